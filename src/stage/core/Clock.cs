@@ -1,0 +1,81 @@
+using System.Diagnostics;
+
+namespace Stage;
+
+/// <summary>The times of one host. A stepped clock advances by a fixed step each frame instead of by real time.</summary>
+public sealed class Clock
+{
+    private static readonly Stopwatch Real = Stopwatch.StartNew();
+    private readonly double born = Real.Elapsed.TotalSeconds;
+    private double lastFrame;
+    private double now, unscaledNow, fixedNow, fixedUnscaled;
+
+    /// <summary>Seconds that every frame takes; none: as long as it really took.</summary>
+    public float? Step { get; set; }
+
+    public float Scale { get; set => field = MathF.Max(0f, value); } = 1f;
+    public float FixedDelta { get; set => field = MathF.Max(0.0001f, value); } = 0.02f;
+    /// <summary>A frame never counts as longer than this, however long it took.</summary>
+    public float MaximumDelta { get; set; } = 0.3333333f;
+
+    public int FrameCount { get; private set; }
+    public float UnscaledDelta { get; private set; }
+    public float FrameDelta { get; private set; }
+    public bool InFixedStep { get; private set; }
+
+    public double Now => InFixedStep ? fixedNow : now;
+    public double UnscaledNow => InFixedStep ? fixedUnscaled : unscaledNow;
+    public double FixedNow => fixedNow;
+
+    /// <summary>Seconds since the host began; a stepped clock counts its steps here too, so that a run repeats exactly.</summary>
+    public double SinceStart => Step is null ? RealSinceStart : unscaledNow;
+
+    /// <summary>Seconds of the wall since the host began, whatever the clock is told. Network time-outs count these.</summary>
+    public double RealSinceStart => Real.Elapsed.TotalSeconds - born;
+
+    internal double SceneLoadedAt { get; set; }
+
+    internal void BeginFrame()
+    {
+        double real = RealSinceStart;
+        UnscaledDelta = Step ?? (FrameCount == 0 ? 0.02f : (float)(real - lastFrame));
+        lastFrame = real;
+        FrameDelta = MathF.Min(UnscaledDelta, MaximumDelta) * Scale;
+        unscaledNow += UnscaledDelta;
+        now += FrameDelta;
+        FrameCount++;
+    }
+
+    /// <summary>True while another fixed step fits before the frame's time.</summary>
+    internal bool BeginFixedStep()
+    {
+        if (fixedNow + FixedDelta > now + 1e-9) { InFixedStep = false; return false; }
+        fixedNow += FixedDelta;
+        fixedUnscaled = unscaledNow;
+        return InFixedStep = true;
+    }
+}
+
+/// <summary>The current host's times in seconds, as scripts and client read them.</summary>
+public static class Time
+{
+    private static Clock Clock => StageHost.Current.Clock;
+
+    /// <summary>Scaled game time; inside a fixed step, that step's.</summary>
+    public static float Now => (float)Clock.Now;
+    public static double NowAsDouble => Clock.Now;
+    /// <summary>Scaled length of this frame; inside a fixed step, that step's length.</summary>
+    public static float Delta => Clock.InFixedStep ? Clock.FixedDelta : Clock.FrameDelta;
+    public static float Unscaled => (float)Clock.UnscaledNow;
+    public static float UnscaledDelta => Clock.InFixedStep ? Clock.FixedDelta : Clock.UnscaledDelta;
+    public static float Fixed => (float)Clock.FixedNow;
+    public static float FixedDelta { get => Clock.FixedDelta; set => Clock.FixedDelta = value; }
+    public static float MaximumDelta { get => Clock.MaximumDelta; set => Clock.MaximumDelta = value; }
+    public static float Scale { get => Clock.Scale; set => Clock.Scale = value; }
+    public static int FrameCount => Clock.FrameCount;
+    /// <summary>Real seconds since the program started.</summary>
+    public static float SinceStart => (float)Clock.SinceStart;
+    public static double SinceStartAsDouble => Clock.SinceStart;
+    public static float SinceSceneLoad => (float)(Clock.Now - Clock.SceneLoadedAt);
+    public static bool InFixedStep => Clock.InFixedStep;
+}

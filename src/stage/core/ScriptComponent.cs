@@ -1,0 +1,94 @@
+using System.Collections;
+
+namespace Stage;
+
+/// <summary>The base of all components with behaviour of their own. Only hooks that a class overrides cost time.
+/// Per frame: started (once), fixed steps, each frame, routines, each late frame.</summary>
+public abstract class ScriptComponent : Behaviour
+{
+    private List<Routine>? routines;
+    private List<TimedCall>? calls;
+
+    internal bool HasStarted;
+    internal readonly int[] Places = [-1, -1, -1];
+
+    /// <summary>Once, before the first frame or fixed step in which the component takes part.</summary>
+    protected internal virtual void WhenStarted() { }
+    protected internal virtual void EachFixedStep() { }
+    protected internal virtual void EachFrame() { }
+    /// <summary>After all <see cref="EachFrame"/>, routines, tweens and animations of the frame.</summary>
+    protected internal virtual void EachLateFrame() { }
+
+    /// <summary>The program was sent to the background (true) or came back.</summary>
+    protected internal virtual void WhenPaused(bool paused) { }
+    protected internal virtual void WhenFocused(bool focused) { }
+    protected internal virtual void WhenQuitting() { }
+
+    /// <summary>Another collider came into, stays in or left a trigger of this object.</summary>
+    protected internal virtual void WhenTriggerEntered(Collider other) { }
+    protected internal virtual void WhenTriggerStayed(Collider other) { }
+    protected internal virtual void WhenTriggerLeft(Collider other) { }
+
+    /// <summary>A renderer of this object came into the view of some camera, or left that of every one.</summary>
+    protected internal virtual void WhenVisible() { }
+    protected internal virtual void WhenInvisible() { }
+
+    /// <summary>The immediate-mode pass, after all else is drawn.</summary>
+    protected internal virtual void EachGuiPass() { }
+    /// <summary>Debug drawing; runs only while it is switched on.</summary>
+    protected internal virtual void EachGizmoPass() { }
+
+    private protected override void Joined() => StageHost.Current.Frame.Join(this);
+    private protected override void Left() => StageHost.Current.Frame.Leave(this);
+
+    /// <summary>Runs the steps up to the first wait inside this call, then goes on frame by frame until the component is
+    /// destroyed or its object switched off. Waits: null (next frame), <see cref="WaitForSeconds"/>, <see cref="WaitForEndOfFrame"/>,
+    /// an <see cref="AsyncOperation"/>, another routine or its steps.</summary>
+    public Routine StartRoutine(IEnumerator steps)
+    {
+        Routine routine = new(this, steps);
+        (routines ??= []).Add(routine);
+        StageHost.Current.Routines.Start(routine);
+        return routine;
+    }
+
+    /// <summary>Starts a method of this component that returns steps, so that <see cref="StopRoutine(string)"/> can name it.</summary>
+    public Routine StartRoutine(string method, object? argument = null)
+    {
+        IEnumerator steps = Messages.Call(this, method, argument) as IEnumerator
+            ?? throw new ArgumentException($"{GetType().Name}.{method} gives no steps to run.");
+        Routine routine = StartRoutine(steps);
+        routine.Method = method;
+        return routine;
+    }
+
+    public void StopRoutine(Routine? routine) => routine?.Stop();
+    public void StopRoutine(string method) { foreach (var routine in routines?.ToArray() ?? []) if (routine.Method == method) routine.Stop(); }
+    public void StopAllRoutines() { foreach (var routine in routines?.ToArray() ?? []) routine.Stop(); }
+
+    internal void Ended(Routine routine) => routines?.Remove(routine);
+
+    /// <summary>Calls a method of this component, by name, after some seconds of game time.</summary>
+    public void Invoke(string method, float delay) => InvokeRepeating(method, delay, 0f);
+
+    /// <summary>The same again and again; a <paramref name="period"/> of 0 calls once.</summary>
+    public void InvokeRepeating(string method, float delay, float period)
+    {
+        TimedCall call = new(this, method, Time.Now + delay, period);
+        (calls ??= []).Add(call);
+        StageHost.Current.Routines.Add(call);
+    }
+
+    public void CancelInvoke() { foreach (var call in calls ?? []) call.Cancelled = true; calls = null; }
+    public void CancelInvoke(string method) { foreach (var call in calls ?? []) if (call.Method == method) call.Cancelled = true; calls?.RemoveAll(c => c.Cancelled); }
+    public bool IsInvoking(string method) => calls?.Exists(c => c.Method == method && !c.Cancelled) == true;
+
+    internal void Ended(TimedCall call) => calls?.Remove(call);
+
+    internal override void TearDown()
+    {
+        StopAllRoutines();
+        CancelInvoke();
+        base.TearDown();
+    }
+}

@@ -1,0 +1,133 @@
+namespace Stage;
+
+/// <summary>What scenes and assets are made of. Once destroyed, an object equals null wherever it is still referenced:
+/// ask with <c>==</c>, never with <c>is null</c>, <c>?.</c> or <c>??</c>.</summary>
+public abstract class StageObject
+{
+    private static int lastId;
+    private string name = "";
+
+    protected StageObject()
+    {
+        InstanceId = Interlocked.Increment(ref lastId);
+        ObjectTable.Add(this);
+    }
+
+    /// <summary>Unique among all objects of the process.</summary>
+    public int InstanceId { get; }
+
+    public virtual string Name { get => name; set => name = value ?? ""; }
+
+    [NotAuthored] public HideFlags HideFlags { get; set; }
+
+    internal bool IsDestroyed { get; private set; }
+
+    /// <summary>Destruction was asked for; the object still lives until the end of the frame.</summary>
+    public bool IsDoomed { get; internal set; }
+
+    /// <summary>Destroys a scene object with all below it, a single component or an asset: at the end of this frame, or
+    /// <paramref name="delay"/> seconds of game time later.</summary>
+    public static void Destroy(StageObject? target, float delay = 0f)
+    {
+        if (target != null) StageHost.Current.Doomed.Add(target, delay);
+    }
+
+    /// <summary>Destroys inside this call.</summary>
+    public static void DestroyNow(StageObject? target)
+    {
+        if (target == null) return;
+        target.IsDoomed = true;
+        target.TearDown();
+        target.MarkDestroyed();
+    }
+
+    /// <summary>A scene object survives the loading of other scenes, with all below it.</summary>
+    public static void KeepAcrossScenes(StageObject target)
+    {
+        SceneObject? scene = target as SceneObject;
+        if (target is Component component) scene = component.Owner;
+        if (scene != null) StageHost.Current.Scenes.Keep(scene);
+    }
+
+    /// <summary>A copy with everything below it: references inside the original point into the copy, others stay. The copy of a
+    /// component comes with its whole object. It lands at the scene's root, or under <paramref name="parent"/> at the
+    /// original's local placement unless <paramref name="keepWorld"/>.</summary>
+    public static T Instantiate<T>(T original, SceneNode? parent = null, bool keepWorld = false) where T : StageObject
+    {
+        ArgumentNullException.ThrowIfNull(original);
+        return Content.Cloner.Clone(original, parent, keepWorld, null, null);
+    }
+
+    /// <summary>A copy at a place in the world.</summary>
+    public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, SceneNode? parent = null) where T : StageObject
+    {
+        ArgumentNullException.ThrowIfNull(original);
+        return Content.Cloner.Clone(original, parent, false, position, rotation);
+    }
+
+    /// <summary>The first component of this type on an active object of a loaded scene.</summary>
+    public static T? FindOne<T>() where T : class => StageHost.Current.Scenes.Components<T>(false).FirstOrDefault();
+
+    /// <summary>All components of this type in the loaded scenes.</summary>
+    public static T[] FindAll<T>(bool includeInactive = false) where T : class => StageHost.Current.Scenes.Components<T>(includeInactive).ToArray();
+
+    /// <summary>Takes the object apart just before it counts as missing: hooks, children, memory outside.</summary>
+    internal virtual void TearDown() { }
+
+    internal void MarkDestroyed()
+    {
+        IsDestroyed = true;
+        ObjectTable.Remove(this);
+    }
+
+    public static bool operator ==(StageObject? a, StageObject? b)
+    {
+        if (ReferenceEquals(a, b)) return true;
+        return Missing(a) && Missing(b);
+    }
+
+    public static bool operator !=(StageObject? a, StageObject? b) => !(a == b);
+
+    /// <summary>True while the object lives.</summary>
+    public static implicit operator bool(StageObject? o) => !Missing(o);
+
+    private static bool Missing(StageObject? o) => ReferenceEquals(o, null) || o.IsDestroyed;
+
+    public override bool Equals(object? other) => other is null ? IsDestroyed : other is StageObject o && this == o;
+    public override int GetHashCode() => InstanceId;
+    public override string ToString() => IsDestroyed ? "null" : $"{Name} ({GetType().Name})";
+}
+
+/// <summary>What must not happen to an object although it is part of a scene.</summary>
+[Flags]
+public enum HideFlags { None = 0, HideInHierarchy = 1, DontSave = 4, HideAndDontSave = 5 }
+
+/// <summary>Every object that lives, scene objects and assets alike, without keeping any alive.</summary>
+public static class ObjectTable
+{
+    private static readonly Dictionary<int, WeakReference<StageObject>> All = [];
+
+    internal static void Add(StageObject o) { lock (All) All[o.InstanceId] = new(o); }
+    internal static void Remove(StageObject o) { lock (All) All.Remove(o.InstanceId); }
+
+    /// <summary>The living object of this number, or none.</summary>
+    public static StageObject? Find(int instanceId)
+    {
+        lock (All) return All.TryGetValue(instanceId, out var held) && held.TryGetTarget(out var o) ? o : null;
+    }
+
+    /// <summary>All living objects of a type, inactive ones and templates included. Slow: it looks at every object there is.</summary>
+    public static List<T> OfType<T>() where T : class
+    {
+        List<T> found = [];
+        List<int>? collected = null;
+        lock (All)
+        {
+            foreach (var (id, held) in All)
+                if (!held.TryGetTarget(out var o)) (collected ??= []).Add(id);
+                else if (o is T wanted) found.Add(wanted);
+            if (collected != null) foreach (int id in collected) All.Remove(id);
+        }
+        return found;
+    }
+}

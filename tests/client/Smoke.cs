@@ -1,0 +1,6 @@
+namespace Client.Tests;
+
+public sealed class Smoke
+{
+    [Fact] public void Runs() => Assert.True(true);
+}

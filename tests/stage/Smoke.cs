@@ -1,0 +1,6 @@
+namespace Stage.Tests;
+
+public sealed class Smoke
+{
+    [Fact] public void Runs() => Assert.True(true);
+}
