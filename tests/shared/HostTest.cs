@@ -1,0 +1,42 @@
+using Stage;
+
+[assembly: Xunit.v3.Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]
+
+namespace Tests;
+
+/// <summary>A headless host for one test, stepped by the test itself. Every line of the log is kept.</summary>
+public abstract class HostTest : IDisposable
+{
+    protected readonly string Folder = Directory.CreateTempSubdirectory("stage-test-").FullName;
+    protected readonly List<(LogKind Kind, string Text)> Log = [];
+    protected readonly StageHost Host;
+
+    protected HostTest(string? content = null, float step = 0.02f)
+    {
+        DebugLog.Received += Keep;
+        Host = new StageHost(new HostOptions(content ?? Directory.CreateDirectory(Path.Combine(Folder, "content")).FullName, Path.Combine(Folder, "data")) { Step = step });
+    }
+
+    private void Keep(string text, string trace, LogKind kind) { lock (Log) Log.Add((kind, text)); }
+
+    protected void Frames(int count) { while (count-- > 0) Host.Step(); }
+
+    /// <summary>Steps until the condition holds; fails after ten real seconds.</summary>
+    protected void StepUntil(Func<bool> condition, string what = "the condition")
+    {
+        long end = Environment.TickCount64 + 10_000;
+        while (!condition())
+        {
+            Assert.True(Environment.TickCount64 < end, $"{what} did not come about");
+            Host.Step();
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        Host.Dispose();
+        DebugLog.Received -= Keep;
+        Directory.Delete(Folder, true);
+        GC.SuppressFinalize(this);
+    }
+}
