@@ -6,6 +6,9 @@ public sealed class GraphicsWorld(HostOptions options) : IDisposable
     public int Width { get; private set; } = options.Width;
     public int Height { get; private set; } = options.Height;
 
+    /// <summary>What the UI toolkit shows. Taken out, a canvas gives its memory on the GPU back.</summary>
+    public List<UiDrawing> Canvases { get; } = [];
+
     /// <summary>Takes in what the window reports: input, size, focus, closing.</summary>
     internal void PumpWindow(StageHost host) { }
     internal void Render() { }

@@ -36,6 +36,10 @@ public sealed class SceneMaterial : StageObject
 
     public Shader Shader { get; set; }
     public int RenderQueue { get; set; } = -1;
+    /// <summary>Replaces what the shader says about the stencil. Masks use it.</summary>
+    public Graphics.StencilState? Stencil { get; set; }
+    /// <summary>Channels that may be written: bits 1 red, 2 green, 4 blue, 8 alpha. A mask's hidden graphic writes none.</summary>
+    public int ColorMask { get; set; } = 15;
     public Color Color { get => GetColor(Shader.PropertyToId("_Color")); set => SetColor(Shader.PropertyToId("_Color"), value); }
     public Texture? MainTexture { get => GetTexture(Shader.PropertyToId("_MainTex")); set => SetTexture(Shader.PropertyToId("_MainTex"), value); }
 
