@@ -1,6 +1,31 @@
+using Stage;
+
 namespace Player;
 
-internal static class Program
+/// <summary>The program: reads its options, runs the client frame by frame and ends cleanly.</summary>
+public static class Program
 {
-    private static int Main(string[] args) => 0;
+    public static int Main(string[] args)
+    {
+        var (options, error) = PlayerOptions.Parse(args);
+        if (options is null)
+        {
+            Console.Error.WriteLine(error);
+            Console.Error.WriteLine(PlayerOptions.Usage);
+            return 2;
+        }
+        DebugLog.Echo = options.Log;
+        return Run(options);
+    }
+
+    private static int Run(PlayerOptions options)
+    {
+        using StageHost host = new(options.Host);
+        foreach (var (name, value) in options.Settings)
+            if (!host.Device.TrySet(name, value)) host.Settings.SetString(name, value);
+        ClientProgram.Start(host);
+        for (int frame = 0; !host.WantsToEnd && (options.Frames is not { } last || frame < last); frame++) host.RunFrame();
+        if (options.Screenshot is not null) File.WriteAllBytes(options.Screenshot, host.Graphics.Capture().EncodeToPng());
+        return host.ExitCode;
+    }
 }

@@ -74,9 +74,12 @@ public sealed class StageHost : IDisposable
     /// <summary>Runs frames until the program wants to end.</summary>
     public int Run()
     {
-        while (!WantsToEnd) { Step(); WaitForNextFrame(); }
+        while (!WantsToEnd) RunFrame();
         return ExitCode;
     }
+
+    /// <summary>One frame, and the wait for the next one's time.</summary>
+    public void RunFrame() { Step(); WaitForNextFrame(); }
 
     /// <summary>One whole frame.</summary>
     public void Step()

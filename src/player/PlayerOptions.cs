@@ -1,0 +1,81 @@
+using System.Globalization;
+using Stage;
+
+namespace Player;
+
+/// <summary>What the command line asks for. An option that does not exist or does not fit gives the usage.</summary>
+public sealed record PlayerOptions
+{
+    public const string Usage = """
+        usage: Player --content DIR [options]
+          --content DIR       packaged content
+          --data DIR          where the program keeps its files (default: the user's data folder)
+          --size WxH          size of the window or, headless, of the screen (default 1280x720)
+          --headless          no window and no driver
+          --step SECONDS      every frame advances the clock by this, as fast as work in flight allows
+          --frames N          quit after N frames
+          --input FILE        plays clicks, drags, keys and texts from a file
+          --screenshot FILE   writes the last frame as PNG
+          --log               prints the engine log
+          --set NAME=VALUE    sets a device fact or, when there is none of that name, a stored setting
+        """;
+
+    public string Content { get; private set; } = "";
+    public string Data { get; private set; } =
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "phone-client");
+    public int Width { get; private set; } = 1280;
+    public int Height { get; private set; } = 720;
+    public bool Headless { get; private set; }
+    public float? Step { get; private set; }
+    public int? Frames { get; private set; }
+    public string? Input { get; private set; }
+    public string? Screenshot { get; private set; }
+    public bool Log { get; private set; }
+    public List<(string Name, string Value)> Settings { get; } = [];
+
+    public HostOptions Host => new(Content, Data) { Headless = Headless, Width = Width, Height = Height, Step = Step };
+
+    /// <summary>The options, or what is wrong with them.</summary>
+    public static (PlayerOptions? Options, string? Error) Parse(string[] args)
+    {
+        PlayerOptions options = new();
+        for (int i = 0; i < args.Length; i++)
+        {
+            string name = args[i];
+            if (name == "--headless") { options.Headless = true; continue; }
+            if (name == "--log") { options.Log = true; continue; }
+            if (i + 1 == args.Length) return (null, $"{name} is no option, or lacks its value");
+            if (!options.Take(name, args[++i])) return (null, $"{name} {args[i]} does not fit");
+        }
+        if (options.Content.Length == 0) return (null, "--content is missing");
+        return Directory.Exists(options.Content) ? (options, null) : (null, $"There is no folder {options.Content}");
+    }
+
+    private bool Take(string name, string value)
+    {
+        switch (name)
+        {
+            case "--content": Content = Path.GetFullPath(value); return true;
+            case "--data": Data = Path.GetFullPath(value); return true;
+            case "--input": Input = value; return File.Exists(value);
+            case "--screenshot": Screenshot = value; return true;
+            case "--step":
+                Step = float.TryParse(value, CultureInfo.InvariantCulture, out float step) && step > 0f && float.IsFinite(step) ? step : null;
+                return Step is not null;
+            case "--frames":
+                Frames = int.TryParse(value, out int frames) && frames > 0 ? frames : null;
+                return Frames is not null;
+            case "--size":
+                string[] sides = value.Split('x');
+                if (sides.Length != 2 || !int.TryParse(sides[0], out int width) || !int.TryParse(sides[1], out int height)) return false;
+                (Width, Height) = (width, height);
+                return width is >= 16 and <= 16384 && height is >= 16 and <= 16384;
+            case "--set":
+                int equals = value.IndexOf('=');
+                if (equals < 1) return false;
+                Settings.Add((value[..equals], value[(equals + 1)..]));
+                return true;
+            default: return false;
+        }
+    }
+}

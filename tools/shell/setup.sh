@@ -1,0 +1,37 @@
+# Sourced by the commands at the root: installs what the machine lacks, and says plainly what it cannot install.
+set -euo pipefail
+
+needed_packages=(
+  libluajit-5.1-2 lua-cjson lua-lpeg lua-socket    # scripts
+  libgl1 libgl1-mesa-dri libegl1 libfontconfig1    # window and pictures
+  libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxss1 libxkbcommon0
+  fonts-noto-cjk iputils-ping
+)
+
+stop() { echo "$*" >&2; exit 1; }
+
+install_missing() {
+  command -v dotnet >/dev/null || stop "The .NET 10 SDK is missing: install it first, so that 'dotnet --version' answers."
+  if ! command -v dpkg-query >/dev/null; then
+    echo "This is no Debian system: if something is missing, install what these packages hold: $*" >&2
+    return
+  fi
+  local missing=() name
+  for name in "$@"; do
+    [ "$(dpkg-query -W -f='${db:Status-Status}' "$name" 2>/dev/null)" = installed ] || missing+=("$name")
+  done
+  [ ${#missing[@]} -gt 0 ] || return 0
+  echo "Installing ${missing[*]}"
+  local root=()
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null || stop "Install these packages as root, then start again: ${missing[*]}"
+    root=(sudo)
+  fi
+  "${root[@]}" apt-get update -qq
+  DEBIAN_FRONTEND=noninteractive "${root[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null 2>&1 || stop "These packages could not be installed: ${missing[*]}"
+}
+
+build() {
+  local said
+  said=$(dotnet build "$1" -v q -nologo -clp:ErrorsOnly 2>&1) || { echo "$said" | grep -E 'error' | sort -u >&2; stop "The build failed."; }
+}
