@@ -29,9 +29,6 @@ public sealed class TextAsset(byte[] bytes) : StageObject
     public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
 }
 
-/// <summary>A font by name.</summary>
-public sealed class Font : StageObject;
-
 public sealed class AudioClip : StageObject;
 public sealed class AnimationClip : StageObject;
 public sealed class AnimatorController : StageObject;
