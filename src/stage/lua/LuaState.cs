@@ -85,6 +85,7 @@ public sealed class LuaFunction : LuaReference
     public R Invoke<T1, T2, R>(T1 a, T2 b) => throw new NotImplementedException();
     public R Invoke<T1, T2, T3, R>(T1 a, T2 b, T3 c) => throw new NotImplementedException();
     public R Invoke<T1, T2, T3, T4, R>(T1 a, T2 b, T3 c, T4 d) => throw new NotImplementedException();
+    public R Invoke<T1, T2, T3, T4, T5, R>(T1 a, T2 b, T3 c, T4 d, T5 e) => throw new NotImplementedException();
     /// <summary>Any number of arguments and results; none when the call failed.</summary>
     public object?[]? CallAll(params object?[] arguments) => throw new NotImplementedException();
 }
