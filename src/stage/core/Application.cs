@@ -15,6 +15,8 @@ public static class Application
 
     /// <summary>Writable folder that this program uses alone.</summary>
     public static string PersistentDataPath => Host.Options.Data;
+    /// <summary>What the program was installed from; packaged addresses name it.</summary>
+    public static string PackagePath => Host.Options.Content;
     /// <summary>Packaged files, read only.</summary>
     public static string PackagedFilesPath => Path.Combine(Host.Options.Content, "files");
     public static string Version => Host.Device.ProgramVersion;

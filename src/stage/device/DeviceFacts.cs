@@ -1,4 +1,11 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Reflection;
+
 namespace Stage;
+
+public enum BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full }
+public enum DeviceKind { Unknown, Handheld, Console, Desktop }
 
 /// <summary>What the device says of itself: the phone that the game was made for. Any fact can be set, so a run can play another device.</summary>
 public sealed class DeviceFacts
@@ -8,21 +15,55 @@ public sealed class DeviceFacts
     public string ProgramIdentifier { get; set; } = "client.phone";
     public string Model { get; set; } = "Phone One";
     public string Name { get; set; } = "Phone";
+    public DeviceKind Kind { get; set; } = DeviceKind.Handheld;
     public string UniqueIdentifier { get; set; } = "00000000000000000000000000000001";
     public string OperatingSystem { get; set; } = "Android OS 13 / API-33";
     public string ProcessorType { get; set; } = "ARM64 FP ASIMD AES";
     public int ProcessorCount { get; set; } = Environment.ProcessorCount;
+    public int ProcessorMegahertz { get; set; } = 2800;
     public int MemoryMegabytes { get; set; } = 8192;
     public int GraphicsMemoryMegabytes { get; set; } = 2048;
     public string GraphicsName { get; set; } = "Software";
+    public string GraphicsVendor { get; set; } = "Software";
+    public int MaxTextureSize { get; set; } = 8192;
     public string SystemLanguage { get; set; } = "English";
     public NetworkReach NetworkReach { get; set; } = NetworkReach.LocalNetwork;
     /// <summary>0 to 1, or -1 when unknown.</summary>
     public float BatteryLevel { get; set; } = 1f;
+    public BatteryStatus BatteryStatus { get; set; } = BatteryStatus.Full;
     public bool PhotosReadable { get; set; } = true;
+    public float Dpi { get; set; } = 400f;
+    /// <summary>Pixels that the display's cut-outs take from the left and right edges.</summary>
+    public int CutoutLeft { get; set; }
+    public int CutoutRight { get; set; }
 
-    public void OpenUrl(string address) => DebugLog.Info($"Open {address}");
+    /// <summary>Opens a web page in the user's browser; headless it is only logged.</summary>
+    public void OpenUrl(string address)
+    {
+        // The query may hold a login.
+        DebugLog.Info($"Open {address.Split('?')[0]}");
+        if (StageHost.Current.Options.Headless) return;
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https")) return;
+        try { Process.Start(new ProcessStartInfo("xdg-open") { ArgumentList = { uri.AbsoluteUri } })?.Dispose(); }
+        catch (System.ComponentModel.Win32Exception error) { DebugLog.Warn($"No browser opens: {error.Message}"); }
+    }
 
-    /// <summary>Sets a fact by its name, as a command line gives it; false when there is none of that name.</summary>
-    public bool TrySet(string name, string value) => throw new NotImplementedException();
+    /// <summary>Sets a fact by its name in any letter case, as a command line gives it; false when there is none of that name or
+    /// the value does not fit it.</summary>
+    public bool TrySet(string name, string value)
+    {
+        PropertyInfo? fact = GetType().GetProperty(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
+        if (fact is null) return false;
+        object? parsed = fact.PropertyType switch
+        {
+            var t when t == typeof(string) => value,
+            var t when t.IsEnum => Enum.TryParse(t, value, true, out var e) ? e : null,
+            var t when t == typeof(bool) => bool.TryParse(value, out bool b) ? b : null,
+            var t when t == typeof(int) => int.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int i) ? i : null,
+            _ => float.TryParse(value, NumberStyles.Float, CultureInfo.InvariantCulture, out float f) ? f : null,
+        };
+        if (parsed is null) return false;
+        fact.SetValue(this, parsed);
+        return true;
+    }
 }

@@ -1,0 +1,17 @@
+namespace Stage;
+
+public enum CursorLock { None, Locked, Confined }
+public enum CursorMode { Auto, ForceSoftware }
+
+/// <summary>The mouse pointer. The window follows these values.</summary>
+public class Cursor
+{
+    public static bool Visible { get; set; } = true;
+    public static CursorLock LockState { get; set; }
+    internal static (Texture2D? Picture, Vector2 HotSpot) Shape { get; private set; }
+
+    /// <summary>No picture: the system's own pointer.</summary>
+    public static void SetCursor(Texture2D? picture, Vector2 hotSpot, CursorMode mode) => Shape = (picture, hotSpot);
+
+    static Cursor() => StageHost.HostEnded += () => (Visible, LockState, Shape) = (true, CursorLock.None, default);
+}

@@ -1,0 +1,35 @@
+namespace Stage;
+
+public enum ScreenOrientation { Portrait = 1, PortraitUpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4, AutoRotation = 5 }
+
+/// <summary>The surface that the host draws to. Pixels count from the lower left corner.</summary>
+public static class Screen
+{
+    private static StageHost Host => StageHost.Current;
+
+    public static int Width => Host.Graphics.Width;
+    public static int Height => Host.Graphics.Height;
+    public static float Dpi => Host.Device.Dpi;
+
+    /// <summary>What the display's cut-outs leave free.</summary>
+    public static Rect SafeArea => new(Host.Device.CutoutLeft, 0, Width - Host.Device.CutoutLeft - Host.Device.CutoutRight, Height);
+
+    public static ScreenOrientation Orientation { get; set; }
+    /// <summary>Seconds without a touch before the display dims, or one of <see cref="Stage.SleepTimeout"/>.</summary>
+    public static int SleepTimeout { get; set; }
+    public static float Brightness { get; set => field = Maths.Clamp01(value); }
+
+    static Screen()
+    {
+        Reset();
+        StageHost.HostEnded += Reset;
+    }
+
+    private static void Reset() => (Orientation, SleepTimeout, Brightness) = (ScreenOrientation.LandscapeLeft, Stage.SleepTimeout.SystemSetting, 1f);
+}
+
+public static class SleepTimeout
+{
+    public const int NeverSleep = -1;
+    public const int SystemSetting = -2;
+}

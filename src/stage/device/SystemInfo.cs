@@ -1,0 +1,63 @@
+namespace Stage;
+
+public enum CopyTextureSupport { None, Basic, Full }
+public enum NpotSupport { None, Restricted, Full }
+public enum OperatingSystemFamily { Other, MacOS, Windows, Linux }
+public enum GraphicsDeviceKind { Null = 4, OpenGLES3 = 11, OpenGLCore = 17 }
+
+/// <summary>The device as scripts and client ask about it.</summary>
+public class SystemInfo
+{
+    private static DeviceFacts Facts => StageHost.Current.Device;
+
+    public static string DeviceModel => Facts.Model;
+    public static string DeviceName => Facts.Name;
+    public static DeviceKind DeviceType => Facts.Kind;
+    public static string DeviceUniqueIdentifier => Facts.UniqueIdentifier;
+    public static string OperatingSystem => Facts.OperatingSystem;
+    public static OperatingSystemFamily OperatingSystemFamily => Facts.Platform == PlatformKind.Linux ? OperatingSystemFamily.Linux : OperatingSystemFamily.Other;
+    public static string ProcessorType => Facts.ProcessorType;
+    public static int ProcessorCount => Facts.ProcessorCount;
+    /// <summary>Megahertz.</summary>
+    public static int ProcessorFrequency => Facts.ProcessorMegahertz;
+    /// <summary>Megabytes.</summary>
+    public static int SystemMemorySize => Facts.MemoryMegabytes;
+    /// <summary>0 to 1, or -1 when unknown.</summary>
+    public static float BatteryLevel => Facts.BatteryLevel;
+    public static BatteryStatus BatteryStatus => Facts.BatteryStatus;
+
+    /// <summary>Megabytes.</summary>
+    public static int GraphicsMemorySize => Facts.GraphicsMemoryMegabytes;
+    public static string GraphicsDeviceName => Facts.GraphicsName;
+    public static string GraphicsDeviceVendor => Facts.GraphicsVendor;
+    public static int GraphicsDeviceID => 0;
+    public static int GraphicsDeviceVendorID => 0;
+    public static GraphicsDeviceKind GraphicsDeviceType => StageHost.Current.Options.Headless ? GraphicsDeviceKind.Null : GraphicsDeviceKind.OpenGLCore;
+    public static int GraphicsShaderLevel => 35;
+    public static bool GraphicsMultiThreaded => false;
+    public static bool UsesReversedZBuffer => false;
+    public static int MaxTextureSize => Facts.MaxTextureSize;
+    public static int MaxCubemapSize => Facts.MaxTextureSize;
+
+    public static bool Supports3DTextures => false;
+    public static bool Supports2DArrayTextures => true;
+    public static bool Supports3DRenderTextures => false;
+    public static bool SupportsCubemapArrayTextures => false;
+    public static CopyTextureSupport CopyTextureSupport => CopyTextureSupport.Basic;
+    public static bool SupportsComputeShaders => false;
+    public static bool SupportsSparseTextures => false;
+    public static int SupportedRenderTargetCount => 8;
+    public static int SupportsMultisampledTextures => 1;
+    public static int SupportsTextureWrapMirrorOnce => 0;
+    public static NpotSupport NpotSupport => NpotSupport.Full;
+    public static bool SupportsAccelerometer => false;
+    public static bool SupportsLocationService => false;
+    public static bool SupportsVibration => false;
+    public static bool SupportsAudio => true;
+    public static bool SupportsImageEffects => true;
+    public static bool SupportsRenderToCubemap => false;
+    public static bool SupportsAsyncCompute => false;
+    public static bool SupportsShadows => true;
+    public static bool SupportsRawShadowDepthSampling => true;
+    public static bool SupportsGPUFence => false;
+}
