@@ -1,0 +1,113 @@
+using System.Globalization;
+
+namespace VQ.Base;
+
+/// <summary>Small helpers that the client and the scripts share.</summary>
+public static class VQ_Base
+{
+    /// <summary>The component on the node that the names, joined with "/", lead to; none when there is no such child or component.</summary>
+    public static Component? FindProperty(SceneNode root, string path, string component)
+    {
+        SceneNode? node = root.Find(path);
+        return node == null ? null : node.GetComponent(component);
+    }
+
+    public static Component? FindProperty(SceneNode root, string path, Type component)
+    {
+        SceneNode? node = root.Find(path);
+        return node == null ? null : node.GetComponent(component);
+    }
+
+    public static Component? FindProperty(SceneObject root, string path, string component) => FindProperty(root.Node, path, component);
+
+    public static T? FindProperty<T>(SceneNode root, string path) where T : class
+    {
+        SceneNode? node = root.Find(path);
+        return node == null ? null : node.GetComponent<T>();
+    }
+
+    /// <summary>The address of a packaged file.</summary>
+    public static string GetStreamingAssetsFilePath(string filename, string? subfolderName = "") =>
+        "file://" + Application.PackagedFilesPath + "/" + (subfolderName == "" ? "" : subfolderName + "/") + filename;
+
+    /// <summary>Answers true and deletes nothing: scripts call it on folders that must stay.</summary>
+    public static bool DeleteDir(string path) => true;
+
+    /// <summary>Deletes nothing, like <see cref="DeleteDir"/>.</summary>
+    public static void SystemDeleteFolder(string folder) { }
+
+    /// <summary>Copies a folder with all below it, except entries whose full path holds one of the filter texts.</summary>
+    public static void SystemCopyDirectory(string sourcePath, string destinationPath, string[] filterPrefix)
+    {
+        try
+        {
+            Directory.CreateDirectory(destinationPath);
+            foreach (string entry in Directory.GetFileSystemEntries(sourcePath))
+            {
+                if (filterPrefix.Any(entry.Contains)) continue;
+                string target = Path.Combine(destinationPath, Path.GetFileName(entry));
+                if (Directory.Exists(entry)) SystemCopyDirectory(entry, target, filterPrefix);
+                else File.Copy(entry, target, true);
+            }
+        }
+        catch (Exception error)
+        {
+            DebugLog.Error("目录拷贝失败 " + error);
+        }
+    }
+
+    public static byte[] ConsolidationByteArray(params byte[][] arrays) => [.. arrays.SelectMany(bytes => bytes)];
+
+    /// <summary>The code points of a text in decimal, joined with ".".</summary>
+    public static string C2N(string? text)
+    {
+        List<int> points = [];
+        for (int i = 0; i < text?.Length; i++)
+            points.Add(char.IsSurrogatePair(text, i) ? char.ConvertToUtf32(text, i++) : text[i]);
+        return string.Join(".", points);
+    }
+
+    /// <summary>The text that <see cref="C2N"/> was given. Pieces that are no code point are left out.</summary>
+    public static string N2C(string number)
+    {
+        string text = "";
+        foreach (string piece in number.Split('.'))
+            if (int.TryParse(piece, NumberStyles.Integer, null, out int point) && point is >= 0 and < 0xD800 or > 0xDFFF and <= 0x10FFFF) text += char.ConvertFromUtf32(point);
+            else D.LogForce(piece);
+        return text;
+    }
+
+    /// <summary>Whether the target lies nearer than the radius and within half the angle, in degrees, to either side of straight ahead.</summary>
+    public static bool SectorDetection(SceneObject self, SceneObject target, float radius, float angle)
+    {
+        if (radius <= 0f || angle <= 0f) return false;
+        Vector3 way = target.Node.Position - self.Node.Position;
+        if (way.Length >= radius) return false;
+        float dot = Maths.Clamp(Vector3.Dot(self.Node.Forward.Normalized, way.Normalized), -1f, 1f);
+        return MathF.Acos(dot) * Maths.RadToDeg < angle / 2f;
+    }
+
+    public static bool RectDetection(Vector2 position, Vector2 size, Vector3 target) => new Rect(position, size).Contains(new(target.X, target.Y));
+
+    /// <summary>Degrees from a to b around the axis n, above 0 and up to 360: parallel vectors give 360.</summary>
+    public static float SignedAngleBetween(Vector3 a, Vector3 b, Vector3 n)
+    {
+        float angle = Vector3.Angle(a, b) * (Vector3.Dot(n, Vector3.Cross(a, b)) < 0f ? -1f : 1f);
+        return angle <= 0f ? angle + 360f : angle;
+    }
+
+    /// <summary>0 counts as one.</summary>
+    public static bool is2Pow(int v) => (v & (v - 1)) == 0;
+
+    public static int GetNearest2Pow(int v)
+    {
+        if (is2Pow(v)) return v;
+        for (int shift = 1; shift <= 16; shift *= 2) v |= v >> shift;
+        return v + 1;
+    }
+
+    // Script files are plain text. Whoever ships them encoded decodes them here.
+    public static void LuaEncryp(string fileName, string destName) { }
+    public static void LuaDecode(string fileName) { }
+    public static byte[] LuaDecode(byte[] bytes) => bytes;
+}

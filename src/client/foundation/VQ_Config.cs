@@ -1,0 +1,41 @@
+namespace VQ.IO;
+
+/// <summary>Settings as text, by section and key, read from an ini file. A value is asked for as "Section@Key". Callers convert.</summary>
+public class VQ_Config : VQ_Singleton<VQ_Config>
+{
+    private readonly Dictionary<string, Dictionary<string, string>> _Ini = [];
+
+    public void LoadConfigINI(TextAsset config) => LoadConfigINI(config.Bytes);
+
+    /// <summary>Replaces the whole content. The first bad line raises an error; what stood before it is kept.</summary>
+    public void LoadConfigINI(byte[] config)
+    {
+        _Ini.Clear();
+        Dictionary<string, string>? section = null;
+        using StreamReader reader = new(new MemoryStream(config));
+        for (int number = 1; reader.ReadLine() is { } raw; number++)
+        {
+            string line = raw.Trim();
+            if (line.Length == 0 || line[0] == '#') continue;
+            if (line[0] == '[' && line[^1] == ']')
+            {
+                string name = line[1..^1];
+                if (!_Ini.TryGetValue(name, out section)) _Ini.Add(name, section = []);
+                continue;
+            }
+            string[] pieces = line.Split('=');
+            if (section is null) throw new FormatException($"Line {number} stands before any section: {line}");
+            if (pieces.Length < 2) throw new FormatException($"Line {number} has no \"=\": {line}");
+            if (!section.TryAdd(pieces[0].Replace(" ", ""), pieces[1].TrimStart(' '))) throw new FormatException($"Line {number} repeats a key: {line}");
+        }
+    }
+
+    public string? this[string key] => GetValue(key);
+
+    /// <summary>None when the section or the key is missing, "" when the name does not hold exactly one "@".</summary>
+    public string? GetValue(string key) => key.Split('@') is [var section, var name] ? GetValue(section, name) : "";
+
+    public string? GetValue(string section, string key) => _Ini.GetValueOrDefault(section)?.GetValueOrDefault(key);
+
+    public bool ContainsSection(string section) => _Ini.ContainsKey(section);
+}

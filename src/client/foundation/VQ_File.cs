@@ -1,0 +1,74 @@
+using System.Text;
+
+namespace VQ.IO;
+
+/// <summary>Reads and writes whole files. Writing makes missing folders. Failures go to the debug log, and a read answers none.</summary>
+public static class VQ_File
+{
+    private static readonly UTF8Encoding WithMark = new(true);
+
+    public static bool Exists(string fileName) => File.Exists(fileName);
+
+    public static void Delete(string fileName)
+    {
+        if (File.Exists(fileName)) File.Delete(fileName);
+    }
+
+    public static string? ReadAllText(string fileName) => Read(() => File.ReadAllText(fileName));
+    public static byte[]? ReadAllBytes(string fileName) => Read(() => File.ReadAllBytes(fileName));
+
+    public static string[]? ReadWithLine(string fileName)
+    {
+        if (File.Exists(fileName)) return Read(() => File.ReadAllLines(fileName));
+        D.LogErrorForce(fileName + "不存在");
+        return null;
+    }
+
+    public static void WriteAllText(string fileName, string data) => Write(fileName, path => File.WriteAllText(path, data, WithMark));
+    public static void WriteAllBytes(string fileName, byte[] data) => Write(fileName, path => File.WriteAllBytes(path, data));
+    public static void WriteWithLine(string fileName, IEnumerable<string> contentList) => Write(fileName, path => File.WriteAllLines(path, contentList, WithMark));
+
+    private static T? Read<T>(Func<T> read) where T : class
+    {
+        try { return read(); }
+        catch (Exception error)
+        {
+            D.LogErrorForce(error.StackTrace);
+            return null;
+        }
+    }
+
+    /// <summary>Writes beside the file and renames, so that a reader or a kill never meets half a file.</summary>
+    private static void Write(string fileName, Action<string> write)
+    {
+        string beside = $"{fileName}.{Environment.CurrentManagedThreadId}.new";
+        try
+        {
+            VQ_Directory.CreateDirectory(VQ_Path.GetDirectoryName(fileName));
+            write(beside);
+            File.Move(beside, fileName, true);
+        }
+        catch (Exception error)
+        {
+            D.LogErrorForce(error.StackTrace);
+        }
+    }
+}
+
+/// <summary>Makes, tests and removes folders.</summary>
+public static class VQ_Directory
+{
+    /// <summary>With every missing folder above it.</summary>
+    public static void CreateDirectory(string path)
+    {
+        if (!string.IsNullOrEmpty(path)) Directory.CreateDirectory(path);
+    }
+
+    /// <summary>Only an empty folder can be deleted.</summary>
+    public static void Delete(string path)
+    {
+        if (Directory.Exists(path)) Directory.Delete(path);
+    }
+
+    public static bool Exists(string path) => Directory.Exists(path);
+}

@@ -1,0 +1,79 @@
+namespace VQ.Manager;
+
+/// <summary>Takes log entries from worker threads; <see cref="VQ_LogOutput"/> writes them on the main thread.</summary>
+public sealed class VQ_LogManager : VQ_Singleton<VQ_LogManager>
+{
+    public enum LogTypeE : byte { Info, InfoFormat, Error, ErrorFormat, Exception }
+
+    public sealed class LogInfo : IResetable
+    {
+        public string info = "", format = "";
+        public LogTypeE type;
+        public object?[]? args;
+        public Exception? e;
+
+        public void New() { }
+        public void Reset() => (info, format, type, args, e) = ("", "", LogTypeE.Info, null, null);
+    }
+
+    private readonly VQ_ObjectPool<LogInfo> _LogInfoPool = new();
+    private readonly Queue<LogInfo> _LogInfoQueue = new();
+
+    public void Info(string info) => Queue(LogTypeE.Info, info: info);
+    public void InfoFormat(string format, params object?[] args) => Queue(LogTypeE.InfoFormat, format: format, args: args);
+    public void Error(string info) => Queue(LogTypeE.Error, info: info);
+    public void ErrorFormat(string format, params object?[] args) => Queue(LogTypeE.ErrorFormat, format: format, args: args);
+    public void LogException(Exception e) => Queue(LogTypeE.Exception, e: e);
+
+    private void Queue(LogTypeE type, string info = "", string format = "", object?[]? args = null, Exception? e = null)
+    {
+        LogInfo entry = _LogInfoPool.NewThreadSafe();
+        (entry.type, entry.info, entry.format, entry.args, entry.e) = (type, info, format, args, e);
+        lock (_LogInfoQueue) _LogInfoQueue.Enqueue(entry);
+    }
+
+    public LogInfo? Dequeue()
+    {
+        lock (_LogInfoQueue) return _LogInfoQueue.TryDequeue(out LogInfo? entry) ? entry : null;
+    }
+
+    internal void Recycle(LogInfo entry) => _LogInfoPool.RecycleThreadSafe(entry);
+}
+
+/// <summary>Writes at most ten queued entries a frame into the engine log.</summary>
+public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
+{
+    private const int EntriesPerFrame = 10;
+
+    /// <summary>Asking for the instance is what starts the drain.</summary>
+    public void Run() { }
+
+    protected override void EachFrame()
+    {
+        VQ_LogManager log = VQ_LogManager.GetInstance();
+        for (int i = 0; i < EntriesPerFrame && log.Dequeue() is { } entry; i++)
+        {
+            Write(entry);
+            log.Recycle(entry);
+        }
+    }
+
+    private static void Write(VQ_LogManager.LogInfo entry)
+    {
+        switch (entry.type)
+        {
+            case VQ_LogManager.LogTypeE.Info: DebugLog.Info(entry.info); break;
+            case VQ_LogManager.LogTypeE.InfoFormat: DebugLog.Info(Fill(entry)); break;
+            case VQ_LogManager.LogTypeE.Error: DebugLog.Error(entry.info); break;
+            case VQ_LogManager.LogTypeE.ErrorFormat: DebugLog.Error(Fill(entry)); break;
+            case VQ_LogManager.LogTypeE.Exception when entry.e is not null: DebugLog.Exception(entry.e); break;
+        }
+    }
+
+    private static string Fill(VQ_LogManager.LogInfo entry)
+    {
+        object?[] args = entry.args ?? [];
+        try { return string.Format(entry.format, args); }
+        catch (FormatException) { return $"{entry.format} [{string.Join(", ", args)}]"; }
+    }
+}

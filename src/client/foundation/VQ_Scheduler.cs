@@ -1,0 +1,177 @@
+namespace VQ.Base;
+
+/// <summary>Runs actions every frame, once after a time or again and again, in milliseconds of real time or of scaled game time. An
+/// action has at most one task: adding it again answers the task that it has. Main thread only.</summary>
+public static class VQ_Scheduler
+{
+    private const int EveryFrame = -1;
+
+    private static int mUniqueId;
+    /// <summary>Tasks of every frame, then the others by due time; see <see cref="InsertTask"/>.</summary>
+    private static readonly List<Task> mTaskList = [];
+    private static readonly Dictionary<int, Task> mTaskMap = [];
+    private static readonly Dictionary<Action, Task> mTaskDict = [];
+
+    // Ids go on counting from host to host, so that a proxy that outlives its host cannot remove another one's tasks.
+    static VQ_Scheduler() => StageHost.HostEnded += () =>
+    {
+        mTaskList.Clear();
+        mTaskMap.Clear();
+        mTaskDict.Clear();
+    };
+
+    /// <param name="repeat">-1: every frame; 0: for ever; else the runs that are left.</param>
+    public sealed class Task(Action action, int interval, int repeat, long nextExecTime, bool ignoreTimeScale)
+    {
+        public Task(Action action) : this(action, 0, EveryFrame, 0, true) { }
+
+        public int id { get; } = ++mUniqueId;
+        public Action action { get; } = action;
+        public int interval { get; } = interval;
+        public int repeat { get; set; } = repeat;
+        public long nextExecTime { get; set; } = nextExecTime;
+        public bool ignoreTimeScale { get; } = ignoreTimeScale;
+        public bool destroyed { get; set; }
+    }
+
+    /// <summary>Seconds on the real clock, or on the scaled one.</summary>
+    public static float GetTimer(bool ignoreTimeScale = true) => ignoreTimeScale ? Time.SinceStart : Time.Now;
+
+    private static long Milliseconds(bool ignoreTimeScale) => (long)((ignoreTimeScale ? Time.SinceStartAsDouble : Time.NowAsDouble) * 1000);
+
+    public static int EnterFrame(Action action) => Add(action, 0, EveryFrame, true);
+    public static int Timeout(Action action, int interval = 0, bool ignoreTimeScale = true) => Add(action, interval, 1, ignoreTimeScale);
+    public static int Interval(Action action, int interval, bool ignoreTimeScale = true) => Add(action, interval, 0, ignoreTimeScale);
+    public static int Interval(Action action, int interval, int repeatCount, bool ignoreTimeScale = true) => Add(action, interval, repeatCount, ignoreTimeScale);
+
+    public static int Add(Action action, int interval, int repeatCount, bool ignoreTimeScale)
+    {
+        if (mTaskDict.TryGetValue(action, out Task? known)) return known.id;
+        _ = VQ_SchedulerExecutorBehaviour.Instance;
+        Task task = new(action, interval, repeatCount, Milliseconds(ignoreTimeScale) + interval, ignoreTimeScale);
+        if (repeatCount == EveryFrame) mTaskList.Insert(Math.Max(0, mTaskList.FindIndex(t => t.repeat != EveryFrame)), task);
+        else InsertTask(task);
+        mTaskMap.Add(task.id, task);
+        mTaskDict.Add(action, task);
+        return task.id;
+    }
+
+    /// <summary>Files a task before the first one that is due later; tasks of every frame do not count.</summary>
+    public static void InsertTask(Task task)
+    {
+        int low = 0, high = mTaskList.Count, place = high;
+        while (low < high)
+        {
+            int middle = (low + high) / 2, at = middle;
+            while (at < high && mTaskList[at].repeat == EveryFrame) at++;
+            if (at == high) high = middle;
+            else if (mTaskList[at].nextExecTime > task.nextExecTime) (place, high) = (at, middle);
+            else low = at + 1;
+        }
+        mTaskList.Insert(place, task);
+    }
+
+    /// <summary>Sets the caller's id to 0 when it was known.</summary>
+    public static bool Remove(ref int taskId)
+    {
+        if (!RemoveTask(taskId)) return false;
+        taskId = 0;
+        return true;
+    }
+
+    public static bool RemoveTask(int taskId) => mTaskMap.TryGetValue(taskId, out Task? task) && Remove(task);
+    public static bool Remove(Action action) => mTaskDict.TryGetValue(action, out Task? task) && Remove(task);
+
+    private static bool Remove(Task task)
+    {
+        Forget(task);
+        mTaskList.Remove(task);
+        return true;
+    }
+
+    private static void Forget(Task task)
+    {
+        task.destroyed = true;
+        mTaskDict.Remove(task.action);
+        mTaskMap.Remove(task.id);
+    }
+
+    /// <summary>Runs the task at once and removes it.</summary>
+    public static bool Complete(ref int taskId)
+    {
+        if (!mTaskMap.TryGetValue(taskId, out Task? task)) return false;
+        task.action();
+        Remove(ref taskId);
+        return true;
+    }
+
+    /// <summary>One frame: what is added meanwhile waits for the next.</summary>
+    internal static void Run()
+    {
+        long realNow = Milliseconds(true), gameNow = Milliseconds(false);
+        foreach (Task task in mTaskList.ToArray())
+        {
+            if (task.destroyed) continue;
+            if (task.repeat == EveryFrame && task.interval <= 0)
+            {
+                if (task.interval == 0) DebugLog.Guard(task.action);
+                continue;
+            }
+            long now = task.ignoreTimeScale ? realNow : gameNow;
+            if (now < task.nextExecTime) continue;
+            mTaskList.Remove(task);
+            if (task.repeat > 0 && --task.repeat == 0) Forget(task);
+            DebugLog.Guard(task.action);
+            if (task.destroyed) continue;
+            task.nextExecTime = now + task.interval;
+            InsertTask(task);
+        }
+    }
+
+    /// <summary>Remembers the tasks of one owner, who removes them all with <see cref="Destroy"/>. Intervals here are seconds.</summary>
+    public sealed class Proxy
+    {
+        private List<int>? mTaskIds = [];
+
+        ~Proxy()
+        {
+            if (mTaskIds is { Count: > 0 } && StageHost.IsRunning) StageHost.Current.Queue.Post(Destroy);
+        }
+
+        public int EnterFrame(Action action) => Record(Add(action, 0, VQ_Scheduler.EveryFrame, true));
+        public int Timeout(Action action, float interval = 0f, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), 1, ignoreTimeScale));
+        public int Interval(Action action, float interval, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), 0, ignoreTimeScale));
+        public int Interval(Action action, float interval, int repeatCount, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), repeatCount, ignoreTimeScale));
+
+        private static int ToMilliseconds(float seconds) => (int)MathF.Round(seconds * 1000f);
+
+        public bool Complete(ref int taskId) => VQ_Scheduler.Complete(ref taskId);
+        public bool Remove(ref int taskId) => VQ_Scheduler.Remove(ref taskId);
+        public bool Remove(Action action) => VQ_Scheduler.Remove(action);
+
+        /// <summary>Removes every task of this owner. Tasks added later run, but are not remembered.</summary>
+        public void Destroy()
+        {
+            List<int> ids = mTaskIds ?? [];
+            mTaskIds = null;
+            for (int i = ids.Count - 1; i >= 0; i--) RemoveTask(ids[i]);
+        }
+
+        public int Record(int taskId)
+        {
+            if (mTaskIds is null)
+            {
+                DebugLog.Info("Task list has been destroy but you still access it." + taskId);
+                return -1;
+            }
+            mTaskIds.Add(taskId);
+            return taskId;
+        }
+    }
+}
+
+/// <summary>Gives the scheduler its turn in every frame.</summary>
+public sealed class VQ_SchedulerExecutorBehaviour : VQ_SingletonSceneObject<VQ_SchedulerExecutorBehaviour>
+{
+    protected override void EachFrame() => VQ_Scheduler.Run();
+}

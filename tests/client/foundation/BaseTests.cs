@@ -1,0 +1,82 @@
+using Stage;
+using Tests;
+using VQ.Base;
+using VQ.IO;
+
+namespace Client.Tests;
+
+public sealed class BaseTests : HostTest
+{
+    [Theory]
+    [InlineData("AB", "65.66")]
+    [InlineData("😀", "128512")]
+    [InlineData("", "")]
+    public void Texts_travel_as_code_points(string text, string points)
+    {
+        Assert.Equal(points, VQ_Base.C2N(text));
+        Assert.Equal(text, VQ_Base.N2C(points));
+    }
+
+    [Fact]
+    public void Pieces_that_are_no_code_point_are_left_out() => Assert.Equal("AB", VQ_Base.N2C("65..66.55296.x.-1.1114112"));
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(3, 4)]
+    [InlineData(64, 64)]
+    [InlineData(65, 128)]
+    [InlineData(-5, 0)]
+    public void Nearest_power_of_two(int value, int power) => Assert.Equal(power, VQ_Base.GetNearest2Pow(value));
+
+    [Fact]
+    public void A_target_straight_ahead_is_in_the_sector_wherever_it_stands()
+    {
+        SceneObject self = new("self"), target = new("target");
+        for (int i = 1; i < 2000; i++)
+        {
+            self.Node.EulerAngles = new(i * 0.37f, i * 1.13f, 0f);
+            target.Node.Position = self.Node.Forward * 3f;
+            Assert.True(VQ_Base.SectorDetection(self, target, 4f, 5f));
+        }
+        Assert.False(VQ_Base.SectorDetection(self, target, 2.9f, 5f));
+    }
+
+    [Fact]
+    public void Parallel_vectors_are_a_full_turn_apart()
+    {
+        Assert.Equal(360f, VQ_Base.SignedAngleBetween(Vector3.Up, Vector3.Up, Vector3.Forward));
+        Assert.Equal(90f, VQ_Base.SignedAngleBetween(Vector3.Right, Vector3.Up, Vector3.Forward), 1e-3f);
+        Assert.Equal(270f, VQ_Base.SignedAngleBetween(Vector3.Up, Vector3.Right, Vector3.Forward), 1e-3f);
+    }
+
+    [Fact]
+    public void A_filtered_folder_stays_behind()
+    {
+        string from = Path.Combine(Folder, "from"), to = Path.Combine(Folder, "to");
+        VQ_File.WriteAllBytes(from + "/a/b/kept.bin", [0xFF, 0, 0xEF]);
+        VQ_File.WriteAllBytes(from + "/skipped/x.bin", []);
+        VQ_Base.SystemCopyDirectory(from, to, ["skipped"]);
+        Assert.Equal([0xFF, 0, 0xEF], VQ_File.ReadAllBytes(to + "/a/b/kept.bin"));
+        Assert.False(Directory.Exists(to + "/skipped"));
+    }
+
+    [Theory]
+    [InlineData(new byte[] { 0x01 }, -1)]
+    [InlineData(new byte[] { 0xAC, 0x02 }, 150)]
+    [InlineData(new byte[] { 0xFF, 0xFF, 0xFF, 0xFF, 0x0F }, int.MinValue)]
+    public void Zigzag_numbers(byte[] bytes, int value)
+    {
+        Assert.Equal(bytes.Length, VQ_ByteRead.ReadInt32Variant(bytes, 0, out int read));
+        Assert.Equal(value, read);
+    }
+
+    [Fact]
+    public void Lines_of_comma_separated_text()
+    {
+        const string text = "a,\"b,\"\"c\"\"\n\",\r\nlast,field";
+        int at = 0;
+        Assert.Equal(["a", "b,\"c\"\n", ""], VQ_ByteRead.readCsvLine(text, ref at));
+        Assert.Equal(["last", "field"], VQ_ByteRead.readCsvLine(text, ref at));
+        Assert.Empty(VQ_ByteRead.readCsvLine(text, ref at));
+    }
+}
