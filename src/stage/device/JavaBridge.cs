@@ -23,6 +23,9 @@ public interface IJavaObject : IDisposable
 /// <summary>Where the client finds the Java side, and how the Java side answers.</summary>
 public static class JavaBridge
 {
+    /// <summary>The class whose static field "currentActivity" holds the running activity.</summary>
+    public const string ActivityHolder = "stage.phone.ActivityHolder";
+
     /// <summary>Set by the program before the client starts.</summary>
     public static IJavaWorld? World { get; set; }
 
