@@ -1,0 +1,185 @@
+using System.Globalization;
+using System.Text;
+using VQ.Base;
+
+namespace VQEngine.Logger;
+
+/// <summary>Copies every line of the engine log into one text file a day. Who logs never waits for the disk: a thread of its own writes.</summary>
+public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
+{
+    private const int RetryMilliseconds = 60_000, StopMilliseconds = 1000, DaysKept = 7;
+    private static readonly string Rule = new('-', 41), Header = "=|" + new string('=', 50) + "> ";
+
+    private sealed class LogData : IResetable
+    {
+        public string Condition = "", Stacktrace = "";
+        public LogKind Type = LogKind.Log;
+
+        public void New() { }
+        public void Reset() => (Condition, Stacktrace, Type) = ("", "", LogKind.Log);
+    }
+
+    private readonly VQ_ObjectPool<LogData> _LogDataPool = new();
+    private readonly object _LogLock = new();
+    private Queue<LogData> _LogDataWritingQueue = new(), _LogDataWaitingQueue = new();
+    private FileStream? _OutputStream;
+    private Thread? _LogThread;
+    private int _LastDay = -1;
+    private long _RetryAt = long.MinValue;
+    private string _RootPath = "";
+    private bool isQuitting;
+
+    /// <summary>The writer runs while this is set.</summary>
+    public bool IsRunThread { get; set; }
+
+    /// <summary>Begins to write below this folder, and deletes what is older than seven days there. The first call's folder stays.</summary>
+    public void Save(string rootPath)
+    {
+        try
+        {
+            if (_RootPath.Length == 0) _RootPath = rootPath;
+            DeleteExpired();
+            StartWriter();
+        }
+        catch (Exception error) { DebugLog.Exception(error); }
+    }
+
+    /// <summary>The file of the latest date; "" when there is none.</summary>
+    public string GetLastLogFileName()
+    {
+        try { return Files().OrderBy(file => DateOf(file) ?? DateTime.MinValue).LastOrDefault(""); }
+        catch (Exception error)
+        {
+            DebugLog.Exception(error);
+            return "";
+        }
+    }
+
+    private string[] Files()
+    {
+        if (!Directory.Exists(_RootPath)) return [];
+        string[] files = Directory.GetFiles(_RootPath, "*.log", SearchOption.AllDirectories);
+        Array.Sort(files, StringComparer.Ordinal);
+        return files;
+    }
+
+    /// <summary>The day that "year_month_day…" names; none when it names no day.</summary>
+    private static DateTime? DateOf(string file)
+    {
+        string[] parts = Path.GetFileNameWithoutExtension(file).Split('_');
+        return parts.Length >= 3 && DateTime.TryParseExact(string.Join('_', parts[..3]), "yyyy_M_d", CultureInfo.InvariantCulture, DateTimeStyles.None, out DateTime day) ? day : null;
+    }
+
+    private void DeleteExpired()
+    {
+        foreach (string file in Files())
+            try
+            {
+                DateTime? day = DateOf(file);
+                if (day is null && Path.GetFileName(file).Count(c => c == '_') >= 2) DebugLog.Warn("No date in the name of log file " + file);
+                if (day is null || DateTime.Now - day <= TimeSpan.FromDays(DaysKept)) continue;
+                File.Delete(file);
+                DebugLog.Info("Delete log file " + file);
+            }
+            catch (Exception error) { DebugLog.Exception(error); }
+    }
+
+    private void StartWriter()
+    {
+        DebugLog.Received -= Receive;
+        DebugLog.Received += Receive;
+        if (_LogThread is not null) return;
+        IsRunThread = true;
+        _LogThread = new Thread(WriteLoop) { Name = "VQ_LogOutput", IsBackground = true };
+        _LogThread.Start();
+    }
+
+    private void Receive(string condition, string stacktrace, LogKind type)
+    {
+        lock (_LogLock)
+        {
+            LogData data = _LogDataPool.NewThreadSafe();
+            (data.Condition, data.Stacktrace, data.Type) = (condition, stacktrace, type);
+            _LogDataWaitingQueue.Enqueue(data);
+            Monitor.PulseAll(_LogLock);
+        }
+    }
+
+    private void WriteLoop()
+    {
+        bool more;
+        do
+        {
+            OpenToday();
+            lock (_LogLock)
+            {
+                while (IsRunThread && _LogDataWaitingQueue.Count == 0) Monitor.Wait(_LogLock);
+                more = IsRunThread;
+                (_LogDataWaitingQueue, _LogDataWritingQueue) = (_LogDataWritingQueue, _LogDataWaitingQueue);
+            }
+            while (_LogDataWritingQueue.TryDequeue(out LogData? data))
+            {
+                Write(data.Type is LogKind.Error or LogKind.Exception ? $"{Rule}\n{data.Condition}\n{data.Stacktrace}\n{Rule}\n" : data.Condition + "\n");
+                _LogDataPool.RecycleThreadSafe(data);
+            }
+        }
+        while (more);
+        _OutputStream?.Dispose();
+    }
+
+    /// <summary>One write an entry and no buffer, so that a killed process leaves whole lines.</summary>
+    private void Write(string text)
+    {
+        try { _OutputStream?.Write(Encoding.UTF8.GetBytes(text)); }
+        catch (IOException) { } // reporting it would write again
+    }
+
+    /// <summary>Changes the file with the date. What cannot be opened is reported once and tried again after a pause: the report itself
+    /// is an entry that brings the writer back here at once.</summary>
+    private void OpenToday()
+    {
+        DateTime now = DateTime.Now;
+        if ((_OutputStream is not null && _LastDay == now.Day) || Environment.TickCount64 < _RetryAt) return;
+        try
+        {
+            _OutputStream?.Dispose();
+            _OutputStream = null;
+            Directory.CreateDirectory(_RootPath);
+            FileStream file = new($"{_RootPath}/{now.Year}_{now.Month}_{now.Day}.log", FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, 0);
+            if (file.Position == 0) file.Write(Encoding.UTF8.Preamble);
+            _OutputStream = file;
+            _LastDay = now.Day;
+            Write(Header + now.ToString("MM/dd/yyyy HH:mm:ss", CultureInfo.InvariantCulture) + "\n");
+        }
+        catch (Exception error)
+        {
+            _RetryAt = Environment.TickCount64 + RetryMilliseconds;
+            DebugLog.Exception(error);
+        }
+    }
+
+    // Everybody's last words come while the program ends, so the file closes after them.
+    protected override void WhenQuitting()
+    {
+        isQuitting = true;
+        StageHost.HostEnded += Stop;
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (!isQuitting) Stop();
+    }
+
+    /// <summary>Lets the writer finish what waits, but not for long.</summary>
+    private void Stop()
+    {
+        StageHost.HostEnded -= Stop;
+        DebugLog.Received -= Receive;
+        lock (_LogLock)
+        {
+            IsRunThread = false;
+            Monitor.PulseAll(_LogLock);
+        }
+        _LogThread?.Join(StopMilliseconds);
+    }
+}
