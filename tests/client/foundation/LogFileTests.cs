@@ -53,6 +53,7 @@ public sealed class LogFileTests : HostTest
     public void The_last_file_is_the_one_of_the_latest_date()
     {
         Assert.Equal("", VQ_LogFile.Instance.GetLastLogFileName());
+        Directory.CreateDirectory(LogFolder);
         VQ_LogFile.Instance.Save(LogFolder);
         foreach (string name in new[] { "2099_1_9.log", "2099_1_10.log", "zzz.log" }) File.WriteAllText(Path.Combine(LogFolder, name), "");
         Assert.EndsWith("2099_1_10.log", VQ_LogFile.Instance.GetLastLogFileName());
