@@ -1,0 +1,27 @@
+using Stage;
+
+namespace DeviceGallery;
+
+/// <summary>Whether a picture was saved, and where.</summary>
+public delegate void SaveCallback(bool success, string path);
+
+/// <summary>The phone's photo albums: folders beside the program's own files.</summary>
+public static class Gallery
+{
+    public static void SaveImage(Texture2D image, string album, string fileName, SaveCallback? callback = null)
+    {
+        string? path = FileAddress.Within(Application.PersistentDataPath + "/gallery", album + "/" + fileName);
+        bool saved = false;
+        try
+        {
+            if (path is not null)
+            {
+                bool jpeg = Path.GetExtension(path).ToLowerInvariant() is ".jpg" or ".jpeg";
+                WholeFile.Write(path, jpeg ? image.EncodeToJpg() : image.EncodeToPng());
+                saved = true;
+            }
+        }
+        catch (IOException error) { DebugLog.Exception(error); }
+        callback?.Invoke(saved, saved ? path! : "");
+    }
+}
