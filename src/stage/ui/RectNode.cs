@@ -3,20 +3,31 @@ namespace Stage;
 /// <summary>A rectangle in the plane of its parent, held by anchors. The node's position is its pivot.</summary>
 public sealed class RectNode : SceneNode
 {
+    public enum Axis { Horizontal, Vertical }
+    public enum Edge { Left, Right, Top, Bottom }
+
     private Vector2 anchorMin = new(0.5f, 0.5f), anchorMax = new(0.5f, 0.5f), pivot = new(0.5f, 0.5f), anchoredPosition, sizeDelta = new(100, 100);
     private float depth;
     private Vector2 size = new(100, 100);
 
     /// <summary>Fractions of the parent's rectangle.</summary>
-    public Vector2 AnchorMin { get => anchorMin; set { anchorMin = value; Layout(); } }
-    public Vector2 AnchorMax { get => anchorMax; set { anchorMax = value; Layout(); } }
+    public Vector2 AnchorMin { get => anchorMin; set { if (anchorMin == value) return; anchorMin = value; Layout(); } }
+    public Vector2 AnchorMax { get => anchorMax; set { if (anchorMax == value) return; anchorMax = value; Layout(); } }
     /// <summary>Fractions of the own rectangle.</summary>
-    public Vector2 Pivot { get => pivot; set { pivot = value; Layout(); } }
+    public Vector2 Pivot { get => pivot; set { if (pivot == value) return; pivot = value; Layout(true); } }
     /// <summary>The pivot, measured from its place between the anchors.</summary>
-    public Vector2 AnchoredPosition { get => anchoredPosition; set { anchoredPosition = value; Layout(); } }
-    [NotAuthored] public Vector3 AnchoredPosition3D { get => new(anchoredPosition.X, anchoredPosition.Y, depth); set { depth = value.Z; AnchoredPosition = value; } }
+    public Vector2 AnchoredPosition { get => anchoredPosition; set { if (anchoredPosition == value) return; anchoredPosition = value; Layout(); } }
+    [NotAuthored]
+    public Vector3 AnchoredPosition3D
+    {
+        get => new(anchoredPosition.X, anchoredPosition.Y, depth);
+        set { depth = value.Z; anchoredPosition = value; Layout(); }
+    }
     /// <summary>The size beyond what the anchors span.</summary>
-    public Vector2 SizeDelta { get => sizeDelta; set { sizeDelta = value; Layout(); } }
+    public Vector2 SizeDelta { get => sizeDelta; set { if (sizeDelta == value) return; sizeDelta = value; Layout(); } }
+
+    /// <summary>The component that sets this rectangle's size or place, if one does: what code sets there does not last.</summary>
+    [NotAuthored] public StageObject? DrivenBy { get; set; }
 
     /// <summary>The lower left corner from the lower left anchor.</summary>
     [NotAuthored]
@@ -43,19 +54,55 @@ public sealed class RectNode : SceneNode
         set { depth = value.Z; anchoredPosition += (Vector2)value - (Vector2)base.LocalPosition; base.LocalPosition = value; }
     }
 
-    private Rect ParentRect => Parent is RectNode above ? above.Rect : default;
+    private Vector2 ParentSize => Parent is RectNode above ? above.size : Vector2.Zero;
 
-    /// <summary>Follows the anchors; tells components and children when the size changed.</summary>
-    internal void Layout()
+    /// <summary>Gives the rectangle a size on one axis, whatever its anchors span.</summary>
+    public void SetSizeWithCurrentAnchors(Axis axis, float length)
     {
-        Rect around = ParentRect;
+        Vector2 delta = sizeDelta;
+        delta[(int)axis] = length - ParentSize[(int)axis] * (anchorMax[(int)axis] - anchorMin[(int)axis]);
+        SizeDelta = delta;
+    }
+
+    /// <summary>Anchors the rectangle to one edge of its parent, at a distance and with a size.</summary>
+    public void SetInsetAndSizeFromParentEdge(Edge edge, float inset, float length)
+    {
+        int axis = edge is Edge.Left or Edge.Right ? 0 : 1;
+        bool far = edge is Edge.Right or Edge.Top;
+        anchorMin[axis] = anchorMax[axis] = far ? 1f : 0f;
+        sizeDelta[axis] = length;
+        anchoredPosition[axis] = far ? -inset - length * (1f - pivot[axis]) : inset + length * pivot[axis];
+        Layout();
+    }
+
+    /// <summary>Lower left, upper left, upper right, lower right.</summary>
+    public void GetLocalCorners(Vector3[] corners)
+    {
+        Rect r = Rect;
+        (corners[0], corners[1], corners[2], corners[3]) = (new(r.X, r.Y, 0), new(r.X, r.YMax, 0), new(r.XMax, r.YMax, 0), new(r.XMax, r.Y, 0));
+    }
+
+    public void GetWorldCorners(Vector3[] corners)
+    {
+        GetLocalCorners(corners);
+        Matrix4x4 toWorld = LocalToWorld;
+        for (int i = 0; i < 4; i++) corners[i] = toWorld.MultiplyPoint3x4(corners[i]);
+    }
+
+    /// <summary>Follows the anchors; tells components when the size or pivot changed, and has the children follow.</summary>
+    internal void Layout(bool pivotChanged = false)
+    {
+        Rect around = Parent is RectNode above ? above.Rect : default;
         Vector2 span = (anchorMax - anchorMin) * around.Size, from = around.Min + anchorMin * around.Size + span * pivot;
         Vector2 old = size;
         size = sizeDelta + span;
-        base.LocalPosition = new(from.X + anchoredPosition.X, from.Y + anchoredPosition.Y, depth);
-        foreach (SceneNode child in Children) if (child is RectNode rect) rect.Layout();
-        if (size != old) foreach (Component component in Owner.Components.ToArray()) if (component is UI.IRectListener listener) listener.OnRectChanged();
+        Vector3 place = new(from.X + anchoredPosition.X, from.Y + anchoredPosition.Y, depth);
+        if (place != base.LocalPosition) base.LocalPosition = place;
+        if (size == old && !pivotChanged) return;
+        for (int i = 0; i < Children.Count; i++) if (Children[i] is RectNode rect) rect.Layout();
+        for (int i = 0; i < Owner.Components.Count; i++) if (Owner.Components[i] is UI.IRectListener listener) listener.OnRectChanged();
     }
 
-    protected internal override void WhenParentChanged() => Layout();
+    private protected override void WhenHung() => Layout();
+    private protected override void WhenChildrenMoved() { if (StageHost.IsRunning) StageHost.Current.Ui.OrderChanged(); }
 }

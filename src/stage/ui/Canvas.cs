@@ -1,0 +1,114 @@
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace Stage;
+
+public enum CanvasRenderMode { Overlay, Camera, World }
+
+/// <summary>The root of a piece of UI. An overlay lies on the screen, a camera canvas hangs at a distance before its camera and follows it,
+/// a world canvas stands in the scene. A canvas below another is part of it, unless it has a sorting order of its own.</summary>
+[Requires(typeof(RectNode))]
+public sealed class Canvas : Behaviour
+{
+    private CanvasRenderMode renderMode;
+    private float scaleFactor = 1f;
+    private bool overrideSorting, pixelPerfect;
+    private int sortingOrder;
+
+    public CanvasRenderMode RenderMode { get => IsRootCanvas ? renderMode : RootCanvas.RenderMode; set { renderMode = value; Ui?.CanvasesChanged(); } }
+    /// <summary>The camera that shows a camera canvas, and through which pointers meet a world canvas. A camera canvas without one is an overlay.</summary>
+    public Camera? WorldCamera { get; set; }
+    public float PlaneDistance { get; set; } = 100f;
+    /// <summary>Pixels of the screen for one unit of the canvas.</summary>
+    public float ScaleFactor { get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor; set { if (value > 0f && value != scaleFactor) { scaleFactor = value; Place(); } } }
+    /// <summary>Sprite pixels that make one unit.</summary>
+    public float ReferencePixelsPerUnit { get; set; } = 100f;
+    public bool PixelPerfect { get => pixelPerfect; set { pixelPerfect = value; Ui?.AllDirty(this); } }
+    internal bool IsPixelPerfect => RootCanvas.pixelPerfect && RenderMode != CanvasRenderMode.World;
+    public int SortingOrder { get => sortingOrder; set { sortingOrder = value; Ui?.CanvasesChanged(); } }
+    public int SortingLayer { get; set; }
+    /// <summary>A canvas below another keeps its own sorting order, and masks above do not reach it.</summary>
+    public bool OverrideSorting { get => overrideSorting; set { if (overrideSorting == value) return; overrideSorting = value; Ui?.CanvasesChanged(); } }
+
+    public bool IsRootCanvas => RootCanvas == this;
+    /// <summary>The topmost canvas above, or this one.</summary>
+    public Canvas RootCanvas
+    {
+        get
+        {
+            Canvas root = this;
+            for (Canvas? above = Above(Node.Parent); above != null; above = Above(above.Node.Parent)) root = above;
+            return root;
+        }
+    }
+
+    /// <summary>The part of the screen that the canvas covers.</summary>
+    public Rect PixelRect
+    {
+        get
+        {
+            Canvas root = RootCanvas;
+            Graphics.GraphicsWorld screen = StageHost.Current.Graphics;
+            return root.ShowsThroughCamera ? new(0, 0, root.WorldCamera!.PixelWidth, root.WorldCamera.PixelHeight) : new(0, 0, screen.Width, screen.Height);
+        }
+    }
+
+    /// <summary>Place among all canvases in the order they are drawn.</summary>
+    public int RenderOrder => StageHost.Current.Ui.RenderOrderOf(this);
+
+    internal bool ShowsThroughCamera => renderMode == CanvasRenderMode.Camera && WorldCamera != null;
+    private static UiWorld? Ui => StageHost.IsRunning ? StageHost.Current.Ui : null;
+
+    /// <summary>Rebuilds at once what is dirty in all canvases.</summary>
+    public static void ForceUpdateCanvases() => StageHost.Current.Ui.UpdateNow();
+    /// <summary>Before the canvases of a frame are rebuilt.</summary>
+    public static event Action? WillRenderCanvases { add => StageHost.Current.Ui.WillRender += value; remove => StageHost.Current.Ui.WillRender -= value; }
+
+    /// <summary>The nearest canvas that is switched on, from this node upwards.</summary>
+    internal static Canvas? Above(SceneNode? node)
+    {
+        for (; node != null; node = node.Parent)
+            foreach (Component component in node.Owner.Components)
+                if (component is Canvas { Enabled: true } canvas) return canvas;
+        return null;
+    }
+
+    protected override void WhenEnabled() { Ui?.Join(this); Place(); TellBelow(); }
+    protected override void WhenDisabled() { Ui?.Leave(this); TellBelow(); }
+    protected internal override void WhenParentChanged() => Ui?.CanvasesChanged();
+
+    private void TellBelow()
+    {
+        foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>()) if (behaviour.IsActive()) behaviour.WhenCanvasChanged();
+    }
+
+    /// <summary>Fits a root canvas to its screen or camera.</summary>
+    internal void Place()
+    {
+        if (Node is not RectNode rect || !IsActiveAndEnabled || !IsRootCanvas || renderMode == CanvasRenderMode.World) return;
+        Vector2 pixels = PixelRect.Size;
+        rect.AnchorMin = rect.AnchorMax = Vector2.Zero;
+        rect.Pivot = new(0.5f, 0.5f);
+        rect.SizeDelta = pixels / scaleFactor;
+        if (!ShowsThroughCamera)
+        {
+            Set(rect, pixels * 0.5f, Quaternion.Identity, scaleFactor);
+            return;
+        }
+        Camera camera = WorldCamera!;
+        float height = camera.Orthographic ? camera.OrthographicSize * 2f : 2f * PlaneDistance * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegToRad);
+        Set(rect, camera.Node.Position + camera.Node.Forward * PlaneDistance, camera.Node.Rotation, height / pixels.Y * scaleFactor);
+    }
+
+    private static void Set(RectNode rect, Vector3 position, Quaternion rotation, float scale)
+    {
+        if (rect.Position != position) rect.Position = position;
+        if (rect.Rotation != rotation) rect.Rotation = rotation;
+        // The canvas may hang below an object with a scale of its own.
+        Vector3 above = rect.Parent == null ? Vector3.One : rect.Parent.WorldScale;
+        Vector3 local = new(scale / NotZero(above.X), scale / NotZero(above.Y), scale / NotZero(above.Z));
+        if (rect.LocalScale != local) rect.LocalScale = local;
+    }
+
+    private static float NotZero(float value) => value == 0f ? 1f : value;
+}

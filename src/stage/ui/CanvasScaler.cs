@@ -1,0 +1,45 @@
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>Chooses how large the units of a root canvas are, so that a layout made for one screen fits others.</summary>
+[Requires(typeof(Canvas))]
+public class CanvasScaler : UIBehaviour
+{
+    public enum ScaleMode { ConstantPixelSize, ScaleWithScreenSize }
+    /// <summary>Match mixes width and height; Expand shows at least the reference size, Shrink at most that.</summary>
+    public enum MatchMode { MatchWidthOrHeight, Expand, Shrink }
+
+    public ScaleMode UiScaleMode { get; set; }
+    public MatchMode ScreenMatchMode { get; set; }
+    public Vector2 ReferenceResolution { get; set; } = new(800, 600);
+    /// <summary>0: the width decides; 1: the height.</summary>
+    public float MatchWidthOrHeight { get; set; }
+    /// <summary>The factor for a constant pixel size.</summary>
+    public float ScaleFactor { get; set; } = 1f;
+    public float ReferencePixelsPerUnit { get; set; } = 100f;
+
+    protected override void WhenEnabled() => Apply();
+    protected override void WhenDisabled() { if (GetComponent<Canvas>() is var canvas && canvas != null) canvas.ScaleFactor = 1f; }
+
+    /// <summary>Follows the screen's size and the settings, once a frame before layout.</summary>
+    internal void Apply()
+    {
+        Canvas? canvas = GetComponent<Canvas>();
+        if (canvas == null || !canvas.IsRootCanvas || canvas.RenderMode == CanvasRenderMode.World) return;
+        canvas.ReferencePixelsPerUnit = ReferencePixelsPerUnit;
+        canvas.ScaleFactor = UiScaleMode == ScaleMode.ConstantPixelSize ? ScaleFactor : For(canvas.PixelRect.Size);
+    }
+
+    private float For(Vector2 screen)
+    {
+        float width = screen.X / ReferenceResolution.X, height = screen.Y / ReferenceResolution.Y;
+        return ScreenMatchMode switch
+        {
+            MatchMode.Expand => MathF.Min(width, height),
+            MatchMode.Shrink => MathF.Max(width, height),
+            // Mixed as powers of two, so that half as wide and twice as high cancel out.
+            _ => MathF.Pow(2f, Maths.Lerp(MathF.Log2(width), MathF.Log2(height), MatchWidthOrHeight)),
+        };
+    }
+}

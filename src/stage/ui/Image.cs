@@ -1,0 +1,242 @@
+namespace Stage.UI;
+
+/// <summary>Shows a sprite: whole, with unstretched borders, as tiles, or filled up to an amount.</summary>
+public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
+{
+    public enum ImageType { Simple, Sliced, Tiled, Filled }
+    public enum FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 }
+
+    /// <summary>More tiles than this are drawn larger instead.</summary>
+    private const int MostTiles = 16000;
+
+    private Sprite? sprite, overrideSprite;
+    private ImageType type;
+    private FillMethod fill = FillMethod.Radial360;
+    private bool preserveAspect, fillCenter = true, fillClockwise = true;
+    private float fillAmount = 1f, pixelsPerUnitMultiplier = 1f;
+    private int fillOrigin;
+
+    public virtual Sprite? Sprite { get => sprite; set { if (ReferenceEquals(sprite, value)) return; sprite = value; SpriteChanged(); } }
+
+    /// <summary>Shown in the sprite's place while it is set; reading gives what is shown.</summary>
+    [NotAuthored]
+    public virtual Sprite? OverrideSprite
+    {
+        get => overrideSprite != null ? overrideSprite : sprite;
+        set { if (ReferenceEquals(overrideSprite, value)) return; overrideSprite = value; SpriteChanged(); }
+    }
+
+    public ImageType Type { get => type; set { if (type == value) return; type = value; SetVerticesDirty(); } }
+    /// <summary>A simple or filled image keeps the sprite's proportions inside its rectangle.</summary>
+    public bool PreserveAspect { get => preserveAspect; set { if (preserveAspect == value) return; preserveAspect = value; SetVerticesDirty(); } }
+    /// <summary>A sliced or tiled image also draws what lies between its borders.</summary>
+    public bool FillCenter { get => fillCenter; set { if (fillCenter == value) return; fillCenter = value; SetVerticesDirty(); } }
+    public FillMethod Fill { get => fill; set { if (fill == value) return; fill = value; fillOrigin = 0; SetVerticesDirty(); } }
+    /// <summary>From 0 to 1.</summary>
+    public float FillAmount
+    {
+        get => fillAmount;
+        set { value = Maths.Clamp01(value); if (fillAmount == value) return; fillAmount = value; SetVerticesDirty(); }
+    }
+    public bool FillClockwise { get => fillClockwise; set { if (fillClockwise == value) return; fillClockwise = value; SetVerticesDirty(); } }
+    /// <summary>Horizontal: left, right. Vertical: bottom, top. Radial 90: lower left and on clockwise by corners. Radial 180 and 360: bottom and on
+    /// clockwise by sides (360: bottom, right, top, left).</summary>
+    public int FillOrigin { get => fillOrigin; set { if (fillOrigin == value) return; fillOrigin = value; SetVerticesDirty(); } }
+    /// <summary>Borders and tiles are drawn smaller by this factor.</summary>
+    public float PixelsPerUnitMultiplier { get => pixelsPerUnitMultiplier; set { pixelsPerUnitMultiplier = MathF.Max(0.01f, value); SetVerticesDirty(); } }
+    /// <summary>Pointers pass through pixels with less alpha. 0: the whole rectangle is hit.</summary>
+    [NotAuthored] public float AlphaHitThreshold { get; set; }
+
+    public bool HasBorder => OverrideSprite is var shown && shown != null && ((Vector4)shown.Border).SqrLength > 0f;
+
+    /// <summary>Sprite pixels for one unit of the canvas.</summary>
+    public float PixelsPerUnit
+    {
+        get
+        {
+            float own = OverrideSprite is var shown && shown != null ? shown.PixelsPerUnit : 100f;
+            return own / (Canvas is var canvas && canvas != null ? canvas.ReferencePixelsPerUnit : 100f);
+        }
+    }
+
+    public override Texture? MainTexture => OverrideSprite is var shown && shown != null ? shown.Texture : base.MainTexture;
+
+    private void SpriteChanged() { SetAllDirty(); }
+
+    public override void SetNativeSize()
+    {
+        if (OverrideSprite is not { } shown || shown == null) return;
+        RectNode!.AnchorMax = RectNode.AnchorMin;
+        RectNode.SizeDelta = shown.Rect.Size / PixelsPerUnit;
+        SetAllDirty();
+    }
+
+    protected override void OnPopulateMesh(UiMesh mesh)
+    {
+        if (OverrideSprite is not { } shown || shown == null) { base.OnPopulateMesh(mesh); return; }
+        Rect rect = GetPixelAdjustedRect(), uv = UvOf(shown);
+        switch (type)
+        {
+            case ImageType.Sliced when HasBorder: Slice(mesh, shown, rect, uv); break;
+            case ImageType.Tiled: Tile(mesh, shown, rect, uv); break;
+            case ImageType.Filled: FillPart(mesh, preserveAspect ? Fit(rect, shown) : rect, uv); break;
+            case ImageType.Simple when preserveAspect: Quad(mesh, Fit(rect, shown), uv); break;
+            default: Quad(mesh, rect, uv); break;
+        }
+    }
+
+    private void Quad(UiMesh mesh, Rect at, Rect uv) => mesh.AddQuad(at.Min, at.Max, Color, uv.Min, uv.Max);
+
+    private static Rect UvOf(Sprite sprite)
+    {
+        Rect r = sprite.Rect;
+        float w = sprite.Texture.Width, h = sprite.Texture.Height;
+        return new(r.X / w, r.Y / h, r.Width / w, r.Height / h);
+    }
+
+    private Rect Fit(Rect rect, Sprite shown)
+    {
+        Vector2 size = shown.Rect.Size;
+        if (size.X <= 0f || size.Y <= 0f || rect.Height <= 0f || rect.Width <= 0f) return rect;
+        Vector2 pivot = RectNode!.Pivot;
+        if (size.X / size.Y > rect.Width / rect.Height)
+        {
+            float height = rect.Width * size.Y / size.X;
+            return new(rect.X, rect.Y + (rect.Height - height) * pivot.Y, rect.Width, height);
+        }
+        float width = rect.Height * size.X / size.Y;
+        return new(rect.X + (rect.Width - width) * pivot.X, rect.Y, width, rect.Height);
+    }
+
+    /// <summary>The sprite's borders in canvas units; they shrink when the rectangle has no room for both.</summary>
+    private Vector4 Borders(Sprite shown, Rect rect)
+    {
+        Vector4 border = shown.Border * (1f / (PixelsPerUnit * pixelsPerUnitMultiplier));
+        float x = border.X + border.Z, y = border.Y + border.W;
+        if (x > rect.Width && x > 0f) { border.X *= rect.Width / x; border.Z *= rect.Width / x; }
+        if (y > rect.Height && y > 0f) { border.Y *= rect.Height / y; border.W *= rect.Height / y; }
+        return border;
+    }
+
+    private static Rect Inner(Rect uv, Sprite shown)
+    {
+        Vector4 b = shown.Border;
+        float w = shown.Texture.Width, h = shown.Texture.Height;
+        return Rect.MinMax(uv.X + b.X / w, uv.Y + b.Y / h, uv.XMax - b.Z / w, uv.YMax - b.W / h);
+    }
+
+    private void Slice(UiMesh mesh, Sprite shown, Rect rect, Rect uv)
+    {
+        Vector4 border = Borders(shown, rect);
+        Rect inner = Inner(uv, shown);
+        ReadOnlySpan<float> x = [rect.X, rect.X + border.X, rect.XMax - border.Z, rect.XMax], y = [rect.Y, rect.Y + border.Y, rect.YMax - border.W, rect.YMax];
+        ReadOnlySpan<float> u = [uv.X, inner.X, inner.XMax, uv.XMax], v = [uv.Y, inner.Y, inner.YMax, uv.YMax];
+        for (int column = 0; column < 3; column++)
+            for (int row = 0; row < 3; row++)
+                if ((fillCenter || column != 1 || row != 1) && x[column] < x[column + 1] && y[row] < y[row + 1])
+                    mesh.AddQuad(new(x[column], y[row]), new(x[column + 1], y[row + 1]), Color, new(u[column], v[row]), new(u[column + 1], v[row + 1]));
+    }
+
+    private void Tile(UiMesh mesh, Sprite shown, Rect rect, Rect uv)
+    {
+        Vector4 border = Borders(shown, rect);
+        Rect inner = Inner(uv, shown);
+        Vector2 tile = (shown.Rect.Size - new Vector2(shown.Border.X + shown.Border.Z, shown.Border.Y + shown.Border.W)) / (PixelsPerUnit * pixelsPerUnitMultiplier);
+        Rect middle = Rect.MinMax(rect.X + border.X, rect.Y + border.Y, rect.XMax - border.Z, rect.YMax - border.W);
+        if (tile.X <= 0f) tile.X = middle.Width;
+        if (tile.Y <= 0f) tile.Y = middle.Height;
+        if (tile.X <= 0f || tile.Y <= 0f) return;
+        float count = MathF.Ceiling(middle.Width / tile.X) * MathF.Ceiling(middle.Height / tile.Y);
+        if (count > MostTiles) tile *= MathF.Sqrt(count / MostTiles);
+
+        Run(middle, inner, tile, fillCenter);
+        if (!HasBorder) return;
+        // The sides repeat along the rectangle, the corners stand once.
+        Run(Rect.MinMax(rect.X, middle.Y, middle.X, middle.YMax), Rect.MinMax(uv.X, inner.Y, inner.X, inner.YMax), new(border.X, tile.Y));
+        Run(Rect.MinMax(middle.XMax, middle.Y, rect.XMax, middle.YMax), Rect.MinMax(inner.XMax, inner.Y, uv.XMax, inner.YMax), new(border.Z, tile.Y));
+        Run(Rect.MinMax(middle.X, rect.Y, middle.XMax, middle.Y), Rect.MinMax(inner.X, uv.Y, inner.XMax, inner.Y), new(tile.X, border.Y));
+        Run(Rect.MinMax(middle.X, middle.YMax, middle.XMax, rect.YMax), Rect.MinMax(inner.X, inner.YMax, inner.XMax, uv.YMax), new(tile.X, border.W));
+        Run(Rect.MinMax(rect.X, rect.Y, middle.X, middle.Y), Rect.MinMax(uv.X, uv.Y, inner.X, inner.Y), new(border.X, border.Y));
+        Run(Rect.MinMax(middle.XMax, rect.Y, rect.XMax, middle.Y), Rect.MinMax(inner.XMax, uv.Y, uv.XMax, inner.Y), new(border.Z, border.Y));
+        Run(Rect.MinMax(rect.X, middle.YMax, middle.X, rect.YMax), Rect.MinMax(uv.X, inner.YMax, inner.X, uv.YMax), new(border.X, border.W));
+        Run(Rect.MinMax(middle.XMax, middle.YMax, rect.XMax, rect.YMax), Rect.MinMax(inner.XMax, inner.YMax, uv.XMax, uv.YMax), new(border.Z, border.W));
+
+        void Run(Rect area, Rect part, Vector2 step, bool wanted = true)
+        {
+            if (!wanted || step.X <= 0f || step.Y <= 0f) return;
+            for (float y = area.Y; y < area.YMax - 0.001f; y += step.Y)
+                for (float x = area.X; x < area.XMax - 0.001f; x += step.X)
+                {
+                    // The last tile of a row or column is cut.
+                    Vector2 share = new(MathF.Min(1f, (area.XMax - x) / step.X), MathF.Min(1f, (area.YMax - y) / step.Y));
+                    mesh.AddQuad(new(x, y), new Vector2(x, y) + step * share, Color, part.Min, part.Min + part.Size * share);
+                }
+        }
+    }
+
+    private void FillPart(UiMesh mesh, Rect rect, Rect uv)
+    {
+        if (fillAmount < 0.001f) return;
+        if (fillAmount >= 1f) { Quad(mesh, rect, uv); return; }
+        if (fill is FillMethod.Horizontal or FillMethod.Vertical)
+        {
+            int axis = fill == FillMethod.Horizontal ? 0 : 1;
+            Vector2 min = Vector2.Zero, max = Vector2.One;
+            if (fillOrigin == 1) min[axis] = 1f - fillAmount; else max[axis] = fillAmount;
+            mesh.AddQuad(rect.Min + rect.Size * min, rect.Min + rect.Size * max, Color, uv.Min + uv.Size * min, uv.Min + uv.Size * max);
+            return;
+        }
+        foreach (Vector2[] part in RadialFill.Parts(fill, fillOrigin, fillAmount, fillClockwise))
+        {
+            int first = mesh.VertexCount;
+            foreach (Vector2 at in part) mesh.AddVertex(rect.Min + rect.Size * at, Color, uv.Min + uv.Size * at);
+            for (int i = 2; i < part.Length; i++) mesh.AddTriangle(first, first + i - 1, first + i);
+        }
+    }
+
+    public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera)
+    {
+        if (AlphaHitThreshold <= 0f || OverrideSprite is not { } shown || shown == null) return true;
+        if (AlphaHitThreshold > 1f || !RectNodeUtility.ScreenPointToLocalPoint(RectNode!, screenPoint, eventCamera, out Vector2 local)) return false;
+        Rect rect = preserveAspect && type is ImageType.Simple or ImageType.Filled ? Fit(GetPixelAdjustedRect(), shown) : GetPixelAdjustedRect();
+        Vector2 at = InSprite(local - rect.Min, rect, shown);
+        Vector2 uv = (shown.Rect.Min + at) * new Vector2(1f / shown.Texture.Width, 1f / shown.Texture.Height);
+        return shown.Texture.GetPixelBilinear(uv.X, uv.Y).A >= AlphaHitThreshold;
+    }
+
+    /// <summary>The sprite's pixel that is drawn at a place in the rectangle.</summary>
+    private Vector2 InSprite(Vector2 local, Rect rect, Sprite shown)
+    {
+        Vector2 size = shown.Rect.Size;
+        if (type is ImageType.Simple or ImageType.Filled || !HasBorder && type == ImageType.Sliced) return new(local.X / rect.Width * size.X, local.Y / rect.Height * size.Y);
+        Vector4 border = shown.Border, drawn = Borders(shown, rect);
+        for (int axis = 0; axis < 2; axis++)
+        {
+            float low = axis == 0 ? border.X : border.Y, high = axis == 0 ? border.Z : border.W;
+            float drawnLow = axis == 0 ? drawn.X : drawn.Y, drawnHigh = axis == 0 ? drawn.Z : drawn.W, length = rect.Size[axis];
+            if (local[axis] <= drawnLow) local[axis] *= drawnLow > 0f ? low / drawnLow : 1f;
+            else if (length - local[axis] <= drawnHigh) local[axis] = size[axis] - (length - local[axis]) * (drawnHigh > 0f ? high / drawnHigh : 1f);
+            else if (type == ImageType.Sliced) local[axis] = Maths.Lerp(low, size[axis] - high, Maths.InverseLerp(drawnLow, length - drawnHigh, local[axis]));
+            else local[axis] = low + Maths.Repeat((local[axis] - drawnLow) * PixelsPerUnit * pixelsPerUnitMultiplier, size[axis] - low - high);
+        }
+        return local;
+    }
+
+    public virtual void MeasureHorizontal() { }
+    public virtual void MeasureVertical() { }
+    public virtual float MinWidth => 0f;
+    public virtual float MinHeight => 0f;
+    public virtual float FlexibleWidth => -1f;
+    public virtual float FlexibleHeight => -1f;
+    public virtual float PreferredWidth => Preferred(0);
+    public virtual float PreferredHeight => Preferred(1);
+    public virtual int LayoutPriority => 0;
+
+    private float Preferred(int axis)
+    {
+        if (OverrideSprite is not { } shown || shown == null) return 0f;
+        Vector4 border = shown.Border;
+        float pixels = type is ImageType.Sliced or ImageType.Tiled ? axis == 0 ? border.X + border.Z : border.Y + border.W : shown.Rect.Size[axis];
+        return pixels / PixelsPerUnit;
+    }
+}

@@ -1,0 +1,63 @@
+using Stage.Events;
+
+namespace Stage.UI;
+
+/// <summary>A graphic that masks above it can cut.</summary>
+public abstract class MaskableGraphic : Graphic, IMaterialModifier
+{
+    private bool maskable = true;
+    private SceneMaterial? stencilVariant;
+    private int stencilDepth = -1;
+
+    /// <summary>The graphic went out of its rectangle mask (true), or came back.</summary>
+    [NotAuthored] public StageEvent<bool> OnCullStateChanged { get; set; } = new();
+
+    /// <summary>Masks above cut this graphic.</summary>
+    public bool Maskable { get => maskable; set { if (maskable == value) return; maskable = value; RecalculateClipping(); RecalculateMasking(); } }
+
+    /// <summary>It is a mask's own picture, which that mask does not cut.</summary>
+    [NotAuthored] public bool IsMaskingGraphic { get; set; }
+
+    protected override void WhenEnabled() { base.WhenEnabled(); RecalculateClipping(); RecalculateMasking(); }
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        StencilMaterials.Release(stencilVariant);
+        stencilVariant = null;
+        Renderer.Clip = null;
+    }
+
+    protected internal override void WhenParentChanged() { base.WhenParentChanged(); if (IsActive()) { RecalculateClipping(); RecalculateMasking(); } }
+    protected internal override void WhenCanvasChanged() { RecalculateClipping(); RecalculateMasking(); }
+
+    /// <summary>Counts the masks above again before the next drawing.</summary>
+    public virtual void RecalculateMasking() { stencilDepth = -1; SetMaterialDirty(); }
+    public virtual void RecalculateClipping() { if (StageHost.IsRunning) StageHost.Current.Ui.ClippingChanged(); }
+
+    public virtual SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
+    {
+        if (stencilDepth < 0) stencilDepth = maskable ? Mask.DepthOf(Node) : 0;
+        if (stencilDepth == 0 || IsMaskingGraphic)
+        {
+            StencilMaterials.Release(stencilVariant);
+            stencilVariant = null;
+            return baseMaterial;
+        }
+        int id = (1 << stencilDepth) - 1;
+        SceneMaterial? next = StencilMaterials.Add(baseMaterial, new(id, Graphics.Comparison.Equal, Graphics.StencilAction.Keep, id, 0));
+        StencilMaterials.Release(stencilVariant);
+        return stencilVariant = next;
+    }
+
+    /// <summary>Shows only what lies in the rectangle of the root canvas; a graphic wholly outside is not drawn at all.</summary>
+    internal void SetClip(Rect? clip, Rect own)
+    {
+        Renderer.Clip = clip;
+        bool cull = clip is { } rect && (rect.Width <= 0f || rect.Height <= 0f || !rect.Overlaps(own));
+        if (Renderer.Cull == cull) return;
+        Renderer.Cull = cull;
+        OnCullStateChanged.Invoke(cull);
+        if (!cull) SetVerticesDirty();
+    }
+}

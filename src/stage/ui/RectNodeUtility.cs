@@ -1,0 +1,93 @@
+namespace Stage;
+
+/// <summary>Leads between the screen and the planes of rectangles. Without a camera a unit of the world is a pixel of the screen.</summary>
+public static class RectNodeUtility
+{
+    public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera = null) =>
+        ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local) && rect.Rect.Contains(local);
+
+    /// <summary>The same with the rectangle drawn in from its edges: left, bottom, right, top.</summary>
+    public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera, Vector4 inset)
+    {
+        if (!ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local)) return false;
+        Rect r = rect.Rect;
+        return Rect.MinMax(r.X + inset.X, r.Y + inset.Y, r.XMax - inset.Z, r.YMax - inset.W).Contains(local);
+    }
+
+    public static Ray ScreenPointToRay(Camera? camera, Vector2 screenPoint) =>
+        camera != null ? camera.ScreenPointToRay(screenPoint) : new(new(screenPoint.X, screenPoint.Y, -100f), Vector3.Forward);
+
+    /// <summary>False when the plane cannot be seen at that point.</summary>
+    public static bool ScreenPointToWorldPoint(RectNode rect, Vector2 screenPoint, Camera? camera, out Vector3 world)
+    {
+        world = default;
+        Ray ray = ScreenPointToRay(camera, screenPoint);
+        if (!new Plane(Normal(rect.LocalToWorld), rect.Position).Raycast(ray, out float distance)) return false;
+        world = ray.GetPoint(distance);
+        return true;
+    }
+
+    public static bool ScreenPointToLocalPoint(RectNode rect, Vector2 screenPoint, Camera? camera, out Vector2 local)
+    {
+        local = default;
+        if (!ScreenPointToWorldPoint(rect, screenPoint, camera, out Vector3 world)) return false;
+        local = PlaneInverse(rect.LocalToWorld).MultiplyPoint3x4(world);
+        return true;
+    }
+
+    public static Vector2 WorldToScreenPoint(Camera? camera, Vector3 world) => camera != null ? camera.WorldToScreenPoint(world) : world;
+
+    private static Vector3 Normal(Matrix4x4 m) => Vector3.Cross(m.MultiplyVector(Vector3.Right), m.MultiplyVector(Vector3.Up)).Normalized;
+
+    /// <summary>Leads back into the plane also when the node has no depth: a z scale of 0 still draws and takes touches.</summary>
+    internal static Matrix4x4 PlaneInverse(Matrix4x4 toWorld)
+    {
+        Vector3 normal = Normal(toWorld);
+        (toWorld[2, 0], toWorld[2, 1], toWorld[2, 2]) = (normal.X, normal.Y, normal.Z);
+        return toWorld.Inverse;
+    }
+
+    /// <summary>Moves a point of the node to the nearest whole pixel of the canvas.</summary>
+    public static Vector2 PixelAdjustPoint(Vector2 point, SceneNode node, Canvas canvas)
+    {
+        Matrix4x4 toCanvas = node.LocalToWorld * PlaneInverse(canvas.RootCanvas.Node.LocalToWorld);
+        float factor = canvas.ScaleFactor;
+        Vector3 at = toCanvas.MultiplyPoint3x4(point);
+        Vector2 origin = ((RectNode)canvas.RootCanvas.Node).Rect.Min;
+        at = new((MathF.Round((at.X - origin.X) * factor) / factor) + origin.X, (MathF.Round((at.Y - origin.Y) * factor) / factor) + origin.Y, at.Z);
+        return PlaneInverse(toCanvas).MultiplyPoint3x4(at);
+    }
+
+    public static Rect PixelAdjustRect(RectNode rect, Canvas canvas)
+    {
+        Vector2 min = PixelAdjustPoint(rect.Rect.Min, rect, canvas), max = PixelAdjustPoint(rect.Rect.Max, rect, canvas);
+        return Rect.MinMax(min.X, min.Y, max.X, max.Y);
+    }
+
+    /// <summary>Mirrors the layout of a rectangle on one axis: anchors, pivot and place, and those of its children when asked.</summary>
+    public static void FlipLayoutOnAxis(RectNode rect, int axis, bool keepPositioning, bool recursive)
+    {
+        if (recursive) foreach (SceneNode child in rect.Children) if (child is RectNode below) FlipLayoutOnAxis(below, axis, false, true);
+        Vector2 pivot = rect.Pivot, min = rect.AnchorMin, max = rect.AnchorMax, at = rect.AnchoredPosition;
+        pivot[axis] = 1f - pivot[axis];
+        rect.Pivot = pivot;
+        if (keepPositioning) return;
+        at[axis] = -at[axis];
+        rect.AnchoredPosition = at;
+        (min[axis], max[axis]) = (1f - max[axis], 1f - min[axis]);
+        (rect.AnchorMin, rect.AnchorMax) = (min, max);
+    }
+
+    /// <summary>Swaps width and height, anchors and pivot of a rectangle, and of its children when asked.</summary>
+    public static void FlipLayoutAxes(RectNode rect, bool keepPositioning, bool recursive)
+    {
+        if (recursive) foreach (SceneNode child in rect.Children) if (child is RectNode below) FlipLayoutAxes(below, false, true);
+        rect.Pivot = Swap(rect.Pivot);
+        rect.SizeDelta = Swap(rect.SizeDelta);
+        if (keepPositioning) return;
+        rect.AnchoredPosition = Swap(rect.AnchoredPosition);
+        (rect.AnchorMin, rect.AnchorMax) = (Swap(rect.AnchorMin), Swap(rect.AnchorMax));
+    }
+
+    private static Vector2 Swap(Vector2 v) => new(v.Y, v.X);
+}

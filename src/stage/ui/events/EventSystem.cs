@@ -1,0 +1,102 @@
+namespace Stage.UIEvents;
+
+/// <summary>Knows what is selected and what lies under a pointer. The one that was enabled first is the current one; there may be none.</summary>
+public class EventSystem : UIBehaviour
+{
+    private InputModule? module;
+
+    public static EventSystem? Current
+    {
+        get => StageHost.IsRunning ? StageHost.Current.Ui.EventSystems.FirstOrDefault() : null;
+        set
+        {
+            if (value == null) return;
+            List<EventSystem> all = StageHost.Current.Ui.EventSystems;
+            if (all.Remove(value)) all.Insert(0, value);
+        }
+    }
+
+    /// <summary>Selected when the system starts.</summary>
+    public SceneObject? FirstSelected { get; set; }
+    /// <summary>Pixels that a pressed pointer may move before it drags.</summary>
+    public int PixelDragThreshold { get; set; } = 10;
+    public bool SendNavigationEvents { get; set; } = true;
+
+    public SceneObject? SelectedObject { get; private set; }
+    /// <summary>A selection is being changed: another change has to wait.</summary>
+    public bool AlreadySelecting { get; private set; }
+
+    /// <summary>Turns input into events. One is made when the object has none.</summary>
+    public InputModule? CurrentInputModule => module;
+
+    protected override void WhenEnabled()
+    {
+        StageHost.Current.Ui.EventSystems.Add(this);
+        module = GetComponent<InputModule>();
+        if (module == null) module = Owner.AddComponent<InputModule>();
+    }
+
+    protected internal override void WhenStarted() { if (FirstSelected != null && SelectedObject == null) SetSelected(FirstSelected); }
+
+    protected override void WhenDisabled()
+    {
+        if (module != null) module.Deactivate();
+        StageHost.Current.Ui.EventSystems.Remove(this);
+    }
+
+    public void SetSelected(SceneObject? target) => SetSelected(target, new BaseEventData(this));
+
+    /// <summary>The old selection hears of its end first; both are told through the same event, so a press can be told from code.</summary>
+    public void SetSelected(SceneObject? target, BaseEventData eventData)
+    {
+        if (AlreadySelecting)
+        {
+            DebugLog.Error($"Selecting {target} while another selection is under way.");
+            return;
+        }
+        if (target == SelectedObject) return;
+        AlreadySelecting = true;
+        try
+        {
+            Deliver.To(SelectedObject, eventData, Deliver.Deselect);
+            SelectedObject = target;
+            Deliver.To(target, eventData, Deliver.Select);
+        }
+        finally { AlreadySelecting = false; }
+    }
+
+    /// <summary>Everything under the event's position, topmost first.</summary>
+    public void RaycastAll(PointerEventData eventData, List<RaycastResult> into)
+    {
+        into.Clear();
+        foreach (Raycaster raycaster in StageHost.Current.Ui.Raycasters.ToArray()) if (raycaster != null && raycaster.IsActive()) raycaster.Raycast(eventData, into);
+        // Equal hits keep the order in which their ray-casters found them.
+        for (int i = 0; i < into.Count; i++) into[i] = into[i] with { Index = i };
+        into.Sort(Compare);
+    }
+
+    private static int Compare(RaycastResult a, RaycastResult b)
+    {
+        if (!ReferenceEquals(a.Module, b.Module))
+        {
+            Camera? cameraA = a.Module!.EventCamera, cameraB = b.Module!.EventCamera;
+            if (cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth) return cameraB.Depth.CompareTo(cameraA.Depth);
+            if (a.Module.SortOrderPriority != b.Module.SortOrderPriority) return b.Module.SortOrderPriority.CompareTo(a.Module.SortOrderPriority);
+            if (a.Module.RenderOrderPriority != b.Module.RenderOrderPriority) return b.Module.RenderOrderPriority.CompareTo(a.Module.RenderOrderPriority);
+        }
+        if (a.SortingLayer != b.SortingLayer) return b.SortingLayer.CompareTo(a.SortingLayer);
+        if (a.SortingOrder != b.SortingOrder) return b.SortingOrder.CompareTo(a.SortingOrder);
+        if (a.Depth != b.Depth && a.Module!.RootRaycaster == b.Module!.RootRaycaster) return b.Depth.CompareTo(a.Depth);
+        return a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.Index.CompareTo(b.Index);
+    }
+
+    /// <summary>Whether a pointer (the left mouse button, or that finger) is over any object of the UI.</summary>
+    public bool IsPointerOverObject(int pointerId = -1) => module != null && module.IsPointerOverObject(pointerId);
+
+    /// <summary>Turns this frame's input into events.</summary>
+    internal void Process()
+    {
+        if (module != null) module.Process();
+        Deliver.To(SelectedObject, new BaseEventData(this), Deliver.UpdateSelected);
+    }
+}
