@@ -15,7 +15,7 @@ public abstract class Component : StageObject
     [NotAuthored] public string Tag { get => owner.Tag; set => owner.Tag = value; }
 
     internal bool WasCreated { get; private set; }
-    internal bool IsOn { get; private set; }
+    internal bool TakesPart { get; private set; }
 
     /// <summary>The component's own switch, where it has one.</summary>
     private protected virtual bool WantsOn => true;
@@ -39,9 +39,9 @@ public abstract class Component : StageObject
             active = !IsDestroyed && owner.ActiveInHierarchy;
         }
         bool on = active && WantsOn;
-        if (on == IsOn) return;
-        IsOn = on;
-        if (on) { Guard(WhenEnabled); if (IsOn) Joined(); }
+        if (on == TakesPart) return;
+        TakesPart = on;
+        if (on) { Guard(WhenEnabled); if (TakesPart) Joined(); }
         else { Left(); Guard(WhenDisabled); }
     }
 
@@ -57,7 +57,7 @@ public abstract class Component : StageObject
 
     internal override void TearDown()
     {
-        if (IsOn) { IsOn = false; Left(); Guard(WhenDisabled); }
+        if (TakesPart) { TakesPart = false; Left(); Guard(WhenDisabled); }
         if (WasCreated) Guard(WhenDestroyed);
         Released();
         if (owner != null) owner.Forget(this);
@@ -89,7 +89,7 @@ public abstract class Behaviour : Component
         set { enabled = value; if (Owner != null) Refresh(); }
     }
 
-    public bool IsActiveAndEnabled => IsOn;
+    public bool IsActiveAndEnabled => TakesPart;
 
     private protected override bool WantsOn => enabled;
 }

@@ -10,6 +10,7 @@ public class SceneNode : Component
     private Vector3 localScale = Vector3.One;
     private Matrix4x4 localToWorld = Matrix4x4.Identity;
     private bool matrixIsOld = true;
+    private int matrixVersion;
 
     internal SceneNode() { }
 
@@ -62,10 +63,14 @@ public class SceneNode : Component
                 Matrix4x4 local = Matrix4x4.Trs(LocalPosition, localRotation, localScale);
                 localToWorld = parent == null ? local : local * parent.LocalToWorld;
                 matrixIsOld = false;
+                matrixVersion++;
             }
             return localToWorld;
         }
     }
+
+    /// <summary>The same number as long as the node has not moved in the world.</summary>
+    internal int FreshMatrixVersion() { if (matrixIsOld) _ = LocalToWorld; return matrixVersion; }
 
     public Matrix4x4 WorldToLocal => LocalToWorld.Inverse;
 
@@ -134,6 +139,7 @@ public class SceneNode : Component
         StageHost.Current.Scenes.Moved(Owner);
         matrixIsOld = false; // so that the mark below reaches the children
         Moved();
+        WhenHung();
         if (keepWorld)
         {
             Rotation = rotation;
@@ -173,6 +179,8 @@ public class SceneNode : Component
     public void SetAsFirstSibling() => SiblingIndex = 0;
     public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
     private protected virtual void WhenChildrenMoved() { }
+    /// <summary>It has a new parent, but has not yet gone back to its place in the world.</summary>
+    private protected virtual void WhenHung() { }
 
     /// <summary>A direct child by exact name, inactive ones too, or a descendant by a path "a/b/c".</summary>
     public SceneNode? Find(string path)

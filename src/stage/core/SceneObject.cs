@@ -76,6 +76,7 @@ public sealed class SceneObject : StageObject
         rect = new RectNode { Owner = this };
         rect.TakeOver(node);
         node = rect;
+        rect.Settle();
         return rect;
     }
 

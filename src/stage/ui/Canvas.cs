@@ -42,6 +42,9 @@ public sealed class Canvas : Behaviour
         }
     }
 
+    /// <summary>The canvas whose drawing this one is part of: the nearest upwards with a sorting order of its own, or the root.</summary>
+    internal Canvas SortingRoot => overrideSorting || Above(Node.Parent) is var above && above == null ? this : above!.SortingRoot;
+
     /// <summary>The part of the screen that the canvas covers.</summary>
     public Rect PixelRect
     {

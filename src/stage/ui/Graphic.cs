@@ -31,6 +31,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     private ColorFade? fade;
 
     internal int Order = -1;
+    internal readonly CanvasDrawing.Slot Slot = new();
 
     public virtual Color Color { get => color; set { if (color == value) return; color = value; SetVerticesDirty(); } }
 

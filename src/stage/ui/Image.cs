@@ -65,7 +65,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
 
     public override void SetNativeSize()
     {
-        if (OverrideSprite is not { } shown || shown == null) return;
+        Sprite? shown = OverrideSprite;
+        if (shown == null) return;
         RectNode!.AnchorMax = RectNode.AnchorMin;
         RectNode.SizeDelta = shown.Rect.Size / PixelsPerUnit;
         SetAllDirty();
@@ -73,7 +74,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
-        if (OverrideSprite is not { } shown || shown == null) { base.OnPopulateMesh(mesh); return; }
+        Sprite? shown = OverrideSprite;
+        if (shown == null) { base.OnPopulateMesh(mesh); return; }
         Rect rect = GetPixelAdjustedRect(), uv = UvOf(shown);
         switch (type)
         {
@@ -196,7 +198,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
 
     public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera)
     {
-        if (AlphaHitThreshold <= 0f || OverrideSprite is not { } shown || shown == null) return true;
+        Sprite? shown = OverrideSprite;
+        if (AlphaHitThreshold <= 0f || shown == null) return true;
         if (AlphaHitThreshold > 1f || !RectNodeUtility.ScreenPointToLocalPoint(RectNode!, screenPoint, eventCamera, out Vector2 local)) return false;
         Rect rect = preserveAspect && type is ImageType.Simple or ImageType.Filled ? Fit(GetPixelAdjustedRect(), shown) : GetPixelAdjustedRect();
         Vector2 at = InSprite(local - rect.Min, rect, shown);
@@ -234,7 +237,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
 
     private float Preferred(int axis)
     {
-        if (OverrideSprite is not { } shown || shown == null) return 0f;
+        Sprite? shown = OverrideSprite;
+        if (shown == null) return 0f;
         Vector4 border = shown.Border;
         float pixels = type is ImageType.Sliced or ImageType.Tiled ? axis == 0 ? border.X + border.Z : border.Y + border.W : shown.Rect.Size[axis];
         return pixels / PixelsPerUnit;

@@ -8,6 +8,7 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     private bool maskable = true;
     private SceneMaterial? stencilVariant;
     private int stencilDepth = -1;
+    private bool isOutside;
 
     /// <summary>The graphic went out of its rectangle mask (true), or came back.</summary>
     [NotAuthored] public StageEvent<bool> OnCullStateChanged { get; set; } = new();
@@ -50,14 +51,15 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         return stencilVariant = next;
     }
 
-    /// <summary>Shows only what lies in the rectangle of the root canvas; a graphic wholly outside is not drawn at all.</summary>
+    /// <summary>Shows only what lies in the rectangle of its drawing; a graphic wholly outside is not drawn at all.</summary>
     internal void SetClip(Rect? clip, Rect own)
     {
         Renderer.Clip = clip;
         bool cull = clip is { } rect && (rect.Width <= 0f || rect.Height <= 0f || !rect.Overlaps(own));
-        if (Renderer.Cull == cull) return;
+        if (isOutside == cull) return;
+        isOutside = cull;
         Renderer.Cull = cull;
         OnCullStateChanged.Invoke(cull);
-        if (!cull) SetVerticesDirty();
+        if (!cull) SetAllDirty();
     }
 }

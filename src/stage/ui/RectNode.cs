@@ -103,6 +103,14 @@ public sealed class RectNode : SceneNode
         for (int i = 0; i < Owner.Components.Count; i++) if (Owner.Components[i] is UI.IRectListener listener) listener.OnRectChanged();
     }
 
+    /// <summary>Takes over the place that a plain node had.</summary>
+    internal void Settle()
+    {
+        Vector3 place = base.LocalPosition;
+        Layout(true);
+        if (place != Vector3.Zero) LocalPosition = place;
+    }
+
     private protected override void WhenHung() => Layout();
     private protected override void WhenChildrenMoved() { if (StageHost.IsRunning) StageHost.Current.Ui.OrderChanged(); }
 }

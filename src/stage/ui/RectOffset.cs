@@ -17,6 +17,3 @@ public sealed class RectOffset
     public Rect Remove(Rect rect) => new(rect.X + Left, rect.Y + Bottom, rect.Width - Horizontal, rect.Height - Vertical);
     public override string ToString() => $"RectOffset (l:{Left} r:{Right} t:{Top} b:{Bottom})";
 }
-
-/// <summary>Where text, or what a layout arranges, stands in its rectangle.</summary>
-public enum TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight }

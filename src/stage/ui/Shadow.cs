@@ -35,7 +35,7 @@ public class Shadow : MeshEffect
             {
                 Color32 tint = effectColor;
                 if (useGraphicAlpha) tint.A = (byte)(tint.A * vertex.Color.A / 255);
-                vertex.Position += offset;
+                vertex.Position += (Vector3)offset;
                 vertex.Color = tint;
             }
         }

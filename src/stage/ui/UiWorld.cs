@@ -1,8 +1,130 @@
+using Stage.UIEvents;
+
 namespace Stage.UI;
 
 /// <summary>All canvases of a host: delivers pointer events and rebuilds, once a frame, what was marked dirty.</summary>
 public sealed class UiWorld
 {
-    internal void RunEvents() { }
-    internal void Rebuild() { }
+    private readonly List<Canvas> canvases = [];
+    private readonly List<CanvasDrawing> drawings = [];
+    private readonly List<ICanvasElement> waiting = [];
+    private readonly HashSet<ICanvasElement> isWaiting = new(ReferenceEqualityComparer.Instance);
+    private bool canvasesAreOld, orderIsOld, clippingIsOld;
+    private SceneMaterial? defaultMaterial;
+    private bool lookedForMaterial;
+
+    internal readonly List<Raycaster> Raycasters = [];
+    internal readonly List<EventSystem> EventSystems = [];
+    internal readonly List<Graphic> Fading = [];
+    internal readonly List<RectMask> RectMasks = [];
+    internal readonly LayoutQueue Layouts = new();
+    internal Action? WillRender;
+
+    internal SceneMaterial? DefaultMaterial
+    {
+        get
+        {
+            if (!lookedForMaterial)
+            {
+                lookedForMaterial = true;
+                Shader? shader = Shader.Find("UI/Default");
+                if (shader != null) defaultMaterial = new SceneMaterial(shader) { Name = "Default UI Material" };
+            }
+            return defaultMaterial;
+        }
+    }
+
+    internal void Join(Canvas canvas) { canvases.Add(canvas); CanvasesChanged(); }
+    internal void Leave(Canvas canvas) { canvases.Remove(canvas); CanvasesChanged(); }
+    internal void Join(Graphic graphic) => OrderChanged();
+    internal void Leave(Graphic graphic) { graphic.Order = -1; OrderChanged(); }
+
+    /// <summary>Canvases came, went, or changed the way they show.</summary>
+    internal void CanvasesChanged() => canvasesAreOld = orderIsOld = clippingIsOld = true;
+    /// <summary>Graphics may have come, gone, or changed their order.</summary>
+    internal void OrderChanged() => orderIsOld = true;
+    internal void AlphaChanged() => orderIsOld = true;
+    internal void ClippingChanged() => clippingIsOld = true;
+
+    internal void AllDirty(Canvas canvas) { foreach (Graphic graphic in canvas.GetComponentsInChildren<Graphic>()) graphic.SetAllDirty(); }
+
+    internal int RenderOrderOf(Canvas canvas) => drawings.FindIndex(d => d.Canvas == canvas.SortingRoot);
+
+    /// <summary>Has an element rebuilt before the next drawing.</summary>
+    public void RegisterForRebuild(ICanvasElement element) { if (isWaiting.Add(element)) waiting.Add(element); }
+
+    internal void RunEvents()
+    {
+        EventSystem? system = EventSystem.Current;
+        if (system != null) DebugLog.Guard(system.Process);
+    }
+
+    internal void Rebuild()
+    {
+        Clock clock = StageHost.Current.Clock;
+        Fading.RemoveAll(g => g == null || !g.StepFade(clock.FrameDelta, clock.UnscaledDelta));
+        UpdateNow();
+        foreach (CanvasDrawing drawing in drawings) drawing.Update();
+    }
+
+    /// <summary>Places the canvases, lays out, cuts and builds what is dirty.</summary>
+    internal void UpdateNow()
+    {
+        foreach (Canvas canvas in canvases.ToArray())
+        {
+            if (canvas == null || !canvas.IsRootCanvas) continue;
+            if (canvas.GetComponent<CanvasScaler>() is var scaler && scaler != null && scaler.IsActive()) scaler.Apply();
+            canvas.Place();
+        }
+        WillRender?.Invoke();
+        Layouts.Run();
+        PutInOrder();
+        if (clippingIsOld || RectMasks.Count > 0) { clippingIsOld = false; Clip(); }
+        // What a rebuild marks dirty again waits for the next frame, so that nothing can hold up this one.
+        ICanvasElement[] due = [.. waiting];
+        waiting.Clear();
+        isWaiting.Clear();
+        foreach (ICanvasElement element in due)
+            if (element is not StageObject o || o != null)
+                try { element.Rebuild(RebuildStage.PreRender); }
+                catch (Exception error) { DebugLog.Exception(error, element as StageObject); }
+    }
+
+    /// <summary>What a canvas draws itself, without canvases below it, the lowest first.</summary>
+    internal IEnumerable<Graphic> GraphicsOf(Canvas canvas)
+    {
+        PutInOrder();
+        Canvas sorting = canvas.SortingRoot;
+        return drawings.Find(d => d.Canvas == sorting)?.Graphics.Where(g => ReferenceEquals(g.Slot.Canvas, canvas)) ?? [];
+    }
+
+    private void PutInOrder()
+    {
+        if (canvasesAreOld) SortCanvases();
+        if (!orderIsOld) return;
+        orderIsOld = false;
+        clippingIsOld = true;
+        foreach (CanvasDrawing drawing in drawings) drawing.Collect();
+    }
+
+    private void SortCanvases()
+    {
+        canvasesAreOld = false;
+        List<Graphics.UiDrawing> shown = StageHost.Current.Graphics.Canvases;
+        foreach (CanvasDrawing old in drawings) shown.Remove(old.Drawing);
+        List<CanvasDrawing> kept = [.. drawings];
+        drawings.Clear();
+        foreach (Canvas canvas in canvases)
+            if (canvas.SortingRoot == canvas) drawings.Add(kept.Find(d => d.Canvas == canvas) ?? new CanvasDrawing(canvas));
+        // Sorting must not swap equals: List.Sort would.
+        CanvasDrawing[] sorted = [.. drawings.OrderBy(d => d.Canvas.SortingLayer).ThenBy(d => d.Canvas.SortingOrder)];
+        drawings.Clear();
+        drawings.AddRange(sorted);
+        foreach (CanvasDrawing drawing in drawings) shown.Add(drawing.Drawing);
+    }
+
+    private void Clip()
+    {
+        foreach (CanvasDrawing drawing in drawings) drawing.Clip();
+    }
 }

@@ -13,10 +13,29 @@ public class InputModule : UIBehaviour
     /// <summary>The pointer as it stands; none before its first event.</summary>
     public PointerEventData? GetPointer(int id) => pointers.GetValueOrDefault(id);
 
-    public bool IsPointerOverObject(int id) => pointers.TryGetValue(id, out var pointer) && pointer.PointerEnter != null;
+    /// <summary>For -1, the place of the mouse.</summary>
+    public bool IsPointerOverObject(int id)
+    {
+        if (pointers.TryGetValue(id, out var pointer)) return pointer.PointerEnter != null;
+        if (id >= 0) return false;
+        System.RaycastAll(new PointerEventData(System) { Position = Input.MousePosition }, hits);
+        return hits.Count > 0;
+    }
 
     /// <summary>Reads this frame's input. Called by the event system once a frame.</summary>
-    public virtual void Process() { }
+    public virtual void Process()
+    {
+        // The left mouse button counts as a touch. Nothing hovers: this is the UI of a phone.
+        foreach (Touch touch in Input.Touches)
+            switch (touch.Phase)
+            {
+                case TouchPhase.Began: Press(touch.FingerId, touch.Position); break;
+                case TouchPhase.Moved: Move(touch.FingerId, touch.Position); break;
+                case TouchPhase.Ended: Release(touch.FingerId, touch.Position); break;
+                case TouchPhase.Canceled: CancelPointer(touch.FingerId); break;
+            }
+        if (Input.MouseScrollDelta is { SqrLength: > 0f } wheel) Scroll(Input.MousePosition, wheel);
+    }
 
     /// <summary>The pointer goes down.</summary>
     public void Press(int id, Vector2 position)

@@ -11,7 +11,7 @@ public abstract class Raycaster : UIBehaviour
     public virtual int SortOrderPriority => int.MinValue;
     public virtual int RenderOrderPriority => int.MinValue;
 
-    public Raycaster RootRaycaster => GetComponentsInParent<Raycaster>().LastOrDefault() ?? this;
+    public Raycaster RootRaycaster => GetComponentsInParent<Raycaster>()[^1];
 
     protected override void WhenEnabled() => StageHost.Current.Ui.Raycasters.Add(this);
     protected override void WhenDisabled() => StageHost.Current.Ui.Raycasters.Remove(this);

@@ -1,0 +1,61 @@
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>Finds the graphics of a canvas under a pointer.</summary>
+[Requires(typeof(Canvas))]
+public class GraphicRaycaster : Raycaster
+{
+    public enum BlockingKind { None = 0, TwoD = 1, ThreeD = 2, All = 3 }
+
+    /// <summary>Graphics seen from behind are not hit.</summary>
+    public bool IgnoreReversedGraphics { get; set; } = true;
+    /// <summary>Which bodies of the scene stand before a canvas in the world.</summary>
+    public BlockingKind BlockingObjects { get; set; }
+    public int BlockingMask { get; set; } = -1;
+
+    private Canvas? Canvas => GetComponent<Canvas>();
+
+    public override Camera? EventCamera
+    {
+        get
+        {
+            Canvas? canvas = Canvas;
+            if (canvas == null) return null;
+            Canvas root = canvas.RootCanvas;
+            return root.RenderMode == CanvasRenderMode.Overlay ? null : root.WorldCamera != null ? root.WorldCamera : root.RenderMode == CanvasRenderMode.World ? Camera.Main : null;
+        }
+    }
+
+    private bool IsOverlay => EventCamera == null;
+    public override int SortOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.SortingRoot.SortingOrder : base.SortOrderPriority;
+    public override int RenderOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.RootCanvas.RenderOrder : base.RenderOrderPriority;
+
+    public override void Raycast(PointerEventData eventData, List<RaycastResult> into)
+    {
+        Canvas? canvas = Canvas;
+        if (canvas == null || !canvas.IsActiveAndEnabled) return;
+        Camera? camera = EventCamera;
+        Vector2 at = eventData.Position;
+        if (!canvas.PixelRect.Contains(at)) return;
+        Ray ray = RectNodeUtility.ScreenPointToRay(camera, at);
+        int first = into.Count;
+        foreach (Graphic graphic in StageHost.Current.Ui.GraphicsOf(canvas))
+        {
+            if (graphic == null || !graphic.RaycastTarget || graphic.Renderer.Cull || !graphic.IsActive()) continue;
+            if (!RectNodeUtility.RectangleContainsScreenPoint(graphic.RectNode!, at, camera, graphic.RaycastPadding)) continue;
+            if (IgnoreReversedGraphics && IsSeenFromBehind(graphic, ray)) continue;
+            if (!graphic.Raycast(at, camera)) continue;
+            RectNodeUtility.ScreenPointToWorldPoint(graphic.RectNode!, at, camera, out Vector3 world);
+            float distance = camera == null ? 0f : Vector3.Distance(ray.Origin, world);
+            into.Add(new RaycastResult
+            {
+                Object = graphic.Owner, Module = this, Distance = distance, Depth = graphic.Depth, ScreenPosition = at, WorldPosition = world,
+                WorldNormal = -graphic.Node.Forward, SortingLayer = canvas.SortingRoot.SortingLayer, SortingOrder = canvas.SortingRoot.SortingOrder,
+            });
+        }
+        into.Reverse(first, into.Count - first);
+    }
+
+    private static bool IsSeenFromBehind(Graphic graphic, Ray ray) => Vector3.Dot(ray.Direction, graphic.Node.Rotation * Vector3.Forward) <= 0f;
+}

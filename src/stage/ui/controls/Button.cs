@@ -1,0 +1,17 @@
+using Stage.Events;
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>Tells its listeners of each click.</summary>
+public class Button : Selectable, IPointerClickHandler, ISubmitHandler
+{
+    public class ClickEvent : StageEvent;
+
+    [NotAuthored] public ClickEvent OnClick { get; set; } = new();
+
+    public virtual void OnPointerClick(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) Press(); }
+    public virtual void OnSubmit(BaseEventData eventData) => Press();
+
+    private void Press() { if (IsActive() && IsInteractable()) OnClick.Invoke(); }
+}

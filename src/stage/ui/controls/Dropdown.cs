@@ -1,0 +1,248 @@
+using Stage.Events;
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>Shows one of several options, and a list of all when clicked. The list is made from a template below the control, whose first toggle
+/// stands for one entry.</summary>
+[Requires(typeof(RectNode))]
+public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICancelHandler
+{
+    public class ValueEvent : StageEvent<int>;
+
+    public class OptionData
+    {
+        public OptionData() { }
+        public OptionData(string text, Sprite? image = null) => (Text, Image) = (text, image);
+        public OptionData(Sprite image) => Image = image;
+
+        public string Text { get; set; } = "";
+        public Sprite? Image { get; set; }
+    }
+
+    /// <summary>One entry of the open list.</summary>
+    protected internal class DropdownItem : ScriptComponent, IPointerEnterHandler
+    {
+        public Text? Text { get; set; }
+        public Image? Image { get; set; }
+        public Toggle? Toggle { get; set; }
+        public RectNode RectNode => (RectNode)Node;
+        public virtual void OnPointerEnter(PointerEventData eventData) { if (eventData.EventSystem is var system && system != null) system.SetSelected(Owner); }
+    }
+
+    /// <summary>Above every canvas of the game's own.</summary>
+    private const int ListOrder = 30000;
+
+    private readonly List<DropdownItem> items = [];
+    private List<OptionData> options = [];
+    private SceneObject? list, blocker;
+    private int value;
+
+    /// <summary>Hidden below the control; a copy of it becomes the list.</summary>
+    public RectNode? Template { get; set; }
+    public Text? CaptionText { get; set; }
+    public Image? CaptionImage { get; set; }
+    /// <summary>The text and the image of an entry, inside the template.</summary>
+    public Text? ItemText { get; set; }
+    public Image? ItemImage { get; set; }
+    public List<OptionData> Options { get => options; set { options = value; RefreshShownValue(); } }
+    /// <summary>The chosen option's index; listeners hear only real changes.</summary>
+    public int Value { get => value; set => Set(value, true); }
+    /// <summary>Seconds in which the list fades in and out.</summary>
+    public float AlphaFadeSpeed { get; set; } = 0.15f;
+    [NotAuthored] public ValueEvent OnValueChanged { get; set; } = new();
+    public bool IsExpanded => list != null;
+
+    public void SetValueWithoutNotify(int next) => Set(next, false);
+
+    private void Set(int next, bool notify)
+    {
+        next = options.Count == 0 ? 0 : Math.Clamp(next, 0, options.Count - 1);
+        if (value == next) return;
+        value = next;
+        RefreshShownValue();
+        if (notify) OnValueChanged.Invoke(value);
+    }
+
+    public void AddOptions(List<OptionData> more) { options.AddRange(more); RefreshShownValue(); }
+    public void AddOptions(List<string> texts) => AddOptions(texts.ConvertAll(t => new OptionData(t)));
+    public void AddOptions(List<Sprite> images) => AddOptions(images.ConvertAll(i => new OptionData(i)));
+    public void ClearOptions() { options.Clear(); value = 0; RefreshShownValue(); }
+
+    /// <summary>Shows the chosen option, as after a change of the options themselves.</summary>
+    public void RefreshShownValue()
+    {
+        OptionData shown = options.Count > 0 ? options[Math.Clamp(value, 0, options.Count - 1)] : new();
+        if (CaptionText != null) CaptionText.TextValue = shown.Text;
+        if (CaptionImage == null) return;
+        CaptionImage.Sprite = shown.Image;
+        CaptionImage.Enabled = shown.Image != null;
+    }
+
+    protected override void WhenCreated()
+    {
+        if (CaptionImage != null) CaptionImage.Enabled = CaptionImage.Sprite != null;
+        if (Template != null) Template.Owner.SetActive(false);
+    }
+
+    protected internal override void WhenStarted() => RefreshShownValue();
+
+    protected override void WhenDisabled()
+    {
+        Close();
+        base.WhenDisabled();
+    }
+
+    public virtual void OnPointerClick(PointerEventData eventData) => Show();
+    public virtual void OnSubmit(BaseEventData eventData) => Show();
+    public virtual void OnCancel(BaseEventData eventData) => Hide();
+
+    /// <summary>Opens the list.</summary>
+    public void Show()
+    {
+        if (!IsActive() || !IsInteractable() || list != null || Template == null) return;
+        Canvas? canvas = Canvas.Above(Node);
+        if (canvas == null) return;
+        Toggle? entry = Template.GetComponentInChildren<Toggle>(true);
+        if (entry == null || entry.Node == Template || entry.Node.Parent is not Stage.RectNode)
+        {
+            DebugLog.Error($"{Name}: the template needs an object with a toggle below it, as the model of an entry.");
+            return;
+        }
+        DropdownItem model = entry.GetComponent<DropdownItem>() is var found && found != null ? found : entry.Owner.AddComponent<DropdownItem>();
+        (model.Toggle, model.Text, model.Image) = (entry, ItemText, ItemImage);
+
+        list = CreateDropdownList(Template.Owner);
+        list.Name = "Dropdown List";
+        list.Node.SetParent(Template.Parent, false);
+        list.SetActive(true);
+        Canvas own = list.GetComponent<Canvas>() is var there && there != null ? there : list.AddComponent<Canvas>();
+        own.OverrideSorting = true;
+        own.SortingOrder = ListOrder;
+        if (list.GetComponent<GraphicRaycaster>() == null) list.AddComponent<GraphicRaycaster>();
+        Fill(list);
+        KeepOnScreen((RectNode)list.Node, canvas.RootCanvas);
+        Fade(list, 0f, 1f);
+        blocker = CreateBlocker(canvas.RootCanvas);
+    }
+
+    private void Fill(SceneObject opened)
+    {
+        DropdownItem model = opened.GetComponentInChildren<DropdownItem>(true)!;
+        RectNode content = (RectNode)model.Node.Parent!;
+        model.Owner.SetActive(true);
+        Rect contentRect = content.Rect, entry = model.RectNode.Rect;
+        Vector2 place = model.RectNode.LocalPosition, below = entry.Min - contentRect.Min + place, above = entry.Max - contentRect.Max + place;
+        items.Clear();
+        for (int i = 0; i < options.Count; i++)
+        {
+            DropdownItem item = CreateItem(model);
+            item.Owner.SetActive(true);
+            item.Owner.Name = $"Item {i}: {options[i].Text}";
+            item.Node.SetParent(content, false);
+            if (item.Text != null) item.Text.TextValue = options[i].Text;
+            if (item.Image != null) { item.Image.Sprite = options[i].Image; item.Image.Enabled = options[i].Image != null; }
+            if (item.Toggle != null)
+            {
+                item.Toggle.SetIsOnWithoutNotify(i == value);
+                int chosen = i;
+                item.Toggle.OnValueChanged.AddListener(_ => Choose(chosen));
+                if (i == value) item.Toggle.Select();
+            }
+            items.Add(item);
+        }
+        content.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, entry.Height * items.Count + below.Y - above.Y);
+        for (int i = 0; i < items.Count; i++)
+        {
+            RectNode rect = items[i].RectNode;
+            rect.AnchorMin = new(rect.AnchorMin.X, 0f);
+            rect.AnchorMax = new(rect.AnchorMax.X, 0f);
+            rect.AnchoredPosition = new(rect.AnchoredPosition.X, below.Y + entry.Height * (items.Count - 1 - i) + entry.Height * rect.Pivot.Y);
+            rect.SizeDelta = new(rect.SizeDelta.X, entry.Height);
+        }
+        // A short list does not keep empty room.
+        RectNode whole = (RectNode)opened.Node;
+        float spare = whole.Rect.Height - content.Rect.Height;
+        if (spare > 0f) whole.SizeDelta -= new Vector2(0f, spare);
+        model.Owner.SetActive(false);
+    }
+
+    private static void KeepOnScreen(RectNode opened, Canvas root)
+    {
+        RectNode screen = (RectNode)root.Node;
+        for (int axis = 0; axis < 2; axis++)
+        {
+            Rect at = CanvasDrawing.Around(opened.Rect, opened.LocalToWorld * RectNodeUtility.PlaneInverse(screen.LocalToWorld));
+            if (at.Min[axis] < screen.Rect.Min[axis] || at.Max[axis] > screen.Rect.Max[axis]) RectNodeUtility.FlipLayoutOnAxis(opened, axis, false, false);
+        }
+    }
+
+    private void Choose(int index)
+    {
+        if (list == null) return;
+        Value = index;
+        Hide();
+    }
+
+    /// <summary>Closes the list.</summary>
+    public void Hide()
+    {
+        if (list == null) return;
+        if (IsActive())
+        {
+            Fade(list, 1f, 0f);
+            StartRoutine(CloseLater());
+        }
+        else Close();
+        if (blocker != null) DestroyBlocker(blocker);
+        blocker = null;
+        Select();
+    }
+
+    private System.Collections.IEnumerator CloseLater() { yield return new WaitForRealSeconds(AlphaFadeSpeed); Close(); }
+
+    private void Close()
+    {
+        foreach (DropdownItem item in items) if (item != null) DestroyItem(item);
+        items.Clear();
+        if (list != null) DestroyDropdownList(list);
+        list = null;
+        if (blocker != null) DestroyBlocker(blocker);
+        blocker = null;
+    }
+
+    private void Fade(SceneObject target, float from, float to)
+    {
+        CanvasGroup group = target.GetComponent<CanvasGroup>() is var there && there != null ? there : target.AddComponent<CanvasGroup>();
+        group.Alpha = from;
+        StartRoutine(Run());
+
+        System.Collections.IEnumerator Run()
+        {
+            for (float at = 0f; at < AlphaFadeSpeed && group != null; at += Time.UnscaledDelta) { group.Alpha = Maths.Lerp(from, to, at / AlphaFadeSpeed); yield return null; }
+            if (group != null) group.Alpha = to;
+        }
+    }
+
+    protected virtual SceneObject CreateDropdownList(SceneObject template) => Instantiate(template);
+    protected virtual void DestroyDropdownList(SceneObject opened) => Destroy(opened);
+    protected virtual DropdownItem CreateItem(DropdownItem model) => Instantiate(model);
+    protected virtual void DestroyItem(DropdownItem item) { }
+
+    /// <summary>Lies below the list and above all else: a click on it closes the list.</summary>
+    protected virtual SceneObject CreateBlocker(Canvas root)
+    {
+        SceneObject cover = new("Blocker", typeof(RectNode));
+        RectNode rect = (RectNode)cover.Node;
+        rect.SetParent(root.Node, false);
+        (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta, rect.AnchoredPosition) = (Vector2.Zero, Vector2.One, Vector2.Zero, Vector2.Zero);
+        Canvas canvas = cover.AddComponent<Canvas>();
+        (canvas.OverrideSorting, canvas.SortingOrder) = (true, ListOrder - 1);
+        cover.AddComponent<GraphicRaycaster>();
+        cover.AddComponent<Image>().Color = Color.Clear;
+        cover.AddComponent<Button>().OnClick.AddListener(Hide);
+        return cover;
+    }
+
+    protected virtual void DestroyBlocker(SceneObject cover) => Destroy(cover);
+}

@@ -1,0 +1,137 @@
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>The base of all controls: shows whether it is pressed, selected or out of use, and can be selected.</summary>
+public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerEnterHandler, IPointerExitHandler, ISelectHandler, IDeselectHandler
+{
+    public enum TransitionKind { None, ColorTint, SpriteSwap }
+    protected enum SelectionState { Normal, Highlighted, Pressed, Selected, Disabled }
+
+    private bool interactable = true, groupsAllow = true;
+    private TransitionKind transition = TransitionKind.ColorTint;
+    private ColorBlock colors = ColorBlock.Default;
+    private SpriteState spriteState;
+    private Graphic? targetGraphic;
+
+    public bool Interactable
+    {
+        get => interactable;
+        set
+        {
+            if (interactable == value) return;
+            interactable = value;
+            if (!value && EventSystem.Current is var system && system != null && system.SelectedObject == Owner && Owner != null) system.SetSelected(null);
+            Show(false);
+        }
+    }
+
+    public TransitionKind Transition { get => transition; set { if (transition == value) return; transition = value; Show(true); } }
+    public ColorBlock Colors { get => colors; set { colors = value; Show(false); } }
+    public SpriteState SpriteState { get => spriteState; set { spriteState = value; Show(false); } }
+    /// <summary>What shows the control's state. None set: the graphic on its own object.</summary>
+    public Graphic? TargetGraphic { get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>(); set { targetGraphic = value; Show(true); } }
+    [NotAuthored] public Image? Image { get => TargetGraphic as Image; set => TargetGraphic = value; }
+    /// <summary>A press selects the control.</summary>
+    public bool SelectOnPress { get; set; } = true;
+
+    protected bool IsPointerInside { get; private set; }
+    protected bool IsPointerDown { get; private set; }
+    protected bool HasSelection { get; private set; }
+
+    /// <summary>The control may be used: neither itself nor a canvas group above says otherwise.</summary>
+    public virtual bool IsInteractable() => groupsAllow && interactable;
+
+    protected SelectionState CurrentState =>
+        !IsInteractable() ? SelectionState.Disabled : IsPointerDown ? SelectionState.Pressed : HasSelection ? SelectionState.Selected : IsPointerInside ? SelectionState.Highlighted : SelectionState.Normal;
+
+    protected override void WhenEnabled()
+    {
+        groupsAllow = GroupsAllow();
+        if (EventSystem.Current is var system && system != null && system.SelectedObject == Owner) HasSelection = true;
+        IsPointerDown = false;
+        Show(true);
+    }
+
+    protected override void WhenDisabled()
+    {
+        IsPointerInside = IsPointerDown = HasSelection = false;
+        if (TargetGraphic is var graphic && graphic != null)
+        {
+            if (transition == TransitionKind.ColorTint) graphic.Renderer.Tint = Color.White;
+            else if (transition == TransitionKind.SpriteSwap && graphic is Image image) image.OverrideSprite = null;
+        }
+    }
+
+    protected internal override void WhenCanvasGroupChanged()
+    {
+        bool allow = GroupsAllow();
+        if (allow == groupsAllow) return;
+        groupsAllow = allow;
+        Show(false);
+    }
+
+    protected internal override void WhenParentChanged() { if (IsActive()) WhenCanvasGroupChanged(); }
+
+    private bool GroupsAllow()
+    {
+        for (SceneNode? node = Node; node != null; node = node.Parent)
+            foreach (Component component in node.Owner.Components)
+                if (component is CanvasGroup { Enabled: true } group)
+                {
+                    if (!group.Interactable) return false;
+                    if (group.IgnoreParentGroups) return true;
+                }
+        return true;
+    }
+
+    private void Show(bool instant) { if (IsActiveAndEnabled) DoStateTransition(CurrentState, instant); }
+
+    /// <summary>Shows a state through the target graphic.</summary>
+    protected virtual void DoStateTransition(SelectionState state, bool instant)
+    {
+        Graphic? graphic = TargetGraphic;
+        if (graphic == null || transition == TransitionKind.None) return;
+        if (transition == TransitionKind.ColorTint) graphic.CrossFadeColor(colors.Of((int)state) * colors.ColorMultiplier, instant ? 0f : colors.FadeDuration, true, true);
+        else if (graphic is Image image) image.OverrideSprite = spriteState.Of((int)state);
+    }
+
+    public virtual void Select()
+    {
+        if (EventSystem.Current is var system && system != null && !system.AlreadySelecting) system.SetSelected(Owner);
+    }
+
+    public virtual void OnPointerDown(PointerEventData eventData)
+    {
+        if (eventData.Button != PointerEventData.InputButton.Left) return;
+        if (SelectOnPress && IsInteractable() && eventData.EventSystem is var system && system != null) system.SetSelected(Owner, eventData);
+        IsPointerDown = true;
+        Show(false);
+    }
+
+    public virtual void OnPointerUp(PointerEventData eventData)
+    {
+        if (eventData.Button != PointerEventData.InputButton.Left) return;
+        IsPointerDown = false;
+        Show(false);
+    }
+
+    public virtual void OnPointerEnter(PointerEventData eventData) { IsPointerInside = true; Show(false); }
+    public virtual void OnPointerExit(PointerEventData eventData) { IsPointerInside = false; Show(false); }
+    public virtual void OnSelect(BaseEventData eventData) { HasSelection = true; Show(false); }
+    public virtual void OnDeselect(BaseEventData eventData) { HasSelection = false; Show(false); }
+}
+
+/// <summary>The tints of a control's states.</summary>
+public record struct ColorBlock(Color NormalColor, Color HighlightedColor, Color PressedColor, Color SelectedColor, Color DisabledColor, float ColorMultiplier, float FadeDuration)
+{
+    public static readonly ColorBlock Default = new(Color.White, new(0.96f, 0.96f, 0.96f), new(0.78f, 0.78f, 0.78f), new(0.96f, 0.96f, 0.96f), new(0.78f, 0.78f, 0.78f, 0.5f), 1f, 0.1f);
+
+    internal readonly Color Of(int state) => state switch { 0 => NormalColor, 1 => HighlightedColor, 2 => PressedColor, 3 => SelectedColor, _ => DisabledColor };
+}
+
+/// <summary>The sprites of a control's states; none shows the normal one.</summary>
+public record struct SpriteState(Sprite? HighlightedSprite, Sprite? PressedSprite, Sprite? SelectedSprite, Sprite? DisabledSprite)
+{
+    internal readonly Sprite? Of(int state) => state switch { 1 => HighlightedSprite, 2 => PressedSprite, 3 => SelectedSprite, 4 => DisabledSprite, _ => null };
+}

@@ -1,0 +1,71 @@
+using Stage.Events;
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>Is on or off; a click turns it over. In a group, one that goes on turns the others off.</summary>
+public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
+{
+    public enum ToggleTransition { None, Fade }
+    public class ValueEvent : StageEvent<bool>;
+
+    private const float FadeSeconds = 0.1f;
+    private bool isOn;
+    private ToggleGroup? group;
+    private Graphic? graphic;
+
+    /// <summary>Listeners hear only real changes.</summary>
+    public bool IsOn { get => isOn; set => Set(value); }
+    public ToggleGroup? Group { get => group; set => Join(value); }
+    /// <summary>Seen while the toggle is on.</summary>
+    public Graphic? Graphic { get => graphic; set { graphic = value; ShowMark(true); } }
+    public ToggleTransition MarkTransition { get; set; } = ToggleTransition.Fade;
+    [NotAuthored] public ValueEvent OnValueChanged { get; set; } = new();
+
+    public void SetIsOnWithoutNotify(bool value) => Set(value, false);
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        if (group != null) group.RegisterToggle(this);
+        ShowMark(true);
+    }
+
+    protected override void WhenDisabled()
+    {
+        if (group != null) group.UnregisterToggle(this);
+        base.WhenDisabled();
+    }
+
+    private void Join(ToggleGroup? next)
+    {
+        if (IsActiveAndEnabled && group != null) group.UnregisterToggle(this);
+        group = next;
+        if (!IsActiveAndEnabled || next == null) return;
+        next.RegisterToggle(this);
+        if (isOn) next.NotifyToggleOn(this);
+    }
+
+    private void Set(bool value, bool notify = true)
+    {
+        if (isOn == value) return;
+        isOn = value;
+        if (group != null && group.IsActive() && IsActiveAndEnabled)
+        {
+            if (isOn || !group.AnyTogglesOn() && !group.AllowSwitchOff)
+            {
+                isOn = true;
+                group.NotifyToggleOn(this, notify);
+            }
+        }
+        ShowMark(MarkTransition == ToggleTransition.None);
+        if (notify && isOn == value) OnValueChanged.Invoke(isOn);
+    }
+
+    private void ShowMark(bool instant) { if (graphic != null) graphic.CrossFadeAlpha(isOn ? 1f : 0f, instant ? 0f : FadeSeconds, true); }
+
+    public virtual void OnPointerClick(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) TurnOver(); }
+    public virtual void OnSubmit(BaseEventData eventData) => TurnOver();
+
+    private void TurnOver() { if (IsActive() && IsInteractable()) IsOn = !isOn; }
+}

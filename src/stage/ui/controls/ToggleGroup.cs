@@ -1,0 +1,43 @@
+using Stage.UIEvents;
+
+namespace Stage.UI;
+
+/// <summary>Keeps at most one of its toggles on, and always one unless all may be off.</summary>
+public class ToggleGroup : UIBehaviour
+{
+    private readonly List<Toggle> toggles = [];
+
+    public bool AllowSwitchOff { get; set; }
+
+    protected internal override void WhenStarted() => EnsureValidState();
+    protected override void WhenEnabled() => EnsureValidState();
+
+    public void RegisterToggle(Toggle toggle) { if (!toggles.Contains(toggle)) toggles.Add(toggle); }
+    public void UnregisterToggle(Toggle toggle) => toggles.Remove(toggle);
+
+    /// <summary>Turns the others off.</summary>
+    public void NotifyToggleOn(Toggle toggle, bool sendCallback = true)
+    {
+        foreach (Toggle other in toggles.ToArray())
+            if (other != toggle) { if (sendCallback) other.IsOn = false; else other.SetIsOnWithoutNotify(false); }
+    }
+
+    public bool AnyTogglesOn() => toggles.Exists(t => t.IsOn);
+    public IEnumerable<Toggle> ActiveToggles() => toggles.Where(t => t.IsOn);
+    public Toggle? GetFirstActiveToggle() => toggles.Find(t => t.IsOn);
+
+    public void SetAllTogglesOff(bool sendCallback = true)
+    {
+        bool allowed = AllowSwitchOff;
+        AllowSwitchOff = true;
+        foreach (Toggle toggle in toggles.ToArray()) { if (sendCallback) toggle.IsOn = false; else toggle.SetIsOnWithoutNotify(false); }
+        AllowSwitchOff = allowed;
+    }
+
+    /// <summary>Turns the first on when none is and one must be, and all but the first off.</summary>
+    public void EnsureValidState()
+    {
+        if (!AllowSwitchOff && toggles.Count > 0 && !AnyTogglesOn()) toggles[0].IsOn = true;
+        if (GetFirstActiveToggle() is var first && first != null && toggles.Count(t => t.IsOn) > 1) NotifyToggleOn(first);
+    }
+}
