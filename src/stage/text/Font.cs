@@ -1,29 +1,126 @@
+using SkiaSharp;
+
 namespace Stage;
 
 /// <summary>A font by name. What it lacks comes from the system's fonts. All fonts share one glyph texture.</summary>
 public sealed class Font : StageObject
 {
+    private static GlyphAtlas? atlas;
+    private static Font? standard;
+
+    private readonly SKTypeface? file;
+    private readonly FontFace?[] faces = new FontFace?[4];
+
+    static Font() => StageHost.HostEnded += () => { atlas = null; standard = null; };
+
     /// <summary>A font of the system by its family's name; the nearest one when there is none of that name.</summary>
     public Font(string name) => Name = name;
 
     /// <summary>A font file that content ships.</summary>
-    public Font(string name, byte[] file) : this(name) { }
+    public Font(string name, byte[] file) : this(name)
+    {
+        using SKData data = SKData.CreateCopy(file);
+        this.file = SKTypeface.FromData(data) ?? throw new InvalidDataException($"\"{name}\" is no font file.");
+    }
 
-    /// <summary>The font that content ships for everything that names none.</summary>
-    public static Font Default => throw new NotImplementedException();
+    /// <summary>What a text without a font of its own may use: the system's sans-serif.</summary>
+    public static Font Default => standard != null ? standard : standard = new("sans-serif");
+
+    internal static GlyphAtlas Atlas => atlas ??= new();
 
     /// <summary>White glyphs, their shape in the alpha.</summary>
-    public static Texture2D Texture => throw new NotImplementedException();
+    public static Texture2D Texture => Atlas.Texture;
 
-    /// <summary>Glyphs moved in the texture: texts that show must be built again.</summary>
-    public static event Action? TextureRebuilt { add { } remove { } }
+    /// <summary>Glyphs moved to another texture: texts that show must be built again.</summary>
+    public static event Action? TextureRebuilt { add => Atlas.Rebuilt += value; remove => Atlas.Rebuilt -= value; }
 
-    /// <summary>Keeps these characters in the texture from now on.</summary>
-    public void RequestCharacters(string characters, int size = 0, FontStyle style = FontStyle.Normal) => throw new NotImplementedException();
+    /// <summary>Draws these characters into the texture ahead of their first use.</summary>
+    public void RequestCharacters(string characters, int size, FontStyle style = FontStyle.Normal)
+    {
+        foreach (char character in characters) GetCharacter(character, out _, size, style);
+    }
 
-    /// <summary>False when the glyph is not in the texture.</summary>
-    public bool GetCharacter(char character, out GlyphInfo info, int size = 0, FontStyle style = FontStyle.Normal) => throw new NotImplementedException();
+    /// <summary>The glyph at a size in pixels; false when no font has it.</summary>
+    public bool GetCharacter(char character, out GlyphInfo info, int size, FontStyle style = FontStyle.Normal)
+    {
+        info = default;
+        if (char.IsSurrogate(character)) return false;
+        (FontFace face, float advance) = Face(style).Find(character);
+        if (!face.Has(character)) return false;
+        Glyph? glyph = Atlas.Find(face, character, size, 0);
+        info = glyph is null ? new(default, advance * size, default, default, default, default)
+            : new(new(glyph.Left, glyph.Above - glyph.Height, glyph.Width, glyph.Height), advance * size,
+                new(glyph.UMin, glyph.VMax), new(glyph.UMax, glyph.VMax), new(glyph.UMax, glyph.VMin), new(glyph.UMin, glyph.VMin));
+        return true;
+    }
+
+    internal FontFace Face(FontStyle style) => faces[(int)style & 3] ??= MakeFace(style);
+
+    private FontFace MakeFace(FontStyle style)
+    {
+        bool bold = (style & FontStyle.Bold) != 0, italic = (style & FontStyle.Italic) != 0;
+        SKTypeface typeface = file ?? SKFontManager.Default.MatchFamily(Name, FontFace.Style(bold, italic)) ?? SKTypeface.Default;
+        return new(typeface, bold, italic);
+    }
 }
 
 /// <summary>A glyph in the texture. The box is in pixels from the pen on the baseline, y up.</summary>
 public readonly record struct GlyphInfo(Rect Box, float Advance, Vector2 UvTopLeft, Vector2 UvTopRight, Vector2 UvBottomRight, Vector2 UvBottomLeft);
+
+/// <summary>One typeface in one style, with the faces that stand in for what it lacks. Measures are fractions of the font size.</summary>
+internal sealed class FontFace
+{
+    private const float Unit = 1024f;
+    private static readonly string[] Languages = ["zh-Hans", "en"];
+
+    private readonly SKFont font;
+    private readonly SKFont measure;
+    private readonly bool bold, italic;
+    private readonly Dictionary<int, (FontFace Face, float Advance)> found = [];
+    private readonly List<FontFace> standIns = [];
+
+    public FontFace(SKTypeface typeface, bool bold, bool italic)
+    {
+        (this.bold, this.italic) = (bold, italic);
+        font = Make(typeface, SKFontHinting.Slight);
+        measure = Make(typeface, SKFontHinting.None);
+        measure.Size = Unit;
+        measure.GetFontMetrics(out SKFontMetrics metrics);
+        Ascent = -metrics.Ascent / Unit;
+        Descent = (metrics.Descent + metrics.Leading) / Unit;
+    }
+
+    public float Ascent { get; }
+    public float Descent { get; }
+
+    public static SKFontStyle Style(bool bold, bool italic) => new(bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
+        SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
+
+    /// <summary>A style that the typeface lacks is drawn from its plain shapes.</summary>
+    private SKFont Make(SKTypeface typeface, SKFontHinting hinting) => new(typeface)
+    {
+        Hinting = hinting, Subpixel = true, LinearMetrics = true, Edging = SKFontEdging.Antialias,
+        Embolden = bold && typeface.FontWeight < 600, SkewX = italic && typeface.FontSlant == SKFontStyleSlant.Upright ? -0.2f : 0f,
+    };
+
+    public SKFont At(float size) { font.Size = size; return font; }
+    public bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
+
+    /// <summary>The face that draws a character, and how far the pen moves.</summary>
+    public (FontFace Face, float Advance) Find(int codePoint)
+    {
+        if (found.TryGetValue(codePoint, out var known)) return known;
+        FontFace face = Has(codePoint) || codePoint < ' ' ? this : StandIn(codePoint);
+        return found[codePoint] = (face, codePoint == '\t' ? 4f * Find(' ').Advance : face.measure.MeasureText(char.ConvertFromUtf32(codePoint)) / Unit);
+    }
+
+    private FontFace StandIn(int codePoint)
+    {
+        foreach (FontFace known in standIns) if (known.Has(codePoint)) return known;
+        SKTypeface? typeface = SKFontManager.Default.MatchCharacter(font.Typeface!.FamilyName, Style(bold, italic), Languages, codePoint);
+        if (typeface is null) return this;
+        FontFace face = new(typeface, bold, italic);
+        standIns.Add(face);
+        return face;
+    }
+}

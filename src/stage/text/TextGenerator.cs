@@ -1,12 +1,215 @@
+using System.Runtime.InteropServices;
 using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>Which characters own vertices.</summary>
+/// <summary>Lays a text out into quads: corners top left, top right, bottom right, bottom left. All results are in pixels, y up;
+/// divide by <see cref="TextSettings.ScaleFactor"/> for the text's own units. The same text with the same settings is not laid out again.</summary>
+public sealed class TextGenerator
+{
+    private static readonly TextBlock Block = new(), Measured = new();
+    private static (string Text, TextSettings Settings)? lastMeasured;
+
+    private readonly List<UiVertex> vertices = [];
+    private readonly List<TextCharacter> characters = [];
+    private readonly List<TextLine> lines = [];
+    private string? text;
+    private TextSettings settings;
+    private int atlasVersion;
+
+    /// <summary>Valid until the next call.</summary>
+    public ReadOnlySpan<UiVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
+    /// <summary>One per character of the text, then one for the cursor at its end.</summary>
+    public ReadOnlySpan<TextCharacter> Characters => CollectionsMarshal.AsSpan(characters);
+    public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(lines);
+    /// <summary>How many characters fit, tags included.</summary>
+    public int VisibleCharacters { get; private set; }
+    /// <summary>The size that best fit chose.</summary>
+    public int UsedFontSize { get; private set; }
+
+    static TextGenerator() => StageHost.HostEnded += () => lastMeasured = null;
+
+    public void Generate(string? text, in TextSettings settings)
+    {
+        text ??= "";
+        if (text == this.text && atlasVersion == Font.Atlas.Version && settings == this.settings) return;
+        (this.text, this.settings) = (text, settings);
+        Block.Build(text, settings);
+        // Drawing a new glyph can move all others in their texture: then the first quads are already old.
+        for (int attempt = 0; attempt < 2; attempt++)
+        {
+            atlasVersion = Font.Atlas.Version;
+            Emit();
+            if (atlasVersion == Font.Atlas.Version) break;
+        }
+    }
+
+    /// <summary>The width that the text takes without wrapping.</summary>
+    public float PreferredWidth(string? text, in TextSettings settings) =>
+        MathF.Ceiling(Measure(text, settings with { Extents = default, BestFit = false }).Width);
+
+    /// <summary>The height that the text takes in the width of the extents.</summary>
+    public float PreferredHeight(string? text, in TextSettings settings) =>
+        MathF.Ceiling(Measure(text, settings with { Extents = new(settings.Extents.X, 0f), BestFit = false }).Height);
+
+    private static TextBlock Measure(string? text, in TextSettings settings)
+    {
+        if (lastMeasured is not { } last || last.Text != text || last.Settings != settings)
+        {
+            Measured.Build(text ?? "", settings);
+            lastMeasured = (text ?? "", settings);
+        }
+        return Measured;
+    }
+
+    /// <summary>Lays out again next time, even the same text.</summary>
+    public void Invalidate() => text = null;
+
+    private void Emit()
+    {
+        vertices.Clear();
+        characters.Clear();
+        lines.Clear();
+        UsedFontSize = Block.FontSize;
+        ReadOnlySpan<TextBlock.Line> all = Block.Lines;
+        ReadOnlySpan<TextBlock.Unit> units = Block.Units;
+        Vector2 room = settings.Extents * settings.ScaleFactor;
+        int shown = VisibleLines(all, room.Y);
+        VisibleCharacters = Math.Min(all[shown - 1].End, units.Length - 1);
+
+        float left = -settings.Pivot.X * room.X, top = (1f - settings.Pivot.Y) * room.Y;
+        float height = all[shown - 1].Top + all[shown - 1].Height;
+        int column = (int)settings.Anchor % 3, row = (int)settings.Anchor / 3;
+        (float inkTop, float inkBottom) = settings.AlignByGeometry ? Ink(all[..shown], units) : (0f, -height);
+        top -= row switch { 0 => inkTop, 1 => (room.Y + inkTop + inkBottom) / 2f, _ => room.Y + inkBottom };
+
+        Vector2 end = default;
+        for (int l = 0; l < all.Length; l++)
+        {
+            ref readonly TextBlock.Line line = ref all[l];
+            float x = left + (room.X - line.Width) * column / 2f, lineTop = top - line.Top;
+            if (settings.AlignByGeometry) x -= SideBearings(line, units, column);
+            float baseline = MathF.Round(lineTop - line.Ascent);
+            if (l < shown) lines.Add(new(line.First, lineTop, line.Height));
+            for (int i = line.First; i < line.End; i++)
+            {
+                ref readonly TextBlock.Unit unit = ref units[i];
+                characters.Add(new(new(x + unit.X, lineTop), unit.Advance));
+                end = new(MathF.Round(x + unit.X), baseline);
+                if (i < VisibleCharacters && OwnsVertices(unit)) AddQuad(unit, x + unit.X, baseline);
+            }
+        }
+        if (settings.Layout == TextLayout.Compact) AddMaterialQuads(shown);
+        AddEmpty(end);
+    }
+
+    /// <summary>A first line always shows, even where it does not fit.</summary>
+    private int VisibleLines(ReadOnlySpan<TextBlock.Line> all, float room)
+    {
+        int shown = all.Length;
+        if (settings.Vertical == VerticalWrap.Truncate && room > 0f)
+            while (shown > 1 && all[shown - 1].Top + all[shown - 1].Height > room + 0.5f) shown--;
+        return shown;
+    }
+
+    private bool OwnsVertices(in TextBlock.Unit unit) => settings.Layout == TextLayout.Full
+        || unit is { Kind: not TextBlock.Kind.Quad, CodePoint: not (' ' or TextBlock.OfTag) };
+
+    private void AddQuad(in TextBlock.Unit unit, float x, float baseline)
+    {
+        if (unit.Kind == TextBlock.Kind.Quad) AddBox(x, baseline, unit);
+        else if (unit.Kind == TextBlock.Kind.Glyph && Find(unit, x, out float pen) is { } glyph)
+        {
+            float l = pen + glyph.Left, r = l + glyph.Width, t = baseline + glyph.Above, b = t - glyph.Height;
+            Add(l, t, unit.Color, glyph.UMin, glyph.VMax);
+            Add(r, t, unit.Color, glyph.UMax, glyph.VMax);
+            Add(r, b, unit.Color, glyph.UMax, glyph.VMin);
+            Add(l, b, unit.Color, glyph.UMin, glyph.VMin);
+        }
+        else AddEmpty(new(MathF.Round(x), baseline));
+    }
+
+    /// <summary>Small glyphs are drawn for quarters of a pixel, which keeps their distances even; all quads stand on whole pixels.</summary>
+    private static Glyph? Find(in TextBlock.Unit unit, float x, out float pen)
+    {
+        float quarters = unit.Size < 32f ? MathF.Round(x * 4f) : MathF.Round(x) * 4f;
+        pen = MathF.Floor(quarters / 4f);
+        return Font.Atlas.Find(unit.Face, unit.CodePoint, unit.Size, (int)(quarters - pen * 4f));
+    }
+
+    private void AddBox(float x, float baseline, in TextBlock.Unit unit)
+    {
+        // The corner of the texture is transparent, so a quad that nobody fills shows nothing.
+        Add(x, baseline + unit.Ascent, unit.Color, 0f, 0f);
+        Add(x + unit.Advance, baseline + unit.Ascent, unit.Color, 0f, 0f);
+        Add(x + unit.Advance, baseline - unit.Descent, unit.Color, 0f, 0f);
+        Add(x, baseline - unit.Descent, unit.Color, 0f, 0f);
+    }
+
+    private void AddEmpty(Vector2 at) { for (int i = 0; i < 4; i++) Add(at.X, at.Y, settings.Color, 0f, 0f); }
+
+    private void Add(float x, float y, Color32 color, float u, float v) => vertices.Add(new()
+    {
+        Position = new(x, y, 0f), Color = color, Uv0 = new(u, v, 0f, 0f), Normal = new(0f, 0f, -1f), Tangent = new(1f, 0f, 0f, -1f),
+    });
+
+    private void AddMaterialQuads(int shownLines)
+    {
+        ReadOnlySpan<TextBlock.Unit> units = Block.Units;
+        for (int i = 0; i < units.Length; i++)
+        {
+            if (units[i] is not { Kind: TextBlock.Kind.Quad, IsMaterialQuad: true }) continue;
+            Vector2 cursor = characters[i].Cursor;
+            if (i >= VisibleCharacters) { AddEmpty(cursor); continue; }
+            int line = shownLines - 1;
+            while (Block.Lines[line].First > i) line--;
+            AddBox(cursor.X, MathF.Round(cursor.Y - Block.Lines[line].Ascent), units[i]);
+        }
+    }
+
+    /// <summary>The highest and lowest ink, from the block's top.</summary>
+    private static (float Top, float Bottom) Ink(ReadOnlySpan<TextBlock.Line> shown, ReadOnlySpan<TextBlock.Unit> units)
+    {
+        float top = float.NegativeInfinity, bottom = float.PositiveInfinity;
+        foreach (ref readonly TextBlock.Line line in shown)
+            for (int i = line.First; i < line.End; i++)
+            {
+                if (!InkOf(units[i], out _, out _, out float above, out float below)) continue;
+                top = MathF.Max(top, above - line.Top - line.Ascent);
+                bottom = MathF.Min(bottom, below - line.Top - line.Ascent);
+            }
+        return top >= bottom ? (top, bottom) : (0f, 0f);
+    }
+
+    private static bool InkOf(in TextBlock.Unit unit, out float left, out float right, out float above, out float below)
+    {
+        (left, right, above, below) = (0f, unit.Advance, unit.Ascent, -unit.Descent);
+        if (unit.Kind == TextBlock.Kind.Quad) return true;
+        if (unit.Kind != TextBlock.Kind.Glyph || Font.Atlas.Find(unit.Face, unit.CodePoint, unit.Size, 0) is not { } glyph) return false;
+        (left, right, above, below) = (glyph.Left + 1, glyph.Left + glyph.Width - 1, glyph.Above - 1, glyph.Above - glyph.Height + 1);
+        return true;
+    }
+
+    /// <summary>How far the line's ink stands right of where its advances put it.</summary>
+    private static float SideBearings(in TextBlock.Line line, ReadOnlySpan<TextBlock.Unit> units, int column)
+    {
+        float before = 0f, after = 0f;
+        bool any = false;
+        for (int i = line.First; i < line.End; i++)
+        {
+            if (!InkOf(units[i], out float left, out float right, out _, out _)) continue;
+            if (!any) before = units[i].X + left;
+            any = true;
+            after = units[i].X + right - line.Width;
+        }
+        return column switch { 0 => before, 1 => (before + after) / 2f, _ => after };
+    }
+}
+
+/// <summary>Which characters own vertices. Both layouts end with four vertices that are never drawn.</summary>
 public enum TextLayout
 {
-    /// <summary>Four for every character of the text in order, tags, spaces and line feeds included (zero-size quads), then four that
-    /// are never drawn.</summary>
+    /// <summary>Four for every character that fits, in order, tags, spaces and line feeds included (zero-size quads).</summary>
     Full,
     /// <summary>None for spaces and the characters of tags; a line feed owns four; each quad tag with material=1 owns four at the
     /// end, in the order of the tags.</summary>
@@ -44,29 +247,3 @@ public readonly record struct TextCharacter(Vector2 Cursor, float Width);
 
 /// <summary>A line: its first character, its top and its height.</summary>
 public readonly record struct TextLine(int FirstCharacter, float Top, float Height);
-
-/// <summary>Lays a text out into quads: corners top left, top right, bottom right, bottom left. All results are in pixels, y up;
-/// divide by <see cref="TextSettings.ScaleFactor"/> for the text's own units. The same text with the same settings is not laid out again.</summary>
-public sealed class TextGenerator
-{
-    /// <summary>Valid until the next call.</summary>
-    public ReadOnlySpan<UiVertex> Vertices => throw new NotImplementedException();
-    /// <summary>One per character of the text, then one for the cursor at its end.</summary>
-    public ReadOnlySpan<TextCharacter> Characters => throw new NotImplementedException();
-    public ReadOnlySpan<TextLine> Lines => throw new NotImplementedException();
-    /// <summary>How many characters fit, tags included.</summary>
-    public int VisibleCharacters => throw new NotImplementedException();
-    /// <summary>The size that best fit chose.</summary>
-    public int UsedFontSize => throw new NotImplementedException();
-
-    public void Generate(string? text, in TextSettings settings) => throw new NotImplementedException();
-
-    /// <summary>The width that the text takes without wrapping.</summary>
-    public float PreferredWidth(string? text, in TextSettings settings) => throw new NotImplementedException();
-
-    /// <summary>The height that the text takes in the width of the extents.</summary>
-    public float PreferredHeight(string? text, in TextSettings settings) => throw new NotImplementedException();
-
-    /// <summary>Lays out again next time, even the same text.</summary>
-    public void Invalidate() => throw new NotImplementedException();
-}

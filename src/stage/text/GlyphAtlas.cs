@@ -1,0 +1,139 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Stage;
+
+/// <summary>The texture that holds the glyphs of all fonts, each at the pixel sizes it is shown at. It grows, and when it cannot grow
+/// any more it begins anew. Either way the pixels come in a new texture, and the old one lives until the frame that uses it is drawn.</summary>
+internal sealed class GlyphAtlas
+{
+    private const int FirstSize = 1024, LastSize = 4096, Padding = 1;
+
+    private readonly Dictionary<Key, Glyph> glyphs = [];
+    private readonly List<Shelf> shelves = [];
+    private readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
+    private SKBitmap scratch = new(64, 64, SKColorType.Rgba8888, SKAlphaType.Premul);
+    private int top = 2;
+
+    /// <param name="Phase">Quarters of a pixel that the glyph stands right of a whole one.</param>
+    private readonly record struct Key(FontFace Face, int CodePoint, int SizeInEighths, int Phase);
+
+    private struct Shelf { public int Y, Height, X; }
+
+    public Texture2D Texture { get; private set; } = NewTexture(FirstSize);
+
+    /// <summary>Changes when glyphs got other texture coordinates.</summary>
+    public int Version { get; private set; }
+
+    public event Action? Rebuilt;
+
+    private static Texture2D NewTexture(int size) =>
+        new(size, size, mipmaps: false) { Name = "Glyphs", WrapMode = TextureWrap.Clamp };
+
+    /// <summary>None for what has no ink.</summary>
+    public Glyph? Find(FontFace face, int codePoint, float size, int phase)
+    {
+        Key key = new(face, codePoint, (int)MathF.Round(size * 8f), phase);
+        ref Glyph? known = ref CollectionsMarshal.GetValueRefOrAddDefault(glyphs, key, out bool exists);
+        if (exists) return known;
+        Glyph? made = Draw(face, codePoint, key.SizeInEighths / 8f, phase / 4f);
+        glyphs[key] = made!; // the reference may have moved: drawing can empty the table
+        return made;
+    }
+
+    private Glyph? Draw(FontFace face, int codePoint, float size, float phase)
+    {
+        SKFont font = face.At(size);
+        string text = char.ConvertFromUtf32(codePoint);
+        font.MeasureText(text, out SKRect ink, paint);
+        if (ink.Width <= 0f || ink.Height <= 0f) return null;
+        int left = (int)MathF.Floor(ink.Left + phase) - Padding, above = (int)MathF.Floor(ink.Top) - Padding;
+        int width = (int)MathF.Ceiling(ink.Right + phase) + Padding - left, height = (int)MathF.Ceiling(ink.Bottom) + Padding - above;
+        if (width > LastSize / 2 || height > LastSize / 2) return null;
+        if (width > scratch.Width || height > scratch.Height)
+        {
+            int side = Math.Max(scratch.Width * 2, Math.Max(width, height));
+            scratch.Dispose();
+            scratch = new(side, side, SKColorType.Rgba8888, SKAlphaType.Premul);
+        }
+        scratch.Erase(SKColors.Transparent);
+        using (SKCanvas canvas = new(scratch)) canvas.DrawText(text, phase - left, -above, SKTextAlign.Left, font, paint);
+        (int x, int y) = Place(width, height);
+        Copy(x, y, width, height);
+        return new(x, y, width, height, left, -above, Texture.Width);
+    }
+
+    private void Copy(int x, int y, int width, int height)
+    {
+        ReadOnlySpan<Color32> from = MemoryMarshal.Cast<byte, Color32>(scratch.GetPixelSpan());
+        Span<Color32> to = Texture.Raw;
+        for (int row = 0; row < height; row++) // the texture's first row is the lowest, the bitmap's the highest
+            for (int column = 0; column < width; column++)
+            {
+                Color32 c = from[(height - 1 - row) * scratch.Width + column];
+                to[(y + row) * Texture.Width + x + column] = c.A == 0 ? new(255, 255, 255, 0)
+                    : new((byte)Math.Min(255, c.R * 255 / c.A), (byte)Math.Min(255, c.G * 255 / c.A), (byte)Math.Min(255, c.B * 255 / c.A), c.A);
+            }
+        Texture.Apply(false);
+    }
+
+    private (int X, int Y) Place(int width, int height)
+    {
+        while (true)
+        {
+            Span<Shelf> open = CollectionsMarshal.AsSpan(shelves);
+            for (int i = 0; i < open.Length; i++)
+                if (open[i].Height >= height && open[i].Height <= height + 4 + height / 8 && open[i].X + width <= Texture.Width)
+                {
+                    open[i].X += width;
+                    return (open[i].X - width, open[i].Y);
+                }
+            int high = (height + 3) & ~3;
+            if (top + high <= Texture.Height)
+            {
+                shelves.Add(new() { Y = top, Height = high, X = width });
+                top += high;
+                return (0, top - high);
+            }
+            Grow();
+        }
+    }
+
+    private void Grow()
+    {
+        Texture2D old = Texture;
+        if (old.Width < LastSize)
+        {
+            Texture = NewTexture(old.Width * 2);
+            for (int row = 0; row < old.Height; row++)
+                old.Raw.Slice(row * old.Width, old.Width).CopyTo(Texture.Raw[(row * Texture.Width)..]);
+            foreach (Glyph? glyph in glyphs.Values) glyph?.Grown(Texture.Width);
+        }
+        else
+        {
+            Texture = NewTexture(LastSize);
+            glyphs.Clear();
+            shelves.Clear();
+            top = 2;
+        }
+        Version++;
+        StageObject.Destroy(old);
+        foreach (Delegate listener in Rebuilt?.GetInvocationList() ?? []) DebugLog.Guard((Action)listener);
+    }
+}
+
+/// <summary>A glyph's place in the texture, and where its box stands around the pen.</summary>
+/// <param name="left">Pixels from the pen to the box's left side.</param>
+/// <param name="above">Pixels from the baseline up to the box's top.</param>
+internal sealed class Glyph(int x, int y, int width, int height, int left, int above, float side)
+{
+    public int Left => left;
+    public int Above => above;
+    public int Width => width;
+    public int Height => height;
+    public float UMin => x / side;
+    public float UMax => (x + width) / side;
+    public float VMin => y / side;
+    public float VMax => (y + height) / side;
+    public void Grown(float to) => side = to;
+}
