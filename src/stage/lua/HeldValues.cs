@@ -1,0 +1,63 @@
+using System.Collections.Concurrent;
+
+namespace LuaRuntime;
+
+/// <summary>The functions and tables that the program holds, by number. A value that is held already keeps its number, so that equal
+/// numbers mean the same value; it is free once everybody let go.</summary>
+internal sealed class HeldValues
+{
+    private readonly ConcurrentQueue<int> released = new();
+    private readonly int numbers;
+    private int[] holds = new int[256];
+
+    public int Count { get; private set; }
+
+    public HeldValues(nint stack)
+    {
+        Interpreter.NewTable(stack, 0, 256);
+        numbers = Interpreter.Hold(stack, Interpreter.Registry);
+    }
+
+    public int Hold(nint stack, int position)
+    {
+        Interpreter.Copy(stack, position);
+        Interpreter.RawGet(stack, Interpreter.Registry, numbers);
+        Interpreter.Copy(stack, -2);
+        Interpreter.RawGet(stack, -2);
+        int number = (int)Interpreter.ToNumber(stack, -1);
+        Interpreter.Pop(stack);
+        if (number == 0)
+        {
+            Interpreter.Copy(stack, -2);
+            number = Interpreter.Hold(stack, Interpreter.Registry);
+            Interpreter.Copy(stack, -2);
+            Interpreter.Push(stack, number);
+            Interpreter.RawSet(stack, -3);
+            if (number >= holds.Length) Array.Resize(ref holds, Math.Max(number + 1, holds.Length * 2));
+            Count++;
+        }
+        Interpreter.Pop(stack, 2);
+        holds[number]++;
+        return number;
+    }
+
+    public void HoldAgain(int number) => holds[number]++;
+
+    /// <summary>From any thread; takes effect at the next <see cref="ReleaseQueued"/>.</summary>
+    public void Release(int number) => released.Enqueue(number);
+
+    public void ReleaseQueued(nint stack)
+    {
+        while (released.TryDequeue(out int number))
+        {
+            if (--holds[number] > 0) continue;
+            Interpreter.RawGet(stack, Interpreter.Registry, numbers);
+            Interpreter.RawGet(stack, Interpreter.Registry, number);
+            Interpreter.PushNil(stack);
+            Interpreter.RawSet(stack, -3);
+            Interpreter.Pop(stack);
+            Interpreter.Release(stack, Interpreter.Registry, number);
+            Count--;
+        }
+    }
+}

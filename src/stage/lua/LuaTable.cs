@@ -1,0 +1,129 @@
+namespace LuaRuntime;
+
+/// <summary>A script table. Fields are found as scripts find them, also in the table's class; an error on the way counts as no field.
+/// After the state is closed or the table released, reading gives none and writing does nothing.</summary>
+public sealed class LuaTable : LuaReference
+{
+    internal LuaTable(LuaState state, int reference) : base(state, reference) { }
+
+    /// <summary>The same table, to be released on its own.</summary>
+    public LuaTable Share() => new(State, HoldAgain());
+
+    public object? this[string key] { get => Get<object>(key); set => Set(key, value); }
+
+    public object? this[int index]
+    {
+        get
+        {
+            if (!IsAlive) return null;
+            nint stack = Push(out int top);
+            Interpreter.RawGet(stack, -1, index);
+            return Finish<object>(stack, top);
+        }
+        set
+        {
+            if (!IsAlive) return;
+            nint stack = Push(out int top);
+            Script.Push(stack, value);
+            Interpreter.RawSet(stack, -2, index);
+            State.Leave(stack, top);
+        }
+    }
+
+    /// <summary>The default when the field is missing or of another type.</summary>
+    public T? Get<T>(string key)
+    {
+        if (!IsAlive) return default;
+        nint stack = Field(key, out int top);
+        return Finish<T>(stack, top);
+    }
+
+    public void Set<T>(string key, T value)
+    {
+        if (!IsAlive) return;
+        nint stack = Push(out int top);
+        if (Interpreter.GetMetatable(stack, -1) != 0)
+        {
+            Interpreter.Pop(stack);
+            State.Library.SetField(stack, top + 1, key, value);
+        }
+        else
+        {
+            Script.Push(stack, key);
+            Script.Push(stack, value);
+            Interpreter.RawSet(stack, -3);
+        }
+        State.Leave(stack, top);
+    }
+
+    /// <summary>None when the field is missing or no function.</summary>
+    public LuaFunction? GetFunction(string key)
+    {
+        if (!IsAlive) return null;
+        nint stack = Field(key, out int top);
+        LuaFunction? function = Interpreter.Kind(stack, -1) == LuaKind.Function ? Script.To<LuaFunction>(stack, -1) : null;
+        State.Leave(stack, top);
+        return function;
+    }
+
+    /// <summary>The number of items counted from 1.</summary>
+    public int Length
+    {
+        get
+        {
+            if (!IsAlive) return 0;
+            nint stack = Push(out int top);
+            int length = Interpreter.Length(stack, -1);
+            State.Leave(stack, top);
+            return length;
+        }
+    }
+
+    /// <summary>The items counted from 1; an item of another type is an error.</summary>
+    public T[] ToArray<T>()
+    {
+        if (!IsAlive) return [];
+        nint stack = Push(out int top);
+        try
+        {
+            return Items.ReadAll<T>(stack, top + 1) ?? throw new LuaException($"the table has items that are no {Conversion<T>.Of.Name}");
+        }
+        finally { State.Leave(stack, top); }
+    }
+
+    public Dictionary<object, object?> ToDictionary()
+    {
+        Dictionary<object, object?> fields = [];
+        if (!IsAlive) return fields;
+        nint stack = Push(out int top);
+        for (Interpreter.PushNil(stack); Interpreter.Next(stack, top + 1) != 0; Interpreter.Pop(stack))
+            fields[Script.To<object>(stack, -2)] = Script.To<object?>(stack, -1);
+        State.Leave(stack, top);
+        return fields;
+    }
+
+    private nint Push(out int top)
+    {
+        nint stack = State.Running;
+        top = Interpreter.Top(stack);
+        Interpreter.RawGet(stack, Interpreter.Registry, Reference);
+        return stack;
+    }
+
+    private nint Field(string key, out int top)
+    {
+        nint stack = Push(out top);
+        Script.Push(stack, key);
+        Interpreter.RawGet(stack, -2);
+        if (Interpreter.Kind(stack, -1) == LuaKind.Nil && Interpreter.GetMetatable(stack, top + 1) != 0)
+            State.Library.GetField(stack, top + 1, key);
+        return stack;
+    }
+
+    private T? Finish<T>(nint stack, int top)
+    {
+        T? value = Conversion<T>.Of.Read(stack, -1, out T found) ? found : default;
+        State.Leave(stack, top);
+        return value;
+    }
+}

@@ -1,0 +1,72 @@
+using System.Runtime.CompilerServices;
+using Stage;
+
+namespace LuaRuntime;
+
+/// <summary>How values of one type cross between scripts and program. Found once for each type.</summary>
+internal abstract class Conversion<T> : IConversion
+{
+    public static readonly Conversion<T> Of = (Conversion<T>)Conversions.Make(typeof(T));
+
+    /// <summary>What messages call such a value.</summary>
+    public virtual string Name => TypeNames.Of(typeof(T));
+
+    /// <summary>Whether an overload with a parameter of this type takes the value as it is.</summary>
+    public abstract bool Fits(nint stack, int position);
+
+    /// <summary>False: the value cannot be turned into this type.</summary>
+    public abstract bool Read(nint stack, int position, out T value);
+
+    public abstract void Push(nint stack, T value);
+
+    void IConversion.PushAny(nint stack, object value) => Push(stack, (T)value);
+}
+
+/// <summary>A conversion whose type is known only at run time.</summary>
+internal interface IConversion
+{
+    void PushAny(nint stack, object value);
+}
+
+internal static class Conversions
+{
+    private static readonly Dictionary<Type, IConversion> Known = [];
+
+    /// <summary>The conversion for an object's own type.</summary>
+    public static IConversion For(Type type)
+    {
+        lock (Known) if (Known.TryGetValue(type, out IConversion? known)) return known;
+        RuntimeHelpers.RunClassConstructor(typeof(Conversion<>).MakeGenericType(type).TypeHandle);
+        IConversion made = (IConversion)typeof(Conversion<>).MakeGenericType(type).GetField("Of")!.GetValue(null)!;
+        lock (Known) return Known[type] = made;
+    }
+
+    public static object Make(Type type)
+    {
+        if (type == typeof(bool)) return new BooleanConversion();
+        if (type == typeof(string)) return new TextConversion();
+        if (type == typeof(long)) return new LongConversion();
+        if (type == typeof(ulong)) return new UlongConversion();
+        if (type == typeof(byte[])) return new BytesConversion();
+        if (type == typeof(LuaByteBuffer)) return new ByteBufferConversion();
+        if (type == typeof(object)) return new AnyConversion();
+        if (type == typeof(Type)) return new TypeConversion();
+        if (type == typeof(LuaFunction)) return new FunctionConversion();
+        if (type == typeof(LuaTable)) return new TableConversion();
+        if (type == typeof(Vector2)) return new Vector2Conversion();
+        if (type == typeof(Vector3)) return new Vector3Conversion();
+        if (type == typeof(Vector4)) return new Vector4Conversion();
+        if (type == typeof(Quaternion)) return new QuaternionConversion();
+        if (type == typeof(Color)) return new ColorConversion();
+        if (Nullable.GetUnderlyingType(type) is { } value) return Generic(typeof(NullableConversion<>), value);
+        if (type.IsEnum) return Generic(typeof(EnumConversion<>), type);
+        if (type.IsPrimitive && type != typeof(nint) && type != typeof(nuint)) return Generic(typeof(NumberConversion<>), type);
+        if (type.IsSubclassOf(typeof(Delegate)) && type != typeof(MulticastDelegate)) return Generic(typeof(CallbackConversion<>), type);
+        if (type.IsSZArray) return Generic(typeof(ArrayConversion<>), type.GetElementType()!);
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) return Generic(typeof(ListConversion<>), type.GetGenericArguments());
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Dictionary<,>)) return Generic(typeof(DictionaryConversion<,>), type.GetGenericArguments());
+        return Generic(type.IsValueType ? typeof(StructureConversion<>) : typeof(ObjectConversion<>), type);
+    }
+
+    private static object Generic(Type conversion, params Type[] arguments) => Activator.CreateInstance(conversion.MakeGenericType(arguments))!;
+}

@@ -1,0 +1,146 @@
+using System.Runtime.CompilerServices;
+
+namespace LuaRuntime;
+
+/// <summary>Objects go to scripts as themselves; nil stands for none.</summary>
+internal sealed class ObjectConversion<T> : Conversion<T?> where T : class
+{
+    public override bool Fits(nint stack, int position) =>
+        Interpreter.Kind(stack, position) == LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is T;
+
+    public override bool Read(nint stack, int position, out T? value)
+    {
+        value = LuaState.Of(stack).Objects.At(stack, position) as T;
+        return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
+    }
+
+    /// <summary>A variable of such a type may hold a structure or an enumeration's value.</summary>
+    private static readonly bool MayBeValue = typeof(T).IsInterface || typeof(T).IsAssignableFrom(typeof(Enum));
+
+    public override void Push(nint stack, T? value)
+    {
+        if (MayBeValue && value is ValueType) Conversions.For(value.GetType()).PushAny(stack, value);
+        else LuaState.Of(stack).Objects.Push(stack, value);
+    }
+}
+
+/// <summary>Each hand-over of a structure gives scripts a copy of their own.</summary>
+internal sealed class StructureConversion<T> : Conversion<T> where T : struct
+{
+    public override bool Fits(nint stack, int position) => LuaState.Of(stack).Objects.At(stack, position) is T;
+
+    public override bool Read(nint stack, int position, out T value)
+    {
+        object? found = LuaState.Of(stack).Objects.At(stack, position);
+        value = found is T boxed ? boxed : default;
+        return found is T;
+    }
+
+    public override void Push(nint stack, T value) => LuaState.Of(stack).Objects.Push(stack, value);
+}
+
+internal sealed class NullableConversion<T> : Conversion<T?> where T : struct
+{
+    public override string Name => Conversion<T>.Of.Name;
+    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) == LuaKind.Nil || Conversion<T>.Of.Fits(stack, position);
+
+    public override bool Read(nint stack, int position, out T? value)
+    {
+        value = null;
+        if (Interpreter.Kind(stack, position) == LuaKind.Nil) return true;
+        if (!Conversion<T>.Of.Read(stack, position, out T found)) return false;
+        value = found;
+        return true;
+    }
+
+    public override void Push(nint stack, T? value)
+    {
+        if (value is { } given) Conversion<T>.Of.Push(stack, given); else Interpreter.PushNil(stack);
+    }
+}
+
+/// <summary>An enumeration's value is one object for all, so that scripts can compare it.</summary>
+internal sealed class EnumConversion<T> : Conversion<T> where T : struct, Enum
+{
+    private readonly Dictionary<T, object> boxes = [];
+
+    public override bool Fits(nint stack, int position) => LuaState.Of(stack).Objects.At(stack, position) is T;
+
+    public override bool Read(nint stack, int position, out T value)
+    {
+        object? found = LuaState.Of(stack).Objects.At(stack, position);
+        value = found is T boxed ? boxed : default;
+        return found is T;
+    }
+
+    public override void Push(nint stack, T value)
+    {
+        object? box;
+        lock (boxes) if (!boxes.TryGetValue(value, out box)) boxes[value] = box = value;
+        LuaState.Of(stack).Objects.Push(stack, box);
+    }
+}
+
+/// <summary>A type: its object, or the table of a registered class.</summary>
+internal sealed class TypeConversion : Conversion<Type?>
+{
+    public override bool Fits(nint stack, int position) => Read(stack, position, out _);
+
+    public override bool Read(nint stack, int position, out Type? value)
+    {
+        LuaState state = LuaState.Of(stack);
+        value = state.Objects.At(stack, position) as Type;
+        if (value is null && Interpreter.Kind(stack, position) == LuaKind.Table && state.Library.TypeOf(stack, position) is { } number)
+            value = state.Classes.Type(number);
+        return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
+    }
+
+    public override void Push(nint stack, Type? value) => LuaState.Of(stack).Objects.Push(stack, value);
+}
+
+/// <summary>A value of whatever kind it happens to be.</summary>
+internal sealed class AnyConversion : Conversion<object?>
+{
+    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) != LuaKind.None;
+
+    public override bool Read(nint stack, int position, out object? value)
+    {
+        LuaState state = LuaState.Of(stack);
+        LuaKind kind = Interpreter.Kind(stack, position);
+        value = kind switch
+        {
+            LuaKind.Boolean => Interpreter.ToBoolean(stack, position) != 0,
+            LuaKind.Number => Interpreter.ToNumber(stack, position),
+            LuaKind.Text => Script.To<string>(stack, position),
+            LuaKind.Function => Script.To<LuaFunction>(stack, position),
+            LuaKind.Object => state.Objects.At(stack, position),
+            LuaKind.Table => state.Library.VectorType(stack, position) is { } vector ? Vector(stack, position, vector) : Script.To<LuaTable>(stack, position),
+            LuaKind.Native => WideIntegers.ReadKind(stack, position, out ulong bits) switch { 1 => (long)bits, 2 => bits, _ => null },
+            _ => null,
+        };
+        return kind != LuaKind.None;
+    }
+
+    private static object Vector(nint stack, int position, Type type) =>
+        type == typeof(Stage.Vector2) ? Script.To<Stage.Vector2>(stack, position)
+        : type == typeof(Stage.Vector3) ? Script.To<Stage.Vector3>(stack, position)
+        : type == typeof(Stage.Vector4) ? Script.To<Stage.Vector4>(stack, position)
+        : type == typeof(Stage.Quaternion) ? Script.To<Stage.Quaternion>(stack, position)
+        : Script.To<Stage.Color>(stack, position);
+
+    public override void Push(nint stack, object? value)
+    {
+        switch (value)
+        {
+            case null: Interpreter.PushNil(stack); break;
+            case string text: Conversion<string>.Of.Push(stack, text); break;
+            case double number: Interpreter.Push(stack, number); break;
+            case int number: Interpreter.Push(stack, number); break;
+            case float number: Interpreter.Push(stack, number); break;
+            case bool flag: Interpreter.PushBoolean(stack, flag ? 1 : 0); break;
+            case ValueType: Conversions.For(value.GetType()).PushAny(stack, value); break;
+            case LuaReference reference: LuaReferences.Push(stack, reference); break;
+            default: LuaState.Of(stack).Objects.Push(stack, value); break;
+        }
+    }
+}
