@@ -1,25 +1,36 @@
+using Stage.Assets;
+
 namespace Stage.Content;
 
 /// <summary>The packaged content of a program: scenes, and resources by path name.</summary>
-public sealed class ContentStore(string folder) : IDisposable
+public sealed class ContentStore : IDisposable
 {
-    public string Folder => folder;
+    /// <summary>Where the packer puts all packaged resources, in the content's folder.</summary>
+    public const string PackName = "resources.pack";
+
+    private readonly AssetLibrary? library;
+
+    public ContentStore(string folder)
+    {
+        Folder = folder;
+        string pack = Path.Combine(folder, PackName);
+        if (File.Exists(pack)) library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null);
+    }
+
+    public string Folder { get; }
+
+    /// <summary>In the order in which they are loaded by number; the program begins with the first.</summary>
+    public IEnumerable<string> SceneNames => library?.Entries.Where(e => e.Type == AssetLibrary.SceneType).Select(e => e.Path) ?? [];
 
     /// <summary>The scene's roots, detached; none when the content has no scene of that name.</summary>
-    public PendingLoad<SceneObject[]>? OpenScene(string name) => throw new NotImplementedException();
+    public PendingLoad<SceneObject[]>? OpenScene(string name) => library?.OpenScene(name);
 
     /// <summary>None when there is nothing of that path and type. Names are case-sensitive and may hold "/".</summary>
-    public StageObject? Load(string path, Type type) => throw new NotImplementedException();
-    public PendingLoad<StageObject?> LoadAsync(string path, Type type) => throw new NotImplementedException();
-    public StageObject[] LoadAll(string path, Type type) => throw new NotImplementedException();
+    public StageObject? Load(string path, Type type) => library?.Load(path, type);
+    public PendingLoad<StageObject?> LoadAsync(string path, Type type) => library?.LoadAsync(path, type) ?? LoadQueue.Done<StageObject?>(null);
+    public StageObject[] LoadAll(string path, Type type) => library?.LoadAll(path, type) ?? [];
 
-    public void Dispose() { }
-}
+    internal AssetLibrary? Library => library;
 
-/// <summary>Copies objects with everything that content describes of them.</summary>
-public static class Cloner
-{
-    /// <summary>References inside the original lead into the copy. Hooks run when the copy is complete and in place.</summary>
-    public static T Clone<T>(T original, SceneNode? parent, bool keepWorld, Vector3? position, Quaternion? rotation) where T : StageObject =>
-        throw new NotImplementedException();
+    public void Dispose() => library?.Dispose();
 }

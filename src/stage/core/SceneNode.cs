@@ -151,6 +151,20 @@ public class SceneNode : Component
         TellParentChanged();
     }
 
+    /// <summary>Hangs a node below this one while neither is in a scene: nothing is told.</summary>
+    internal void Take(SceneNode child)
+    {
+        child.parent = this;
+        children.Add(child);
+    }
+
+    /// <summary>Stands exactly as another node does below its parent.</summary>
+    internal virtual void CopyPlacement(SceneNode other)
+    {
+        localPosition = other.localPosition; localRotation = other.localRotation; localScale = other.localScale;
+        Moved();
+    }
+
     private static float Divide(float a, float b) => b == 0f ? 0f : a / b;
 
     private void TellParentChanged()

@@ -97,6 +97,13 @@ public sealed class SceneObject : StageObject
         return component;
     }
 
+    /// <summary>Takes a component as it is, for an object that content or a copy puts together; no hook runs.</summary>
+    internal void Take(Component component)
+    {
+        component.Owner = this;
+        components.Add(component);
+    }
+
     internal void Forget(Component component) => components.Remove(component);
 
     /// <summary>The first component that is, derives from or implements the type.</summary>

@@ -22,6 +22,9 @@ public static class Maths
     /// <summary>The value wrapped into [0, length).</summary>
     public static float Repeat(float value, float length) => Clamp(value - MathF.Floor(value / length) * length, 0f, length);
 
+    /// <summary>The value running from 0 to length and back.</summary>
+    public static float PingPong(float value, float length) => length - MathF.Abs(Repeat(value, length * 2f) - length);
+
     /// <summary>The shortest way from one angle to the other, between -180 and 180.</summary>
     public static float DeltaAngle(float from, float to)
     {

@@ -56,6 +56,14 @@ public sealed class RectNode : SceneNode
 
     private Vector2 ParentSize => Parent is RectNode above ? above.size : Vector2.Zero;
 
+    internal override void CopyPlacement(SceneNode other)
+    {
+        base.CopyPlacement(other);
+        var rect = (RectNode)other;
+        (anchorMin, anchorMax, pivot, anchoredPosition, sizeDelta, depth, size) =
+            (rect.anchorMin, rect.anchorMax, rect.pivot, rect.anchoredPosition, rect.sizeDelta, rect.depth, rect.size);
+    }
+
     /// <summary>Gives the rectangle a size on one axis, whatever its anchors span.</summary>
     public void SetSizeWithCurrentAnchors(Axis axis, float length)
     {

@@ -1,0 +1,184 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+using System.Text;
+using K4os.Compression.LZ4;
+using Microsoft.Win32.SafeHandles;
+
+namespace Stage.Assets;
+
+/// <summary>What a pack says about one asset.</summary>
+/// <param name="Path">As the author wrote it, without extension.</param>
+/// <param name="Type">Full name of its class.</param>
+/// <param name="Needs">Paths of the assets that its fields lead to.</param>
+public sealed record PackEntry(string Path, string Type, string[] Needs)
+{
+    internal long Offset;
+    internal int PackedSize, Size, Block;
+    internal byte[] Tag = [];
+}
+
+/// <summary>A container of assets: an index, then one compressed block for each, read by position. Blocks are sealed with the
+/// program's key, or with zeros, where the seal only proves them whole. A file that is cut, changed or sealed with another key gives an
+/// <see cref="InvalidDataException"/>.</summary>
+public sealed class PackFile : IDisposable
+{
+    // magic 8, salt 8, packed size of the index 4, its size 4, its seal 16
+    private const int HeaderSize = 40, SealSize = 16, IndexBlock = -1;
+    private static readonly byte[] PlainKey = new byte[16];
+
+    private readonly SafeFileHandle? file;
+    private readonly ReadOnlyMemory<byte> memory;
+    private readonly byte[] key, salt;
+    private readonly long length;
+
+    /// <summary>Turns the program's key into the one that seals packs.</summary>
+    public static byte[] KeyOf(string text) => SHA256.HashData(Encoding.UTF8.GetBytes(text))[..16];
+
+    public static PackFile Open(string path, byte[]? key = null)
+    {
+        SafeFileHandle file = File.OpenHandle(path, options: FileOptions.RandomAccess);
+        try { return new PackFile(file, default, key); }
+        catch { file.Dispose(); throw; }
+    }
+
+    public static PackFile Open(ReadOnlyMemory<byte> bytes, byte[]? key = null) => new(null, bytes, key);
+
+    private PackFile(SafeFileHandle? file, ReadOnlyMemory<byte> memory, byte[]? key)
+    {
+        (this.file, this.memory) = (file, memory);
+        length = file is null ? memory.Length : RandomAccess.GetLength(file);
+        byte[] header = ReadAt(0, HeaderSize);
+        IsSealed = header.AsSpan(0, 8).SequenceEqual("STGPACK1"u8);
+        if (!IsSealed && !header.AsSpan(0, 8).SequenceEqual("STGPACK0"u8)) throw new InvalidDataException("This is no pack of assets.");
+        this.key = IsSealed ? key ?? throw new InvalidDataException("The pack is sealed and no key was set.") : PlainKey;
+        salt = header[8..16];
+        PackEntry index = new("index", "", [])
+        {
+            Offset = HeaderSize, Block = IndexBlock, Tag = header[24..],
+            PackedSize = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(16)), Size = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(20)),
+        };
+        Entries = ReadIndex(Read(index), HeaderSize + index.PackedSize);
+    }
+
+    public IReadOnlyList<PackEntry> Entries { get; }
+    public bool IsSealed { get; }
+
+    /// <summary>Any thread may read.</summary>
+    public byte[] Read(PackEntry entry)
+    {
+        // LZ4 never packs tighter than 1 to 255, so a size beyond that is a lie not worth the memory.
+        if (entry.PackedSize < 0 || entry.Size < entry.PackedSize || entry.Size > entry.PackedSize * 255L + 64)
+            throw new InvalidDataException($"The size of {entry.Path} cannot be right.");
+        byte[] packed = ReadAt(entry.Offset, entry.PackedSize);
+        try
+        {
+            using AesGcm seal = new(key, SealSize);
+            seal.Decrypt(Nonce(salt, entry.Block), packed, entry.Tag, packed, Sizes(entry));
+        }
+        catch (CryptographicException) { throw new InvalidDataException($"{entry.Path} is damaged, or sealed with another key."); }
+        if (entry.PackedSize == entry.Size) return packed;
+        var bytes = new byte[entry.Size];
+        if (LZ4Codec.Decode(packed, bytes) != bytes.Length) throw new InvalidDataException($"{entry.Path} does not unpack.");
+        return bytes;
+    }
+
+    private byte[] ReadAt(long offset, int count)
+    {
+        if (offset < 0 || count < 0 || offset + count > length) throw new InvalidDataException("The pack is cut short.");
+        if (file is null) return memory.Slice((int)offset, count).ToArray();
+        var bytes = new byte[count];
+        for (int got = 0; got < count;)
+        {
+            int more = RandomAccess.Read(file, bytes.AsSpan(got), offset + got);
+            if (more == 0) throw new InvalidDataException("The pack is cut short.");
+            got += more;
+        }
+        return bytes;
+    }
+
+    private static List<PackEntry> ReadIndex(byte[] index, long offset)
+    {
+        using BinaryReader from = new(new MemoryStream(index));
+        List<PackEntry> entries = [];
+        for (int left = from.ReadInt32(); left > 0; left--)
+        {
+            string path = from.ReadString(), type = from.ReadString();
+            var needs = new string[from.Read7BitEncodedInt()];
+            for (int i = 0; i < needs.Length; i++) needs[i] = from.ReadString();
+            PackEntry entry = new(path, type, needs) { Offset = offset, Block = entries.Count, PackedSize = from.ReadInt32(), Size = from.ReadInt32(), Tag = from.ReadBytes(SealSize) };
+            offset += entry.PackedSize;
+            entries.Add(entry);
+        }
+        return entries;
+    }
+
+    /// <summary>Writes a pack. Equal content gives equal bytes.</summary>
+    public static void Write(Stream to, IReadOnlyList<(PackEntry Entry, byte[] Bytes)> assets, byte[]? key = null)
+    {
+        // Under one key no two packs may share a salt unless they are the same.
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (var (entry, bytes) in assets) { hash.AppendData(Encoding.UTF8.GetBytes($"{entry.Path}|{entry.Type}|{string.Join('|', entry.Needs)}|{bytes.Length}|")); hash.AppendData(bytes); }
+        byte[] salt = hash.GetHashAndReset()[..8];
+        byte[] sealing = key ?? PlainKey;
+
+        byte[][] blocks = new byte[assets.Count][];
+        Parallel.For(0, blocks.Length, i =>
+        {
+            assets[i].Entry.Block = i;
+            blocks[i] = Pack(assets[i].Entry, assets[i].Bytes, sealing, salt);
+        });
+        using MemoryStream index = new();
+        BinaryWriter writer = new(index);
+        writer.Write(assets.Count);
+        foreach (var (entry, _) in assets)
+        {
+            writer.Write(entry.Path);
+            writer.Write(entry.Type);
+            writer.Write7BitEncodedInt(entry.Needs.Length);
+            foreach (string need in entry.Needs) writer.Write(need);
+            writer.Write(entry.PackedSize);
+            writer.Write(entry.Size);
+            writer.Write(entry.Tag);
+        }
+        PackEntry head = new("index", "", []) { Block = IndexBlock };
+        byte[] packedIndex = Pack(head, index.ToArray(), sealing, salt);
+        BinaryWriter file = new(to);
+        file.Write(key is null ? "STGPACK0"u8 : "STGPACK1"u8);
+        file.Write(salt);
+        file.Write(head.PackedSize);
+        file.Write(head.Size);
+        file.Write(head.Tag);
+        file.Write(packedIndex);
+        foreach (byte[] block in blocks) file.Write(block);
+        file.Flush();
+    }
+
+    private static byte[] Pack(PackEntry entry, byte[] bytes, byte[] key, byte[] salt)
+    {
+        var packed = new byte[LZ4Codec.MaximumOutputSize(bytes.Length)];
+        int size = LZ4Codec.Encode(bytes, packed, LZ4Level.L03_HC);
+        packed = size > 0 && size < bytes.Length ? packed[..size] : (byte[])bytes.Clone();
+        (entry.Size, entry.PackedSize, entry.Tag) = (bytes.Length, packed.Length, new byte[SealSize]);
+        using AesGcm seal = new(key, SealSize);
+        seal.Encrypt(Nonce(salt, entry.Block), packed, packed, entry.Tag, Sizes(entry));
+        return packed;
+    }
+
+    private static byte[] Nonce(byte[] salt, int block)
+    {
+        var nonce = new byte[12];
+        salt.CopyTo(nonce, 0);
+        BinaryPrimitives.WriteInt32LittleEndian(nonce.AsSpan(8), block);
+        return nonce;
+    }
+
+    private static byte[] Sizes(PackEntry entry)
+    {
+        var sizes = new byte[8];
+        BinaryPrimitives.WriteInt32LittleEndian(sizes, entry.PackedSize);
+        BinaryPrimitives.WriteInt32LittleEndian(sizes.AsSpan(4), entry.Size);
+        return sizes;
+    }
+
+    public void Dispose() => file?.Dispose();
+}

@@ -1,0 +1,101 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
+namespace Stage.Content;
+
+/// <summary>What content can say about objects of one class: its authored fields, described once. The packer checks against it,
+/// loading sets by it, and copies carry exactly these fields.</summary>
+public sealed class AuthoredType
+{
+    private static readonly ConcurrentDictionary<Type, AuthoredType> Known = new();
+    private readonly Dictionary<string, AuthoredMember> byName = [];
+
+    private AuthoredType(Type type)
+    {
+        Type = type;
+        List<AuthoredMember> members = [];
+        foreach (Type level in Levels(type))
+            foreach (MemberInfo member in level.GetMembers(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly).OrderBy(m => m.MetadataToken))
+                if (Describe(member, type) is { } described && byName.TryAdd(described.Name, described)) members.Add(described);
+        Members = members;
+    }
+
+    public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
+
+    public Type Type { get; }
+
+    /// <summary>Those of base classes first, each class in the order of its source.</summary>
+    public IReadOnlyList<AuthoredMember> Members { get; }
+
+    public AuthoredMember? Find(string name) => byName.GetValueOrDefault(name);
+
+    /// <summary>Sets one field from content.</summary>
+    /// <exception cref="ContentException">There is no such field, or the value does not fit it.</exception>
+    public void Set(object target, string field, ContentValue value, IReferences references)
+    {
+        AuthoredMember member = Find(field) ?? throw new ContentException($"{Type.Name} has no field \"{field}\".", value.Line);
+        object? old = member.Type.IsValueType && AuthoredMember.IsRecord(member.Type) ? member.Get(target) : null;
+        member.Set(target, ValueReader.Read(value, member.Type, references, old));
+    }
+
+    private static IEnumerable<Type> Levels(Type type)
+    {
+        Stack<Type> levels = new();
+        for (Type? at = type; at is not null && at != typeof(object) && at != typeof(ValueType) && at != typeof(StageObject); at = at.BaseType) levels.Push(at);
+        return levels;
+    }
+
+    private static AuthoredMember? Describe(MemberInfo member, Type of)
+    {
+        if (member.IsDefined(typeof(NotAuthoredAttribute)) || member.IsDefined(typeof(CompilerGeneratedAttribute))) return null;
+        bool chosen = member.IsDefined(typeof(AuthoredAttribute));
+        if (member is FieldInfo field)
+            return !field.IsInitOnly && (field.IsPublic || chosen) && AuthoredMember.CanHold(field.FieldType) ? new(field, field.FieldType) : null;
+        // A struct's properties follow from its fields.
+        if (member is not PropertyInfo { CanRead: true, CanWrite: true } property || of.IsValueType || property.GetIndexParameters().Length > 0) return null;
+        if (!chosen && (property.GetMethod!.IsPublic && property.SetMethod!.IsPublic) is false) return null;
+        if (property.GetMethod!.GetBaseDefinition().DeclaringType != property.DeclaringType) return null;
+        return AuthoredMember.CanHold(property.PropertyType) ? new(property, property.PropertyType) : null;
+    }
+}
+
+/// <summary>One authored field or property.</summary>
+public sealed class AuthoredMember(MemberInfo member, Type type)
+{
+    public string Name => member.Name;
+    public Type Type => type;
+
+    internal MemberInfo Member => member;
+
+    /// <summary>Setting it runs code of its class.</summary>
+    internal bool HasSetterCode => member is PropertyInfo property && !property.SetMethod!.IsDefined(typeof(CompilerGeneratedAttribute));
+
+    // The runtime compiles these calls once they are used.
+    public object? Get(object target) => member is FieldInfo field ? field.GetValue(target) : ((PropertyInfo)member).GetValue(target);
+
+    public void Set(object target, object? value)
+    {
+        if (member is FieldInfo field) field.SetValue(target, value);
+        else ((PropertyInfo)member).SetValue(target, value, BindingFlags.DoNotWrapExceptions, null, null, null);
+    }
+
+    /// <summary>Content can write values of this type: numbers, texts, enumerations, references, records, and lists of them.</summary>
+    public static bool CanHold(Type type)
+    {
+        if (ElementOf(type) is { } element) return CanHold(element);
+        if (Nullable.GetUnderlyingType(type) is { } inner) return CanHold(inner);
+        return type.IsEnum || type == typeof(string) || (type.IsPrimitive && type != typeof(IntPtr) && type != typeof(UIntPtr))
+            || type.IsAssignableTo(typeof(StageObject)) || IsRecord(type);
+    }
+
+    /// <summary>A struct with fields, or a class marked [Serializable].</summary>
+    public static bool IsRecord(Type type) =>
+        !type.IsPrimitive && !type.IsEnum && !type.IsByRefLike && !type.IsAbstract && type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
+        && (type.IsValueType ? type.GetFields(BindingFlags.Instance | BindingFlags.Public).Length > 0
+            : type.IsDefined(typeof(SerializableAttribute), false) && !type.IsAssignableTo(typeof(Delegate)));
+
+    /// <summary>What an array or a list holds.</summary>
+    internal static Type? ElementOf(Type type) =>
+        type.IsSZArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
+}

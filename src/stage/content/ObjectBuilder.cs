@@ -1,0 +1,52 @@
+namespace Stage.Content;
+
+/// <summary>Makes scene objects from their content, outside any scene. First they all stand, then their fields are set, so references
+/// may lead anywhere. What does not fit is logged and left as the class has it.</summary>
+internal sealed class ObjectBuilder(IReferences assets) : IReferences
+{
+    private readonly List<(SceneObject Object, Component?[] Components, ObjectContent Content)> built = [];
+
+    public SceneObject[] Build(List<ObjectContent> roots) => [.. roots.Select(root => Build(root, null))];
+
+    private SceneObject Build(ObjectContent content, SceneNode? parent)
+    {
+        SceneObject o = SceneObject.Detached(content.Name, content.IsRect);
+        if (parent != null) parent.Take(o.Node);
+        (o.Tag, o.Layer) = (content.Tag, content.Layer);
+        o.SetActive(content.Active);
+        Set(o.Node, content.Placement);
+        built.Add((o, [.. content.Components.Select(part => Add(o, part.Type))], content));
+        foreach (ObjectContent child in content.Children) Build(child, o.Node);
+        return o;
+    }
+
+    private static Component? Add(SceneObject o, string type)
+    {
+        if (ContentTypes.Find(type) is not { } found) { DebugLog.Error($"{o.Name}: this program has no component {type}."); return null; }
+        Component component = Cloner.Make(found);
+        o.Take(component);
+        return component;
+    }
+
+    public void Fill()
+    {
+        foreach (var (_, components, content) in built)
+            for (int i = 0; i < components.Length; i++)
+                if (components[i] != null) Set(components[i]!, content.Components[i].Fields);
+    }
+
+    private void Set(StageObject target, ContentRecord fields)
+    {
+        AuthoredType type = AuthoredType.Of(target.GetType());
+        foreach (var (name, value) in fields)
+            try { type.Set(target, name, value, this); }
+            catch (Exception error) { DebugLog.Exception(error, target); }
+    }
+
+    public StageObject? Resolve(ContentValue value, Type type)
+    {
+        if (value.Data is not ObjectReference reference) return assets.Resolve(value, type);
+        var (o, components, _) = built[reference.Target.Number];
+        return reference.Component switch { ObjectReference.Itself => o, ObjectReference.Node => o.Node, var i => components[i] };
+    }
+}

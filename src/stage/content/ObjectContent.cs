@@ -1,0 +1,65 @@
+namespace Stage.Content;
+
+/// <summary>A scene object as content holds it, with what hangs below it.</summary>
+public sealed class ObjectContent
+{
+    public string Name = "";
+    public string Tag = "Untagged";
+    public bool Active = true;
+    public int Layer;
+    public bool IsRect;
+    public ContentRecord Placement = [];
+    public List<(string Type, ContentRecord Fields)> Components = [];
+    public List<ObjectContent> Children = [];
+
+    /// <summary>Place among all objects of the file, depth first, by which references find it.</summary>
+    public int Number;
+
+    public static void Write(BinaryWriter to, List<ObjectContent> roots)
+    {
+        int count = 0;
+        foreach (ObjectContent root in roots) root.CountFrom(ref count);
+        to.Write7BitEncodedInt(roots.Count);
+        foreach (ObjectContent root in roots) root.Write(to);
+    }
+
+    public static List<ObjectContent> Read(BinaryReader from)
+    {
+        int count = 0;
+        return ReadList(from, ref count);
+    }
+
+    private void CountFrom(ref int count)
+    {
+        Number = count++;
+        foreach (ObjectContent child in Children) child.CountFrom(ref count);
+    }
+
+    private void Write(BinaryWriter to)
+    {
+        to.Write(Name);
+        to.Write(Tag);
+        to.Write((byte)(Layer | (Active ? 32 : 0) | (IsRect ? 64 : 0)));
+        Placement.Write(to);
+        to.Write7BitEncodedInt(Components.Count);
+        foreach (var (type, fields) in Components) { to.Write(type); fields.Write(to); }
+        to.Write7BitEncodedInt(Children.Count);
+        foreach (ObjectContent child in Children) child.Write(to);
+    }
+
+    private static List<ObjectContent> ReadList(BinaryReader from, ref int count)
+    {
+        List<ObjectContent> list = [];
+        for (int left = from.Read7BitEncodedInt(); left > 0; left--)
+        {
+            ObjectContent o = new() { Number = count++, Name = from.ReadString(), Tag = from.ReadString() };
+            byte flags = from.ReadByte();
+            (o.Layer, o.Active, o.IsRect) = (flags & 31, (flags & 32) != 0, (flags & 64) != 0);
+            o.Placement = ContentRecord.Read(from);
+            for (int components = from.Read7BitEncodedInt(); components > 0; components--) o.Components.Add((from.ReadString(), ContentRecord.Read(from)));
+            o.Children = ReadList(from, ref count);
+            list.Add(o);
+        }
+        return list;
+    }
+}
