@@ -1,6 +1,39 @@
+using Packer;
+
 namespace Pack;
 
+/// <summary>The command that packs a folder of content sources, checked against the classes of the client.</summary>
 internal static class Program
 {
-    private static int Main(string[] args) => 0;
+    private const string Usage = """
+        usage: pack SOURCE OUT [--base DIR]
+          SOURCE      content sources: scripts/, files/, and everything else as packaged resources
+          OUT         where the packaged content goes
+          --base DIR  sources that SOURCE is laid over
+        """;
+
+    private static int Main(string[] args)
+    {
+        List<string> folders = [];
+        string? below = null;
+        for (int i = 0; i < args.Length; i++)
+            if (args[i] == "--base" && i + 1 < args.Length) below = args[++i];
+            else if (args[i].StartsWith('-')) return Fail($"{args[i]} is no option, or lacks its value");
+            else folders.Add(args[i]);
+        if (folders.Count != 2) return Fail("SOURCE and OUT are needed");
+        string[] sources = below is null ? [folders[0]] : [below, folders[0]];
+        if (Array.Find(sources, folder => !Directory.Exists(folder)) is { } missing) return Fail($"There is no folder {missing}");
+
+        System.Reflection.Assembly.Load("Client"); // content names its classes
+        var errors = ContentPacker.Pack(sources, folders[1]);
+        foreach (SourceError error in errors) Console.Error.WriteLine(error);
+        return errors.Count == 0 ? 0 : 1;
+    }
+
+    private static int Fail(string why)
+    {
+        Console.Error.WriteLine(why);
+        Console.Error.WriteLine(Usage);
+        return 2;
+    }
 }

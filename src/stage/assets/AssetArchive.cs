@@ -1,3 +1,4 @@
+using Stage.Assets;
 using Stage.Content;
 
 namespace Stage;
@@ -6,27 +7,79 @@ namespace Stage;
 /// so loading again gives the same object.</summary>
 public sealed class AssetArchive : StageObject
 {
-    private AssetArchive() { }
+    private static readonly List<AssetArchive> Opened = [];
+    private static byte[]? key;
+
+    private readonly AssetLibrary library;
+
+    static AssetArchive() => StageHost.HostEnded += () => { UnloadAll(false); key = null; };
+
+    private AssetArchive(PackFile pack, string name)
+    {
+        Name = name;
+        library = new AssetLibrary(pack, Bare, FindElsewhere);
+        Opened.Add(this);
+    }
+
+    private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
 
     /// <summary>Sixteen characters, set once before the first archive opens. With another key an archive does not open.</summary>
-    public static void SetKey(string key) => throw new NotImplementedException();
+    public static void SetKey(string text) => key = text.Length == 16 ? PackFile.KeyOf(text) : throw new ArgumentException("The archive key has sixteen characters.");
 
     /// <summary>The archive, or none with a line in the log; never an exception. Takes paths and packaged addresses.</summary>
-    public static AssetArchive? LoadFromFile(string path) => throw new NotImplementedException();
-    public static PendingLoad<AssetArchive?> LoadFromFileAsync(string path) => throw new NotImplementedException();
-    public static AssetArchive? LoadFromMemory(byte[] bytes) => throw new NotImplementedException();
-    public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes) => throw new NotImplementedException();
+    public static AssetArchive? LoadFromFile(string path) => Finish(Read(path, () => OpenFile(path)), path);
+    public static PendingLoad<AssetArchive?> LoadFromFileAsync(string path) => Start(path, () => OpenFile(path));
+    public static AssetArchive? LoadFromMemory(byte[] bytes) => Finish(Read("bytes", () => PackFile.Open(bytes, key)), "");
+    public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes) => Start("", () => PackFile.Open(bytes, key));
 
-    public bool IsSceneArchive => throw new NotImplementedException();
-    public string[] GetAllAssetNames() => throw new NotImplementedException();
-    public bool Contains(string name) => throw new NotImplementedException();
-    public StageObject? LoadAsset(string name, Type type) => throw new NotImplementedException();
+    private static PackFile OpenFile(string path) => PackFile.Open(FileAddress.Resolve(path), key);
+
+    private static PendingLoad<AssetArchive?> Start(string path, Func<PackFile> open) =>
+        StageHost.Current.Loads.Start(() => Read(path, open), pack => Finish(pack, path));
+
+    private static PackFile? Read(string path, Func<PackFile> open)
+    {
+        try { return open(); }
+        catch (Exception error) { DebugLog.Error($"The archive {path} does not open: {error.Message}"); return null; }
+    }
+
+    private static AssetArchive? Finish(PackFile? pack, string path) => pack is null ? null : new AssetArchive(pack, Path.GetFileNameWithoutExtension(path));
+
+    /// <summary>References into other archives find those that are open at that moment, then the packaged resources.</summary>
+    private StageObject? FindElsewhere(string path, Type type)
+    {
+        foreach (AssetArchive other in Opened)
+        {
+            StageObject? found = other == this ? null : other.library.Load(path, type);
+            if (found != null) return found;
+        }
+        return StageHost.Current.Content.Load(path, type);
+    }
+
+    internal static IEnumerable<AssetLibrary> Libraries => Opened.Select(archive => archive.library);
+
+    /// <summary>A scene of any open archive.</summary>
+    internal static PendingLoad<SceneObject[]>? OpenScene(string name) => Opened.Select(archive => archive.library.OpenScene(name)).FirstOrDefault(scene => scene is not null);
+
+    public bool IsSceneArchive => library.Entries.Any(entry => entry.Type == AssetLibrary.SceneType);
+
+    /// <summary>In authored order.</summary>
+    public string[] GetAllAssetNames() => [.. library.Entries.Select(entry => Bare(entry.Path))];
+    public bool Contains(string name) => library.Contains(name);
+    public StageObject? LoadAsset(string name, Type type) => library.Load(name, type);
     public T? LoadAsset<T>(string name) where T : StageObject => (T?)LoadAsset(name, typeof(T));
-    public PendingLoad<StageObject?> LoadAssetAsync(string name, Type type) => throw new NotImplementedException();
-    public StageObject[] LoadAllAssets() => throw new NotImplementedException();
-    public PendingLoad<StageObject[]> LoadAllAssetsAsync() => throw new NotImplementedException();
+    public PendingLoad<StageObject?> LoadAssetAsync(string name, Type type) => library.LoadAsync(name, type);
+    public StageObject[] LoadAllAssets() => library.LoadAll(null, typeof(StageObject));
+    public PendingLoad<StageObject[]> LoadAllAssetsAsync() => library.LoadAllAsync();
 
     /// <summary>Closes the archive; what was loaded from it stays alive, or goes too.</summary>
-    public void Unload(bool destroyLoaded) => throw new NotImplementedException();
-    public static void UnloadAll(bool destroyLoaded) => throw new NotImplementedException();
+    public void Unload(bool destroyLoaded)
+    {
+        if (!Opened.Remove(this)) return;
+        if (destroyLoaded) library.DestroyLoaded();
+        library.Dispose();
+        DestroyNow(this);
+    }
+
+    public static void UnloadAll(bool destroyLoaded) { foreach (AssetArchive archive in Opened.ToArray()) archive.Unload(destroyLoaded); }
 }

@@ -7,15 +7,16 @@ namespace Stage.Assets;
 /// fields that content sets follow on the main one.</summary>
 public static class AssetForms
 {
-    private static readonly ConcurrentDictionary<Type, Func<byte[], ContentRecord, StageObject>> Forms = new()
+    private static readonly ConcurrentDictionary<Type, Func<string, byte[], ContentRecord, StageObject>> Forms = new()
     {
-        [typeof(TextAsset)] = (bytes, _) => new TextAsset(bytes),
-        [typeof(Texture2D)] = (bytes, _) => Texture2D.TryDecode(bytes, out Texture2D? texture) ? texture! : throw new InvalidDataException("The picture cannot be read."),
+        [typeof(TextAsset)] = (_, bytes, _) => new TextAsset(bytes),
+        [typeof(Font)] = (name, bytes, _) => new Font(name, bytes),
+        [typeof(Texture2D)] = (_, bytes, _) => Texture2D.TryDecode(bytes, out Texture2D? texture) ? texture! : throw new InvalidDataException("The picture cannot be read."),
     };
 
-    /// <param name="decode">Gets the file's bytes and the settings beside it.</param>
-    public static void Add(Type type, Func<byte[], ContentRecord, StageObject> decode) => Forms[type] = decode;
+    /// <param name="decode">Gets the asset's name, the file's bytes and the settings beside it.</param>
+    public static void Add(Type type, Func<string, byte[], ContentRecord, StageObject> decode) => Forms[type] = decode;
 
-    internal static StageObject? Decode(Type type, byte[] bytes, ContentRecord settings) =>
-        Forms.TryGetValue(type, out var decode) ? decode(bytes, settings) : null;
+    internal static StageObject? Decode(Type type, string name, byte[] bytes, ContentRecord settings) =>
+        Forms.TryGetValue(type, out var decode) ? decode(name, bytes, settings) : null;
 }

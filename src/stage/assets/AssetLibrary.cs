@@ -57,13 +57,21 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     public PendingLoad<StageObject?> LoadAsync(string name, Type type)
     {
         if (Find(name, type) is not { } slot || slot.Live != null) return LoadQueue.Done(Load(name, type));
+        return Start([slot], () => As(Load(slot), type));
+    }
+
+    public PendingLoad<StageObject[]> LoadAllAsync() => Start(slots.Values.SelectMany(s => s).Where(slot => slot.Entry.Type != SceneType), () => LoadAll(null, typeof(StageObject)));
+
+    /// <summary>Reads and decodes what these assets need on another thread, then finishes on the main one.</summary>
+    private PendingLoad<T> Start<T>(IEnumerable<Slot> wanted, Func<T> finish)
+    {
         List<Slot> all = [];
-        Collect(slot, all);
-        return StageHost.Current.Loads.Start(() => { foreach (Slot needed in all) Prepare(needed); return all; }, ready =>
+        foreach (Slot slot in wanted) Collect(slot, all);
+        return StageHost.Current.Loads.Start(() => { foreach (Slot slot in all) Prepare(slot); return all; }, ready =>
         {
-            StageObject? asset = As(Load(ready[0]), type);
-            foreach (Slot needed in ready) needed.Ready = null;
-            return asset;
+            T result = finish();
+            foreach (Slot slot in ready) slot.Ready = null;
+            return result;
         });
     }
 
@@ -76,18 +84,11 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     public PendingLoad<SceneObject[]>? OpenScene(string name)
     {
         if (slots.GetValueOrDefault(nameOf(name))?.Find(s => s.Entry.Type == SceneType) is not { } slot) return null;
-        List<Slot> all = [];
-        Collect(slot, all);
-        return StageHost.Current.Loads.Start(() =>
-        {
-            foreach (Slot needed in all) if (needed != slot) Prepare(needed);
-            return Decode(slot).Objects!;
-        }, objects =>
+        return Start([slot], () =>
         {
             ObjectBuilder builder = new(this);
-            SceneObject[] roots = builder.Build(objects);
+            SceneObject[] roots = builder.Build((slot.Ready ?? Decode(slot)).Objects!);
             builder.Fill();
-            foreach (Slot needed in all) needed.Ready = null;
             return roots;
         });
     }
@@ -122,8 +123,10 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         ContentRecord fields = ContentRecord.Read(from);
         if (slot.Entry.Type == SceneType || slot.Type == typeof(SceneObject)) return new(fields, null, ObjectContent.Read(from));
         if (slot.Type is null) throw new InvalidDataException($"this program has no class {slot.Entry.Type}");
-        return new(fields, AssetForms.Decode(slot.Type, bytes[(int)from.BaseStream.Position..], fields), null);
+        return new(fields, AssetForms.Decode(slot.Type, NameOf(slot.Entry), bytes[(int)from.BaseStream.Position..], fields), null);
     }
+
+    private static string NameOf(PackEntry entry) => entry.Path[(entry.Path.LastIndexOf('/') + 1)..];
 
     private StageObject? Load(Slot slot)
     {
@@ -149,7 +152,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         StageObject asset = decoded.Made != null ? decoded.Made
             : slot.Type == typeof(SceneMaterial) ? MaterialContent.Make(decoded.Fields, this)
             : (StageObject)Activator.CreateInstance(slot.Type!, true)!;
-        asset.Name = slot.Entry.Path[(slot.Entry.Path.LastIndexOf('/') + 1)..];
+        asset.Name = NameOf(slot.Entry);
         slot.Held = asset; // before its fields are set: they may lead back to it
         if (asset is SceneMaterial) return;
         AuthoredType type = AuthoredType.Of(asset.GetType());

@@ -68,6 +68,7 @@ public sealed class StageHost : IDisposable
         Doomed = new DoomedObjects(Clock);
         Content = new Content.ContentStore(options.Content);
         Scenes.Sources.Add(Content.OpenScene);
+        Scenes.Sources.Add(AssetArchive.OpenScene);
         Scenes.BuildList.AddRange(Content.SceneNames);
         Graphics = new Graphics.GraphicsWorld(options);
     }

@@ -1,0 +1,63 @@
+using System.Text;
+using System.Text.Json;
+using Stage.Content;
+
+namespace Packer;
+
+/// <summary>Reads a JSON file as content that remembers its lines. Comments and trailing commas are fine.</summary>
+internal static class JsonSource
+{
+    public static ContentValue Parse(byte[] json)
+    {
+        if (json.AsSpan().StartsWith(Encoding.UTF8.Preamble)) json = json[Encoding.UTF8.Preamble.Length..];
+        Utf8JsonReader reader = new(json, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+        LineCounter lines = new(json);
+        try
+        {
+            reader.Read();
+            ContentValue value = Read(ref reader, lines);
+            reader.Read(); // what follows the value is an error
+            return value;
+        }
+        catch (JsonException error) { throw new ContentException(error.Message.Split(" LineNumber")[0], (int)(error.LineNumber ?? 0) + 1); }
+    }
+
+    private static ContentValue Read(ref Utf8JsonReader reader, LineCounter lines)
+    {
+        int line = lines.At(reader.TokenStartIndex);
+        switch (reader.TokenType)
+        {
+            case JsonTokenType.Null: return new(null, line);
+            case JsonTokenType.True: return new(true, line);
+            case JsonTokenType.False: return new(false, line);
+            case JsonTokenType.String: return new(reader.GetString(), line);
+            case JsonTokenType.Number: return new(reader.TryGetInt64(out long whole) ? (object)whole : reader.GetDouble(), line);
+            case JsonTokenType.StartArray:
+                List<ContentValue> items = [];
+                while (reader.Read() && reader.TokenType != JsonTokenType.EndArray) items.Add(Read(ref reader, lines));
+                return new(items.ToArray(), line);
+            default:
+                ContentRecord record = [];
+                while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
+                {
+                    string name = reader.GetString()!;
+                    if (record.Find(name) is not null) throw new ContentException($"\"{name}\" stands here twice.", lines.At(reader.TokenStartIndex));
+                    reader.Read();
+                    record.Add((name, Read(ref reader, lines)));
+                }
+                return new(record, line);
+        }
+    }
+
+    /// <summary>Counts on from the last answer, since a reader only goes forward.</summary>
+    private sealed class LineCounter(byte[] text)
+    {
+        private int line = 1, at;
+
+        public int At(long position)
+        {
+            for (; at < position; at++) if (text[at] == '\n') line++;
+            return line;
+        }
+    }
+}
