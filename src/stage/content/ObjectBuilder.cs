@@ -15,6 +15,7 @@ internal sealed class ObjectBuilder(IReferences assets) : IReferences
         (o.Tag, o.Layer) = (content.Tag, content.Layer);
         o.SetActive(content.Active);
         Set(o.Node, content.Placement);
+        if (o.Node is RectNode rect) rect.Layout();
         built.Add((o, [.. content.Components.Select(part => Add(o, part.Type))], content));
         foreach (ObjectContent child in content.Children) Build(child, o.Node);
         return o;
