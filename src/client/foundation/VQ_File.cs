@@ -5,8 +5,6 @@ namespace VQ.IO;
 /// <summary>Reads and writes whole files. Writing makes missing folders. Failures go to the debug log, and a read answers none.</summary>
 public static class VQ_File
 {
-    private static readonly UTF8Encoding WithMark = new(true);
-
     public static bool Exists(string fileName) => File.Exists(fileName);
 
     public static void Delete(string fileName)
@@ -24,9 +22,9 @@ public static class VQ_File
         return null;
     }
 
-    public static void WriteAllText(string fileName, string data) => Write(fileName, path => File.WriteAllText(path, data, WithMark));
-    public static void WriteAllBytes(string fileName, byte[] data) => Write(fileName, path => File.WriteAllBytes(path, data));
-    public static void WriteWithLine(string fileName, IEnumerable<string> contentList) => Write(fileName, path => File.WriteAllLines(path, contentList, WithMark));
+    public static void WriteAllText(string fileName, string data) => Write(fileName, [.. Encoding.UTF8.Preamble, .. Encoding.UTF8.GetBytes(data)]);
+    public static void WriteAllBytes(string fileName, byte[] data) => Write(fileName, data);
+    public static void WriteWithLine(string fileName, IEnumerable<string> contentList) => WriteAllText(fileName, string.Concat(contentList.Select(line => line + Environment.NewLine)));
 
     private static T? Read<T>(Func<T> read) where T : class
     {
@@ -38,20 +36,10 @@ public static class VQ_File
         }
     }
 
-    /// <summary>Writes beside the file and renames, so that a reader or a kill never meets half a file.</summary>
-    private static void Write(string fileName, Action<string> write)
+    private static void Write(string fileName, byte[] data)
     {
-        string beside = $"{fileName}.{Environment.CurrentManagedThreadId}.new";
-        try
-        {
-            VQ_Directory.CreateDirectory(VQ_Path.GetDirectoryName(fileName));
-            write(beside);
-            File.Move(beside, fileName, true);
-        }
-        catch (Exception error)
-        {
-            D.LogErrorForce(error.StackTrace);
-        }
+        try { WholeFile.Write(fileName, data); }
+        catch (Exception error) { D.LogErrorForce(error.StackTrace); }
     }
 }
 

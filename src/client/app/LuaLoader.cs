@@ -1,0 +1,97 @@
+using System.Collections;
+using LuaRuntime;
+using Stage.Content;
+using VQEngine.Engine.Event.System;
+
+namespace AppFrame;
+
+/// <summary>Reads script files for the runtime: out of the script archives that were added, one for each folder of scripts, or from loose
+/// files while <see cref="beZip"/> is off.</summary>
+public class LuaLoader : LuaFileUtils
+{
+    private readonly List<string> searchPaths = [];
+    private readonly Dictionary<string, AssetArchive?> zipMap = [];
+
+    public bool beZip { get; set; } = true;
+
+    public LuaLoader() => instance = this;
+
+    /// <summary>Loose files are looked for below this folder too.</summary>
+    public void AddSearchPath(string folder) => searchPaths.Add(folder + "/?.lua");
+
+    public void AddSearchBundle(string key, AssetArchive archive) => zipMap[key] = archive;
+
+    /// <summary>"lua/x64/lua_logic.stage3d" is found again as "lua_logic".</summary>
+    private static string KeyOf(string name) => name.Replace(AppConst.X64_X86_Path + "/", "").Replace(AppConst.ExtName, "").ToLowerInvariant();
+
+    public void AddBundle(string name)
+    {
+        ReleaseBundle(KeyOf(name));
+        string own = Util.DataPath + name, packaged = Util.AppContentPath() + name;
+        bool isOwn = File.Exists(own);
+        // These lines are errors so that every build shows them.
+        DebugLog.Error(isOwn ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
+        Keep(name, isOwn ? AssetArchive.LoadFromMemory(File.ReadAllBytes(own)) : AssetArchive.LoadFromFile(packaged));
+    }
+
+    /// <summary>The copy in the data folder is read whole before it is opened, so that an update can replace the file meanwhile.</summary>
+    public IEnumerator AddBundleAsync(string name)
+    {
+        ReleaseBundle(KeyOf(name));
+        string own = Util.DataPath + name, packaged = Util.AppContentPath() + name;
+        bool isOwn = File.Exists(own);
+        DebugLog.Error(isOwn ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged);
+        PendingLoad<AssetArchive?> load = isOwn ? AssetArchive.LoadFromMemoryAsync(File.ReadAllBytes(own)) : AssetArchive.LoadFromFileAsync(packaged);
+        yield return load;
+        Keep(name, load.Result);
+    }
+
+    private void Keep(string name, AssetArchive? archive)
+    {
+        if (archive != null) AddSearchBundle(KeyOf(name), archive);
+    }
+
+    /// <summary>Closes the archive; its key stays known.</summary>
+    public void ReleaseBundle(string key)
+    {
+        if (!zipMap.TryGetValue(key, out AssetArchive? archive)) return;
+        if (archive != null) archive.Unload(true);
+        zipMap[key] = null;
+    }
+
+    public bool LuaBundleIsLoaded(string key) => zipMap.ContainsKey(key);
+
+    public override byte[]? ReadFile(string fileName) => beZip ? ReadZipFile(fileName) : ReadLooseFile(fileName);
+
+    private byte[]? ReadLooseFile(string fileName)
+    {
+        string bare = fileName.EndsWith(".lua", StringComparison.Ordinal) ? fileName[..^4] : fileName;
+        string? file = searchPaths.Select(pattern => pattern.Replace("?", bare)).FirstOrDefault(File.Exists);
+        return file is null ? null : File.ReadAllBytes(file);
+    }
+
+    /// <summary>"Logic/GameMain" is the text "GameMain.lua.bytes" in the archive "lua_logic"; what lies in no folder is in "lua".</summary>
+    public byte[]? ReadZipFile(string fileName)
+    {
+        string key = "lua", name = fileName;
+        int cut = fileName.LastIndexOf('/');
+        if (cut > 0)
+        {
+            key = "lua_" + fileName[..cut].ToLowerInvariant().Replace('/', '_');
+            name = fileName[(cut + 1)..];
+        }
+        if (!name.EndsWith(".lua", StringComparison.Ordinal)) name += ".lua";
+        name += ".bytes";
+
+        AssetArchive? archive = zipMap.GetValueOrDefault(key);
+        TextAsset? asset = archive == null ? null : archive.LoadAsset<TextAsset>(name);
+        if (asset == null) return null;
+        try { return VQ_Base.LuaDecode(asset.Bytes); }
+        catch (Exception error)
+        {
+            VQ_EventMessage.NewEventMessage().SetDataAutoFire(VQ_EvnetTypeE.LogCustomEventDot, $"{name} => {error}", "LuaException");
+            return null;
+        }
+        finally { PackagedResources.UnloadAsset(asset); }
+    }
+}

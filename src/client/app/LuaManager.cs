@@ -1,0 +1,145 @@
+using System.Collections;
+using LuaRuntime;
+using VQ.Manager;
+
+namespace AppFrame;
+
+/// <summary>Owns the script state: registers the script API on a worker, loads the script archives, starts the scripts and calls them by
+/// name. Until the registration has finished the worker alone uses the state, and every call is answered as if the scripts had no such function.</summary>
+public class LuaManager : Manager
+{
+    private bool isRegistered;
+
+    public LuaState? lua { get; private set; }
+    public LuaLoader? loader { get; private set; }
+    public ScriptBeat? loop { get; private set; }
+
+    private LuaState? Ready => isRegistered ? lua : null;
+
+    protected override void WhenCreated()
+    {
+        loader = new LuaLoader();
+        lua = new LuaState();
+        OpenLibs();
+    }
+
+    /// <summary>The native libraries that scripts may require.</summary>
+    public void OpenLibs()
+    {
+        foreach (string module in new[] { "pb", "lpeg", "bit", "socket.core", "cjson", "cjson.safe" }) lua!.OpenNative(module);
+    }
+
+    /// <summary>Registers the script API on a worker. Afterwards one of the two actions runs on the main thread.</summary>
+    public void Register(Action? finish, Action<Exception>? failure = null)
+    {
+        LuaState state = lua!;
+        VQ_LoomManager pool = VQ_LoomManager.GetInstance();
+        pool.RunAsync(() =>
+        {
+            try
+            {
+                (ScriptRegistry.Api ?? throw new InvalidOperationException("The program has no script API."))(state);
+                DelegateFactory.Init();
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+                pool.QueueOnMainThread(() => failure?.Invoke(error));
+                return;
+            }
+            pool.QueueOnMainThread(() =>
+            {
+                isRegistered = true;
+                finish?.Invoke();
+            });
+        });
+    }
+
+    /// <summary>Runs the runtime's start scripts, "Main.lua" and its function "Main"; from then on scripts hear every frame.</summary>
+    public void InitStart()
+    {
+        InitLuaPath();
+        lua!.Start();
+        StartMain();
+        StartLooper();
+    }
+
+    private void InitLuaPath() => loader!.AddSearchPath(Util.DataPath + AppConst.X64_X86_Path);
+
+    private void StartMain()
+    {
+        DoFile("Main.lua");
+        using LuaFunction? main = lua!.GetFunction("Main");
+        main?.Call();
+    }
+
+    private void StartLooper()
+    {
+        loop = Owner.AddComponent<ScriptBeat>();
+        loop.State = lua;
+    }
+
+    private bool IsForThisProcessor(string name) => loader!.beZip && name.Contains(AppConst.X64_X86_Path);
+
+    public void AddLuaBundle(string name)
+    {
+        if (IsForThisProcessor(name)) loader!.AddBundle(name);
+    }
+
+    public IEnumerator AddLuaBundleAsync(string name)
+    {
+        if (IsForThisProcessor(name)) yield return loader!.AddBundleAsync(name);
+    }
+
+    /// <summary>Raises an error for a missing file and for whatever the script raises.</summary>
+    public void DoFile(string filename) => lua!.DoFile(filename);
+
+    /// <summary>The results of the global function of that dotted name; none when there is no such function.</summary>
+    public object?[]? CallFunction(string funcName, params object?[] args)
+    {
+        using LuaFunction? function = Ready?.GetFunction(funcName);
+        return function?.CallAll(args);
+    }
+
+    public string CallI18N(string funcName, string tableName, int id)
+    {
+        using LuaFunction? function = Ready?.GetFunction(funcName);
+        return function?.Invoke<string, int, string>(tableName, id) ?? "";
+    }
+
+    public string CallI18N_Format(string funcName, string format, params object?[] args) =>
+        CallFunction(funcName, [format, .. args]) is [{ } text, ..] ? text.ToString() ?? "" : "";
+
+    public void CallI18N_AddListener(string funcName, int hashCode, Action callback)
+    {
+        using LuaFunction? function = Ready?.GetFunction(funcName);
+        function?.Call(hashCode, callback);
+    }
+
+    public void CallI18N_RemoveListener(string funcName, int hashCode)
+    {
+        using LuaFunction? function = Ready?.GetFunction(funcName);
+        function?.Call(hashCode);
+    }
+
+    /// <summary>The function gets its own name.</summary>
+    public void CallI18N_Brocast(string funcName)
+    {
+        using LuaFunction? function = Ready?.GetFunction(funcName);
+        function?.Call(funcName);
+    }
+
+    public void LuaGC() => Ready?.Collect();
+
+    public LuaState? GetLuaState() => lua;
+
+    public void Close()
+    {
+        if (loop != null) Destroy(loop);
+        loop = null;
+        lua?.Dispose();
+        lua = null;
+        loader = null;
+        LuaState.ErrorCaught = null;
+    }
+}

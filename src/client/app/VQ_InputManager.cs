@@ -1,0 +1,16 @@
+namespace VQ.Lua;
+
+/// <summary>Calls scripts in every frame, before their own objects exist.</summary>
+public class VQ_InputManager : VQ_SingletonSceneObject<VQ_InputManager>
+{
+    public delegate void Delegate_Update();
+
+    public Action? OnUpdate { get; set; }
+    public Delegate_Update? UpdateCB { get; set; }
+
+    protected override void EachFrame()
+    {
+        OnUpdate?.Invoke();
+        UpdateCB?.Invoke();
+    }
+}

@@ -1,0 +1,144 @@
+using LuaRuntime;
+using VQ.IO;
+
+namespace VQ.Lua;
+
+/// <summary>Gives a scene object the behaviour of a script table: its functions Start, Update, LateUpdate, OnTriggerEnter, OnTriggerExit
+/// and OnDestroy, each called with the table first. They are looked up when attached and whenever the component is enabled again.</summary>
+public class VQ_ObjectLuaBehaviour : ScriptComponent
+{
+    private LuaTable? _LuaTable;
+    private LuaFunction? _StartLuaFunction, _UpdateLuaFunction, _OndDestroyFunction, _OnTriggerEnterFunction, _OnTriggerExitFunction, _LateUpdateLuaFunction;
+
+    public string? TableName { get; set; }
+    /// <summary>The object's name and the script that attached the table; known only while behaviour statistics are on.</summary>
+    public string? InitObjectName { get; private set; }
+    public string? ScriptName { get; private set; }
+    public bool isUse { get; set; }
+
+    private bool HasTable => _LuaTable is { IsAlive: true };
+
+    public void Attach(LuaTable table)
+    {
+        _LuaTable = table;
+        isUse = true;
+        TableName = table["_NAME"]?.ToString();
+        table["go"] = Owner;
+        table["transform"] = Node;
+        LookUp();
+        if (!StatSettings.EnableOLBStats) return;
+        InitObjectName = Name;
+        ScriptName = DebugUtil.GetLuaStack().Replace("\n", "\\n");
+    }
+
+    private void LookUp()
+    {
+        Renew(ref _StartLuaFunction, "Start");
+        Renew(ref _UpdateLuaFunction, "Update");
+        Renew(ref _OnTriggerEnterFunction, "OnTriggerEnter");
+        Renew(ref _OnTriggerExitFunction, "OnTriggerExit");
+        Renew(ref _LateUpdateLuaFunction, "LateUpdate");
+        Renew(ref _OndDestroyFunction, "OnDestroy");
+    }
+
+    private void Renew(ref LuaFunction? function, string name)
+    {
+        function?.Dispose();
+        function = _LuaTable!.GetFunction(name);
+    }
+
+    public bool CanUse() => isUse;
+
+    /// <summary>Parts with the table, which hears OnDestroy. The component can be attached again.</summary>
+    public void OnDispose()
+    {
+        Relieve();
+        isUse = false;
+    }
+
+    public void Relieve()
+    {
+        Release(ref _StartLuaFunction);
+        Release(ref _UpdateLuaFunction);
+        Release(ref _LateUpdateLuaFunction);
+        Release(ref _OnTriggerEnterFunction);
+        Release(ref _OnTriggerExitFunction);
+        if (HasTable) _OndDestroyFunction?.Call(_LuaTable);
+        Release(ref _OndDestroyFunction);
+        _LuaTable?.Dispose();
+        _LuaTable = null;
+    }
+
+    private static void Release(ref LuaFunction? function)
+    {
+        function?.Dispose();
+        function = null;
+    }
+
+    protected override void WhenEnabled()
+    {
+        if (HasTable) LookUp();
+    }
+
+    protected override void WhenStarted()
+    {
+        Trace("Create");
+        if (!HasTable) return;
+        Renew(ref _StartLuaFunction, "Start");
+        _StartLuaFunction?.Call(_LuaTable);
+        Release(ref _StartLuaFunction);
+    }
+
+    protected override void EachFrame()
+    {
+        if (_UpdateLuaFunction is null || !HasTable) return;
+        float begin = Time.SinceStart;
+        _UpdateLuaFunction.Call(_LuaTable);
+        OLBStats.OnUpdateOLB(this, Time.SinceStart - begin);
+    }
+
+    protected override void EachLateFrame()
+    {
+        if (_LateUpdateLuaFunction is null || !HasTable) return;
+        float begin = Time.SinceStart;
+        _LateUpdateLuaFunction.Call(_LuaTable);
+        OLBStats.OnLateUpdateOLB(this, Time.SinceStart - begin);
+    }
+
+    protected override void WhenTriggerEntered(Collider other)
+    {
+        if (HasTable) _OnTriggerEnterFunction?.Call(_LuaTable, other);
+    }
+
+    protected override void WhenTriggerLeft(Collider other)
+    {
+        if (HasTable) _OnTriggerExitFunction?.Call(_LuaTable, other);
+    }
+
+    protected override void WhenDestroyed()
+    {
+        Trace("Destroy");
+        Relieve();
+    }
+
+    private void Trace(string what)
+    {
+        if (Util.IsEnableTraceLuaObjectLifeCycle()) DebugLog.Error($"Lua Object {what}: {Name}=>\n{DebugUtil.GetLuaStack()}");
+    }
+}
+
+/// <summary>Keeps a script table with a scene object, and lets go of it with the object.</summary>
+public class VQ_Obj : ScriptComponent
+{
+    private LuaTable? _LuaTable;
+
+    public void Attach(LuaTable table) => _LuaTable = table;
+
+    public LuaTable? GetLua()
+    {
+        if (_LuaTable is not { IsAlive: true }) DebugLog.Error(" LuaTable is null ");
+        return _LuaTable;
+    }
+
+    protected override void WhenDestroyed() => _LuaTable?.Dispose();
+}

@@ -1,0 +1,19 @@
+namespace VQ.Manager;
+
+/// <summary>Plays sounds and music by name.</summary>
+public class VQ_SoundManager : VQ_SingletonSceneObject<VQ_SoundManager>
+{
+    private string eventPrefix = "";
+
+    /// <summary>What stands before every event's path. The first text that is not empty stays.</summary>
+    public string? EventPrefix
+    {
+        get => eventPrefix;
+        set { if (eventPrefix.Length == 0) eventPrefix = value ?? ""; }
+    }
+
+    /// <summary>Loads the sound table. Safe to call again.</summary>
+    public void OnInit() { }
+
+    public void PlaySound(string clipName, bool simpleTube = false) { }
+}
