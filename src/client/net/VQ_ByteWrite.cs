@@ -1,0 +1,34 @@
+using System.Text;
+using Stage;
+
+namespace VQ.TCP;
+
+/// <summary>Builds a payload from little-endian values. Texts are written without length or end mark.</summary>
+public class VQ_ByteWrite
+{
+    private readonly List<byte> byteList = [];
+
+    /// <summary>A copy of everything written so far.</summary>
+    public byte[] Data => [.. byteList];
+
+    public void WriteBool(bool value) => byteList.Add(value ? (byte)1 : (byte)0);
+    public void WriteByte(byte value) => byteList.Add(value);
+    public void WriteShort(short value) => Append(BitConverter.GetBytes(value));
+    public void WriteInt(int value) => Append(BitConverter.GetBytes(value));
+    public void WriteLong(long value) => Append(BitConverter.GetBytes(value));
+    public void WriteFloat(float value) => Append(BitConverter.GetBytes(value));
+    public void WriteDouble(double value) => Append(BitConverter.GetBytes(value));
+    public void WriteString(string value) => byteList.AddRange(Encoding.UTF8.GetBytes(value));
+    public void WriteBuffer(byte[]? bytes) { if (bytes is not null) byteList.AddRange(bytes); }
+
+    public void WriteVector2(Vector2 v) { WriteFloat(v.X); WriteFloat(v.Y); }
+    public void WriteVector3(Vector3 v) { WriteFloat(v.X); WriteFloat(v.Y); WriteFloat(v.Z); }
+    public void WriteVector4(Vector4 v) { WriteFloat(v.X); WriteFloat(v.Y); WriteFloat(v.Z); WriteFloat(v.W); }
+    public void WriteQuaternion(Quaternion q) => WriteVector4(new(q.X, q.Y, q.Z, q.W));
+
+    private void Append(byte[] bytes)
+    {
+        if (!BitConverter.IsLittleEndian) Array.Reverse(bytes);
+        byteList.AddRange(bytes);
+    }
+}

@@ -1,0 +1,41 @@
+using System.Collections;
+using Stage;
+using Stage.Web;
+using VQ.Base;
+
+namespace VQ.Manager;
+
+/// <summary>Measures the way to a list of servers. Each distinct address is reported once; 999 means no answer in time.</summary>
+public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
+{
+    private const int NoAnswer = 999;
+
+    private Action<string, int, bool>? _callBack;
+    private int _connectTime = -1, finishCount = -1, needGetPingCount = -1;
+
+    /// <summary>Ends the reports of an earlier call.</summary>
+    /// <param name="callBack">Gets the address, milliseconds, and whether it is the last.</param>
+    public void CreatePing(string[] iPList, int connectTime, int unused, Action<string, int, bool> callBack)
+    {
+        StopAllRoutines();
+        string[] addresses = iPList.Distinct().ToArray();
+        (_callBack, _connectTime, finishCount, needGetPingCount) = (callBack, connectTime, 0, addresses.Length);
+        foreach (string address in addresses) StartRoutine(Measure(address));
+    }
+
+    private IEnumerator Measure(string address)
+    {
+        Ping ping = new(address);
+        int polls = 0;
+        do yield return new WaitForRealSeconds(0.1f);
+        while (!ping.IsDone && ++polls <= _connectTime * 10);
+        finishCount++;
+        _callBack?.Invoke(address, ping.IsDone && ping.Time >= 0 ? ping.Time : NoAnswer, finishCount == needGetPingCount);
+    }
+
+    public override void Destory()
+    {
+        base.Destory();
+        _callBack = null;
+    }
+}
