@@ -18,6 +18,7 @@ public partial class GameSocket
     /// <summary>Gives the sequence number. A request made while nothing is connected is lost but stays on the list.</summary>
     public int SendAsk(ushort number, byte[] payload, LuaFunction? function)
     {
+        if (IsTooLarge(number, payload)) return 0;
         ModMessage message = NewMessage(number, payload);
         ushort sequence = message.SeqNum;
         lock (m_RecvLocker) _WaitReplySeqList_Ex.Add(number);
@@ -26,7 +27,14 @@ public partial class GameSocket
         return sequence;
     }
 
-    public void SendNotify(ushort number, byte[] payload) => SendMessage(NewMessage(number, payload));
+    public void SendNotify(ushort number, byte[] payload) { if (!IsTooLarge(number, payload)) SendMessage(NewMessage(number, payload)); }
+
+    private static bool IsTooLarge(ushort number, byte[] payload)
+    {
+        if (payload.Length <= ConnectSocket.MaxPayload) return false;
+        DebugLog.Error($"Message {number} is too large to send: {payload.Length} bytes.");
+        return true;
+    }
 
     private ModMessage NewMessage(ushort number, byte[] payload)
     {

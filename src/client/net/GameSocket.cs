@@ -97,11 +97,6 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     public void SendMessage(ModMessage message)
     {
         if (!IsWorldConnected()) return;
-        if (message.Payload.Length > ConnectSocket.MaxPayload)
-        {
-            DebugLog.Error($"Message {message.MsgNum} is too large to send: {message.Payload.Length} bytes.");
-            return;
-        }
         lock (m_SendLocker)
         {
             NetworkStats.SendPackage(message);
