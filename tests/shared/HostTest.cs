@@ -4,17 +4,20 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>A headless host for one test, stepped by the test itself. Every line of the log is kept.</summary>
+/// <summary>A host for one test, headless unless it gets a size, stepped by the test itself. Every line of the log is kept.</summary>
 public abstract class HostTest : IDisposable
 {
     protected readonly string Folder = Directory.CreateTempSubdirectory("stage-test-").FullName;
     protected readonly List<(LogKind Kind, string Text)> Log = [];
     protected readonly StageHost Host;
 
-    protected HostTest(string? content = null, float step = 0.02f)
+    protected HostTest(string? content = null, float step = 0.02f, (int Width, int Height)? size = null)
     {
         DebugLog.Received += Keep;
-        Host = new StageHost(new HostOptions(content ?? Directory.CreateDirectory(Path.Combine(Folder, "content")).FullName, Path.Combine(Folder, "data")) { Step = step });
+        Host = new StageHost(new HostOptions(content ?? Directory.CreateDirectory(Path.Combine(Folder, "content")).FullName, Path.Combine(Folder, "data"))
+        {
+            Step = step, Headless = size is null, Width = size?.Width ?? 1280, Height = size?.Height ?? 720,
+        });
     }
 
     private void Keep(string text, string trace, LogKind kind) { lock (Log) Log.Add((kind, text)); }

@@ -1,27 +1,138 @@
+using Stage.Graphics.Gl;
+
 namespace Stage.Graphics;
 
-/// <summary>Window, cameras and the picture of a host. Headless there is neither window nor driver, and everything else still works.</summary>
-public sealed class GraphicsWorld(HostOptions options) : IDisposable
+/// <summary>Window, cameras and the picture of a host. Headless there is neither window nor driver, and everything else still works:
+/// cameras, callbacks, command buffers and shader values run as they do with a window.</summary>
+public sealed class GraphicsWorld : IDisposable
 {
-    public int Width { get; private set; } = options.Width;
-    public int Height { get; private set; } = options.Height;
+    private readonly Window? window;
+    private readonly FrameRenderer frame;
+
+    public GraphicsWorld(HostOptions options)
+    {
+        (Width, Height) = (options.Width, options.Height);
+        Shaders = new(options.Content);
+        if (options.Headless) Device = new();
+        else
+        {
+            window = new(options.Title, options.Width, options.Height, options.Step is null);
+            (Width, Height) = (window.Width, window.Height);
+            Device = new GlDevice(this, window);
+        }
+        BuiltIn = new(Shaders);
+        Commands = new(this);
+        Screen = NewScreen();
+        frame = new(this);
+    }
+
+    public int Width { get; private set; }
+    public int Height { get; private set; }
 
     /// <summary>What the UI toolkit shows. Taken out, a canvas gives its memory on the GPU back.</summary>
     public List<UiDrawing> Canvases { get; } = [];
 
+    /// <summary>Before any camera of a frame draws. The buffer runs each call at once.</summary>
+    public event Action<CommandBuffer>? FrameBegins;
+    /// <summary>A camera has found what it sees and is about to draw; others can be drawn from here.</summary>
+    public event Action<Camera>? CameraBegins;
+
+    /// <summary>Everything that the driver holds for this host.</summary>
+    public int GpuObjectCount => Device.ObjectCount;
+
+    internal Device Device { get; }
+    internal GlobalValues Globals { get; } = new();
+    internal ShaderLibrary Shaders { get; }
+    internal BuiltIn BuiltIn { get; }
+    internal TargetPool Targets { get; } = new();
+    internal QualityLimits Limits { get; } = new();
+    internal ImmediateCommands Commands { get; }
+    internal RendererList Renderers { get; } = new();
+    internal List<Camera> Cameras { get; } = [];
+    internal List<Light> Lights { get; } = [];
+    internal RenderTexture? ActiveTarget { get; set; }
+    internal Camera? CurrentCamera { get; set; }
+
+    /// <summary>The whole picture, kept until the next one, so that it can be read at any time.</summary>
+    internal RenderTexture Screen { get; private set; }
+
+    private RenderTexture NewScreen() => new(Width, Height) { Name = "Screen" };
+
+    /// <summary>Another size for the picture; a window's follows the user instead.</summary>
+    public void Resize(int width, int height)
+    {
+        if (width == Width && height == Height) return;
+        (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
+        StageObject.DestroyNow(Screen);
+        Screen = NewScreen();
+    }
+
     /// <summary>Takes in what the window reports: input, size, focus, closing.</summary>
-    internal void PumpWindow(StageHost host) { }
-    internal void Render() { }
+    internal void PumpWindow(StageHost host)
+    {
+        if (window is null) return;
+        window.Pump(host);
+        Resize(window.Width, window.Height);
+    }
+
+    internal void Render() => frame.Render();
+    internal void Render(Camera camera) => frame.Render(camera);
+    internal void TellFrameBegins() => Tell(FrameBegins, Commands);
+    internal void TellCameraBegins(Camera camera) => Tell(CameraBegins, camera);
+
+    private static void Tell<T>(Action<T>? listeners, T about)
+    {
+        foreach (Delegate listener in listeners?.GetInvocationList() ?? []) DebugLog.Guard(() => ((Action<T>)listener)(about));
+    }
+
+    /// <summary>Runs what a buffer recorded.</summary>
+    public void Execute(CommandBuffer buffer) { if (buffer is RecordedCommands recorded) recorded.Play(Commands); }
+
+    /// <summary>Shows the frame. Until then code can still read or draw on it.</summary>
+    internal void Present()
+    {
+        Targets.EndFrame();
+        Device.Sweep(Canvases);
+        Device.Present(Screen);
+    }
 
     /// <summary>The last frame as it was shown.</summary>
-    public Texture2D Capture() => throw new NotImplementedException();
+    public Texture2D Capture()
+    {
+        Texture2D picture = new(Width, Height, TextureFormat.Rgb8, false);
+        Device.Read(Screen, 0, 0, Width, Height).CopyTo(picture.Raw);
+        return picture;
+    }
 
-    public void Dispose() { }
+    public void Dispose()
+    {
+        Device.Dispose();
+        window?.Dispose();
+    }
 }
 
-internal static class BuiltIn
+/// <summary>How finely textures are sampled, whatever they ask for themselves.</summary>
+internal sealed class QualityLimits
 {
-    public static Texture2D White => throw new NotImplementedException();
-    public static Texture2D Black => throw new NotImplementedException();
-    public static Texture2D LinearGray => throw new NotImplementedException();
+    public bool Anisotropic = true;
+    public int MinAnisotropy = 1, MaxAnisotropy = 16;
+    /// <summary>Levels left out at the fine end.</summary>
+    public int DroppedMipmaps;
+}
+
+/// <summary>All renderers that are switched on.</summary>
+internal sealed class RendererList
+{
+    private readonly List<Renderer> all = [];
+
+    public ReadOnlySpan<Renderer> All => System.Runtime.InteropServices.CollectionsMarshal.AsSpan(all);
+
+    public void Add(Renderer renderer) { renderer.Place = all.Count; all.Add(renderer); }
+
+    public void Remove(Renderer renderer)
+    {
+        Renderer last = all[^1];
+        all[last.Place = renderer.Place] = last;
+        all.RemoveAt(all.Count - 1);
+    }
 }

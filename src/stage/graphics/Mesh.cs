@@ -1,22 +1,146 @@
+using Stage.Graphics;
+
 namespace Stage;
 
-/// <summary>Triangles in memory, copied to the GPU when drawn. Front faces run clockwise as seen.</summary>
+/// <summary>Triangles in memory, copied to the GPU when drawn. Front faces run clockwise as seen. Whoever changes an array in place
+/// sets it again.</summary>
 public sealed class Mesh : StageObject
 {
-    public Vector3[] Vertices { get; set; } = [];
-    public Vector3[] Normals { get; set; } = [];
-    public Vector4[] Tangents { get; set; } = [];
-    public Color32[] Colors { get; set; } = [];
-    public Vector4[] Uv { get; set; } = [];
-    public Vector4[] Uv2 { get; set; } = [];
+    private readonly List<int[]> subMeshes = [[]];
+
+    public Vector3[] Vertices { get; set { field = value; Version++; } } = [];
+    public Vector3[] Normals { get; set { field = value; Version++; } } = [];
+    public Vector4[] Tangents { get; set { field = value; Version++; } } = [];
+    public Color32[] Colors { get; set { field = value; Version++; } } = [];
+    public Vector4[] Uv { get; set { field = value; Version++; } } = [];
+    public Vector4[] Uv2 { get; set { field = value; Version++; } } = [];
+    /// <summary>Which bones move each vertex.</summary>
+    public BoneWeight[] BoneWeights { get; set { field = value; Version++; } } = [];
+    /// <summary>For each bone the way from the mesh into the bone, as both stood when they were bound.</summary>
+    public Matrix4x4[] BindPoses { get; set; } = [];
+    public BlendShape[] BlendShapes { get; set; } = [];
+
     /// <summary>The first sub-mesh.</summary>
     public int[] Triangles { get => GetTriangles(0); set => SetTriangles(value, 0); }
-    public int SubMeshCount { get; set; } = 1;
+    public int VertexCount => Vertices.Length;
+
+    public int SubMeshCount
+    {
+        get => subMeshes.Count;
+        set
+        {
+            while (subMeshes.Count < value) subMeshes.Add([]);
+            if (subMeshes.Count > Math.Max(1, value)) subMeshes.RemoveRange(Math.Max(1, value), subMeshes.Count - Math.Max(1, value));
+            Version++;
+        }
+    }
+
+    /// <summary>Seen or not is decided by this box. Setting triangles finds it anew.</summary>
     public Bounds Bounds { get; set; }
 
-    public int[] GetTriangles(int subMesh) => throw new NotImplementedException();
-    public void SetTriangles(int[] indices, int subMesh) => throw new NotImplementedException();
-    public void RecalculateBounds() => throw new NotImplementedException();
-    public void RecalculateNormals() => throw new NotImplementedException();
-    public void Clear() => throw new NotImplementedException();
+    internal int Version { get; private set; }
+    internal GpuCopy? OnGpu;
+
+    public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
+    public void SetTriangles(int[] indices, int subMesh)
+    {
+        foreach (int index in indices)
+            if ((uint)index >= (uint)Vertices.Length) throw new ArgumentException($"{Name}: index {index} for {Vertices.Length} vertices.");
+        if (subMesh >= subMeshes.Count) SubMeshCount = subMesh + 1;
+        subMeshes[subMesh] = indices;
+        Version++;
+        RecalculateBounds();
+    }
+
+    public void RecalculateBounds()
+    {
+        if (Vertices.Length == 0) { Bounds = default; return; }
+        Vector3 min = Vertices[0], max = min;
+        foreach (Vector3 vertex in Vertices) (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
+        Bounds = Bounds.MinMax(min, max);
+    }
+
+    /// <summary>From the triangles; those that share a vertex are smoothed there.</summary>
+    public void RecalculateNormals()
+    {
+        Vector3[] normals = new Vector3[Vertices.Length];
+        foreach (int[] indices in subMeshes)
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+                Vector3 face = Vector3.Cross(Vertices[b] - Vertices[a], Vertices[c] - Vertices[a]); // as long as the triangle is large
+                normals[a] += face; normals[b] += face; normals[c] += face;
+            }
+        for (int i = 0; i < normals.Length; i++) normals[i] = normals[i].Normalized;
+        Normals = normals;
+    }
+
+    /// <summary>Along the texture's u, from the triangles; w tells the side of the bitangent.</summary>
+    public void RecalculateTangents()
+    {
+        Vector3[] along = new Vector3[Vertices.Length], across = new Vector3[Vertices.Length];
+        foreach (int[] indices in subMeshes)
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+                Vector3 e1 = Vertices[b] - Vertices[a], e2 = Vertices[c] - Vertices[a];
+                Vector4 u1 = Uv[b] - Uv[a], u2 = Uv[c] - Uv[a];
+                float area = u1.X * u2.Y - u2.X * u1.Y;
+                if (area == 0f) continue;
+                Vector3 u = (e1 * u2.Y - e2 * u1.Y) / area, v = (e2 * u1.X - e1 * u2.X) / area;
+                foreach (int corner in (ReadOnlySpan<int>)[a, b, c]) { along[corner] += u; across[corner] += v; }
+            }
+        Vector4[] tangents = new Vector4[Vertices.Length];
+        for (int i = 0; i < tangents.Length; i++)
+        {
+            Vector3 t = Vector3.ProjectOnPlane(along[i], Normals[i]).Normalized;
+            tangents[i] = new(t.X, t.Y, t.Z, Vector3.Dot(Vector3.Cross(Normals[i], t), across[i]) < 0f ? -1f : 1f);
+        }
+        Tangents = tangents;
+    }
+
+    internal Mesh Copy()
+    {
+        Mesh copy = new()
+        {
+            Name = Name + " (Instance)", Vertices = [.. Vertices], Normals = [.. Normals], Tangents = [.. Tangents], Colors = [.. Colors], Uv = [.. Uv], Uv2 = [.. Uv2],
+            BoneWeights = BoneWeights, BindPoses = BindPoses, BlendShapes = BlendShapes, SubMeshCount = SubMeshCount,
+        };
+        for (int i = 0; i < SubMeshCount; i++) copy.subMeshes[i] = [.. subMeshes[i]];
+        copy.Bounds = Bounds;
+        return copy;
+    }
+
+    public void Clear()
+    {
+        (Vertices, Normals, Tangents, Colors, Uv, Uv2, BoneWeights, BindPoses, BlendShapes) = ([], [], [], [], [], [], [], [], []);
+        subMeshes.Clear();
+        subMeshes.Add([]);
+        Bounds = default;
+    }
+
+    internal override void TearDown() { OnGpu?.Dispose(); OnGpu = null; }
+
+    /// <summary>A rectangle around the origin that faces -z, with its texture upright.</summary>
+    public static Mesh Quad(float width = 1f, float height = 1f)
+    {
+        float x = width / 2f, y = height / 2f;
+        Vector3 back = -Vector3.Forward;
+        return new()
+        {
+            Name = "Quad", Vertices = [new(-x, -y, 0), new(-x, y, 0), new(x, y, 0), new(x, -y, 0)], Normals = [back, back, back, back],
+            Tangents = [new(1, 0, 0, -1), new(1, 0, 0, -1), new(1, 0, 0, -1), new(1, 0, 0, -1)],
+            Uv = [new(0, 0, 0, 0), new(0, 1, 0, 0), new(1, 1, 0, 0), new(1, 0, 0, 0)], Triangles = [0, 1, 2, 0, 2, 3],
+        };
+    }
 }
+
+/// <summary>Up to four bones of a vertex with their shares, largest first; the shares add up to 1.</summary>
+public struct BoneWeight
+{
+    public ushort Bone0, Bone1, Bone2, Bone3;
+    public float Weight0, Weight1, Weight2, Weight3;
+}
+
+/// <summary>Another shape of the same vertices, as differences at full weight.</summary>
+public sealed record BlendShape(string Name, Vector3[] Vertices, Vector3[]? Normals = null);

@@ -1,68 +1,124 @@
+using Stage.Graphics;
+
 namespace Stage;
 
-/// <summary>Draws something where its object stands.</summary>
+/// <summary>Draws something where its object stands. Material i draws sub-mesh i; further materials draw the last one again.</summary>
 public abstract class Renderer : Component
 {
-    public bool Enabled { get; set; } = true;
-    public SceneMaterial?[] SharedMaterials { get; set; } = [];
-    [NotAuthored] public SceneMaterial? SharedMaterial { get => SharedMaterials.FirstOrDefault(); set => SharedMaterials = [value]; }
+    private SceneMaterial?[] materials = [];
+    private bool ownsMaterials;
+    private PropertyBlock? block;
+
+    public bool Enabled { get; set { field = value; if (Owner != null) Refresh(); } } = true;
+    private protected override bool WantsOn => Enabled;
+
+    public SceneMaterial?[] SharedMaterials
+    {
+        get => materials;
+        set => (materials, ownsMaterials) = (value, false);
+    }
+    [NotAuthored] public SceneMaterial? SharedMaterial { get => First(materials); set => SharedMaterials = materials.Length > 1 ? [value, .. materials[1..]] : [value]; }
+
     /// <summary>Copies that belong to this renderer, made when first asked for.</summary>
-    [NotAuthored] public SceneMaterial?[] Materials { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    [NotAuthored] public SceneMaterial? Material { get => Materials.FirstOrDefault(); set => Materials = [value]; }
+    [NotAuthored]
+    public SceneMaterial?[] Materials
+    {
+        get
+        {
+            if (ownsMaterials) return materials;
+            materials = Array.ConvertAll(materials, shared => shared == null ? null : new SceneMaterial(shared) { Name = shared.Name + " (Instance)" });
+            ownsMaterials = true;
+            return materials;
+        }
+        set => (materials, ownsMaterials) = (value, true);
+    }
+    [NotAuthored] public SceneMaterial? Material { get => First(Materials); set => Materials = materials.Length > 1 ? [value, .. materials[1..]] : [value]; }
+
+    private static SceneMaterial? First(SceneMaterial?[] list) => list.Length == 0 || list[0] == null ? null : list[0];
+
     public int SortingLayer { get; set; }
     public int SortingOrder { get; set; }
     public bool CastsShadows { get; set; } = true;
     public bool ReceivesShadows { get; set; } = true;
+    public int LightmapIndex { get; set; } = -1;
+    /// <summary>Where the object lies in its lightmap: scale in x and y, offset in z and w.</summary>
+    public Vector4 LightmapScaleOffset { get; set; } = new(1, 1, 0, 0);
+
     /// <summary>Some camera saw it in the last frame.</summary>
     public bool IsVisible { get; internal set; }
+    internal int SeenInFrame = -1, Place;
+
+    /// <summary>The box in the world around all that is drawn.</summary>
     public abstract Bounds Bounds { get; }
-    public void GetPropertyBlock(PropertyBlock into) => throw new NotImplementedException();
-    public void SetPropertyBlock(PropertyBlock? block) => throw new NotImplementedException();
+
+    public bool HasPropertyBlock => block is { IsEmpty: false };
+    public void GetPropertyBlock(PropertyBlock into) => into.CopyFrom(block);
+    /// <summary>The values are copied; an empty block, or none, takes the old ones away.</summary>
+    public void SetPropertyBlock(PropertyBlock? values)
+    {
+        if (values is null || values.IsEmpty) { block = null; return; }
+        (block ??= new()).CopyFrom(values);
+    }
+    internal PropertyBlock? Block => block;
+
+    /// <summary>Says what to draw for a camera; false when there is nothing now.</summary>
+    internal abstract bool Fill(ref DrawCall call, Camera? camera);
+
+    private protected override void Joined() => StageHost.Current.Graphics.Renderers.Add(this);
+    private protected override void Left()
+    {
+        StageHost.Current.Graphics.Renderers.Remove(this);
+        IsVisible = false;
+    }
 }
 
-public enum LightType { Spot, Directional, Point, Area }
-public enum LightShadows { None, Hard, Soft }
-
-public sealed class Light : Behaviour
+/// <summary>Holds the mesh that the object's <see cref="MeshRenderer"/> draws.</summary>
+public sealed class MeshFilter : Component
 {
-    public LightType Type { get; set; } = LightType.Point;
-    public Color Color { get; set; } = Color.White;
-    public float Intensity { get; set; } = 1f;
-    public float Range { get; set; } = 10f;
-    public float SpotAngle { get; set; } = 30f;
-    public LightShadows Shadows { get; set; }
-    public float ShadowStrength { get; set; } = 1f;
-    public int CullingMask { get; set; } = -1;
+    private bool ownsMesh;
+
+    public Mesh? SharedMesh { get; set { field = value; ownsMesh = false; } }
+
+    /// <summary>A copy that belongs to this object, made when first asked for.</summary>
+    [NotAuthored]
+    public Mesh? Mesh
+    {
+        get
+        {
+            if (!ownsMesh && SharedMesh != null) { SharedMesh = SharedMesh.Copy(); ownsMesh = true; }
+            return SharedMesh;
+        }
+        set => SharedMesh = value;
+    }
 }
 
-public enum CameraClear { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 }
-
-/// <summary>Draws what it sees to the window or a texture. Cameras of lower depth draw first.</summary>
-public sealed class Camera : Behaviour
+/// <summary>Draws the mesh of the object's <see cref="MeshFilter"/>.</summary>
+public sealed class MeshRenderer : Renderer
 {
-    /// <summary>The enabled camera tagged "MainCamera".</summary>
-    public static Camera? Main => throw new NotImplementedException();
+    private MeshFilter? filter;
 
-    public float Depth { get; set; }
-    public CameraClear ClearFlags { get; set; } = CameraClear.Skybox;
-    public Color BackgroundColor { get; set; } = new(0.19f, 0.3f, 0.47f, 0f);
-    public int CullingMask { get; set; } = -1;
-    public bool Orthographic { get; set; }
-    public float OrthographicSize { get; set; } = 5f;
-    /// <summary>Vertical, in degrees.</summary>
-    public float FieldOfView { get; set; } = 60f;
-    public float NearClip { get; set; } = 0.3f;
-    public float FarClip { get; set; } = 1000f;
-    public Rect Viewport { get; set; } = new(0, 0, 1, 1);
-    public RenderTexture? TargetTexture { get; set; }
-    public int PixelWidth => throw new NotImplementedException();
-    public int PixelHeight => throw new NotImplementedException();
-    public float Aspect => (float)PixelWidth / PixelHeight;
-    public Matrix4x4 WorldToCamera => throw new NotImplementedException();
-    public Matrix4x4 Projection => throw new NotImplementedException();
-    public Vector3 WorldToScreenPoint(Vector3 point) => throw new NotImplementedException();
-    public Vector3 WorldToViewportPoint(Vector3 point) => throw new NotImplementedException();
-    public Vector3 ScreenToWorldPoint(Vector3 point) => throw new NotImplementedException();
-    public Ray ScreenPointToRay(Vector3 point) => throw new NotImplementedException();
-    public void Render() => throw new NotImplementedException();
+    internal Mesh? Mesh
+    {
+        get
+        {
+            if (filter == null) filter = GetComponent<MeshFilter>();
+            return filter == null ? null : filter.SharedMesh;
+        }
+    }
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            Mesh? mesh = Mesh;
+            return mesh == null ? new(Node.Position, Vector3.Zero) : mesh.Bounds.Transformed(Node.LocalToWorld);
+        }
+    }
+
+    internal override bool Fill(ref DrawCall call, Camera? camera)
+    {
+        call.Mesh = Mesh;
+        call.Matrix = Node.LocalToWorld;
+        return call.Mesh != null;
+    }
 }

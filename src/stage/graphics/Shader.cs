@@ -1,89 +1,86 @@
+using System.Collections.Concurrent;
+using Stage.Graphics;
+
 namespace Stage;
 
 /// <summary>Passes by number, each with states, tags and keywords; variants compile when first drawn.</summary>
 public sealed class Shader : StageObject
 {
+    private static readonly ConcurrentDictionary<string, int> Ids = new();
+    private static readonly ConcurrentDictionary<int, string> Names = new();
+    private static int lastId;
+
+    internal ShaderText? Text { get; }
+    internal GpuCopy? OnGpu;
+
+    /// <summary>Reads a shader's file. One that cannot be read is not supported and shows as the stand-in; the log says why.</summary>
+    public Shader(string code, string file)
+    {
+        Name = file;
+        try { Text = new(code, file); Name = Text.Name; }
+        catch (FormatException error) { DebugLog.Error($"A shader cannot be read. {error.Message}"); }
+    }
+
     /// <summary>By the shader's own name; none when no content has it.</summary>
-    public static Shader? Find(string name) => throw new NotImplementedException();
+    public static Shader? Find(string name) => World.Shaders.Find(name);
 
     /// <summary>The same number for the same name, for the whole run.</summary>
-    public static int PropertyToId(string name) => throw new NotImplementedException();
-    public static string IdToProperty(int id) => throw new NotImplementedException();
+    public static int PropertyToId(string name) => Ids.GetOrAdd(name, static name =>
+    {
+        int id = Interlocked.Increment(ref lastId);
+        Names[id] = name;
+        return id;
+    });
+    public static string IdToProperty(int id) => Names.GetValueOrDefault(id, "");
 
-    public bool IsSupported => throw new NotImplementedException();
-    public int PassCount => throw new NotImplementedException();
-    public bool HasProperty(int id) => throw new NotImplementedException();
+    /// <summary>False for a shader whose text is wrong, as far as that is known yet.</summary>
+    public bool IsSupported => Text is { IsBroken: false };
 
-    public static void SetGlobalFloat(int id, float value) => throw new NotImplementedException();
-    public static void SetGlobalVector(int id, Vector4 value) => throw new NotImplementedException();
-    public static void SetGlobalColor(int id, Color value) => throw new NotImplementedException();
-    public static void SetGlobalMatrix(int id, Matrix4x4 value) => throw new NotImplementedException();
-    public static void SetGlobalTexture(int id, Texture? value) => throw new NotImplementedException();
-    public static float GetGlobalFloat(int id) => throw new NotImplementedException();
-    public static Vector4 GetGlobalVector(int id) => throw new NotImplementedException();
-    public static Matrix4x4 GetGlobalMatrix(int id) => throw new NotImplementedException();
-    public static Texture? GetGlobalTexture(int id) => throw new NotImplementedException();
-    public static void EnableKeyword(string name) => throw new NotImplementedException();
-    public static void DisableKeyword(string name) => throw new NotImplementedException();
-    public static bool IsKeywordEnabled(string name) => throw new NotImplementedException();
-}
+    public int PassCount => Text?.Passes.Count ?? 0;
+    public int RenderQueue => Text?.Queue ?? 2000;
+    public string GetTag(string name) => Text?.Tags.GetValueOrDefault(name) ?? "";
+    public string GetPassLightMode(int pass) => Text?.Passes.ElementAtOrDefault(pass)?.LightMode ?? "";
+    public bool HasProperty(int id) => Text?.Properties.ContainsKey(id) == true;
 
-/// <summary>A shader with values. A value is looked for in the draw's own block, then here, then among the global ones.</summary>
-public sealed class SceneMaterial : StageObject
-{
-    public SceneMaterial(Shader shader) => Shader = shader;
-    public SceneMaterial(SceneMaterial source) : this(source.Shader) => CopyPropertiesFrom(source);
+    internal int FindPass(string lightMode, int from = 0)
+    {
+        if (Text is null) return lightMode == "Forward" && from == 0 ? 0 : -1;
+        return Text.Passes.FindIndex(Math.Min(from, Text.Passes.Count), pass => pass.LightMode == lightMode);
+    }
 
-    public Shader Shader { get; set; }
-    public int RenderQueue { get; set; } = -1;
-    /// <summary>Replaces what the shader says about the stencil. Masks use it.</summary>
-    public Graphics.StencilState? Stencil { get; set; }
-    /// <summary>Channels that may be written: bits 1 red, 2 green, 4 blue, 8 alpha. A mask's hidden graphic writes none.</summary>
-    public int ColorMask { get; set; } = 15;
-    public Color Color { get => GetColor(Shader.PropertyToId("_Color")); set => SetColor(Shader.PropertyToId("_Color"), value); }
-    public Texture? MainTexture { get => GetTexture(Shader.PropertyToId("_MainTex")); set => SetTexture(Shader.PropertyToId("_MainTex"), value); }
+    internal override void TearDown() { OnGpu?.Dispose(); OnGpu = null; }
 
-    public bool HasProperty(int id) => throw new NotImplementedException();
-    public void SetFloat(int id, float value) => throw new NotImplementedException();
-    public void SetInt(int id, int value) => SetFloat(id, value);
-    public void SetVector(int id, Vector4 value) => throw new NotImplementedException();
-    public void SetColor(int id, Color value) => throw new NotImplementedException();
-    public void SetMatrix(int id, Matrix4x4 value) => throw new NotImplementedException();
-    public void SetTexture(int id, Texture? value) => throw new NotImplementedException();
-    public float GetFloat(int id) => throw new NotImplementedException();
-    public int GetInt(int id) => (int)GetFloat(id);
-    public Vector4 GetVector(int id) => throw new NotImplementedException();
-    public Color GetColor(int id) => throw new NotImplementedException();
-    public Matrix4x4 GetMatrix(int id) => throw new NotImplementedException();
-    public Texture? GetTexture(int id) => throw new NotImplementedException();
+    private static GraphicsWorld World => StageHost.Current.Graphics;
+    private static ShaderValues Values => World.Globals.Values;
 
-    public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToId(name), value);
-    public void SetVector(string name, Vector4 value) => SetVector(Shader.PropertyToId(name), value);
-    public void SetColor(string name, Color value) => SetColor(Shader.PropertyToId(name), value);
-    public void SetTexture(string name, Texture? value) => SetTexture(Shader.PropertyToId(name), value);
-    public float GetFloat(string name) => GetFloat(Shader.PropertyToId(name));
-    public Vector4 GetVector(string name) => GetVector(Shader.PropertyToId(name));
-    public Color GetColor(string name) => GetColor(Shader.PropertyToId(name));
-    public Texture? GetTexture(string name) => GetTexture(Shader.PropertyToId(name));
+    public static void SetGlobalFloat(int id, float value) => Values.Set(id, value);
+    public static void SetGlobalInt(int id, int value) => Values.Set(id, value);
+    public static void SetGlobalVector(int id, Vector4 value) => Values.Set(id, value);
+    public static void SetGlobalColor(int id, Color value) => Values.Set(id, value);
+    public static void SetGlobalMatrix(int id, Matrix4x4 value) => Values.Set(id, value);
+    public static void SetGlobalTexture(int id, Texture? value) => Values.Set(id, value);
+    public static void SetGlobalVectorArray(int id, Vector4[] value) => Values.Set(id, value);
+    public static void SetGlobalMatrixArray(int id, Matrix4x4[] value) => Values.Set(id, value);
+    public static float GetGlobalFloat(int id) => Values.Vector(id).X;
+    public static int GetGlobalInt(int id) => (int)Values.Vector(id).X;
+    public static Vector4 GetGlobalVector(int id) => Values.Vector(id);
+    public static Color GetGlobalColor(int id) => Values.Vector(id);
+    public static Matrix4x4 GetGlobalMatrix(int id) => Values.Matrix(id);
+    public static Texture? GetGlobalTexture(int id) => Values.Texture(id);
+    public static Vector4[] GetGlobalVectorArray(int id) => Values.Vectors(id);
 
-    public string[] Keywords { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public void EnableKeyword(string name) => throw new NotImplementedException();
-    public void DisableKeyword(string name) => throw new NotImplementedException();
-    public bool IsKeywordEnabled(string name) => throw new NotImplementedException();
-    public void CopyPropertiesFrom(SceneMaterial source) => throw new NotImplementedException();
-}
+    public static void SetGlobalFloat(string name, float value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalInt(string name, int value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalVector(string name, Vector4 value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalColor(string name, Color value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalMatrix(string name, Matrix4x4 value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalTexture(string name, Texture? value) => Values.Set(PropertyToId(name), value);
+    public static float GetGlobalFloat(string name) => GetGlobalFloat(PropertyToId(name));
+    public static Vector4 GetGlobalVector(string name) => GetGlobalVector(PropertyToId(name));
+    public static Color GetGlobalColor(string name) => GetGlobalColor(PropertyToId(name));
+    public static Texture? GetGlobalTexture(string name) => GetGlobalTexture(PropertyToId(name));
 
-/// <summary>Values for a single draw or renderer, which win over the material's.</summary>
-public sealed class PropertyBlock
-{
-    public bool IsEmpty => throw new NotImplementedException();
-    public void Clear() => throw new NotImplementedException();
-    public void SetFloat(int id, float value) => throw new NotImplementedException();
-    public void SetVector(int id, Vector4 value) => throw new NotImplementedException();
-    public void SetColor(int id, Color value) => throw new NotImplementedException();
-    public void SetMatrix(int id, Matrix4x4 value) => throw new NotImplementedException();
-    public void SetTexture(int id, Texture value) => throw new NotImplementedException();
-    public float GetFloat(int id) => throw new NotImplementedException();
-    public Vector4 GetVector(int id) => throw new NotImplementedException();
-    public Texture? GetTexture(int id) => throw new NotImplementedException();
+    public static void EnableKeyword(string name) => World.Globals.Switch(name, true);
+    public static void DisableKeyword(string name) => World.Globals.Switch(name, false);
+    public static bool IsKeywordEnabled(string name) => World.Globals.Has(name);
 }

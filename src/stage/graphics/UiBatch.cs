@@ -55,6 +55,7 @@ public sealed class UiDrawing
 
     internal int DirtyFrom, DirtyTo = int.MaxValue;
     internal bool IndicesAreOld = true;
+    internal GpuCopy? OnGpu;
 }
 
 /// <summary>How a draw meets the stencil. Values compare as (reference &amp; read mask) against (stored &amp; read mask).</summary>

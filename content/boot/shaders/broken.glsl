@@ -1,0 +1,10 @@
+#pragma shader "Hidden/Broken"
+// Stands in for a shader that does not work, so that nobody overlooks it.
+#include "stage.glsl"
+
+#ifdef VERTEX
+void main() { gl_Position = ToClip(WorldPosition(vertexPosition)); }
+#else
+out vec4 color;
+void main() { color = vec4(1.0, 0.0, 1.0, 1.0); }
+#endif

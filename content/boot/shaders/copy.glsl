@@ -1,0 +1,24 @@
+#pragma shader "Hidden/Copy"
+#pragma pass Copy test=Always write=off cull=Off
+#pragma pass Encode test=Always write=off cull=Off
+#pragma pass Decode test=Always write=off cull=Off
+// The picture as it is, or with its colours encoded for the screen, or decoded again.
+#include "stage.glsl"
+
+uniform sampler2D _MainTex;
+VARY vec2 uv;
+
+#ifdef VERTEX
+void main() { uv = vertexUv.xy; gl_Position = ToClip(WorldPosition(vertexPosition)); }
+#else
+out vec4 color;
+void main()
+{
+    color = texture(_MainTex, uv);
+#if PASS == 1
+    color.rgb = ToGamma(color.rgb);
+#elif PASS == 2
+    color.rgb = ToLinear(color.rgb);
+#endif
+}
+#endif

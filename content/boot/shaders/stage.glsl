@@ -1,0 +1,55 @@
+// What every shader builds on: the vertex's parts, the ways between the spaces, and colour conversion.
+uniform mat4 _ObjectToWorld, _WorldToClip, _WorldToView, _ViewToClip;
+uniform vec4 _CameraPosition;
+uniform vec4 _ScreenSize; // width, height, and one over each
+uniform vec4 _Time; // seconds / 20, * 1, * 2, * 3
+
+vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
+vec3 ToGamma(vec3 c) { c = max(c, 0.0); return mix(c * 12.92, 1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c)); }
+
+#ifdef VERTEX
+layout(location = 0) in vec3 vertexPosition;
+layout(location = 1) in vec3 vertexNormal;
+layout(location = 2) in vec4 vertexTangent;
+layout(location = 3) in vec4 vertexColor;
+layout(location = 4) in vec4 vertexUv;
+layout(location = 5) in vec4 vertexUv2;
+layout(location = 6) in vec4 vertexUv3;
+layout(location = 7) in vec4 vertexUv4;
+
+#ifdef SKINNED
+layout(location = 8) in vec4 vertexBones; // numbers as shares of 65535
+layout(location = 9) in vec4 vertexWeights;
+layout(std140) uniform Bones { mat4 bones[MAX_BONES]; };
+mat4 ObjectToWorld()
+{
+    ivec4 b = ivec4(vertexBones * 65535.0 + 0.5);
+    return bones[b.x] * vertexWeights.x + bones[b.y] * vertexWeights.y + bones[b.z] * vertexWeights.z + bones[b.w] * vertexWeights.w;
+}
+#else
+mat4 ObjectToWorld() { return _ObjectToWorld; }
+#endif
+
+#ifdef CLIPPED
+uniform vec4 _ClipRect; // left, bottom, right, top in the object's space
+out float gl_ClipDistance[4];
+void Clip(vec3 p)
+{
+    gl_ClipDistance[0] = p.x - _ClipRect.x; gl_ClipDistance[1] = p.y - _ClipRect.y;
+    gl_ClipDistance[2] = _ClipRect.z - p.x; gl_ClipDistance[3] = _ClipRect.w - p.y;
+}
+#else
+void Clip(vec3 p) { }
+#endif
+
+// Where a vertex of the object stands in the world; also clips it where a canvas asks for that.
+vec3 WorldPosition(vec3 p) { Clip(p); return (ObjectToWorld() * vec4(p, 1.0)).xyz; }
+vec4 ToClip(vec3 world) { return _WorldToClip * vec4(world, 1.0); }
+
+// Stays right under uneven scale.
+vec3 WorldNormal(vec3 n)
+{
+    mat3 m = mat3(ObjectToWorld());
+    return normalize(mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * n * sign(dot(m[0], cross(m[1], m[2]))));
+}
+#endif

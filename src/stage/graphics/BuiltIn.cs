@@ -1,0 +1,34 @@
+namespace Stage.Graphics;
+
+/// <summary>Textures, meshes and shaders that are always there. They belong to one host.</summary>
+internal sealed class BuiltIn
+{
+    private readonly ShaderLibrary shaders;
+
+    public BuiltIn(ShaderLibrary shaders)
+    {
+        this.shaders = shaders;
+        (Copy, Ui, Sprite) = (new(shaders.Need("Hidden/Copy")), new(shaders.Need("UI/Default")), new(shaders.Need("Sprites/Default")));
+    }
+
+    public Texture2D White { get; } = Plain("White", Color.White);
+    public Texture2D Black { get; } = Plain("Black", Color.Black);
+    public Texture2D LinearGray { get; } = Plain("LinearGray", Color.Gray, true);
+
+    /// <summary>Covers the target when nothing moves its corners.</summary>
+    public Mesh FullScreen { get; } = Mesh.Quad(2f, 2f);
+
+    /// <summary>Shows where a shader does not work.</summary>
+    public Shader Broken => shaders.Need("Hidden/Broken");
+
+    public SceneMaterial Copy { get; }
+    public SceneMaterial Ui { get; }
+    public SceneMaterial Sprite { get; }
+
+    private static Texture2D Plain(string name, Color color, bool linear = false)
+    {
+        Texture2D texture = new(4, 4, TextureFormat.Rgba8, false, linear) { Name = name };
+        texture.Raw.Fill(color);
+        return texture;
+    }
+}

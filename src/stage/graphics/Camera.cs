@@ -1,0 +1,115 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+public enum CameraClear { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 }
+
+/// <summary>Draws what it sees to the window or a texture. Cameras of lower depth draw first. Screen points are in pixels from the
+/// lower left corner, with the distance along the view as z.</summary>
+public sealed class Camera : Behaviour
+{
+    private Matrix4x4? ownView, ownProjection;
+    private float? ownAspect;
+
+    /// <summary>The enabled camera tagged "MainCamera".</summary>
+    public static Camera? Main => StageHost.Current.Graphics.Cameras.Find(camera => camera.Tag == "MainCamera");
+    public static Camera[] AllCameras => [.. StageHost.Current.Graphics.Cameras];
+
+    public float Depth { get; set; }
+    public CameraClear ClearFlags { get; set; } = CameraClear.Skybox;
+    public Color BackgroundColor { get; set; } = new(0.19f, 0.3f, 0.47f, 0f);
+    public int CullingMask { get; set; } = -1;
+    public bool Orthographic { get; set; }
+    /// <summary>Half the height that is seen.</summary>
+    public float OrthographicSize { get; set; } = 5f;
+    /// <summary>Vertical, in degrees.</summary>
+    public float FieldOfView { get; set; } = 60f;
+    public float NearClip { get; set; } = 0.3f;
+    public float FarClip { get; set; } = 1000f;
+    /// <summary>The part of the target, in fractions.</summary>
+    public Rect Viewport { get; set; } = new(0, 0, 1, 1);
+    public RenderTexture? TargetTexture { get; set; }
+    public bool AllowHdr { get; set; } = true;
+    public bool AllowMultisampling { get; set; } = true;
+
+    /// <summary>For each layer how far it is seen; 0: to the far plane. Empty: all are.</summary>
+    public float[] LayerCullDistances { get; set; } = [];
+    /// <summary>Measures those distances around the camera instead of along the view.</summary>
+    public bool LayerCullSpherical { get; set; }
+
+    private Rect PixelRect
+    {
+        get
+        {
+            GraphicsWorld world = StageHost.Current.Graphics;
+            var (width, height) = TargetTexture != null ? (TargetTexture.Width, TargetTexture.Height) : (world.Width, world.Height);
+            return new(Viewport.X * width, Viewport.Y * height, Viewport.Width * width, Viewport.Height * height);
+        }
+    }
+    public int PixelWidth => Math.Max(1, (int)MathF.Round(PixelRect.Width));
+    public int PixelHeight => Math.Max(1, (int)MathF.Round(PixelRect.Height));
+
+    /// <summary>Follows the target until it is set.</summary>
+    [NotAuthored] public float Aspect { get => ownAspect ?? (float)PixelWidth / PixelHeight; set => ownAspect = value; }
+    public void ResetAspect() => ownAspect = null;
+
+    /// <summary>Camera space looks along -z. Follows the object until it is set.</summary>
+    [NotAuthored]
+    public Matrix4x4 WorldToCamera
+    {
+        get => ownView ?? Matrix4x4.Trs(Node.Position, Node.Rotation, Vector3.One).Inverse * Matrix4x4.Scale(new(1, 1, -1));
+        set => ownView = value;
+    }
+    public void ResetWorldToCamera() => ownView = null;
+    public Matrix4x4 CameraToWorld => WorldToCamera.Inverse;
+
+    [NotAuthored]
+    public Matrix4x4 Projection
+    {
+        get
+        {
+            if (ownProjection is { } own) return own;
+            if (!Orthographic) return Matrix4x4.Perspective(FieldOfView, Aspect, NearClip, FarClip);
+            float height = OrthographicSize, width = height * Aspect;
+            return Matrix4x4.Orthographic(-width, width, -height, height, NearClip, FarClip);
+        }
+        set => ownProjection = value;
+    }
+    public void ResetProjection() => ownProjection = null;
+
+    public Vector3 WorldToViewportPoint(Vector3 point)
+    {
+        Vector3 inView = WorldToCamera.MultiplyPoint3x4(point);
+        Vector4 clip = new Vector4(inView.X, inView.Y, inView.Z, 1f) * Projection;
+        float w = clip.W == 0f ? 1f : clip.W;
+        return new(clip.X / w * 0.5f + 0.5f, clip.Y / w * 0.5f + 0.5f, -inView.Z);
+    }
+
+    public Vector3 ViewportToWorldPoint(Vector3 point)
+    {
+        // The depth that this distance has in the target, then all the way back.
+        Vector4 clip = new Vector4(0, 0, -point.Z, 1f) * Projection;
+        float depth = clip.W == 0f ? 0f : clip.Z / clip.W;
+        return (WorldToCamera * Projection).Inverse.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, depth));
+    }
+
+    public Vector3 WorldToScreenPoint(Vector3 point) => ViewportToScreenPoint(WorldToViewportPoint(point));
+    public Vector3 ScreenToWorldPoint(Vector3 point) => ViewportToWorldPoint(ScreenToViewportPoint(point));
+    public Vector3 ViewportToScreenPoint(Vector3 point) { Rect r = PixelRect; return new(r.X + point.X * r.Width, r.Y + point.Y * r.Height, point.Z); }
+    public Vector3 ScreenToViewportPoint(Vector3 point) { Rect r = PixelRect; return new((point.X - r.X) / r.Width, (point.Y - r.Y) / r.Height, point.Z); }
+
+    public Ray ScreenPointToRay(Vector3 point) => ViewportPointToRay(ScreenToViewportPoint(point));
+    /// <summary>Begins at the near plane.</summary>
+    public Ray ViewportPointToRay(Vector3 point)
+    {
+        Matrix4x4 back = (WorldToCamera * Projection).Inverse;
+        Vector3 near = back.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, -1f)), far = back.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, 1f));
+        return new(near, far - near);
+    }
+
+    /// <summary>Draws now, whether enabled or not, also from inside another camera's <see cref="GraphicsWorld.CameraBegins"/>.</summary>
+    public void Render() => StageHost.Current.Graphics.Render(this);
+
+    private protected override void Joined() => StageHost.Current.Graphics.Cameras.Add(this);
+    private protected override void Left() => StageHost.Current.Graphics.Cameras.Remove(this);
+}

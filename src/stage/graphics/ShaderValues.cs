@@ -1,0 +1,74 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Stage.Graphics;
+
+/// <summary>What shaders read, by property number: the values of a material, of a single draw, or of everybody.</summary>
+internal sealed class ShaderValues
+{
+    internal struct Value
+    {
+        public Vector4 Vector;
+        public Texture? Texture;
+        public Vector4[]? Vectors;
+        public Matrix4x4[]? Matrices;
+    }
+
+    private readonly Dictionary<int, Value> values = [];
+
+    /// <summary>Grows with each change.</summary>
+    public int Version { get; private set; }
+    public int Count => values.Count;
+    public bool Has(int id) => values.ContainsKey(id);
+
+    /// <summary>A null reference when there is no such value.</summary>
+    public ref Value Find(int id) => ref CollectionsMarshal.GetValueRefOrNullRef(values, id);
+
+    private ref Value Slot(int id)
+    {
+        Version++;
+        return ref CollectionsMarshal.GetValueRefOrAddDefault(values, id, out _);
+    }
+
+    public void Set(int id, float value) => Slot(id).Vector = new(value, 0, 0, 0);
+    public void Set(int id, Vector4 value) => Slot(id).Vector = value;
+    public void Set(int id, Texture? value) => Slot(id).Texture = value;
+    public void Set(int id, Vector4[] value) => Slot(id).Vectors = (Vector4[])value.Clone();
+    public void Set(int id, Matrix4x4[] value) => Slot(id).Matrices = (Matrix4x4[])value.Clone();
+
+    public void Set(int id, Matrix4x4 value)
+    {
+        ref Value slot = ref Slot(id);
+        if (slot.Matrices is { Length: 1 } held) held[0] = value; else slot.Matrices = [value];
+    }
+
+    public Vector4 Vector(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) ? default : v.Vector; }
+    public Texture? Texture(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Texture == null ? null : v.Texture; }
+    public Matrix4x4 Matrix(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Matrices is null ? Matrix4x4.Identity : v.Matrices[0]; }
+    public Vector4[] Vectors(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Vectors is null ? [] : v.Vectors; }
+
+    public void Clear() { Version++; values.Clear(); }
+
+    /// <summary>Takes over all values of another set; what only this one has stays.</summary>
+    public void CopyFrom(ShaderValues source)
+    {
+        Version++;
+        foreach (var (id, value) in source.values)
+            values[id] = value with { Matrices = (Matrix4x4[]?)value.Matrices?.Clone() };
+    }
+}
+
+/// <summary>Values and keywords that every shader of a host sees.</summary>
+internal sealed class GlobalValues
+{
+    public readonly ShaderValues Values = new();
+    private readonly HashSet<string> keywords = [];
+
+    public int KeywordVersion { get; private set; }
+    public bool Has(string keyword) => keywords.Contains(keyword);
+
+    public void Switch(string keyword, bool on)
+    {
+        if (on ? keywords.Add(keyword) : keywords.Remove(keyword)) KeywordVersion++;
+    }
+}

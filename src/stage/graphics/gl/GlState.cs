@@ -1,0 +1,87 @@
+using Silk.NET.OpenGL;
+
+namespace Stage.Graphics.Gl;
+
+/// <summary>The driver's drawing states; only differences are sent.</summary>
+internal sealed class GlState(GL gl)
+{
+    private static readonly RenderState StandIn = new(CullMode.Off, Comparison.LessEqual, true, BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, 15, 0, 0, null);
+    private RenderState now = new((CullMode)(-1), (Comparison)(-1), false, (BlendFactor)(-1), default, default, default, -1, -1, -1, new(-1));
+    private bool srgbWrite;
+
+    /// <summary>Only textures that hold encoded colours are written through the driver's encoding; the window never is.</summary>
+    public bool SrgbWrite { set { if (srgbWrite != value) Switch(EnableCap.FramebufferSrgb, srgbWrite = value); } }
+
+    private void Switch(EnableCap what, bool on) { if (on) gl.Enable(what); else gl.Disable(what); }
+
+    /// <summary>Masks hold back a clear as they do a draw.</summary>
+    public void AllowClear()
+    {
+        Apply(now with { ColorMask = 15, DepthWrite = true, DepthTest = Comparison.Always, Stencil = null });
+        gl.StencilMask(255);
+    }
+
+    public void ApplyStandIn() => Apply(StandIn);
+
+    public void Apply(in RenderState next)
+    {
+        if (next == now) return;
+        if (next.Cull != now.Cull)
+        {
+            Switch(EnableCap.CullFace, next.Cull != CullMode.Off);
+            if (next.Cull != CullMode.Off) gl.CullFace(next.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+        }
+        if (next.DepthTest != now.DepthTest || next.DepthWrite != now.DepthWrite)
+        {
+            // Without the test nothing is written either.
+            Switch(EnableCap.DepthTest, next.DepthTest is not (Comparison.Always or Comparison.Disabled) || next.DepthWrite);
+            gl.DepthFunc((DepthFunction)Compare(next.DepthTest));
+            gl.DepthMask(next.DepthWrite);
+        }
+        if (next.Source != now.Source || next.Destination != now.Destination || next.SourceAlpha != now.SourceAlpha || next.DestinationAlpha != now.DestinationAlpha)
+        {
+            Switch(EnableCap.Blend, next is not { Source: BlendFactor.One, Destination: BlendFactor.Zero, SourceAlpha: BlendFactor.One, DestinationAlpha: BlendFactor.Zero });
+            gl.BlendFuncSeparate(Factor(next.Source), Factor(next.Destination), Factor(next.SourceAlpha), Factor(next.DestinationAlpha));
+        }
+        if (next.ColorMask != now.ColorMask)
+            gl.ColorMask((next.ColorMask & 1) != 0, (next.ColorMask & 2) != 0, (next.ColorMask & 4) != 0, (next.ColorMask & 8) != 0);
+        if (next.OffsetFactor != now.OffsetFactor || next.OffsetUnits != now.OffsetUnits)
+        {
+            Switch(EnableCap.PolygonOffsetFill, next.OffsetFactor != 0 || next.OffsetUnits != 0);
+            gl.PolygonOffset(next.OffsetFactor, next.OffsetUnits);
+        }
+        if (next.Stencil != now.Stencil)
+        {
+            Switch(EnableCap.StencilTest, next.Stencil is { Compare: not Comparison.Disabled });
+            if (next.Stencil is { } stencil)
+            {
+                gl.StencilFunc((StencilFunction)Compare(stencil.Compare), stencil.Reference, (uint)stencil.ReadMask);
+                gl.StencilOp(Action(stencil.Fail), Action(stencil.DepthFail), Action(stencil.Pass));
+                gl.StencilMask((uint)stencil.WriteMask);
+            }
+        }
+        now = next;
+    }
+
+    private static GLEnum Compare(Comparison comparison) => comparison switch
+    {
+        Comparison.Never => GLEnum.Never, Comparison.Less => GLEnum.Less, Comparison.Equal => GLEnum.Equal, Comparison.LessEqual => GLEnum.Lequal,
+        Comparison.Greater => GLEnum.Greater, Comparison.NotEqual => GLEnum.Notequal, Comparison.GreaterEqual => GLEnum.Gequal, _ => GLEnum.Always,
+    };
+
+    private static StencilOp Action(StencilAction action) => action switch
+    {
+        StencilAction.Zero => StencilOp.Zero, StencilAction.Replace => StencilOp.Replace, StencilAction.IncreaseClamped => StencilOp.Incr,
+        StencilAction.DecreaseClamped => StencilOp.Decr, StencilAction.Invert => StencilOp.Invert, StencilAction.IncreaseWrapped => StencilOp.IncrWrap,
+        StencilAction.DecreaseWrapped => StencilOp.DecrWrap, _ => StencilOp.Keep,
+    };
+
+    private static BlendingFactor Factor(BlendFactor factor) => factor switch
+    {
+        BlendFactor.Zero => BlendingFactor.Zero, BlendFactor.DstColor => BlendingFactor.DstColor, BlendFactor.SrcColor => BlendingFactor.SrcColor,
+        BlendFactor.OneMinusDstColor => BlendingFactor.OneMinusDstColor, BlendFactor.SrcAlpha => BlendingFactor.SrcAlpha,
+        BlendFactor.OneMinusSrcColor => BlendingFactor.OneMinusSrcColor, BlendFactor.DstAlpha => BlendingFactor.DstAlpha,
+        BlendFactor.OneMinusDstAlpha => BlendingFactor.OneMinusDstAlpha, BlendFactor.SrcAlphaSaturate => BlendingFactor.SrcAlphaSaturate,
+        BlendFactor.OneMinusSrcAlpha => BlendingFactor.OneMinusSrcAlpha, _ => BlendingFactor.One,
+    };
+}

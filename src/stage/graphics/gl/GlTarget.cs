@@ -1,0 +1,101 @@
+using Silk.NET.OpenGL;
+
+namespace Stage.Graphics.Gl;
+
+/// <summary>A render target on the GPU. With several samples it draws into buffers of its own and is brought together when next read.</summary>
+internal sealed class GlTarget : GpuCopy
+{
+    private readonly GlDevice device;
+    private readonly int width, height; // the owner itself must stay free to be forgotten
+    private readonly GlTexture texture;
+    private readonly uint depthBuffer, colorBuffer;
+    private readonly bool isDepth;
+
+    /// <summary>What draws go to.</summary>
+    public uint DrawFrame { get; }
+    /// <summary>Drawn on since the samples were last brought together.</summary>
+    public bool Changed;
+
+    public GlTarget(GlDevice device, RenderTexture owner)
+    {
+        (this.device, width, height) = (device, owner.Width, owner.Height);
+        GL gl = device.Api;
+        isDepth = owner.Format == TextureFormat.Depth24Stencil8;
+        uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
+        texture = new(device, owner);
+        uint frame = NewFrame();
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture.Handle, 0);
+        if (isDepth) gl.DrawBuffer(DrawBufferMode.None);
+        texture.Frame = DrawFrame = frame;
+        if (samples > 1)
+        {
+            DrawFrame = NewFrame();
+            if (isDepth) gl.DrawBuffer(DrawBufferMode.None);
+            else colorBuffer = NewBuffer(samples, owner.Format switch
+            {
+                TextureFormat.Rgba16F => InternalFormat.Rgba16f, TextureFormat.R16F => InternalFormat.R16f, TextureFormat.Rg16F => InternalFormat.RG16f,
+                TextureFormat.R32F => InternalFormat.R32f, _ => owner.IsLinear ? InternalFormat.Rgba8 : InternalFormat.Srgb8Alpha8,
+            }, FramebufferAttachment.ColorAttachment0);
+        }
+        if (owner.DepthBits > 0 && !isDepth || samples > 1 && isDepth) depthBuffer = NewBuffer(samples, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+        if (gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer) is var status and not GLEnum.FramebufferComplete)
+            DebugLog.Error($"The render target {owner.Name} ({owner.Width} x {owner.Height}, {owner.Format}) cannot be drawn to: {status}");
+        device.Clear(true, true, Color.Clear);
+        Changed = true;
+    }
+
+    private uint NewFrame()
+    {
+        uint frame = device.Api.GenFramebuffer();
+        device.Live++;
+        device.BindFrame(frame);
+        return frame;
+    }
+
+    private uint NewBuffer(uint samples, InternalFormat format, FramebufferAttachment place)
+    {
+        GL gl = device.Api;
+        uint buffer = gl.GenRenderbuffer();
+        device.Live++;
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples > 1 ? samples : 0, format, (uint)width, (uint)height);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+        return buffer;
+    }
+
+    /// <summary>The texture with everything that was drawn.</summary>
+    public GlTexture Resolved()
+    {
+        if (DrawFrame == texture.Frame || !Changed) return texture;
+        Changed = false;
+        GL gl = device.Api;
+        gl.GetInteger(GetPName.DrawFramebufferBinding, out int before);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, DrawFrame);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, texture.Frame);
+        gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        device.BindFrame((uint)before);
+        return texture;
+    }
+
+    public void AttachColor(FramebufferAttachment place)
+    {
+        if (colorBuffer != 0) device.Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, colorBuffer);
+        else device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, TextureTarget.Texture2D, texture.Handle, 0);
+    }
+
+    public void AttachDepth()
+    {
+        if (isDepth && depthBuffer == 0) device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, TextureTarget.Texture2D, texture.Handle, 0);
+        else device.Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depthBuffer);
+    }
+
+    protected override void Free()
+    {
+        GL gl = device.Api;
+        if (DrawFrame != texture.Frame) { gl.DeleteFramebuffer(DrawFrame); device.Live--; }
+        gl.DeleteFramebuffer(texture.Frame);
+        device.Live--;
+        foreach (uint buffer in (ReadOnlySpan<uint>)[depthBuffer, colorBuffer]) if (buffer != 0) { gl.DeleteRenderbuffer(buffer); device.Live--; }
+        texture.Dispose();
+    }
+}

@@ -1,0 +1,150 @@
+using Stage;
+using Stage.Graphics;
+
+namespace Tests;
+
+public sealed class PictureDrawnTests : DrawnTest
+{
+    private Camera AddCamera(Color background)
+    {
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        (camera.ClearFlags, camera.BackgroundColor, camera.Orthographic, camera.OrthographicSize) = (CameraClear.SolidColor, background, true, 9);
+        camera.Node.Position = new(0, 0, -10);
+        return camera;
+    }
+
+    [Fact]
+    public void A_sprite_shows_upright_where_it_stands_in_its_own_colours()
+    {
+        AddCamera(new(0.2f, 0.4f, 0.6f));
+        Texture2D texture = new(2, 2, mipmaps: false) { FilterMode = FilterMode.Point };
+        texture.SetPixels32([new(255, 0, 0, 255), new(0, 255, 0, 255), new(0, 0, 255, 255), new(128, 128, 128, 255)]);
+        texture.Apply();
+        SpriteRenderer sprite = new SceneObject("Sprite").AddComponent<SpriteRenderer>();
+        sprite.Sprite = Sprite.Create(texture, new(0, 0, 2, 2), new(0.5f, 0.5f), 0.5f);
+        sprite.Node.Position = new(8, 0, 0);
+
+        Texture2D shot = Shot();
+
+        AssertNear(new(51, 102, 153, 255), shot.GetPixel(20, 20));
+        AssertNear(new(255, 0, 0, 255), shot.GetPixel(230, 80));    // lower left
+        AssertNear(new(0, 255, 0, 255), shot.GetPixel(250, 80));
+        AssertNear(new(0, 0, 255, 255), shot.GetPixel(230, 100));   // upper left
+        AssertNear(new(128, 128, 128, 255), shot.GetPixel(250, 100));
+    }
+
+    private static void AddQuad(SceneMaterial material, Vector3 at, float size)
+    {
+        SceneObject quad = new("Quad");
+        quad.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad(size, size);
+        quad.AddComponent<MeshRenderer>().SharedMaterial = material;
+        quad.Node.Position = at;
+    }
+
+    [Fact]
+    public void A_broken_shader_shows_a_stand_in_and_one_line_that_names_its_place()
+    {
+        AddCamera(Color.Black);
+        SceneMaterial broken = new(new Shader("#pragma shader \"Test/Broken\"\n#include \"stage.glsl\"\n#ifdef VERTEX\nvoid main() { gl_Position = ToClip(vertexPosition); }\n#else\nout vec4 c; void main() { c = nothing; }\n#endif\n", "broken-test.glsl"));
+        AddQuad(broken, Vector3.Zero, 6);
+
+        Frames(2);
+
+        AssertNear(new(255, 0, 255, 255), Shot().GetPixel(160, 90));
+        Assert.False(broken.Shader.IsSupported);
+        var error = Assert.Single(Log, line => line.Kind == LogKind.Error);
+        Assert.Contains("Test/Broken", error.Text);
+        Assert.Contains("broken-test.glsl:6", error.Text);
+    }
+
+    [Fact]
+    public void A_value_comes_from_the_renderers_block_then_the_material_then_from_everybody()
+    {
+        AddCamera(Color.Black);
+        Shader shader = new("#pragma shader \"Test/Values\"\n#pragma keywords HALF\n#include \"stage.glsl\"\n#ifdef VERTEX\nvoid main() { gl_Position = ToClip(WorldPosition(vertexPosition)); }\n#else\nuniform vec4 _Tone; out vec4 c;\nvoid main() { c = vec4(ToLinear(_Tone.rgb), 1.0);\n#ifdef HALF\nc.rgb = ToLinear(ToGamma(c.rgb) * 0.5);\n#endif\n}\n#endif\n", "values-test.glsl");
+        SceneMaterial plain = new(shader), own = new(shader);
+        Shader.SetGlobalColor("_Tone", Color.Red);
+        own.SetColor("_Tone", Color.Green);
+        AddQuad(plain, new(-8, 0, 0), 6);
+        AddQuad(own, Vector3.Zero, 6);
+        AddQuad(own, new(8, 0, 0), 6);
+        PropertyBlock block = new();
+        block.SetColor("_Tone", Color.Blue);
+        StageObject.FindAll<MeshRenderer>()[2].SetPropertyBlock(block);
+
+        Texture2D shot = Shot();
+        AssertNear(new(255, 0, 0, 255), shot.GetPixel(80, 90));
+        AssertNear(new(0, 255, 0, 255), shot.GetPixel(160, 90));
+        AssertNear(new(0, 0, 255, 255), shot.GetPixel(240, 90));
+
+        own.EnableKeyword("HALF");
+        Shader.SetGlobalColor("_Tone", Color.White);
+        shot = Shot();
+        AssertNear(new(255, 255, 255, 255), shot.GetPixel(80, 90));
+        AssertNear(new(0, 128, 0, 255), shot.GetPixel(160, 90));
+        Shader.EnableKeyword("HALF");
+        AssertNear(new(128, 128, 128, 255), Shot().GetPixel(80, 90));
+    }
+
+    [Fact]
+    public void Canvases_lie_over_the_scene_by_order_and_keep_inside_their_clip_and_mask()
+    {
+        AddCamera(Color.Blue);
+        static UiDrawing canvas(int order, Color color, Rect area, Rect? clip = null, SceneMaterial? material = null)
+        {
+            UiVertex corner(float x, float y) => new() { Position = new(x, y, 0), Color = color };
+            UiDrawing drawing = new() { SortingOrder = order, Vertices = [corner(area.X, area.Y), corner(area.X, area.YMax), corner(area.XMax, area.YMax), corner(area.XMax, area.Y)], VertexCount = 4, Indices = [0, 1, 2, 0, 2, 3], IndexCount = 6 };
+            drawing.Batches.Add(new(0, 6, material, null, clip));
+            return drawing;
+        }
+        Shader ui = Shader.Find("UI/Default")!;
+        Host.Graphics.Canvases.Add(canvas(2, new(1, 0, 0, 0.5f), new(100, 50, 100, 100), clip: new(100, 50, 50, 100)));
+        Host.Graphics.Canvases.Add(canvas(1, Color.White, new(50, 50, 100, 100)));
+        Host.Graphics.Canvases.Add(canvas(3, Color.White, new(250, 10, 20, 20), null, new(ui) { ColorMask = 0, Stencil = new(1, Comparison.Always, StencilAction.Replace) }));
+        Host.Graphics.Canvases.Add(canvas(4, Color.Green, new(240, 10, 20, 20), null, new(ui) { Stencil = new(1, Comparison.Equal) }));
+
+        Texture2D shot = Shot();
+
+        AssertNear(new(255, 255, 255, 255), shot.GetPixel(75, 100));
+        AssertNear(new(255, 128, 128, 255), shot.GetPixel(125, 100));   // half red over white, blended as seen
+        AssertNear(new(0, 0, 255, 255), shot.GetPixel(175, 100));       // clipped away
+        AssertNear(new(0, 0, 255, 255), shot.GetPixel(245, 20));        // outside the mask
+        AssertNear(new(0, 255, 0, 255), shot.GetPixel(255, 20));
+        AssertNear(new(0, 0, 255, 255), shot.GetPixel(265, 20));        // the mask itself does not show
+    }
+
+    [Fact]
+    public void What_is_destroyed_or_forgotten_leaves_nothing_on_the_gpu()
+    {
+        AddCamera(Color.Black);
+        SceneMaterial material = new(Shader.Find("Stage/Unlit")!);
+        void round()
+        {
+            SceneObject quad = new("Quad");
+            quad.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
+            Texture2D texture = new(16, 16);
+            quad.AddComponent<MeshRenderer>().SharedMaterial = new(material) { MainTexture = texture };
+            UiDrawing canvas = new() { Vertices = new UiVertex[3], VertexCount = 3, Indices = [0, 1, 2], IndexCount = 3 };
+            canvas.Batches.Add(new(0, 3, null, null));
+            Host.Graphics.Canvases.Add(canvas);
+            RenderTexture target = new(32, 32, samples: 4);
+            RenderTexture.Active = target;
+            new Texture2D(4, 4).ReadPixels(new(0, 0, 4, 4), 0, 0);
+            RenderTexture.Active = null;
+            Frames(1);
+            Host.Graphics.Canvases.Clear();
+            if (Host.Clock.FrameCount % 2 == 0) { StageObject.DestroyNow(quad.GetComponent<MeshFilter>()!.SharedMesh); StageObject.DestroyNow(texture); StageObject.DestroyNow(target); }
+            StageObject.DestroyNow(quad);
+        }
+        round();
+        Frames(5);
+        int before = Host.Graphics.GpuObjectCount;
+
+        for (int i = 0; i < 200; i++) round();
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        Frames(100);
+
+        Assert.InRange(Host.Graphics.GpuObjectCount, 1, before);
+    }
+}
