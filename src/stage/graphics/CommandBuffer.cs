@@ -130,7 +130,7 @@ internal sealed class ImmediateCommands(GraphicsWorld world) : CommandBuffer
 
     public override void DrawRenderer(Renderer renderer, SceneMaterial material, int subMesh = 0, int pass = 0)
     {
-        if (renderer == null || !renderer.IsOn || material == null) return;
+        if (renderer == null || !renderer.TakesPart || material == null) return;
         DrawCall call = new() { Material = material, SubMesh = subMesh, Pass = pass, Block = renderer.Block };
         if (renderer.Fill(ref call, world.CurrentCamera)) Device.Draw(call);
     }
