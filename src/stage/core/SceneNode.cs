@@ -133,13 +133,14 @@ public class SceneNode : Component
             if (ReferenceEquals(above, this)) throw new ArgumentException($"{Name} cannot hang below itself.");
         Vector3 position = Position, scale = WorldScale;
         Quaternion rotation = Rotation;
-        if (parent != null) parent.children.Remove(this);
+        SceneNode? before = parent;
+        if (before != null) before.children.Remove(this);
         parent = target;
         if (target != null) target.children.Add(this);
         StageHost.Current.Scenes.Moved(Owner);
         matrixIsOld = false; // so that the mark below reaches the children
         Moved();
-        WhenHung();
+        WhenHung(before);
         if (keepWorld)
         {
             Rotation = rotation;
@@ -194,7 +195,8 @@ public class SceneNode : Component
     public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
     private protected virtual void WhenChildrenMoved() { }
     /// <summary>It has a new parent, but has not yet gone back to its place in the world.</summary>
-    private protected virtual void WhenHung() { }
+    private protected virtual void WhenHung(SceneNode? before) { }
+    internal virtual void WhenActiveChanged() { }
 
     /// <summary>A direct child by exact name, inactive ones too, or a descendant by a path "a/b/c".</summary>
     public SceneNode? Find(string path)

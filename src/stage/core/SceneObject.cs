@@ -62,6 +62,7 @@ public sealed class SceneObject : StageObject
         if (active) RefreshComponents();
         for (int i = 0; i < node.ChildCount; i++) node.GetChild(i).Owner.RefreshActive();
         if (!active) RefreshComponents();
+        node.WhenActiveChanged();
     }
 
     private void RefreshComponents()

@@ -18,13 +18,15 @@ internal static class RadialFill
             },
             _ => (new Vector2(0.5f, 0.5f), origin switch { 0 => 270f, 1 => 0f, 2 => 90f, _ => 180f }, 360f),
         };
+        // Angles are measured where each quarter around the centre is a square, so that a half turn passes a corner every 45 degrees.
+        Vector2 quarter = method != Image.FillMethod.Radial180 ? Vector2.One : origin % 2 == 0 ? new(0.5f, 1f) : new(1f, 0.5f);
         if (!clockwise && sweep < 360f) start -= sweep;
         float from = 0f, to = amount * sweep;
         // Cut at the directions of the corners, so that every piece is a triangle with a straight outer edge.
         List<float> cuts = [from];
         foreach (Vector2 corner in new Vector2[] { new(0, 0), new(0, 1), new(1, 1), new(1, 0) })
         {
-            Vector2 d = corner - centre;
+            Vector2 d = new((corner.X - centre.X) / quarter.X, (corner.Y - centre.Y) / quarter.Y);
             if (d.SqrLength == 0f) continue;
             float angle = MathF.Atan2(d.Y, d.X) * Maths.RadToDeg;
             float at = Maths.Repeat(clockwise ? start - angle : angle - start, 360f);
@@ -41,7 +43,7 @@ internal static class RadialFill
         Vector2 Edge(float turned)
         {
             float angle = (clockwise ? start - turned : start + turned) * Maths.DegToRad;
-            Vector2 d = new(MathF.Cos(angle), MathF.Sin(angle));
+            Vector2 d = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * quarter;
             float reach = float.MaxValue;
             for (int axis = 0; axis < 2; axis++)
                 if (MathF.Abs(d[axis]) > 1e-5f) reach = MathF.Min(reach, ((d[axis] > 0f ? 1f : 0f) - centre[axis]) / d[axis]);

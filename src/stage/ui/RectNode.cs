@@ -119,6 +119,18 @@ public sealed class RectNode : SceneNode
         if (place != Vector3.Zero) LocalPosition = place;
     }
 
-    private protected override void WhenHung() => Layout();
-    private protected override void WhenChildrenMoved() { if (StageHost.IsRunning) StageHost.Current.Ui.OrderChanged(); }
+    private protected override void WhenHung(SceneNode? before)
+    {
+        Layout();
+        UI.LayoutRebuilder.MarkForRebuild(before as RectNode);
+        UI.LayoutRebuilder.MarkForRebuild(this);
+    }
+
+    internal override void WhenActiveChanged() => UI.LayoutRebuilder.MarkForRebuild(this);
+
+    private protected override void WhenChildrenMoved()
+    {
+        StageHost.Current.Ui.OrderChanged();
+        UI.LayoutRebuilder.MarkForRebuild(this);
+    }
 }

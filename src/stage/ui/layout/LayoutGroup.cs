@@ -93,9 +93,6 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     protected override void WhenRectChanged() => SetDirty();
     protected internal override void WhenParentChanged() { if (IsActive()) SetDirty(); }
 
-    /// <summary>A child came, went or changed its place.</summary>
-    internal void ChildrenChanged() => SetDirty();
-
     protected void SetDirty() { if (IsActive()) LayoutRebuilder.MarkForRebuild(RectNode); }
     protected void Set<T>(ref T field, T value) { if (EqualityComparer<T>.Default.Equals(field, value)) return; field = value; SetDirty(); }
 }

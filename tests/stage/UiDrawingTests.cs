@@ -1,0 +1,114 @@
+using Stage.Graphics;
+using Stage.UI;
+
+namespace Stage.Tests;
+
+public sealed class UiDrawingTests : UiTest
+{
+    private UiDrawing Drawing => Host.Graphics.Canvases[0];
+
+    private static Sprite Sprite(int width, int height, Vector4 border = default) =>
+        Stage.Sprite.Create(new Texture2D(width, height), new(0, 0, width, height), new(0.5f, 0.5f), 100, border);
+
+    /// <summary>The area of each draw's triangles.</summary>
+    private List<float> Areas()
+    {
+        List<float> areas = [];
+        foreach (UiBatch batch in Drawing.Batches)
+        {
+            float area = 0f;
+            for (int i = batch.FirstIndex; i < batch.FirstIndex + batch.IndexCount; i += 3)
+            {
+                Vector3 a = Drawing.Vertices[Drawing.Indices[i]].Position, b = Drawing.Vertices[Drawing.Indices[i + 1]].Position, c = Drawing.Vertices[Drawing.Indices[i + 2]].Position;
+                // Clockwise triangles count as positive, so a wrongly wound one shows.
+                area += ((b.Y - a.Y) * (c.X - a.X) - (b.X - a.X) * (c.Y - a.Y)) * 0.5f;
+            }
+            areas.Add(MathF.Round(area, 1));
+        }
+        return areas;
+    }
+
+    [Fact]
+    public void Graphics_share_a_draw_unless_another_lies_between()
+    {
+        Sprite a = Sprite(8, 8), b = Sprite(8, 8);
+        for (int i = 0; i < 5; i++)
+        {
+            Box<Image>("back", null, i * 100, 0, 90, 90).Sprite = a;
+            Box<Image>("front", null, i * 100 + 10, 10, 20, 20).Sprite = b;
+        }
+        Frames(1);
+        Assert.Equal([5 * 8100, 5 * 400], Areas());
+        Box<Image>("last", null, 15, 15, 10, 10).Sprite = a;
+        Frames(1);
+        Assert.Equal([5 * 8100, 5 * 400, 100], Areas());
+    }
+
+    [Theory]
+    [InlineData(Image.ImageType.Simple, 1f, 10000)]
+    [InlineData(Image.ImageType.Sliced, 1f, 10000)]
+    [InlineData(Image.ImageType.Tiled, 1f, 10000)]
+    [InlineData(Image.ImageType.Filled, 0.25f, 2500)]
+    public void Every_kind_of_image_covers_its_rectangle(Image.ImageType type, float amount, float area)
+    {
+        Image image = Box<Image>("image", null, 0, 0, 100, 100);
+        (image.Sprite, image.Type, image.FillAmount) = (Sprite(30, 30, new(5, 6, 7, 8)), type, amount);
+        foreach (Image.FillMethod method in Enum.GetValues<Image.FillMethod>())
+            foreach (bool clockwise in new[] { true, false })
+                for (int origin = 0; origin < 4; origin++)
+                {
+                    (image.Fill, image.FillOrigin, image.FillClockwise) = (method, method < Image.FillMethod.Radial90 ? origin % 2 : origin, clockwise);
+                    Frames(1);
+                    // A quarter of the turn of a corner's hand sweeps less than a quarter of the square.
+                    float expected = type == Image.ImageType.Filled && method == Image.FillMethod.Radial90 ? 10000 * 0.5f * MathF.Tan(MathF.PI / 8) : area;
+                    Assert.Equal(expected, Areas()[0], 0.2f);
+                }
+    }
+
+    [Fact]
+    public void A_rectangle_mask_cuts_what_is_below_and_leaves_out_what_is_outside()
+    {
+        SceneObject view = Box("view", null, 100, 100, 200, 200);
+        view.AddComponent<RectMask>();
+        Image inside = Box<Image>("inside", view, -50, 0, 100, 100), outside = Box<Image>("outside", view, 500, 0, 100, 100);
+        Frames(1);
+        Assert.Equal([10000], Areas());
+        // The canvas's own space has its origin in the middle of the screen.
+        Assert.Equal(new Rect(100 - 640, 100 - 360, 200, 200), Drawing.Batches[0].Clip);
+        ((RectNode)outside.Node).AnchoredPosition -= new Vector2(450, 0);
+        inside.Owner.SetActive(false);
+        Frames(1);
+        Assert.Equal([10000], Areas());
+        Assert.False(outside.Renderer.Cull);
+    }
+
+    [Fact]
+    public void Only_what_changed_is_copied_again()
+    {
+        Image[] images = [.. Enumerable.Range(0, 20).Select(i => Box<Image>("image", null, i * 20, 0, 10, 10))];
+        Frames(2);
+        // A mark in the drawing stays where nothing is copied.
+        Color32 mark = new(1, 2, 3, 4);
+        for (int i = 0; i < Drawing.VertexCount; i++) Drawing.Vertices[i].Color = mark;
+        images[3].Color = Color.Red;
+        images[5].Node.LocalPosition += Vector3.Up;
+        Frames(1);
+        Assert.Equal([12, 13, 14, 15, 20, 21, 22, 23], Enumerable.Range(0, Drawing.VertexCount).Where(i => Drawing.Vertices[i].Color != mark));
+        Canvas.Owner.AddComponent<CanvasGroup>().Alpha = 0.5f;
+        Frames(1);
+        Assert.Equal(new Color32(255, 0, 0, 128), Drawing.Vertices[12].Color);
+    }
+
+    [Fact]
+    public void A_shadow_lies_below_its_graphic()
+    {
+        Image image = Box<Image>("image", null, 0, 0, 10, 10);
+        Shadow shadow = image.Owner.AddComponent<Shadow>();
+        (shadow.EffectColor, shadow.EffectDistance) = (Color.Black, new(2, -3));
+        Frames(1);
+        Assert.Equal((8, Color32(0), new Vector3(-640 + 2, -360 - 3, 0)), (Drawing.VertexCount, Drawing.Vertices[0].Color, Drawing.Vertices[0].Position));
+        Assert.Equal(Color32(255), Drawing.Vertices[4].Color);
+
+        static Color32 Color32(byte v) => new(v, v, v, 255);
+    }
+}

@@ -1,0 +1,150 @@
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace Stage.Tests;
+
+public sealed class UiEventTests : UiTest
+{
+    private static readonly List<string> Heard = [];
+
+    public UiEventTests() => Heard.Clear();
+
+    private class Listener : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IPointerEnterHandler, IPointerExitHandler
+    {
+        private protected void Say(string what) => Heard.Add($"{Name} {what}");
+        public void OnPointerDown(PointerEventData e) => Say("down");
+        public void OnPointerUp(PointerEventData e) => Say("up");
+        public void OnPointerClick(PointerEventData e) => Say("click");
+        public void OnPointerEnter(PointerEventData e) => Say("enter");
+        public void OnPointerExit(PointerEventData e) => Say("exit");
+    }
+
+    private sealed class DragListener : Listener, IBeginDragHandler, IDragHandler, IEndDragHandler, IDropHandler
+    {
+        public void OnBeginDrag(PointerEventData e) => Say("begin");
+        public void OnDrag(PointerEventData e) => Say("drag");
+        public void OnEndDrag(PointerEventData e) => Say("end");
+        public void OnDrop(PointerEventData e) => Say("drop");
+    }
+
+    private SceneObject Add<T>(string name, SceneObject? parent, float x, float y, float width, float height) where T : Listener
+    {
+        SceneObject o = Box<Image>(name, parent, x, y, width, height).Owner;
+        o.AddComponent<T>();
+        return o;
+    }
+
+    [Fact]
+    public void A_tap_is_down_up_click_on_the_nearest_handler_upwards()
+    {
+        SceneObject button = Add<Listener>("button", null, 0, 0, 100, 100);
+        Box<Image>("label", button, 10, 10, 50, 50);
+        Tap(20, 20);
+        Assert.Equal(["button enter", "button down", "button up", "button click", "button exit"], Heard);
+    }
+
+    [Fact]
+    public void A_release_beside_the_pressed_control_is_no_click()
+    {
+        Add<Listener>("a", null, 0, 0, 100, 100);
+        Add<Listener>("b", null, 200, 0, 100, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Release(0, new(250, 50));
+        Assert.DoesNotContain(Heard, h => h.EndsWith("click"));
+        Assert.Contains("a up", Heard);
+    }
+
+    [Fact]
+    public void A_drag_begins_past_the_threshold_and_up_comes_before_its_end()
+    {
+        Add<DragListener>("item", null, 0, 0, 300, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Move(0, new(55, 50));
+        Assert.DoesNotContain("item begin", Heard);
+        Pointers.Move(0, new(65, 50));
+        Pointers.Move(0, new(75, 50));
+        Pointers.Release(0, new(75, 50));
+        Assert.Equal(["item enter", "item down", "item begin", "item drag", "item drag", "item up", "item drop", "item end", "item exit"], Heard);
+    }
+
+    [Fact]
+    public void A_press_that_becomes_a_scroll_lets_go_of_the_button_and_clicks_nothing()
+    {
+        SceneObject list = Add<DragListener>("list", null, 0, 0, 300, 300);
+        Add<Listener>("button", list, 0, 0, 100, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Move(0, new(50, 80));
+        Pointers.Release(0, new(50, 80));
+        Assert.DoesNotContain(Heard, h => h.EndsWith("click"));
+        Assert.True(Heard.IndexOf("button up") < Heard.IndexOf("list drag"));
+        Assert.Equal(1, Heard.Count(h => h == "button up"));
+    }
+
+    [Fact]
+    public void The_topmost_graphic_that_takes_pointers_is_hit()
+    {
+        Image below = Box<Image>("below", null, 0, 0, 100, 100), above = Box<Image>("above", null, 0, 0, 100, 100);
+        SceneObject overlay = Box("overlay", null, 0, 0, 100, 100);
+        (overlay.AddComponent<Canvas>().OverrideSorting, overlay.GetComponent<Canvas>()!.SortingOrder) = (true, 5);
+        overlay.AddComponent<GraphicRaycaster>();
+        Image top = Box<Image>("top", overlay, 0, 0, 100, 100);
+        Assert.Equal(["top", "above", "below"], Hits(50, 50));
+        above.RaycastTarget = false;
+        CanvasGroup group = overlay.AddComponent<CanvasGroup>();
+        group.BlocksRaycasts = false;
+        Assert.Equal(["below"], Hits(50, 50));
+        below.Node.SetAsLastSibling();
+        group.BlocksRaycasts = above.RaycastTarget = true;
+        Assert.Equal(["top", "below", "above"], Hits(50, 50));
+        Assert.Empty(Hits(150, 50));
+    }
+
+    private List<string> Hits(float x, float y)
+    {
+        List<RaycastResult> hits = [];
+        Events.RaycastAll(new PointerEventData(Events) { Position = new(x, y) }, hits);
+        return hits.ConvertAll(h => h.Object!.Name);
+    }
+
+    [Fact]
+    public void A_node_without_depth_still_takes_touches()
+    {
+        Image image = Box<Image>("flat", null, 0, 0, 100, 100);
+        image.Node.LocalScale = new(0.5f, 0.5f, 0);
+        Assert.Equal(["flat"], Hits(50, 50));
+        Assert.Empty(Hits(10, 10));
+    }
+
+    [Fact]
+    public void A_press_elsewhere_deselects_with_the_pointer_and_code_without()
+    {
+        Selectable control = Box<Image>("control", null, 0, 0, 100, 100).Owner.AddComponent<Selectable>();
+        List<bool> byPointer = [];
+        EventTrigger trigger = control.Owner.AddComponent<EventTrigger>();
+        trigger.Triggers = [new() { Kind = EventKind.Deselect }];
+        trigger.Triggers[0].Callback.AddListener(e => byPointer.Add(e is PointerEventData));
+        Tap(50, 50);
+        Assert.Equal(control.Owner, Events.SelectedObject);
+        Tap(500, 500);
+        Assert.Null(Events.SelectedObject);
+        control.Select();
+        Events.SetSelected(null);
+        Assert.Equal([true, false], byPointer);
+    }
+
+    [Fact]
+    public void Touches_of_the_input_reach_the_controls()
+    {
+        int clicks = 0;
+        Button button = Box<Image>("button", null, 0, 0, 100, 100).Owner.AddComponent<Button>();
+        button.OnClick.AddListener(() => clicks++);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Began);
+        Frames(1);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Ended);
+        Frames(1);
+        Assert.Equal(1, clicks);
+        Canvas.Owner.AddComponent<CanvasGroup>().Interactable = false;
+        Tap(50, 50);
+        Assert.Equal(1, clicks);
+    }
+}
