@@ -54,7 +54,9 @@ public class Text : MaskableGraphic, ILayoutElement
 
     private void WhenFontTextureRebuilt()
     {
-        if (IgnoresFontTexture || !IsActive()) return;
+        if (!IsActive()) return;
+        SetMaterialDirty();
+        if (IgnoresFontTexture) return;
         generator.Invalidate();
         SetVerticesDirty();
     }

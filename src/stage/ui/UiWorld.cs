@@ -80,14 +80,17 @@ public sealed class UiWorld
         Layouts.Run();
         PutInOrder();
         if (clippingIsOld || RectMasks.Count > 0) { clippingIsOld = false; Clip(); }
-        // What a rebuild marks dirty again waits for the next frame, so that nothing can hold up this one.
-        ICanvasElement[] due = [.. waiting];
-        waiting.Clear();
-        isWaiting.Clear();
-        foreach (ICanvasElement element in due)
-            if (element is not StageObject o || o != null)
-                try { element.Rebuild(RebuildStage.PreRender); }
-                catch (Exception error) { DebugLog.Exception(error, element as StageObject); }
+        // A new glyph may move all texts to another texture. What is still marked after a few rounds waits for the next frame.
+        for (int round = 0; round < 3 && waiting.Count > 0; round++)
+        {
+            ICanvasElement[] due = [.. waiting];
+            waiting.Clear();
+            isWaiting.Clear();
+            foreach (ICanvasElement element in due)
+                if (element is not StageObject o || o != null)
+                    try { element.Rebuild(RebuildStage.PreRender); }
+                    catch (Exception error) { DebugLog.Exception(error, element as StageObject); }
+        }
     }
 
     /// <summary>What a canvas draws itself, without canvases below it, the lowest first.</summary>

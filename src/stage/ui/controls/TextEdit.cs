@@ -1,0 +1,78 @@
+namespace Stage.UI;
+
+/// <summary>A text with a caret and a selection between the caret and its anchor, as keys and pointers change it.</summary>
+internal sealed class TextEdit
+{
+    private int caret, anchor;
+
+    public string Text { get; private set; } = "";
+    public int Caret { get => caret; set => caret = OnBoundary(Math.Clamp(value, 0, Text.Length)); }
+    public int Anchor { get => anchor; set => anchor = OnBoundary(Math.Clamp(value, 0, Text.Length)); }
+    public int Start => Math.Min(caret, anchor);
+    public int End => Math.Max(caret, anchor);
+    public bool HasSelection => caret != anchor;
+    public string Selected => Text[Start..End];
+
+    public void Reset(string text)
+    {
+        Text = text;
+        (Caret, Anchor) = (caret, anchor);
+    }
+
+    /// <summary>Never between the two halves of a character outside the basic plane.</summary>
+    private int OnBoundary(int place) => place > 0 && place < Text.Length && char.IsLowSurrogate(Text[place]) && char.IsHighSurrogate(Text[place - 1]) ? place - 1 : place;
+
+    public void MoveTo(int place, bool extend)
+    {
+        Caret = place;
+        if (!extend) Anchor = Caret;
+    }
+
+    /// <summary>One character, or to the next border of a word.</summary>
+    public void Move(int direction, bool extend, bool word)
+    {
+        if (HasSelection && !extend && !word) { MoveTo(direction < 0 ? Start : End, false); return; }
+        MoveTo(Step(direction, word), extend);
+    }
+
+    private int Step(int direction, bool word)
+    {
+        int place = caret;
+        if (!word) return place + direction > 0 && place + direction < Text.Length && char.IsLowSurrogate(Text[place + direction]) ? place + 2 * direction : place + direction;
+        if (direction < 0)
+        {
+            while (place > 0 && char.IsWhiteSpace(Text[place - 1])) place--;
+            while (place > 0 && !char.IsWhiteSpace(Text[place - 1])) place--;
+        }
+        else
+        {
+            while (place < Text.Length && !char.IsWhiteSpace(Text[place])) place++;
+            while (place < Text.Length && char.IsWhiteSpace(Text[place])) place++;
+        }
+        return place;
+    }
+
+    public void SelectAll() => (anchor, caret) = (0, Text.Length);
+
+    /// <summary>Removes the selection; without one, the character or word on that side.</summary>
+    public bool Delete(int direction, bool word)
+    {
+        if (!HasSelection) Caret = Step(direction, word);
+        return RemoveSelection();
+    }
+
+    public bool RemoveSelection()
+    {
+        if (!HasSelection) return false;
+        int start = Start;
+        Text = Text.Remove(start, End - start);
+        caret = anchor = start;
+        return true;
+    }
+
+    public void Insert(string more)
+    {
+        Text = Text.Insert(caret, more);
+        caret = anchor = caret + more.Length;
+    }
+}
