@@ -34,7 +34,7 @@ public static class JsonText
             case JsonValueKind.String: return element.GetString();
             case JsonValueKind.True: return true;
             case JsonValueKind.False: return false;
-            case JsonValueKind.Number: return element.TryGetInt64(out long whole) ? whole : element.GetDouble();
+            case JsonValueKind.Number: return element.TryGetInt64(out long whole) ? whole : (object)element.GetDouble();
             case JsonValueKind.Array: return element.EnumerateArray().Select(Value).ToList();
             case JsonValueKind.Object:
                 OrderedDictionary<string, object?> map = [];

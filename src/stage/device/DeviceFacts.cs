@@ -32,6 +32,8 @@ public sealed class DeviceFacts
     public float BatteryLevel { get; set; } = 1f;
     public BatteryStatus BatteryStatus { get; set; } = BatteryStatus.Full;
     public bool PhotosReadable { get; set; } = true;
+    /// <summary>Without it the client answers itself where it would ask the publisher's account and payment SDK.</summary>
+    public bool HasPublisherSdk { get; set; } = true;
     public float Dpi { get; set; } = 400f;
     /// <summary>Pixels that the display's cut-outs take from the left and right edges.</summary>
     public int CutoutLeft { get; set; }

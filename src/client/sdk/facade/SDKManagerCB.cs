@@ -1,0 +1,59 @@
+using VQ.Manager;
+
+namespace VQ.SDK;
+
+/// <summary>Hands the results of gift codes and text checks to the scripts' table GameSDK. The callback fields are left from older SDKs.</summary>
+public class SDKManagerCB : VQ_SingletonSceneObject<SDKManagerCB>
+{
+    [NotAuthored] public Action<string>? OnSDKInitSuccessCB, OnSDKInitFailureCB, OnSDKLoginSuccessCB, OnSDKLoginFailureCB, OnSDKPaySuccessCB, OnSDKPayFailureCB,
+        OnSDKLogoutSuccessCB, OnSDKLogoutFailureCB, OnSDKExitgameSuccessCB, OnSDKExitgameFailureCB, OnSDKSurveyResultCB, OnSDKNoticeResultCB;
+
+    public void SDKInitSuccessCB(string json)
+    {
+        if (OnSDKInitSuccessCB is null) SDKLogger.Err(this, "OnSDKInitSuccessCB is null => json = {0}", Secrets.HideIn(json));
+        else Deliver(OnSDKInitSuccessCB, nameof(OnSDKInitSuccessCB), json);
+    }
+
+    public void SDKInitFailureCB(string json) => Deliver(OnSDKInitFailureCB, nameof(OnSDKInitFailureCB), json);
+    public void SDKLoginSuccessCB(string json) => Deliver(OnSDKLoginSuccessCB, nameof(OnSDKLoginSuccessCB), json);
+    public void SDKLoginFailureCB(string json) => Deliver(OnSDKLoginFailureCB, nameof(OnSDKLoginFailureCB), json);
+    public void SDKPaySuccessCB(string json) => Deliver(OnSDKPaySuccessCB, nameof(OnSDKPaySuccessCB), json);
+    public void SDKPayFailureCB(string json) => Deliver(OnSDKPayFailureCB, nameof(OnSDKPayFailureCB), json);
+    public void SDKLogoutSuccessCB(string json) => Deliver(OnSDKLogoutSuccessCB, nameof(OnSDKLogoutSuccessCB), json);
+    public void SDKLogoutFailureCB(string json) => Deliver(OnSDKLogoutFailureCB, nameof(OnSDKLogoutFailureCB), json);
+    public void SDKExitgameSuccessCB(string json) => Deliver(OnSDKExitgameSuccessCB, nameof(OnSDKExitgameSuccessCB), json);
+    public void SDKExitgameFailureCB(string json) => Deliver(OnSDKExitgameFailureCB, nameof(OnSDKExitgameFailureCB), json);
+    public void SDKSurveyResultCB(string json) => Deliver(OnSDKSurveyResultCB, nameof(OnSDKSurveyResultCB), json);
+    public void SDKNoticeResultCB(string json) => Deliver(OnSDKNoticeResultCB, nameof(OnSDKNoticeResultCB), json);
+
+    private void Deliver(Action<string>? callback, string name, string json)
+    {
+        if (callback is null)
+        {
+            SDKLogger.Err(this, name + " is null");
+            return;
+        }
+        SDKLogger.Info(this, name + " => json = " + Secrets.HideIn(json));
+        callback(json);
+    }
+
+    public void SDKInputResultCB(JD<InputReplyArgs>? jd)
+    {
+        if (jd is null) SDKLogger.Err(this, "SDKInputResultCB => args is null");
+        else Util.CallMethod("GameSDK", "InputResult", jd.Json);
+    }
+
+    public void SDKShowMsgCB(string? content) => Util.CallMethod("GameSDK", "ShowMsg", content);
+
+    public void SDKShowMsgCB(SDKCodeArgs? args)
+    {
+        if (args is null) SDKLogger.Err(this, "SDKShowMsgCB => args is null");
+        else SDKShowMsgCB($"[Error={args.code}]{args.message}");
+    }
+
+    public void SDKShowMsgCB(CDKeyResultArgs? args)
+    {
+        if (args is null) SDKLogger.Err(this, "SDKShowMsgCB => args is null");
+        else SDKShowMsgCB(args.info ?? "");
+    }
+}

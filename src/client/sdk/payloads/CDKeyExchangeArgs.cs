@@ -1,0 +1,24 @@
+namespace VQ.SDK;
+
+/// <summary>A gift code and who redeems it.</summary>
+public class CDKeyExchangeArgs
+{
+    public string gameid = "", cdkey = "", channelid = "", extension = "", level = "", playerid = "", serverid = "", uid = "", viplevel = "";
+
+    /// <summary>The form text, unescaped as the exchange service expects it.</summary>
+    public string GetPostData() => PostData(cdkey);
+
+    internal string PostDataForLog() => PostData(Secrets.Hide(cdkey));
+
+    private string PostData(string code) =>
+        $"cdkey={code}&channelid={channelid}&extension={extension}&level={level}&playerid={playerid}&serverid={serverid}&uid={uid}&viplevel={viplevel}";
+}
+
+/// <summary>The exchange service's answer; its text is for the player.</summary>
+public class CDKeyResultArgs
+{
+    public int status;
+    public string? info;
+
+    public bool IsSuccess => status == 1;
+}

@@ -1,0 +1,54 @@
+using System.Globalization;
+
+namespace VQ.SDK;
+
+/// <summary>What a login gives.</summary>
+public class LoginSuccessArgs : SDKBaseArgs
+{
+    public string uid { get => Get<string>(); set => Set(value); }
+    public string token { get => Get<string>(); set => Set(value); }
+    public string channel { get => Get<string>(); set => Set(value); }
+    public string gameid { get => Get<string>(); set => Set(value); }
+    public string ext { get => Get<string>(); set => Set(value); }
+    public string nickname { get => Get<string>(); set => Set(value); }
+    public string sex { get => Get<string>(); set => Set(value); }
+    public string headimg { get => Get<string>(); set => Set(value); }
+    public string logintype { get => Get<string>(); set => Set(value); }
+    public string mac { get => Get<string>(); set => Set(value); }
+}
+
+/// <summary>What is reported after a login.</summary>
+public class LoginPostBIArgs : SDKBaseArgs
+{
+    private const string PublisherGameId = "100001";
+
+    public LoginPostBIArgs() { }
+
+    public LoginPostBIArgs(LoginSuccessArgs args)
+    {
+        gameid = args.gameid;
+        snid = Number(args.channel);
+        openid = args.uid;
+        mac = args.mac;
+    }
+
+    public LoginPostBIArgs(string snid, string uid, string mac, string service_code)
+    {
+        gameid = PublisherGameId;
+        this.snid = Number(snid);
+        openid = uid;
+        this.mac = mac;
+        this.service_code = service_code;
+    }
+
+    public string ip { get => Get<string>(); set => Set(value); }
+    public string gameid { get => Get<string>(); set => Set(value); }
+    public int snid { get => Get<int>(); set => Set(value); }
+    public string openid { get => Get<string>(); set => Set(value); }
+    public string device { get => Get<string>(); set => Set(value); }
+    public string os { get => Get<string>(); set => Set(value); }
+    public string mac { get => Get<string>(); set => Set(value); }
+    public string service_code { get => Get<string>(); set => Set(value); }
+
+    private static int Number(string text) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : 0;
+}

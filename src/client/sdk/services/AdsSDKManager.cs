@@ -1,0 +1,83 @@
+namespace VQ.SDK;
+
+/// <summary>Rewarded advertisements. Scripts set the callbacks; <see cref="AdsSDKListener"/> hears Java and passes on to the one instance.</summary>
+public class AdsSDKManager : VQ_Singleton<AdsSDKManager>
+{
+    private const string TestUnit = "ca-app-pub-3940256099942544/5354046379";
+
+    private static readonly HostOwned<AdsSDK_Platform> platform = new(() => new AdsSDK_Android());
+
+    public Action? _OnAdsSDKInitFinsh;
+    public Action<string>? _OnAdsSDKShowFailed;
+    public Action? _OnAdsSDKShowed, _OnAdsSDKDismissed, _OnAdsSDKNoLoaded;
+    public Action<string>? _OnAdsSDKLoadFailed;
+    public Action? _OnAdsSDKLoaded;
+    public Action<string>? _OnAdsSDKReward;
+
+    public void InitAdsSDK(string gameName) => platform.Value.InitAdsSDK(gameName);
+    /// <param name="ads_unit_id">None: the network's unit for tests.</param>
+    public void ZRLoadInterstitialAd(string? ads_unit_id) => platform.Value.ZRLoadInterstitialAd(UnitOrTest(ads_unit_id));
+    public void ZRShowInterstitialAd() => platform.Value.ZRShowInterstitialAd();
+    public void ZRLoadAndShowInterstitialAd(string? ads_unit_id) => platform.Value.ZRLoadAndShowInterstitialAd(UnitOrTest(ads_unit_id));
+
+    private static string UnitOrTest(string? unit) => string.IsNullOrEmpty(unit) ? TestUnit : unit;
+
+    public void OnInitializationFinished() => Tell(nameof(OnInitializationFinished), _OnAdsSDKInitFinsh);
+
+    public void OnAdFailedToShowFullScreenContent(string errorStr)
+    {
+        Note(nameof(OnAdFailedToShowFullScreenContent));
+        _OnAdsSDKShowFailed?.Invoke(errorStr);
+    }
+
+    public void OnAdShowedFullScreenContent() => Tell(nameof(OnAdShowedFullScreenContent), _OnAdsSDKShowed);
+    public void OnAdDismissedFullScreenContent() => Tell(nameof(OnAdDismissedFullScreenContent), _OnAdsSDKDismissed);
+    public void OnAdNoLoaded() => Tell(nameof(OnAdNoLoaded), _OnAdsSDKNoLoaded);
+    public void OnAdFailedToLoad(string errorStr) => Tell(nameof(OnAdFailedToLoad), _OnAdsSDKLoadFailed, errorStr);
+    public void OnAdLoaded() => Tell(nameof(OnAdLoaded), _OnAdsSDKLoaded);
+    public void OnUserEarnedReward(string data) => Tell(nameof(OnUserEarnedReward), _OnAdsSDKReward, data);
+
+    private void Note(string method, string text = "") => SDKLogger.Info(this, $"AdsSDKManager.{method}:{text}");
+    private void Tell(string method, Action? handler) { Note(method); handler?.Invoke(); }
+    private void Tell(string method, Action<string>? handler, string text) { Note(method, text); handler?.Invoke(text); }
+}
+
+public class AdsSDK_Platform : ServiceBridge
+{
+    // Every show call passes both, in this order.
+    private const string User = "20220915111111", Reward = "QMRT_AdsGift";
+
+    public void InitAdsSDK(string gameName)
+    {
+        Log("base.InitAdsSDK:" + gameName);
+        Send("Init", gameName);
+    }
+
+    public void ZRLoadInterstitialAd(string ads_unit_id)
+    {
+        Log("base.ZRLoadInterstitialAd: " + ads_unit_id);
+        Send("ZRLoadInterstitialAd", ads_unit_id);
+    }
+
+    public void ZRShowInterstitialAd()
+    {
+        Log("base.ZRShowInterstitialAd");
+        Send("ZRShowInterstitialAd", User, Reward);
+    }
+
+    public void ZRLoadAndShowInterstitialAd(string ads_unit_id)
+    {
+        Log("base.ZRLoadAndShowInterstitialAd: " + ads_unit_id);
+        Send("ZRLoadAndShowInterstitialAd", ads_unit_id, User, Reward);
+    }
+}
+
+public sealed class AdsSDK_Android : AdsSDK_Platform
+{
+    private protected override JavaService Java => AdsSDK_AndroidNative.Java;
+}
+
+internal static class AdsSDK_AndroidNative
+{
+    public static readonly JavaService Java = new("com.zembrano.qmrt.ZRAds");
+}

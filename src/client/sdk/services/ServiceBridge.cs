@@ -1,0 +1,38 @@
+namespace VQ.SDK;
+
+/// <summary>The static methods of one Java class, which is looked up at the first call.</summary>
+internal sealed class JavaService(string name)
+{
+    private readonly HostOwned<IJavaClass> mClass = new(() => JavaBridge.FindClass(name));
+
+    public void Call(string method, params object?[] arguments) => mClass.Value.CallStatic(method, arguments);
+    public T Call<T>(string method, params object?[] arguments) => mClass.Value.CallStatic<T>(method, arguments);
+}
+
+/// <summary>What the bridges to the service SDKs share: an operation writes a line to the SDK log, then goes to Java. A bridge without a Java
+/// class only logs and gives neutral answers.</summary>
+public abstract class ServiceBridge
+{
+    private protected virtual JavaService? Java => null;
+    /// <summary>Stands before an operation's name in Java.</summary>
+    private protected virtual string JavaPrefix => "";
+
+    private protected void Log(string text) => SDKLogger.Info(this, text);
+
+    private protected void Run(string operation, params object?[] arguments)
+    {
+        Log(Describe(operation, arguments));
+        Send(operation, arguments);
+    }
+
+    private protected T Ask<T>(string operation, T neutral, params object?[] arguments)
+    {
+        Log(Describe(operation, arguments));
+        return Fetch(operation, neutral, arguments);
+    }
+
+    private protected void Send(string operation, params object?[] arguments) => Java?.Call(JavaPrefix + operation, arguments);
+    private protected T Fetch<T>(string operation, T neutral, params object?[] arguments) => Java is null ? neutral : Java.Call<T>(JavaPrefix + operation, arguments);
+
+    private static string Describe(string operation, object?[] arguments) => arguments.Length == 0 ? operation : $"{operation} => {string.Join(", ", arguments)}";
+}

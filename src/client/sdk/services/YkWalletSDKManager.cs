@@ -1,0 +1,53 @@
+namespace VQ.SDK;
+
+/// <summary>The publisher's wallet: binding, login and payment through a wallet app. Scripts set the callbacks, each of which gets one JSON text.</summary>
+public class YkWalletSDKManager : VQ_Singleton<YkWalletSDKManager>
+{
+    private readonly YkWalletBaseSDK mYkWalletSDk = new YkWallet_Android();
+
+    public Action<string>? onYkWalletCheckBindSuccess, onYkWalletCheckBindFail, onYkWalletCheckBindNoBind, onYkWalletLoginSuccess, onYkWalletLoginFail,
+        onYkWalletPaySuccess, onYkWalletPayFail, onYkWalletCheckInstallAppResult;
+
+    public void OnGameAwake()
+    {
+        mYkWalletSDk.OnGameAwake(YkWalletSDKListener.GetInstance().Name);
+        YkWalletGetAppUrl();
+    }
+
+    public void YkWalletCheckBind() => mYkWalletSDk.YkWalletCheckBind();
+    public void YkWalletLogin() => mYkWalletSDk.YkWalletLogin();
+
+    public void YkWalletPay(string? prepayId, string? nonce, string? timestamp, string? sign)
+    {
+        DebugLog.Info($"prepayId{prepayId}     nonce{Secrets.Hide(nonce)}    timestamp{timestamp}     sign{Secrets.Hide(sign)}");
+        mYkWalletSDk.YkWalletPay(prepayId, nonce, timestamp, sign);
+    }
+
+    public void YkWalletCheckInstallApp() => mYkWalletSDk.YkWalletCheckInstallApp();
+    public void YkWalletGetAppUrl() => mYkWalletSDk.YkWalletGetAppUrl();
+    public void OpenUrl() => mYkWalletSDk.OpenUrl();
+
+    public void YkWalletCheckBindSuccess(string json) => onYkWalletCheckBindSuccess?.Invoke(json);
+    public void YkWalletCheckBindFail(string json) => onYkWalletCheckBindFail?.Invoke(json);
+    public void YkWalletCheckBindNoBind(string json) => onYkWalletCheckBindNoBind?.Invoke(json);
+    public void YkWalletLoginSuccessCB(string json) => onYkWalletLoginSuccess?.Invoke(json);
+    public void YkWalletLoginFailCB(string json) => onYkWalletLoginFail?.Invoke(json);
+    public void YkWalletPaySuccessCB(string json) => onYkWalletPaySuccess?.Invoke(json);
+    public void YkWalletPayFailCB(string json) => onYkWalletPayFail?.Invoke(json);
+    public void YkWalletCheckInstallAppResultCB(string json) => onYkWalletCheckInstallAppResult?.Invoke(json);
+}
+
+/// <summary>Hears the wallet's Java object.</summary>
+public class YkWalletSDKListener : VQ_SingletonSceneObject<YkWalletSDKListener>
+{
+    private static YkWalletSDKManager Manager => YkWalletSDKManager.GetInstance();
+
+    public void YkWalletCheckBindSuccess(string json) { DebugLog.Info(nameof(YkWalletCheckBindSuccess)); Manager.YkWalletCheckBindSuccess(json); }
+    public void YkWalletCheckBindFail(string json) { DebugLog.Info(nameof(YkWalletCheckBindFail)); Manager.YkWalletCheckBindFail(json); }
+    public void YkWalletCheckBindNoBind(string json) { DebugLog.Info(nameof(YkWalletCheckBindNoBind)); Manager.YkWalletCheckBindNoBind(json); }
+    public void YkWalletLoginSuccess(string json) { DebugLog.Info(nameof(YkWalletLoginSuccess)); Manager.YkWalletLoginSuccessCB(json); }
+    public void YkWalletLoginFail(string json) { DebugLog.Info(nameof(YkWalletLoginFail)); Manager.YkWalletLoginFailCB(json); }
+    public void YkWalletPaySuccess(string json) { DebugLog.Info(nameof(YkWalletPaySuccess)); Manager.YkWalletPaySuccessCB(json); }
+    public void YkWalletPayFail(string json) { DebugLog.Info(nameof(YkWalletPayFail)); Manager.YkWalletPayFailCB(json); }
+    public void YkWalletCheckInstallAppResult(string json) { DebugLog.Info(nameof(YkWalletCheckInstallAppResult)); Manager.YkWalletCheckInstallAppResultCB(json); }
+}
