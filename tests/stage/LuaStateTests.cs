@@ -1,5 +1,4 @@
 using LuaRuntime;
-using Stage;
 
 namespace Stage.Tests;
 

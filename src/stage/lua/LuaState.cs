@@ -159,6 +159,8 @@ public sealed unsafe class LuaState : IDisposable
     public void StepCollector() { if (!isClosed) Interpreter.Collect(Handle, GarbageStep.Step, 0); }
     /// <summary>Kilobytes that scripts hold.</summary>
     public int MemoryKilobytes => isClosed ? 0 : Interpreter.Collect(Handle, GarbageStep.Kilobytes, 0);
+    /// <summary>The program's objects that scripts hold.</summary>
+    public int ObjectCount => Objects.Count;
     /// <summary>Functions and tables that the program holds.</summary>
     public int ReferenceCount => Held.Count;
 

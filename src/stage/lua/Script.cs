@@ -56,17 +56,6 @@ public static unsafe class Script
         throw Wrong<T>(state, 1);
     }
 
-    /// <summary>The structure that a method or variable belongs to, where it lies: what is written into it stays with the script's object.</summary>
-    public static ref T SelfValue<T>(nint state, string member) where T : struct
-    {
-        LuaState owner = LuaState.Of(state);
-        owner.Running = state;
-        object? found = owner.Objects.At(state, 1);
-        if (found is T) return ref Unsafe.Unbox<T>(found);
-        if (found is null) throw new LuaException($"attempt to index {member} on a nil value");
-        throw Wrong<T>(state, 1);
-    }
-
     public static void Push<T>(nint state, T value)
     {
         if (typeof(T) == typeof(float)) Interpreter.Push(state, Unsafe.As<T, float>(ref value));

@@ -22,7 +22,7 @@ public sealed unsafe class ScriptRegistry(LuaState state)
     {
         ScriptClasses classes = state.Classes;
         int? baseNumber = baseType is null ? null : classes.Number(baseType);
-        classes.Add(type, Library.BeginClass(name ?? type.Name, TypeNames.Of(type), classes.Number(type), baseNumber));
+        classes.Add(type, Library.BeginClass(name ?? type.Name.Split('`')[0], TypeNames.Of(type), classes.Number(type), baseNumber));
         Function("__tostring", static s =>
         {
             Script.Push(s, Script.To<object?>(s, 1)?.ToString() ?? "");

@@ -214,7 +214,7 @@ function api.items(get, set)
     class.item, class.setItem = wrap(get), set and wrap(set)
 end
 
-function api.enumeration(number, name, fullName)
+function api.enumeration(name, fullName, number)
     local values = {}
     local value = wrap(native.enumValue)
     local enumeration = setmetatable({ IntToEnum = wrap(function(n) return native.toEnum(number, n) end) }, {

@@ -20,12 +20,14 @@ internal abstract class Conversion<T> : IConversion
     public abstract void Push(nint stack, T value);
 
     void IConversion.PushAny(nint stack, object value) => Push(stack, (T)value);
+    object? IConversion.CheckAny(nint stack, int position) => Script.Check<T>(stack, position);
 }
 
 /// <summary>A conversion whose type is known only at run time.</summary>
 internal interface IConversion
 {
     void PushAny(nint stack, object value);
+    object? CheckAny(nint stack, int position);
 }
 
 internal static class Conversions
