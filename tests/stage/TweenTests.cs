@@ -136,4 +136,21 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         Assert.Equal(0f, value);
         Assert.Equal([7f, 14f], Run(2));
     }
+
+    [Fact]
+    public void Movements_that_add_up_end_at_their_sum_and_a_whole_turn_turns()
+    {
+        SceneNode node = new SceneObject("mover").Node;
+        node.TweenBlendableLocalPosition(new(4, 0, 0), 0.4f);
+        node.TweenBlendableLocalPosition(new(0, 2, 0), 0.2f);
+        node.TweenLocalRotation(new(0, 360, 0), 0.4f, RotateMode.FastBeyond360).SetEase(Ease.Linear);
+        Frames(2);
+        Assert.Equal(180f, node.LocalEulerAngles.Y, 0.1f);
+        Frames(3);
+        Assert.True(Vector3.Distance(node.LocalPosition, new(4, 2, 0)) < 1e-4f);
+        node.TweenPath([new(8, 2, 0), new(8, 6, 0)], 0.4f).SetEase(Ease.Linear);
+        Frames(2);
+        Assert.True(Vector3.Distance(node.Position, new(8, 2, 0)) < 1e-3f, node.Position.ToString());
+        Assert.Equal(1, node.KillTweens());
+    }
 }
