@@ -1,5 +1,7 @@
 using System.Text.Json;
+using Stage.Web;
 using VQ.IO;
+using VQ.TCP;
 using Zav;
 
 namespace VQ.SDK;
@@ -22,7 +24,14 @@ public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
         SDKLogger.InfoName("url", url);
         CDKeyExchangeArgs request = new JD<CDKeyExchangeArgs>(json).Data;
         SDKLogger.InfoName("data", request.PostDataForLog());
-        throw new NotImplementedException();
+        WebForm form = new();
+        form.AddField("gameid", request.gameid);
+        form.AddField("code", ZavEnDeCrypt.encrypt(request.GetPostData(), Setting("GameKey")) ?? "");
+        GameSocket.GetInstance().HttpPostForm(url, new() { ["apikey"] = Setting("ApiKey") }, form, Answered, error =>
+        {
+            SDKLogger.Info(this, "SDKExchange => failure = {0}", error);
+            SDKManagerCB.GetInstance().SDKShowMsgCB(Failed);
+        }, 0);
     }
 
     private void Answered(string text)

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json;
+using VQ.Manager;
 
 namespace VQ.SDK;
 
@@ -27,8 +28,10 @@ public class ZRSDKListener : VQ_SingletonSceneObject<ZRSDKListener>
     public void ZRVolume_OnValueChanged(string jsonString)
     {
         Note(nameof(ZRVolume_OnValueChanged), jsonString);
-        if (VolumeIn(jsonString) is null) return;
-        throw new NotImplementedException();
+        if (VolumeIn(jsonString) is not { } volume) return;
+        VQ_SoundManager sounds = VQ_SoundManager.GetInstance();
+        sounds.BGMVolume = volume;
+        sounds.SFXVolume = volume;
     }
 
     private static float? VolumeIn(string json)
