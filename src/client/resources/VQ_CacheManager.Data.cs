@@ -1,0 +1,130 @@
+using VQ.AB;
+
+namespace VQ.Manager;
+
+public partial class VQ_CacheManager
+{
+    public interface IData
+    {
+        void Update(float dt);
+        void Clear();
+        bool IsUsed(int instanceID);
+        int Size { get; }
+        int UseSize { get; }
+        StageObject? GetAsset();
+        bool SetAsset(StageObject? asset);
+        void GC();
+    }
+
+    /// <summary>Where an instance is put; without a parent it goes below the root of those in use.</summary>
+    internal readonly record struct Placement(Vector3? Position = null, Quaternion Rotation = default, SceneNode? Parent = null);
+
+    /// <summary>The instances of one template. Those idle longest stand first and go first.</summary>
+    private sealed class Data<T>(T source, float clearTime) : IData where T : StageObject
+    {
+        private sealed class UnusedItem(T instance)
+        {
+            public readonly T Instance = instance;
+            /// <summary>Idle seconds in all; using the instance in between does not set it back.</summary>
+            public float time;
+        }
+
+        private readonly List<UnusedItem> _UnusedQueue = [];
+        private readonly Dictionary<int, UnusedItem> _UsedDic = [];
+        private readonly string srcName = source.Name;
+        private readonly float clearTime = MathF.Ceiling(clearTime);
+        private readonly VQ_PressureControl _PressureControl = new((int)MathF.Ceiling(clearTime), 1);
+        private T src = source;
+
+        public int Size => _UnusedQueue.Count + _UsedDic.Count;
+        public int UseSize => _UsedDic.Count;
+        public bool IsUsed(int instanceID) => _UsedDic.ContainsKey(instanceID);
+        public StageObject? GetAsset() => src;
+
+        public bool SetAsset(StageObject? asset)
+        {
+            if (asset is T source) src = source;
+            return src != null;
+        }
+
+        public T? New(Placement at)
+        {
+            UnusedItem? idle = TakeIdle();
+            UnusedItem item = idle ?? Clone(at);
+            // A clone made for a place stays where it was made; all others go below a root.
+            if ((idle is not null || at == default) && item.Instance is SceneObject o)
+            {
+                o.Node.SetParent(at.Parent == null ? GetInstance().GetUsedRoot() : at.Parent, false);
+                if (at.Position is { } position) (o.Node.Position, o.Node.Rotation) = (position, at.Rotation);
+                o.SetActive(true);
+            }
+            _UsedDic[item.Instance.InstanceId] = item;
+            return item.Instance;
+        }
+
+        private UnusedItem? TakeIdle()
+        {
+            while (_UnusedQueue.Count > 0)
+            {
+                UnusedItem last = _UnusedQueue[^1];
+                _UnusedQueue.RemoveAt(_UnusedQueue.Count - 1);
+                if (last.Instance != null) return last;
+            }
+            return null;
+        }
+
+        private UnusedItem Clone(Placement at)
+        {
+            T instance = (at.Position is { } position
+                ? VQ_SceneObject_AB.InstantiateLua(src, position, at.Rotation, at.Parent)
+                : VQ_SceneObject_AB.InstantiateLua(src, at.Parent))!;
+            instance.Name = srcName;
+            _PressureControl.Up();
+            return new(instance);
+        }
+
+        public void Recycle(int id)
+        {
+            if (!_UsedDic.Remove(id, out UnusedItem? item) || item.Instance == null) return;
+            if (item.Instance is SceneObject o)
+            {
+                o.SetActive(false);
+                o.Node.SetParent(GetInstance().GetUnusedRoot(), false);
+            }
+            _UnusedQueue.Add(item);
+        }
+
+        public void GC() { foreach (var (id, item) in _UsedDic.ToArray()) if (item.Instance == null) _UsedDic.Remove(id); }
+
+        public void Update(float dt)
+        {
+            if (_UnusedQueue.Count == 0)
+            {
+                _PressureControl.Update();
+                return;
+            }
+            float ratio = _PressureControl.CurrentPressure > 0 ? _PressureControl.StepDownRatio : 1f;
+            for (int i = (int)MathF.Ceiling(ratio * _UnusedQueue.Count) - 1; i >= 0; i--)
+            {
+                UnusedItem item = _UnusedQueue[i];
+                item.time += dt;
+                if (item.time < clearTime) continue;
+                VQ_SceneObject_AB.DestroyLua(item.Instance);
+                _UnusedQueue.RemoveAt(i);
+            }
+        }
+
+        public void Clear()
+        {
+            foreach (UnusedItem item in _UsedDic.Values.Concat(_UnusedQueue)) VQ_SceneObject_AB.DestroyLua(item.Instance);
+            _UsedDic.Clear();
+            _UnusedQueue.Clear();
+        }
+
+        public override string ToString()
+        {
+            DebugLog.Error("使用的ID：\n" + string.Join('\n', _UsedDic.Keys) + "\n未使用的ID：\n" + string.Join('\n', _UnusedQueue.Select(item => item.Instance.InstanceId)));
+            return $"未使用个数为：{_UnusedQueue.Count} 正在使用的对象为：{_UsedDic.Count}";
+        }
+    }
+}

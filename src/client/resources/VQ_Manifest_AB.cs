@@ -1,0 +1,74 @@
+using System.Globalization;
+
+namespace VQ.AB;
+
+[Flags]
+public enum BundleTypeE { None = 0, Contains = 2, Permanent = 4, AllowRelease = 8 }
+
+/// <summary>What the manifest knows of one archive.</summary>
+public class VQ_BundleInfo
+{
+    public string bundleName = "";
+    public string[]? assets;
+    public long size;
+    public string[]? dependencies;
+    public BundleTypeE bundleType;
+    public string hash = "";
+    public bool isScene;
+
+    private bool _IsValid;
+    public bool IsValid => _IsValid;
+
+    internal void Validate()
+    {
+        if (!_IsValid && UInt128.TryParse(hash, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out UInt128 value)) _IsValid = value != 0;
+        hash = "";
+    }
+
+    public bool IsType(BundleTypeE e) => (bundleType & e) == e;
+    public bool IsContainAsset(string assetName) => assets is not null && Array.IndexOf(assets, assetName) >= 0;
+}
+
+/// <summary>All asset archives: what each holds, needs and weighs, and which stay when the others go. Names are lower case.</summary>
+public class VQ_Manifest_AB : DataAsset
+{
+    public List<VQ_BundleInfo>? bundles = [];
+    public List<string> ChangeSceneSkipBundles = [];
+    public List<string> ResidentBundles =
+    [
+        "shader", "fangzhengzhongblacksimplified", "simhei", "elanef_book", "elanef_medium", "fzlantyfw", "fzydzhfw",
+        "koho_bold", "koho_regular", "yoon_ote_yoongothicpro755", "yoon_ote_yoongothicpro775",
+    ];
+
+    private readonly Dictionary<string, VQ_BundleInfo> _BundlesDic = [];
+
+    /// <summary>Of several records of one name the last that lists dependencies counts, else the first.</summary>
+    public void Init()
+    {
+        foreach (VQ_BundleInfo bundle in bundles ?? [])
+        {
+            bundle.Validate();
+            if (!_BundlesDic.TryAdd(bundle.bundleName, bundle) && bundle.dependencies is { Length: > 0 }) _BundlesDic[bundle.bundleName] = bundle;
+        }
+        bundles = null;
+    }
+
+    public VQ_BundleInfo? GetBundleInfo(string bundleName) => _BundlesDic.GetValueOrDefault(bundleName);
+    public BundleTypeE GetBundleType(string bundleName) => GetBundleInfo(bundleName)?.bundleType ?? BundleTypeE.None;
+    public long GetBundleSize(string bundleName) => GetBundleInfo(bundleName)?.size ?? 0;
+    public string[]? GetDependencies(string bundleName) => GetBundleInfo(bundleName)?.dependencies;
+    public bool IsContainAsset(string bundleName, string assetName) => GetBundleInfo(bundleName)?.IsContainAsset(assetName) == true;
+
+    public bool IsSkipRemoveBundle(string bundleName) => IsContainsChangeSceneSkipBundlesItem(bundleName) || IsContainsResidentBundles(bundleName);
+    public bool IsContainsChangeSceneSkipBundlesItem(string bundleName) => ChangeSceneSkipBundles.Contains(bundleName);
+    public bool IsContainsResidentBundles(string bundleName) => ResidentBundles.Contains(bundleName);
+    public void AddChangeSceneSkipBundlesItem(string bundleName) { if (!IsContainsChangeSceneSkipBundlesItem(bundleName)) ChangeSceneSkipBundles.Add(bundleName); }
+
+    /// <summary>Writes the archives that hang on a cycle of dependencies to "aa.log". The manifest is of no use afterwards.</summary>
+    public void Check()
+    {
+        while (_BundlesDic.Values.Where(b => b.dependencies?.Any(_BundlesDic.ContainsKey) != true).Select(b => b.bundleName).ToList() is { Count: > 0 } free)
+            foreach (string name in free) _BundlesDic.Remove(name);
+        File.WriteAllLines("aa.log", _BundlesDic.Keys);
+    }
+}

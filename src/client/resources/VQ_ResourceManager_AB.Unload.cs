@@ -1,0 +1,133 @@
+using System.Collections;
+using System.Text;
+using VQ.Manager;
+
+namespace VQ.AB;
+
+public partial class VQ_ResourceManager_AB
+{
+    private const float C_GC_TIME = 35f;
+    private float _GcTime;
+
+    public void UnloadAsset(StageObject? asset) { if (!ReferenceEquals(asset, null)) UnloadAsset(asset.InstanceId); }
+
+    /// <summary>The name as the asset is entered: without folders.</summary>
+    public void UnloadAsset(string assetName)
+    {
+        if (_AssetsDic.TryGetValue(assetName.ToLowerInvariant(), out VQ_AssetsRef? entry)) UnloadAsset(entry.Asset!.InstanceId);
+    }
+
+    public void UnloadAsset(int assetInstanceID)
+    {
+        if (!_AssetsDicClone.TryGetValue(assetInstanceID, out VQ_AssetsRef? entry)) return;
+        entry.Release();
+        if (!entry.IsUnused()) return;
+        BundleHold? bundle = entry.Bundle;
+        RemoveAsset(assetInstanceID);
+        if (bundle is { } held) _BundleLoader.GiveBack(held);
+    }
+
+    /// <summary>Forgets the entry; the asset itself lives on.</summary>
+    public void RemoveAsset(int assetID)
+    {
+        if (!_AssetsDicClone.Remove(assetID, out VQ_AssetsRef? entry)) return;
+        _AssetsDic.Remove(entry.Name);
+        if (entry.HasSecondName)
+            foreach (string name in _AssetsDic.Where(pair => pair.Value == entry).Select(pair => pair.Key).ToArray()) _AssetsDic.Remove(name);
+        _AssetsRefPool.Recycle(entry);
+    }
+
+    public void RemoveAsset(string assetName) { if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry)) RemoveAsset(entry.Asset!.InstanceId); }
+
+    /// <summary>The archive goes with its assets, so nobody may find them here any more.</summary>
+    private void DropAssetsOf(VQ_BundleRef bundle)
+    {
+        foreach (var (id, entry) in _AssetsDicClone.ToArray())
+            if (entry.Bundle is { IsLive: true } held && held.Bundle == bundle) RemoveAsset(id);
+    }
+
+    public void RemoveAllAsset()
+    {
+        foreach (int id in _AssetsDicClone.Keys.ToArray()) RemoveAsset(id);
+        _BundleLoader.RemoveAllBundle();
+    }
+
+    /// <summary>Loads that are still under way end without calling back.</summary>
+    public static void Clear()
+    {
+        VQ_ResourceManager_AB self = GetInstance();
+        self.StopAllRoutines();
+        VQ_CacheManager.GetInstance().Clear();
+        VQ_SceneObject_AB.GC();
+        self.RemoveAllAsset();
+        Util.ClearMemory();
+    }
+
+    public void RemoveLoadingBundles() => _BundleLoader.RemoveLoading();
+
+    protected override void EachFixedStep() => _BundleLoader.CheckBundle();
+
+    /// <summary>Makes a scene's archive ready; the callback comes in every case.</summary>
+    public void LoadScene(string assetName, Action? callback)
+    {
+        string name = assetName.ToLowerInvariant();
+        if (_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry)) entry.Retain();
+        else _BundleLoader.LoadArchive(name, true);
+        callback?.Invoke();
+    }
+
+    public void LoadSceneAsync(string sceneName, Action? callback) => StartRoutine(LoadSceneBundleAsync(sceneName, callback));
+
+    private IEnumerator LoadSceneBundleAsync(string sceneName, Action? callback)
+    {
+        string name = sceneName.ToLowerInvariant();
+        if (_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry))
+        {
+            entry.Retain();
+            callback?.Invoke();
+        }
+        else yield return _BundleLoader.LoadSceneBundleAsync(name, callback);
+    }
+
+    public void UnLoadSceneBundle(string sceneName) => _BundleLoader.UnloadSceneBundle(sceneName.ToLowerInvariant());
+
+    /// <summary>Deletes the downloaded data; the next start fetches it again.</summary>
+    public static void FixRes()
+    {
+        if (!Directory.Exists(Util.DataPath)) return;
+        VQ_DownloadManager.GetInstance().SetIsFixRes(true);
+        VQ_DownloadManager.GetInstance().SetIsNewPackage(true);
+        ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_ResourceManager_FixRes", "");
+        Directory.Delete(Util.DataPath, true);
+    }
+
+    public void UnloadUnusedAssets() => PackagedResources.UnloadUnusedAssets();
+
+    public void ManualGC()
+    {
+        VQ_SceneObject_AB.GC();
+        Util.ClearMemory();
+    }
+
+    public void AutoGC()
+    {
+        _GcTime += Time.Delta;
+        if (_GcTime <= C_GC_TIME) return;
+        _GcTime = 0f;
+        UnloadUnusedAssets();
+    }
+
+    public static bool IsLoadActionFinish() => VQ_ResourceManager.IsLoadActionFinish();
+
+    public void Dump() { }
+    public void Log(string log) => DebugLog.Error("[ Res ]: " + log);
+
+    public override string ToString()
+    {
+        DebugLog.Info(VQ_SceneObject_AB.Dump());
+        DebugLog.Info(_BundleLoader.ToString());
+        StringBuilder text = new($"[ VQ_ResourceManager ]: AssetsRef Count {_AssetsDic.Count}\n");
+        foreach (var (name, entry) in _AssetsDic) text.Append($"{entry.refCount} | {name}\n");
+        return text.ToString();
+    }
+}
