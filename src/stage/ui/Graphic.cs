@@ -78,7 +78,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     protected override void WhenDisabled()
     {
         StageHost.Current.Ui.Leave(this);
-        if (fade is not null) { fade = null; }
+        fade = null;
         LayoutRebuilder.MarkForRebuild(RectNode);
     }
 
@@ -184,9 +184,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         if (!useAlpha && !useRgb) return;
         Color from = Renderer.Tint;
         Color to = new(useRgb ? target.R : from.R, useRgb ? target.G : from.G, useRgb ? target.B : from.B, useAlpha ? target.A : from.A);
-        fade = null;
-        if (duration <= 0f || !IsActive()) { Renderer.Tint = to; return; }
-        if (from == to) return;
+        if (duration <= 0f || from == to || !IsActive()) { fade = null; Renderer.Tint = to; return; }
         fade = new ColorFade(from, to, duration, ignoreTimeScale);
         StageHost.Current.Ui.Fading.Add(this);
     }

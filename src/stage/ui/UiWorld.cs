@@ -15,7 +15,7 @@ public sealed class UiWorld
 
     internal readonly List<Raycaster> Raycasters = [];
     internal readonly List<EventSystem> EventSystems = [];
-    internal readonly List<Graphic> Fading = [];
+    internal readonly HashSet<Graphic> Fading = new(ReferenceEqualityComparer.Instance);
     internal readonly List<RectMask> RectMasks = [];
     internal readonly LayoutQueue Layouts = new();
     internal Action? WillRender;
@@ -62,7 +62,7 @@ public sealed class UiWorld
     internal void Rebuild()
     {
         Clock clock = StageHost.Current.Clock;
-        Fading.RemoveAll(g => g == null || !g.StepFade(clock.FrameDelta, clock.UnscaledDelta));
+        Fading.RemoveWhere(g => g == null || !g.StepFade(clock.FrameDelta, clock.UnscaledDelta));
         UpdateNow();
         foreach (CanvasDrawing drawing in drawings) drawing.Update();
     }
