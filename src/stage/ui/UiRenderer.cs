@@ -8,7 +8,8 @@ public sealed class UiRenderer
     internal UiVertex[] Vertices = [];
     internal int[] Indices = [];
     internal int VertexCount, IndexCount;
-    internal Rect Bounds;
+    /// <summary>Around all triangles.</summary>
+    public Rect Bounds { get; private set; }
     /// <summary>Grows with each change of triangles or tint, so that the canvas copies them again.</summary>
     internal int Version;
     /// <summary>Grows when the graphic may have to go into another batch.</summary>
