@@ -1,0 +1,82 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+
+namespace Generator;
+
+/// <summary>The registry of the script API, read line by line; its own head explains the notation.</summary>
+internal sealed class RegistryFile
+{
+    public readonly List<Module> Modules = new();
+    public readonly List<string> Shortcuts = new();
+    public readonly HashSet<string> Done = new();
+
+    internal sealed class Module(string path, bool lazy)
+    {
+        /// <summary>Empty for the global table.</summary>
+        public readonly string Path = path;
+        public readonly bool Lazy = lazy;
+        public readonly List<Entry> Classes = new();
+        public readonly List<Entry> Callbacks = new();
+    }
+
+    /// <summary>A class or a callback type.</summary>
+    internal sealed class Entry(Module module, Name type, string area, bool everything)
+    {
+        public readonly Module Module = module;
+        public readonly Name Type = type;
+        public readonly string Area = area;
+        public readonly bool Everything = everything;
+        public int Number;
+        /// <summary>The letter of the line each name stands in, and the name.</summary>
+        public readonly List<(char Kind, Name Name)> Members = new();
+    }
+
+    internal readonly struct Name
+    {
+        public readonly string CSharp;
+        /// <summary>None: the rule, or the same.</summary>
+        public readonly string? Script;
+
+        public Name(string text)
+        {
+            int at = text.IndexOf('=');
+            CSharp = at < 0 ? text : text.Substring(0, at);
+            Script = at < 0 ? null : text.Substring(at + 1);
+        }
+    }
+
+    public static RegistryFile Parse(string text)
+    {
+        RegistryFile file = new();
+        Module? module = null;
+        Entry? entry = null;
+        char kind = ' ';
+        foreach (string line in text.Split('\n'))
+        {
+            string[] words = line.Split(new[] { ' ', '\r', '\t' }, StringSplitOptions.RemoveEmptyEntries);
+            if (words.Length == 0 || words[0][0] == '#') continue;
+            switch (words[0])
+            {
+                case "shortcuts": file.Shortcuts.AddRange(words.Skip(1)); break;
+                case "done": file.Done.UnionWith(words.Skip(1)); break;
+                case "module" or "lazy":
+                    file.Modules.Add(module = new(words[1] == "(global)" ? "" : words[1], words[0] == "lazy"));
+                    break;
+                case "class":
+                    bool everything = words[words.Length - 1] == "*";
+                    module!.Classes.Add(entry = new(module, new(words[1]), everything ? "stage" : words[2], everything));
+                    break;
+                case "callback":
+                    module!.Callbacks.Add(new(module, new(string.Join(" ", words.Skip(2))), "", false) { Number = int.Parse(words[1]) });
+                    break;
+                default:
+                    int first = words[0].Length == 1 ? 1 : 0;
+                    if (first == 1) kind = words[0][0];
+                    foreach (string word in words.Skip(first)) entry!.Members.Add((kind, new(word)));
+                    break;
+            }
+        }
+        return file;
+    }
+}

@@ -1,0 +1,101 @@
+using System.Collections.Generic;
+using System.Collections.Immutable;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+
+namespace Generator;
+
+/// <summary>Finds types by the names that the registry uses, and gives types the names that scripts and generated code use.</summary>
+internal sealed class TypeFinder(Compilation compilation)
+{
+    private static readonly Dictionary<string, SpecialType> Keywords = new()
+    {
+        ["int"] = SpecialType.System_Int32, ["uint"] = SpecialType.System_UInt32, ["long"] = SpecialType.System_Int64, ["ulong"] = SpecialType.System_UInt64,
+        ["float"] = SpecialType.System_Single, ["double"] = SpecialType.System_Double, ["bool"] = SpecialType.System_Boolean,
+        ["string"] = SpecialType.System_String, ["object"] = SpecialType.System_Object, ["char"] = SpecialType.System_Char,
+    };
+
+    private static readonly SymbolDisplayFormat FullName = SymbolDisplayFormat.FullyQualifiedFormat.WithGlobalNamespaceStyle(SymbolDisplayGlobalNamespaceStyle.Omitted);
+
+    private readonly Dictionary<ITypeSymbol, string> codeNames = new(SymbolEqualityComparer.Default);
+
+    /// <summary>A public type, first looked for in the namespace or class of that name, then from the root. None: it does not exist yet.</summary>
+    public ITypeSymbol? Find(string name, string place)
+    {
+        if (name.EndsWith("[]")) return Find(name.Substring(0, name.Length - 2), place) is { } element ? compilation.CreateArrayTypeSymbol(element) : null;
+        if (Keywords.TryGetValue(name, out SpecialType special)) return compilation.GetSpecialType(special);
+        int open = name.IndexOf('<');
+        ITypeSymbol?[] arguments = open < 0 ? [] : Split(name.Substring(open + 1, name.Length - open - 2)).Select(a => Find(a, place)).ToArray();
+        if (arguments.Any(a => a is null)) return null;
+        string path = open < 0 ? name : name.Substring(0, open);
+        INamedTypeSymbol? found = (place == "" ? null : Walk(place + "." + path, arguments.Length)) ?? Walk(path, arguments.Length) ?? Walk("Stage." + path, arguments.Length);
+        return found is null || arguments.Length == 0 ? found : found.Construct(arguments!);
+    }
+
+    private INamedTypeSymbol? Walk(string path, int arity)
+    {
+        INamespaceOrTypeSymbol at = compilation.GlobalNamespace;
+        string[] parts = path.Split('.');
+        for (int i = 0; i < parts.Length; i++)
+        {
+            int wanted = i == parts.Length - 1 ? arity : 0;
+            INamespaceOrTypeSymbol? next = at.GetTypeMembers(parts[i], wanted).FirstOrDefault(t => t.DeclaredAccessibility == Accessibility.Public);
+            if (next is null && at is INamespaceSymbol space) next = space.GetNamespaceMembers().FirstOrDefault(n => n.Name == parts[i]);
+            if (next is null) return null;
+            at = next;
+        }
+        return at as INamedTypeSymbol;
+    }
+
+    private static IEnumerable<string> Split(string arguments)
+    {
+        int depth = 0, start = 0;
+        for (int i = 0; i <= arguments.Length; i++)
+        {
+            if (i == arguments.Length || arguments[i] == ',' && depth == 0)
+            {
+                yield return arguments.Substring(start, i - start).Trim();
+                start = i + 1;
+            }
+            else if (arguments[i] == '<') depth++;
+            else if (arguments[i] == '>') depth--;
+        }
+    }
+
+    /// <summary>The name to write in generated code.</summary>
+    public string Code(ITypeSymbol type)
+    {
+        if (!codeNames.TryGetValue(type, out string? name)) codeNames[type] = name = type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
+        return name;
+    }
+
+    /// <summary>The name in messages to scripts.</summary>
+    public static string Message(ITypeSymbol type) => type.ToDisplayString(FullName).Replace(", ", ",");
+
+    /// <summary>The name under which a type is registered: generic ones carry their arguments, "List_int".</summary>
+    public static string Script(INamedTypeSymbol type) => type.TypeArguments.IsEmpty ? type.Name : type.Name + "_" + string.Join("_", type.TypeArguments.Select(Argument));
+
+    private static string Argument(ITypeSymbol type) => type switch
+    {
+        IArrayTypeSymbol array => Argument(array.ElementType) + "s",
+        { SpecialType: not SpecialType.None } => type.ToDisplayString(),
+        // The platform's own types go by their bare names.
+        _ when type.ContainingAssembly.Name == "Stage" => type.ContainingType is null ? type.Name : type.ContainingType.Name + "_" + type.Name,
+        _ => Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace(">", ""),
+    };
+
+    public static bool Derives(ITypeSymbol? type, string fullName)
+    {
+        for (; type is not null; type = type.BaseType)
+            if (type.Name == fullName.Substring(fullName.LastIndexOf('.') + 1) && Message(type) == fullName) return true;
+        return false;
+    }
+
+    public static bool Fits(ITypeSymbol value, ITypeSymbol wanted)
+    {
+        if (wanted.TypeKind == TypeKind.Interface) return value.AllInterfaces.Contains(wanted, SymbolEqualityComparer.Default);
+        for (ITypeSymbol? at = value; at is not null; at = at.BaseType)
+            if (SymbolEqualityComparer.Default.Equals(at, wanted)) return true;
+        return false;
+    }
+}
