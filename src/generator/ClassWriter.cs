@@ -96,7 +96,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         registration.Append($"r.Function(\"{scriptName}\",&f_{scriptName});\n");
     }
 
-    private string Object(string member) => type.IsValueType ? $"Unsafe.Unbox<{self}>(Self<object>(L,\"{member}\"))" : $"Self<{self}>(L,\"{member}\")";
+    private string Object(string member) => type.IsValueType ? $"SelfValue<{self}>(L,\"{member}\")" : $"Self<{self}>(L,\"{member}\")";
 
     private bool Variable(ISymbol symbol, char kind, string scriptName)
     {
@@ -108,6 +108,8 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
             registration.Append($"r.Constant(\"{scriptName}\",Convert.ToDouble({place}));\n");
             return true;
         }
+        // The runtime has to know the calling coroutine; reading the object tells it too.
+        string first = symbol.IsStatic ? "Count(L);" : "";
         bool isEvent = kind == 'e' || symbol is IEventSymbol, writable = kind == 'w' && symbol switch
         {
             IFieldSymbol field => !field.IsReadOnly && !field.IsConst,
@@ -118,15 +120,15 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         if (kind == 'w' && !writable && !entry.Everything) Missing.Add(symbol.Name + " (setter)");
         if (isEvent)
         {
-            Wrapper("g_" + scriptName, $"Push(L,new ScriptEvent(typeof({value})));return 1;");
+            Wrapper("g_" + scriptName, $"{first}Push(L,new ScriptEvent(typeof({value})));return 1;");
             string owner = symbol.IsStatic ? "" : $"var o={target};";
             place = symbol.IsStatic ? place : "o.@" + symbol.Name;
-            Wrapper("s_" + scriptName, $"{owner}var e=Change(L,\"{fullName}\",\"{scriptName}\");var h=({value})e.Handler;if(e.Adds){place}+=h;else {place}-=h;return 0;");
+            Wrapper("s_" + scriptName, $"{first}{owner}var e=Change(L,\"{fullName}\",\"{scriptName}\");var h=({value})e.Handler;if(e.Adds){place}+=h;else {place}-=h;return 0;");
         }
         else
         {
-            Wrapper("g_" + scriptName, $"Push(L,{place});return 1;");
-            if (writable) Wrapper("s_" + scriptName, $"{place}=Check<{value}>(L,2);return 0;");
+            Wrapper("g_" + scriptName, $"{first}Push(L,{place});return 1;");
+            if (writable) Wrapper("s_" + scriptName, $"{first}{place}=Check<{value}>(L,2);return 0;");
         }
         registration.Append($"r.Variable(\"{scriptName}\",&g_{scriptName},{(isEvent || writable ? "&s_" + scriptName : "null")});\n");
         return true;
@@ -161,7 +163,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         Form only = forms[0];
         // Without optional parameters a lone form tells what is wrong with its arguments.
         if (forms.Count == 1 && only.Least == only.Most - (only.Open ? 1 : 0))
-            Function(scriptName, (only.Open ? "" : $"int n=Count(L);if(n!={only.Most})return Miscounted(L,n);") + Call(only, scriptName, "Check"));
+            Function(scriptName, (only.Open ? "Count(L);" : $"int n=Count(L);if(n!={only.Most})return Miscounted(L,n);") + Call(only, scriptName, "Check"));
         else Choose(scriptName, forms, $"invalid arguments to method: {fullName}.{scriptName}");
         return true;
 
