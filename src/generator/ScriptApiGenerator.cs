@@ -61,7 +61,6 @@ internal sealed class Files
             else awaited.Add(entry.Type.CSharp);
 
         HashSet<ISymbol> registered = new(classes.Select(c => c.Type), SymbolEqualityComparer.Default);
-        if (types.Find("Stage.StageObject", "") is { } root) registered.Add(root);
         IMethodSymbol[] shortcuts = registry.Shortcuts.Select(name => types.Find(name, "")).OfType<INamedTypeSymbol>()
             .SelectMany(t => t.GetMembers().OfType<IMethodSymbol>())
             .Where(m => m is { IsExtensionMethod: true, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public }).ToArray();
