@@ -96,7 +96,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         registration.Append($"r.Function(\"{scriptName}\",&f_{scriptName});\n");
     }
 
-    private string Object(string member) => type.IsValueType ? $"SelfValue<{self}>(L,\"{member}\")" : $"Self<{self}>(L,\"{member}\")";
+    private string Object(string member) => type.IsValueType ? $"Unsafe.Unbox<{self}>(Self<object>(L,\"{member}\"))" : $"Self<{self}>(L,\"{member}\")";
 
     private bool Variable(ISymbol symbol, char kind, string scriptName)
     {

@@ -60,7 +60,9 @@ internal sealed class Files
             else if (registry.Done.Contains(entry.Area)) files.Errors.Add($"{entry.Type.CSharp} does not exist.");
             else awaited.Add(entry.Type.CSharp);
 
+        // The runtime brings the base of all stage objects itself.
         HashSet<ISymbol> registered = new(classes.Select(c => c.Type), SymbolEqualityComparer.Default);
+        if (types.Find("Stage.StageObject", "") is { } root) registered.Add(root);
         IMethodSymbol[] shortcuts = registry.Shortcuts.Select(name => types.Find(name, "")).OfType<INamedTypeSymbol>()
             .SelectMany(t => t.GetMembers().OfType<IMethodSymbol>())
             .Where(m => m is { IsExtensionMethod: true, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public }).ToArray();
