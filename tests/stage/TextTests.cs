@@ -5,18 +5,11 @@ namespace Stage.Tests;
 
 public sealed class TextTests : HostTest
 {
-    private static readonly string FontFile = Path.Combine(Repository(), "content/boot/Fonts/BootSans.otf");
+    private static readonly string FontFile = Repository.File("content/boot/Fonts/BootSans.otf");
     private readonly TextGenerator generator = new();
     private readonly TextSettings settings;
 
     public TextTests() => settings = new() { Font = new Font("BootSans", File.ReadAllBytes(FontFile)), FontSize = 20 };
-
-    private static string Repository()
-    {
-        string folder = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(folder, "Client.slnx"))) folder = Path.GetDirectoryName(folder)!;
-        return folder;
-    }
 
     private string[] Lines(string text, in TextSettings with)
     {

@@ -27,11 +27,7 @@ public sealed class LoadQueue
         load.Reading = Task.Run(() =>
         {
             try { return read(); }
-            finally
-            {
-                lock (gate) ready.Enqueue(load.Finish);
-                work.Dispose();
-            }
+            finally { lock (gate) ready.Enqueue(() => { work.Dispose(); load.Finish(); }); }
         });
         return load;
     }

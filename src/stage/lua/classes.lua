@@ -165,13 +165,13 @@ end
 
 function api.close() open[#open] = nil end
 
--- Returns the table that the class's objects share. A library has no type.
+-- Returns the table that the class's objects share. A library has no type. A type that is registered again gets more members.
 function api.beginClass(name, fullName, number, base)
     if next(resolved) then forget() end
-    local class = newClass(fullName)
+    local class = number and classes[number] or newClass(fullName)
     class.type, class.base = number, base
     local standing = rawget(innermost().table, name)
-    if type(standing) == "table" then
+    if type(standing) == "table" and standing ~= class.table then
         for key, value in next, standing do rawset(class.table, key, value) end
     end
     place(name, class.table)

@@ -1,0 +1,28 @@
+using Stage;
+
+namespace LuaRuntime;
+
+/// <summary>The scripts' way into the log.</summary>
+public static class LuaLog
+{
+    /// <summary>Off: only errors and failures are written.</summary>
+    public static bool UseLog { get; set; } = true;
+
+    /// <summary>Adds the managed call stack to each line.</summary>
+    public static bool ThreadStack { get; set; }
+
+    /// <summary>Takes the lines instead of the engine log.</summary>
+    public static Action<string>? Logger { get; set; }
+
+    public static void Log(object? message) { if (UseLog) Write(message, DebugLog.Info); }
+    public static void LogWarning(object? message) { if (UseLog) Write(message, DebugLog.Warn); }
+    public static void LogError(object? message) => Write(message, DebugLog.Error);
+    public static void LogException(object? message) => Write($"exception: {message}", DebugLog.Error);
+
+    private static void Write(object? message, Action<object?> engine)
+    {
+        string text = message?.ToString() ?? "nil";
+        if (ThreadStack) text += "\n" + Environment.StackTrace;
+        if (Logger is null) engine(text); else Logger(text);
+    }
+}

@@ -1,0 +1,44 @@
+using System.Diagnostics;
+
+namespace LuaRuntime;
+
+/// <summary>Times what scripts mark as samples. Samples may nest; each counts what lies inside it too.</summary>
+public static class LuaProfiler
+{
+    public sealed class Sample(string name)
+    {
+        public string Name { get; } = name;
+        public int Count { get; internal set; }
+        public double Milliseconds { get; internal set; }
+    }
+
+    private static readonly Stack<(Sample Sample, long Began)> Open = new();
+
+    /// <summary>All samples, by their number.</summary>
+    public static List<Sample> Samples { get; } = [];
+
+    public static void Clear()
+    {
+        Samples.Clear();
+        Open.Clear();
+    }
+
+    /// <summary>The number of the sample with this name; a new one if there is none.</summary>
+    public static int GetId(string name)
+    {
+        int id = Samples.FindIndex(s => s.Name == name);
+        if (id >= 0) return id;
+        Samples.Add(new Sample(name));
+        return Samples.Count - 1;
+    }
+
+    public static void BeginSample(int id) => Open.Push((Samples[id], Stopwatch.GetTimestamp()));
+
+    /// <summary>Ends the innermost one.</summary>
+    public static void EndSample()
+    {
+        if (!Open.TryPop(out var open)) return;
+        open.Sample.Count++;
+        open.Sample.Milliseconds += Stopwatch.GetElapsedTime(open.Began).TotalMilliseconds;
+    }
+}

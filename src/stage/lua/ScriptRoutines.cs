@@ -1,0 +1,37 @@
+using System.Collections;
+using Stage;
+
+namespace LuaRuntime;
+
+/// <summary>Lets scripts run functions over several frames. The start scripts build "StartRoutine", "Wait" and the like on this.</summary>
+public static class ScriptRoutines
+{
+    /// <summary>The routines of scripts run on this component, and end with it.</summary>
+    public static void Register(LuaState state, ScriptComponent component)
+    {
+        ScriptRegistry r = new(state);
+        r.BeginModule(nameof(LuaRuntime));
+        r.BeginLibrary("Routines");
+        r.Function("Start", s => Give(s, component.StartRoutine(Steps(Script.Check<LuaFunction>(s, 1)))));
+        r.Function("Stop", s => { component.StopRoutine(Script.Check<Routine?>(s, 1)); return 0; });
+        r.Function("Seconds", s => Give(s, new WaitForSeconds(Script.Check<float>(s, 1))));
+        r.Function("RealSeconds", s => Give(s, new WaitForRealSeconds(Script.Check<float>(s, 1))));
+        r.Function("EndOfFrame", s => Give(s, new WaitForEndOfFrame()));
+        r.Function("FixedStep", s => Give(s, new WaitForFixedStep()));
+        r.EndLibrary();
+        r.EndModule();
+    }
+
+    private static int Give<T>(nint stack, T value)
+    {
+        Script.Push(stack, value);
+        return 1;
+    }
+
+    /// <summary>The function answers whether there is more to do, and what to wait for. A script error ends the steps.</summary>
+    private static IEnumerator Steps(LuaFunction resume)
+    {
+        using (resume)
+            while (resume.CallAll() is [true, .. var wait]) yield return wait.FirstOrDefault();
+    }
+}
