@@ -6,10 +6,11 @@
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;
+uniform vec4 _MainTex_ST;
 VARY vec2 uv;
 
 #ifdef VERTEX
-void main() { uv = vertexUv.xy; gl_Position = ToClip(WorldPosition(vertexPosition)); }
+void main() { uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw; gl_Position = ToClip(WorldPosition(vertexPosition)); }
 #else
 out vec4 color;
 void main()

@@ -8,7 +8,7 @@ internal sealed class BuiltIn
     public BuiltIn(ShaderLibrary shaders)
     {
         this.shaders = shaders;
-        (Copy, Ui, Sprite) = (new(shaders.Need("Hidden/Copy")), new(shaders.Need("UI/Default")), new(shaders.Need("Sprites/Default")));
+        (Copy, Ui, Sprite, Sky) = (new(shaders.Need("Hidden/Copy")), new(shaders.Need("UI/Default")), new(shaders.Need("Sprites/Default")), new(shaders.Need("Stage/Sky")));
     }
 
     public Texture2D White { get; } = Plain("White", Color.White);
@@ -24,6 +24,7 @@ internal sealed class BuiltIn
     public SceneMaterial Copy { get; }
     public SceneMaterial Ui { get; }
     public SceneMaterial Sprite { get; }
+    public SceneMaterial Sky { get; }
 
     private static Texture2D Plain(string name, Color color, bool linear = false)
     {

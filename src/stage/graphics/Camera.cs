@@ -32,6 +32,19 @@ public sealed class Camera : Behaviour
     public bool AllowHdr { get; set; } = true;
     public bool AllowMultisampling { get; set; } = true;
 
+    /// <summary>Recorded steps that run again in every frame.</summary>
+    internal List<(CameraStep At, CommandBuffer Buffer)> Buffers { get; } = [];
+    public void AddCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Add((at, buffer));
+    public void RemoveCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Remove((at, buffer));
+
+    internal Shader? ReplacementShader { get; private set; }
+    internal string ReplacementTag { get; private set; } = "";
+
+    /// <summary>Draws everything with another shader: with its pass that is named like the surface's value of the tag, or not at all.
+    /// Without a tag its first pass draws all.</summary>
+    public void SetReplacementShader(Shader? shader, string tag) => (ReplacementShader, ReplacementTag) = (shader, tag);
+    public void ResetReplacementShader() => SetReplacementShader(null, "");
+
     /// <summary>For each layer how far it is seen; 0: to the far plane. Empty: all are.</summary>
     public float[] LayerCullDistances { get; set; } = [];
     /// <summary>Measures those distances around the camera instead of along the view.</summary>
@@ -109,6 +122,9 @@ public sealed class Camera : Behaviour
 
     /// <summary>Draws now, whether enabled or not, also from inside another camera's <see cref="GraphicsWorld.CameraBegins"/>.</summary>
     public void Render() => StageHost.Current.Graphics.Render(this);
+
+    /// <summary>Left, right, bottom, top, near, far; their normals point inwards.</summary>
+    public Plane[] ViewPlanes => new ViewVolume(WorldToCamera * Projection).Planes;
 
     private protected override void Joined() => StageHost.Current.Graphics.Cameras.Add(this);
     private protected override void Left() => StageHost.Current.Graphics.Cameras.Remove(this);

@@ -18,6 +18,8 @@ internal struct DrawCall
     public int FirstIndex, IndexCount;
 
     public SceneMaterial Material;
+    /// <summary>Draws the material's values with another shader.</summary>
+    public Shader? Shader;
     public int Pass;
     public Matrix4x4 Matrix;
     public PropertyBlock? Block;

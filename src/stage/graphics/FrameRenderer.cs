@@ -1,19 +1,24 @@
-using System.Runtime.InteropServices;
-
 namespace Stage.Graphics;
 
-/// <summary>Draws one frame: cameras by depth, each with what it sees in order, then the overlay canvases.</summary>
+/// <summary>Draws one frame: cameras by depth, each with shadows, solid surfaces, sky, see-through ones and screen effects, then the
+/// overlay canvases.</summary>
 internal sealed class FrameRenderer(GraphicsWorld world)
 {
-    private const int LastOpaqueQueue = 2500;
     private static readonly int CameraPosition = Shader.PropertyToId("_CameraPosition"), ScreenSize = Shader.PropertyToId("_ScreenSize"),
-        TimeId = Shader.PropertyToId("_Time");
+        TimeId = Shader.PropertyToId("_Time"), ClipToWorld = Shader.PropertyToId("_ClipToWorld"), DepthRange = Shader.PropertyToId("_DepthRange"),
+        DepthTexture = Shader.PropertyToId("_CameraDepthTexture"), OpaqueTexture = Shader.PropertyToId("_CameraOpaqueTexture"),
+        NoOpaqueTexture = Shader.PropertyToId("_GlobalNoOpaqueTex"), BlitTexture = Shader.PropertyToId("_BlitTex");
+    private const string UiGamma = "UI_SIMULATE_GAMMA";
+    private const int CopyPass = 0, EncodePass = 1, DecodePass = 2;
 
     private readonly ImmediateCommands commands = world.Commands;
+    private readonly SceneLights lights = new(world);
+    private readonly SunShadows shadows = new(world);
+    private readonly PostProcessStage post = new(world);
+    private readonly int motionShadows = Layers.GetMask("MotionShadow");
     private int number;
 
-    /// <summary>Something to draw, with the number that sorts it among the others.</summary>
-    private record struct Item(ulong Key, Renderer? Renderer, UiDrawing? Canvas, SceneMaterial? Material, int SubMesh);
+    internal UICameraCtrl UiCameras { get; } = new(world);
 
     public void Render()
     {
@@ -23,100 +28,180 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         world.TellFrameBegins();
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, true, Color.Black);
+
+        Camera[] cameras = [.. world.Cameras.OrderBy(c => c.Depth)];
+        UiCameras.UpdateDataByCameras(cameras);
         // Textures first, so that the others see this frame's.
-        foreach (Camera camera in world.Cameras.OrderBy(c => c.TargetTexture == null).ThenBy(c => c.Depth).ToArray())
-            if (camera != null && camera.IsActiveAndEnabled) Render(camera);
-        foreach (Renderer renderer in world.Renderers.All) renderer.IsVisible = renderer.SeenInFrame == number;
+        foreach (Camera camera in cameras.OrderBy(c => c.TargetTexture == null))
+            if (camera != null && camera.IsActiveAndEnabled) DebugLog.Guard(() => Render(camera));
+        UiCameras.ReleaseLeftOver();
         DrawOverlays();
+
         commands.ReleaseAll();
+        world.LooseMeshes.Clear();
+        foreach (Renderer renderer in world.Renderers.All.ToArray()) renderer.Saw(renderer.SeenInFrame == number);
     }
 
-    /// <summary>One camera, whole. Cameras can be nested: what the outer one had bound is bound again.</summary>
+    /// <summary>One camera, whole. Cameras can be nested: what the outer one had bound is bound again by it.</summary>
     public void Render(Camera camera)
     {
         Camera? outer = world.CurrentCamera;
-        List<Item> opaque = [], transparent = [];
-        Collect(camera, opaque, transparent);
-        world.TellCameraBegins(camera);
-
+        CameraView view = new(world, camera);
+        view.Collect(number);
         world.CurrentCamera = camera;
-        int width = camera.PixelWidth, height = camera.PixelHeight;
-        RenderTexture color = world.Targets.Take(width, height, 24, TextureFormat.Rgba16F, 1);
-        commands.SetRenderTarget(color);
-        commands.ClearRenderTarget(true, true, camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor.Linear : Color.Black);
-        SetCamera(camera, width, height);
-        Draw(opaque, camera);
-        Draw(transparent, camera);
+        world.TellCameraBegins(camera);
+        view.TellRenderers();
+        world.CurrentCamera = camera;
+        try
+        {
+            if (view.UIRenderType == UIRenderType.UI) RenderUi(view);
+            else RenderScene(view);
+        }
+        finally { world.CurrentCamera = outer; }
+    }
 
+    private void RenderScene(CameraView view)
+    {
+        Camera camera = view.Camera;
+        PipelineSettings pipeline = world.Pipeline;
         RenderTexture target = camera.TargetTexture != null ? camera.TargetTexture : world.Screen;
-        commands.SetRenderTarget(target);
-        commands.SetViewport(new(camera.Viewport.X * target.Width, camera.Viewport.Y * target.Height, width, height));
-        commands.Blit(color, default, null, camera.TargetTexture == null ? 1 : 0);
-        world.Targets.Return(color);
-        world.CurrentCamera = outer;
+        float scale = target == world.Screen ? pipeline.RenderScale : 1f;
+        int width = Math.Max(1, (int)(camera.PixelWidth * scale)), height = Math.Max(1, (int)(camera.PixelHeight * scale));
+        world.Volumes.Blend(view.Data == null ? -1 : view.Data.VolumeLayers);
+
+        Light? sun = lights.Sun;
+        SetCamera(view, width, height);
+        lights.Apply(view, sun);
+        shadows.Render(view, sun);
+
+        bool isDepthOnly = target.Format == TextureFormat.Depth24Stencil8;
+        int samples = camera.AllowMultisampling ? Math.Min(Math.Max(1, pipeline.Samples), world.Device.MaxSamples) : 1;
+        view.Color = isDepthOnly ? target : world.Targets.Take(width, height, 24, camera.AllowHdr ? TextureFormat.Rgba16F : TextureFormat.Rgba8, samples);
+        Rect place = new(camera.Viewport.X * target.Width, camera.Viewport.Y * target.Height, camera.PixelWidth, camera.PixelHeight);
+        Begin(view, target, place);
+        if (isDepthOnly) { view.DrawSolid(); return; }
+
+        Join(CameraStep.BeforeOpaque, view);
+        view.DrawSolid();
+        if (camera.ClearFlags == CameraClear.Skybox) DrawSky();
+        CopyForReading(view, width, height);
+        Join(CameraStep.AfterOpaque, view);
+        view.DrawSeeThrough();
+        Join(CameraStep.AfterTransparent, view);
+        view.DrawAgain(true, motionShadows, "MotionOnlyDepth");
+        view.DrawAgain(true, motionShadows, "MotionBlend");
+
+        bool toScreen = target == world.Screen;
+        if (toScreen && UiCameras.NeedUIBuffer && UiCameras.CheckIsCameraPairScene(view))
+        {
+            target = UiCameras.CreateBufferAfterScene(camera);
+            place = new(0, 0, target.Width, target.Height);
+        }
+        if (view.Data != null && view.Data.PostProcessing) post.Render(view, target, place, toScreen);
+        else Copy(view.Color, target, place, toScreen ? EncodePass : CopyPass);
+        world.Targets.Return(view.Color);
+        Join(CameraStep.AfterEverything, view);
+        commands.ReleaseTemporary(DepthTexture);
+        commands.ReleaseTemporary(OpaqueTexture);
     }
 
-    private void SetCamera(Camera camera, int width, int height)
+    private void SetCamera(CameraView view, int width, int height)
     {
-        Vector3 at = camera.CameraToWorld.MultiplyPoint3x4(Vector3.Zero);
-        commands.SetGlobalVector(CameraPosition, new(at.X, at.Y, at.Z, 1));
+        Camera camera = view.Camera;
+        commands.SetGlobalVector(CameraPosition, new(view.Position.X, view.Position.Y, view.Position.Z, 1));
         commands.SetGlobalVector(ScreenSize, new(width, height, 1f / width, 1f / height));
-        commands.SetViewProjection(camera.WorldToCamera, camera.Projection);
+        commands.SetGlobalVector(DepthRange, new(camera.NearClip, camera.FarClip, camera.Orthographic ? 1 : 0, 0));
+        commands.SetGlobalMatrix(ClipToWorld, (view.View * view.Projection).Inverse);
     }
 
-    private void Collect(Camera camera, List<Item> opaque, List<Item> transparent)
+    /// <summary>Binds the camera's picture and clears it as the camera asks.</summary>
+    private void Begin(CameraView view, RenderTexture target, Rect place)
     {
-        Matrix4x4 view = camera.WorldToCamera;
-        ViewVolume volume = new(view * camera.Projection);
-        foreach (Renderer renderer in world.Renderers.All)
+        Bind(view);
+        Camera camera = view.Camera;
+        bool keeps = camera.ClearFlags is CameraClear.Depth or CameraClear.Nothing;
+        commands.ClearRenderTarget(true, true, camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor.Linear : Color.Clear);
+        if (!keeps || view.Color == target) return;
+        // It draws over what is there: the picture begins with that.
+        Vector4 part = new(place.Width / target.Width, place.Height / target.Height, place.X / target.Width, place.Y / target.Height);
+        SceneMaterial copy = world.BuiltIn.Copy;
+        copy.SetVector("_MainTex_ST", part);
+        commands.Blit(target, view.Color, copy, target == world.Screen ? DecodePass : CopyPass);
+        copy.SetVector("_MainTex_ST", new(1, 1, 0, 0));
+    }
+
+    private void Bind(CameraView view)
+    {
+        commands.SetRenderTarget(view.Color);
+        commands.SetViewProjection(view.View, view.Projection);
+    }
+
+    private void Join(CameraStep step, CameraView view)
+    {
+        if (!world.HasListeners && view.Camera.Buffers.Count == 0) return;
+        foreach (var (at, buffer) in view.Camera.Buffers.ToArray()) if (at == step) DebugLog.Guard(() => world.Execute(buffer));
+        world.TellCameraDraws(step, view);
+        if (step != CameraStep.AfterEverything) Bind(view);
+    }
+
+    private void DrawSky()
+    {
+        SceneMaterial? sky = world.Lighting.Sky;
+        world.Device.Draw(new() { Mesh = world.BuiltIn.FullScreen, Matrix = Matrix4x4.Identity, Material = sky == null ? world.BuiltIn.Sky : sky });
+    }
+
+    /// <summary>What is solid, for those that look through it or measure against it.</summary>
+    private void CopyForReading(CameraView view, int width, int height)
+    {
+        CameraData? data = view.Data;
+        if (data != null && (data.NeedsDepthTexture || data.PostProcessing && post.NeedsDepth))
         {
-            if ((camera.CullingMask >> renderer.Owner.Layer & 1) == 0) continue;
-            Bounds bounds = renderer.Bounds;
-            if (!volume.Touches(bounds)) continue;
-            float distance = -view.MultiplyPoint3x4(bounds.Center).Z;
-            renderer.SeenInFrame = number;
-            SceneMaterial?[] materials = renderer.SharedMaterials;
-            for (int i = 0; i < materials.Length; i++)
-            {
-                SceneMaterial? material = materials[i];
-                if (material == null) continue;
-                bool isSolid = material.Queue <= LastOpaqueQueue;
-                (isSolid ? opaque : transparent).Add(new(Key(renderer.SortingLayer, renderer.SortingOrder, material.Queue, isSolid ? distance : -distance), renderer, null, material, i));
-            }
+            commands.GetTemporary(DepthTexture, width, height, 24, TextureFormat.Depth24Stencil8, FilterMode.Point);
+            world.Device.CopyDepth(view.Color, (RenderTexture)world.Globals.Values.Texture(DepthTexture)!);
         }
-        foreach (UiDrawing canvas in world.Canvases)
-            if (canvas.Place == UiPlace.Scene && (canvas.Camera == null ? (camera.CullingMask >> canvas.Layer & 1) != 0 : canvas.Camera == camera))
-                transparent.Add(new(Key(canvas.SortingLayer, canvas.SortingOrder, 3000, view.MultiplyPoint3x4(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero)).Z), null, canvas, null, 0));
-        Sort(opaque);
-        Sort(transparent);
-    }
-
-    private static void Sort(List<Item> items) => CollectionsMarshal.AsSpan(items).Sort(static (a, b) => a.Key.CompareTo(b.Key));
-
-    /// <summary>Layer, order, queue, distance: each counts only between equals of the one before.</summary>
-    private static ulong Key(int layer, int order, int queue, float distance)
-    {
-        uint bits = BitConverter.SingleToUInt32Bits(distance);
-        bits = (bits & 0x80000000) != 0 ? ~bits : bits | 0x80000000; // so that floats sort as whole numbers
-        return (ulong)(byte)Math.Clamp(layer + 128, 0, 255) << 56 | (ulong)(ushort)Math.Clamp(order + 32768, 0, 65535) << 40 | (ulong)(uint)Math.Clamp(queue, 0, 8191) << 27 | bits >> 5;
-    }
-
-    private void Draw(List<Item> items, Camera camera)
-    {
-        foreach (Item item in items)
+        bool opaque = data != null && data.NeedsOpaqueTexture;
+        if (opaque)
         {
-            if (item.Canvas is { } canvas) { DrawCanvas(canvas); continue; }
-            Renderer renderer = item.Renderer!;
-            SceneMaterial material = item.Material!;
-            if (renderer == null || material == null) continue; // a callback may have destroyed it
-            DrawCall call = new() { Material = material, SubMesh = item.SubMesh, Block = renderer.Block };
-            if (!renderer.Fill(ref call, camera)) continue;
-            for (int pass = material.Shader.FindPass("Forward"); pass >= 0; pass = material.Shader.FindPass("Forward", pass + 1))
-            {
-                call.Pass = pass;
-                world.Device.Draw(call);
-            }
+            commands.GetTemporary(OpaqueTexture, width, height, 0, view.Color.Format);
+            commands.Blit(view.Color, OpaqueTexture);
         }
+        commands.SetGlobalFloat(NoOpaqueTexture, opaque ? 0 : 1);
+        Bind(view);
+    }
+
+    private void Copy(RenderTexture from, RenderTexture to, Rect place, int pass)
+    {
+        commands.SetRenderTarget(to);
+        commands.SetViewport(place);
+        commands.Blit(from, default, world.BuiltIn.Copy, pass);
+    }
+
+    /// <summary>The user interface blends as encoded colours, so it draws straight into its target.</summary>
+    private void RenderUi(CameraView view)
+    {
+        Camera camera = view.Camera;
+        RenderTexture screen = camera.TargetTexture != null ? camera.TargetTexture : world.Screen;
+        bool isBuffered = UiCameras.NeedUIBuffer;
+        RenderTexture target = view.Color = isBuffered ? UiCameras.CheckAndCreateRTForUICamera(view) : screen;
+        Rect place = new(camera.Viewport.X * screen.Width, camera.Viewport.Y * screen.Height, camera.PixelWidth, camera.PixelHeight);
+        commands.EnableKeyword(UiGamma);
+        SetCamera(view, target.Width, target.Height);
+        lights.Apply(view, lights.Sun);
+        commands.SetGlobalFloat(NoOpaqueTexture, 1);
+        Bind(view);
+        if (!isBuffered) commands.SetViewport(place);
+        bool clearsColor = camera.ClearFlags is CameraClear.SolidColor or CameraClear.Skybox
+            || camera.ClearFlags == CameraClear.Depth && !UiCameras.CheckIsCameraPairUI(view);
+        if (camera.ClearFlags != CameraClear.Nothing) commands.ClearRenderTarget(true, clearsColor, camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor : Color.Black);
+        view.DrawSolid();
+        view.DrawSeeThrough();
+        if (isBuffered)
+        {
+            commands.SetGlobalTexture(BlitTexture, target);
+            Copy(target, screen, place, world.Pipeline.ScreenNeedsEncoding ? CopyPass : DecodePass);
+            UiCameras.ReleaseUIRenderBuffers();
+        }
+        commands.DisableKeyword(UiGamma);
     }
 
     private void DrawOverlays()
@@ -125,24 +210,9 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         if (overlays.Length == 0) return;
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, false, default);
-        commands.EnableKeyword("UI_SIMULATE_GAMMA");
+        commands.EnableKeyword(UiGamma);
         commands.SetViewProjection(Matrix4x4.Identity, Matrix4x4.Orthographic(0, world.Width, 0, world.Height, -100000f, 100000f));
-        foreach (UiDrawing canvas in overlays) DrawCanvas(canvas);
-        commands.DisableKeyword("UI_SIMULATE_GAMMA");
-    }
-
-    private void DrawCanvas(UiDrawing canvas)
-    {
-        foreach (UiBatch batch in canvas.Batches)
-        {
-            if (batch.IndexCount == 0) continue;
-            SceneMaterial material = batch.Material == null ? world.BuiltIn.Ui : batch.Material;
-            for (int pass = 0; pass < Math.Max(1, material.PassCount); pass++)
-                world.Device.Draw(new()
-                {
-                    Canvas = canvas, FirstIndex = batch.FirstIndex, IndexCount = batch.IndexCount, Material = material, Pass = pass, Matrix = canvas.ToWorld,
-                    MainTexture = batch.Texture == null ? world.BuiltIn.White : batch.Texture, Clip = batch.Clip,
-                });
-        }
+        foreach (UiDrawing canvas in overlays) world.Draw(canvas);
+        commands.DisableKeyword(UiGamma);
     }
 }

@@ -24,6 +24,9 @@ public sealed class GraphicsWorld : IDisposable
         Commands = new(this);
         Screen = NewScreen();
         frame = new(this);
+        // What a scene's environment may change later: neutral tints, no fog.
+        foreach (string tint in (ReadOnlySpan<string>)["_GlobalSceneColor", "_GlobalCharacterColor", "_GlobalEffectColor"]) Globals.Values.Set(Shader.PropertyToId(tint), Vector4.One);
+        Globals.Values.Set(Shader.PropertyToId("_SkinWeights"), (int)Quality.SkinWeights);
     }
 
     public int Width { get; private set; }
@@ -37,6 +40,15 @@ public sealed class GraphicsWorld : IDisposable
     /// <summary>A camera has found what it sees and is about to draw; others can be drawn from here.</summary>
     public event Action<Camera>? CameraBegins;
 
+    /// <summary>A camera draws and has come to a step at which others can join in.</summary>
+    public event Action<CameraStep, CameraView>? CameraDraws;
+
+    public PipelineSettings Pipeline { get; set; } = new();
+    /// <summary>Screen effects as they hold for the camera being drawn.</summary>
+    public VolumeStack Volumes { get; } = new();
+    /// <summary>Run in this order before the client's effects.</summary>
+    public List<IPostProcessStep> PostProcessSteps { get; } = [];
+
     /// <summary>Everything that the driver holds for this host.</summary>
     public int GpuObjectCount => Device.ObjectCount;
 
@@ -45,11 +57,14 @@ public sealed class GraphicsWorld : IDisposable
     internal ShaderLibrary Shaders { get; }
     internal BuiltIn BuiltIn { get; }
     internal TargetPool Targets { get; } = new();
-    internal QualityLimits Limits { get; } = new();
+    internal QualityState Quality { get; } = new();
+    internal LightingState Lighting { get; set; } = new();
     internal ImmediateCommands Commands { get; }
     internal RendererList Renderers { get; } = new();
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
+    internal List<LodGroup> LodGroups { get; } = [];
+    internal List<LooseMesh> LooseMeshes { get; } = [];
     internal RenderTexture? ActiveTarget { get; set; }
     internal Camera? CurrentCamera { get; set; }
 
@@ -77,12 +92,38 @@ public sealed class GraphicsWorld : IDisposable
 
     internal void Render() => frame.Render();
     internal void Render(Camera camera) => frame.Render(camera);
-    internal void TellFrameBegins() => Tell(FrameBegins, Commands);
-    internal void TellCameraBegins(Camera camera) => Tell(CameraBegins, camera);
+    internal void TellFrameBegins() => Tell(FrameBegins, listener => listener(Commands));
+    internal void TellCameraBegins(Camera camera) => Tell(CameraBegins, listener => listener(camera));
 
-    private static void Tell<T>(Action<T>? listeners, T about)
+    internal bool HasListeners => CameraDraws is not null;
+    internal void TellCameraDraws(CameraStep step, CameraView view) => Tell(CameraDraws, listener => listener(step, view));
+
+    /// <summary>Draws a mesh in this frame, for every camera that sees the layer.</summary>
+    public void DrawMesh(Mesh mesh, Matrix4x4 matrix, SceneMaterial material, int layer = 0, int subMesh = 0, PropertyBlock? block = null)
     {
-        foreach (Delegate listener in listeners?.GetInvocationList() ?? []) DebugLog.Guard(() => ((Action<T>)listener)(about));
+        PropertyBlock? held = block is null ? null : new();
+        held?.CopyFrom(block);
+        if (mesh != null && material != null) LooseMeshes.Add(new(mesh, subMesh, matrix, material, layer, held));
+    }
+
+    internal void Draw(UiDrawing canvas)
+    {
+        foreach (UiBatch batch in canvas.Batches)
+        {
+            if (batch.IndexCount == 0) continue;
+            SceneMaterial material = batch.Material == null ? BuiltIn.Ui : batch.Material;
+            for (int pass = 0; pass < Math.Max(1, material.PassCount); pass++)
+                Device.Draw(new()
+                {
+                    Canvas = canvas, FirstIndex = batch.FirstIndex, IndexCount = batch.IndexCount, Material = material, Pass = pass, Matrix = canvas.ToWorld,
+                    MainTexture = batch.Texture == null ? BuiltIn.White : batch.Texture, Clip = batch.Clip,
+                });
+        }
+    }
+
+    private static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
+    {
+        foreach (Delegate listener in listeners?.GetInvocationList() ?? []) DebugLog.Guard(() => call((T)listener));
     }
 
     /// <summary>Runs what a buffer recorded.</summary>
@@ -109,15 +150,6 @@ public sealed class GraphicsWorld : IDisposable
         Device.Dispose();
         window?.Dispose();
     }
-}
-
-/// <summary>How finely textures are sampled, whatever they ask for themselves.</summary>
-internal sealed class QualityLimits
-{
-    public bool Anisotropic = true;
-    public int MinAnisotropy = 1, MaxAnisotropy = 16;
-    /// <summary>Levels left out at the fine end.</summary>
-    public int DroppedMipmaps;
 }
 
 /// <summary>All renderers that are switched on.</summary>

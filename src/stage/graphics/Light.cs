@@ -18,6 +18,11 @@ public sealed class Light : Behaviour
     public float ShadowBias { get; set; } = 0.05f;
     public int CullingMask { get; set; } = -1;
 
+    internal bool StretchesWithScale => Node.LocalScale != Vector3.One && GetComponent<LightScaleFlag>() != null;
+
     private protected override void Joined() => StageHost.Current.Graphics.Lights.Add(this);
     private protected override void Left() => StageHost.Current.Graphics.Lights.Remove(this);
 }
+
+/// <summary>Lets the scale of a point or spot light's object stretch what it lights.</summary>
+public sealed class LightScaleFlag : ScriptComponent;

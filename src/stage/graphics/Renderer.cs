@@ -47,6 +47,22 @@ public abstract class Renderer : Component
     /// <summary>Some camera saw it in the last frame.</summary>
     public bool IsVisible { get; internal set; }
     internal int SeenInFrame = -1, Place;
+    internal bool HiddenByLod;
+
+    /// <summary>A camera that sees it is about to draw. Other cameras can be drawn from here.</summary>
+    public event Action<Camera>? WillRender;
+    internal void TellWillRender(Camera camera)
+    {
+        if (WillRender is { } listeners) DebugLog.Guard(() => listeners(camera));
+    }
+
+    internal void Saw(bool visible)
+    {
+        if (visible == IsVisible) return;
+        IsVisible = visible;
+        foreach (ScriptComponent component in Owner.GetComponents<ScriptComponent>())
+            DebugLog.Guard(visible ? component.WhenVisible : component.WhenInvisible);
+    }
 
     /// <summary>The box in the world around all that is drawn.</summary>
     public abstract Bounds Bounds { get; }
@@ -60,6 +76,27 @@ public abstract class Renderer : Component
         (block ??= new()).CopyFrom(values);
     }
     internal PropertyBlock? Block => block;
+
+    /// <summary>The block with what the frame adds for lit surfaces.</summary>
+    internal PropertyBlock? DrawnBlock
+    {
+        get
+        {
+            Texture2D[] lightmaps = StageHost.Current.Graphics.Lighting.Lightmaps;
+            bool isMapped = LightmapIndex >= 0 && LightmapIndex < lightmaps.Length;
+            if (!isMapped && ReceivesShadows) return block;
+            var now = (block?.Values.Version ?? -1, isMapped ? lightmaps[LightmapIndex] : null, LightmapScaleOffset, ReceivesShadows);
+            if (lit is not null && now == litOf) return lit;
+            lit = new();
+            lit.CopyFrom(block);
+            lit.SetVector("_ObjectLight", new(isMapped ? 1 : 0, ReceivesShadows ? 0 : 1, 0, 0));
+            if (isMapped) { lit.SetTexture("_Lightmap", lightmaps[LightmapIndex]); lit.SetVector("_Lightmap_ST", LightmapScaleOffset); }
+            litOf = now;
+            return lit;
+        }
+    }
+    private PropertyBlock? lit;
+    private (int, Texture2D?, Vector4, bool) litOf;
 
     /// <summary>Says what to draw for a camera; false when there is nothing now.</summary>
     internal abstract bool Fill(ref DrawCall call, Camera? camera);

@@ -89,14 +89,14 @@ public sealed class SceneMaterial : StageObject
         (RenderQueue, Stencil, ColorMask) = (source.RenderQueue, source.Stencil, source.ColorMask);
     }
 
-    /// <summary>One bit for each of the shader's keywords that is on here or for everybody.</summary>
-    internal ulong Variant(GlobalValues globals)
+    /// <summary>One bit for each of a shader's keywords that is on here or for everybody.</summary>
+    internal ulong Variant(GlobalValues globals, Shader shader)
     {
-        if (ReferenceEquals(variant.Shader, Shader) && variant.Own == keywordVersion && variant.Global == globals.KeywordVersion) return variant.Mask;
+        if (ReferenceEquals(variant.Shader, shader) && variant.Own == keywordVersion && variant.Global == globals.KeywordVersion) return variant.Mask;
         ulong mask = 0;
-        List<string> declared = Shader.Text?.Keywords ?? [];
+        List<string> declared = shader.Text?.Keywords ?? [];
         for (int i = 0; i < declared.Count; i++) if (keywords.Contains(declared[i]) || globals.Has(declared[i])) mask |= 1ul << i;
-        variant = (Shader, keywordVersion, globals.KeywordVersion, mask);
+        variant = (shader, keywordVersion, globals.KeywordVersion, mask);
         return mask;
     }
 }

@@ -129,7 +129,7 @@ internal sealed unsafe class GlDevice : Device
 
     public override void MakeMipmaps(RenderTexture target)
     {
-        BindTexture(0, TextureTarget.Texture2D, For(target).Resolved().Handle);
+        BindTexture(Scratch, TextureTarget.Texture2D, For(target).Resolved().Handle);
         Api.GenerateMipmap(TextureTarget.Texture2D);
     }
 
@@ -156,7 +156,7 @@ internal sealed unsafe class GlDevice : Device
         GlProgram program = ProgramFor(call, out bool isStandIn);
         Api.UseProgram(program.Handle); // the driver skips what is in use already
         program.Apply(call);
-        if (isStandIn) state.ApplyStandIn(); else state.Apply(call.Material.Shader.Text!.Passes[call.Pass].States.For(call.Material));
+        if (isStandIn) state.ApplyStandIn(); else state.Apply((call.Shader == null ? call.Material.Shader : call.Shader).Text!.Passes[call.Pass].States.For(call.Material));
         if (call.Canvas is { } canvas)
         {
             if (canvas.OnGpu is not GlCanvas { IsDisposed: false } copy) canvas.OnGpu = copy = Keep(canvas, new GlCanvas(this));
@@ -173,12 +173,12 @@ internal sealed unsafe class GlDevice : Device
 
     private GlProgram ProgramFor(in DrawCall call, out bool isStandIn)
     {
-        Shader shader = call.Material.Shader;
+        Shader shader = call.Shader == null ? call.Material.Shader : call.Shader;
         ulong traits = (call.Bones is null ? 0 : Skinned) | (call.Clip is null ? 0 : Clipped);
         isStandIn = false;
         if (shader != null && shader.Text is not null && call.Pass < shader.PassCount)
         {
-            GlProgram? program = For(shader).Program(call.Pass, call.Material.Variant(World.Globals) | traits);
+            GlProgram? program = For(shader).Program(call.Pass, call.Material.Variant(World.Globals, shader) | traits);
             if (program is not null) return program;
         }
         isStandIn = true;
@@ -206,7 +206,9 @@ internal sealed unsafe class GlDevice : Device
             Api.BufferSubData(BufferTargetARB.UniformBuffer, 0, (nuint)(Math.Min(MaxBones, bones.Length) * sizeof(Matrix4x4)), from);
     }
 
-    private readonly uint[] units = new uint[16];
+    /// <summary>Textures are made and changed at this place, where no shader reads.</summary>
+    internal const int Scratch = 15;
+    private readonly uint[] units = new uint[Scratch + 1];
     private int activeUnit = -1;
 
     internal void BindTexture(int unit, TextureTarget target, uint handle)

@@ -22,7 +22,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         levels = 1 + (mipmaps ? (int)Math.Log2(Math.Max(width, height)) : 0);
         Handle = device.Api.GenTexture();
         device.Live++;
-        device.BindTexture(0, TextureTarget.Texture2D, Handle);
+        device.BindTexture(GlDevice.Scratch, TextureTarget.Texture2D, Handle);
         var (inner, layout, type) = Formats(format, linear);
         if (pixels is not null) (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
         device.Api.TexImage2D(TextureTarget.Texture2D, 0, inner, (uint)width, (uint)height, 0, layout, type, pixels);
@@ -60,7 +60,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         version = owner.Version;
         (owner.DirtyFrom, owner.DirtyTo) = (int.MaxValue, 0);
         if (to <= from) return;
-        device.BindTexture(0, TextureTarget.Texture2D, Handle);
+        device.BindTexture(GlDevice.Scratch, TextureTarget.Texture2D, Handle);
         fixed (Color32* pixels = owner.Raw)
             device.Api.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, (uint)owner.Width, (uint)(to - from), PixelFormat.Rgba, PixelType.UnsignedByte, pixels + from * owner.Width);
         if (hasMipmaps) device.Api.GenerateMipmap(TextureTarget.Texture2D);
@@ -69,9 +69,10 @@ internal sealed unsafe class GlTexture : GpuCopy
     public void Bind(int unit, Texture? owner, bool compares)
     {
         device.BindTexture(unit, TextureTarget.Texture2D, Handle);
-        QualityLimits limits = device.World.Limits;
-        int anisotropy = owner == null || !hasMipmaps || !limits.Anisotropic ? 1 : Math.Clamp(Math.Max(owner.Anisotropy, limits.MinAnisotropy), 1, Math.Min(limits.MaxAnisotropy, device.MaxAnisotropy));
-        int baseLevel = owner is Texture2D ? Math.Min(limits.DroppedMipmaps, levels - 1) : 0;
+        QualityState quality = device.World.Quality;
+        int anisotropy = owner == null || !hasMipmaps || quality.Anisotropic == AnisotropicFiltering.Disable ? 1
+            : Math.Clamp(Math.Max(owner.Anisotropy, quality.MinAnisotropy), 1, Math.Min(quality.MaxAnisotropy, device.MaxAnisotropy));
+        int baseLevel = owner is Texture2D ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
         var wanted = owner == null ? (FilterMode.Point, TextureWrap.Repeat, 1, 0, compares) : (owner.FilterMode, owner.WrapMode, anisotropy, baseLevel, compares);
         if (wanted == settings) return;
         settings = wanted;

@@ -1,0 +1,53 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+public enum ShadowQuality { Disable, HardOnly, All }
+public enum ShadowResolution { Low, Medium, High, VeryHigh }
+public enum ShadowProjection { CloseFit, StableFit }
+public enum ShadowMaskMode { ShadowMask, DistanceShadowMask }
+public enum AnisotropicFiltering { Disable, Enable, ForceEnable }
+public enum SkinWeights { OneBone = 1, TwoBones = 2, FourBones = 4, Unlimited = 255 }
+
+/// <summary>How much the picture may cost. The levels have names only: each value is set by whoever picks a level.</summary>
+public static class QualitySettings
+{
+    private static QualityState State => StageHost.Current.Graphics.Quality;
+    private static PipelineSettings Pipeline => StageHost.Current.Graphics.Pipeline;
+
+    public static string[] Names => ["Low", "Medium", "High"];
+    public static int GetQualityLevel() => State.Level;
+    public static void SetQualityLevel(int index) => State.Level = Maths.Clamp(index, 0, Names.Length - 1);
+    public static void IncreaseLevel() => SetQualityLevel(State.Level + 1);
+    public static void DecreaseLevel() => SetQualityLevel(State.Level - 1);
+
+    /// <summary>Finest levels left out of every texture that has smaller ones.</summary>
+    public static int MasterTextureLimit { get => State.DroppedMipmaps; set => State.DroppedMipmaps = Math.Max(0, value); }
+    public static AnisotropicFiltering AnisotropicFiltering { get => State.Anisotropic; set => State.Anisotropic = value; }
+    public static void SetGlobalAnisotropicFilteringLimits(int min, int max) => (State.MinAnisotropy, State.MaxAnisotropy) = (Math.Max(1, min), Math.Max(1, max));
+
+    /// <summary>Bones that may move one vertex.</summary>
+    public static SkinWeights SkinWeights { get => State.SkinWeights; set { State.SkinWeights = value; Shader.SetGlobalFloat("_SkinWeights", (int)value); } }
+    /// <summary>Above 1 the finer models stay longer.</summary>
+    public static float LodBias { get => State.LodBias; set => State.LodBias = MathF.Max(0.01f, value); }
+    public static int MaximumLodLevel { get => State.FinestLod; set => State.FinestLod = Math.Max(0, value); }
+
+    public static ShadowQuality Shadows { get => Pipeline.SupportsMainLightShadows ? ShadowQuality.All : ShadowQuality.Disable; set => Pipeline.SupportsMainLightShadows = value != ShadowQuality.Disable; }
+    public static float ShadowDistance { get => Pipeline.ShadowDistance; set => Pipeline.ShadowDistance = value; }
+    public static int ShadowCascades { get => Pipeline.ShadowCascades; set => Pipeline.ShadowCascades = value; }
+    public static ShadowResolution ShadowResolution
+    {
+        get => (ShadowResolution)Maths.Clamp((int)MathF.Log2(Pipeline.ShadowResolution / 512f), 0, 3);
+        set => Pipeline.ShadowResolution = 512 << (int)value;
+    }
+    public static int AntiAliasing { get => Pipeline.Samples; set => Pipeline.Samples = value; }
+}
+
+/// <summary>One host's quality.</summary>
+internal sealed class QualityState
+{
+    public int Level = 2, MinAnisotropy = 1, MaxAnisotropy = 16, DroppedMipmaps, FinestLod;
+    public AnisotropicFiltering Anisotropic = AnisotropicFiltering.Enable;
+    public SkinWeights SkinWeights = SkinWeights.FourBones;
+    public float LodBias = 1f;
+}

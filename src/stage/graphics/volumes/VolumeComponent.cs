@@ -1,0 +1,78 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Stage.Graphics;
+
+/// <summary>The settings of one screen effect: its public fields and properties that are parameters, in the order of the source.
+/// A fresh one holds the defaults, and these must leave the picture alone.</summary>
+public abstract class VolumeComponent : StageObject
+{
+    private static readonly ConcurrentDictionary<Type, MemberInfo[]> Members = new();
+    private VolumeParameter[]? parameters;
+
+    protected VolumeComponent() => Name = GetType().Name;
+
+    /// <summary>Switched off, the component has no say in the blending.</summary>
+    public bool Active { get; set; } = true;
+
+    public IReadOnlyList<VolumeParameter> Parameters => parameters ??= Array.ConvertAll(MembersOf(GetType()), m => (VolumeParameter)Get(m, this)!);
+    public VolumeParameter? Find(string name) => Array.Find(MembersOf(GetType()), m => m.Name == name) is { } member ? (VolumeParameter?)Get(member, this) : null;
+
+    private static object? Get(MemberInfo member, object from) => member is FieldInfo field ? field.GetValue(from) : ((PropertyInfo)member).GetValue(from);
+
+    private static MemberInfo[] MembersOf(Type type) => Members.GetOrAdd(type, static type => type
+        .GetMembers(BindingFlags.Instance | BindingFlags.Public)
+        .Where(m => (m is FieldInfo f ? f.FieldType : m is PropertyInfo p && p.GetIndexParameters().Length == 0 ? p.PropertyType : null)?.IsAssignableTo(typeof(VolumeParameter)) == true)
+        .OrderBy(m => m.MetadataToken).ToArray());
+
+    internal void CopyFrom(VolumeComponent source, bool withFlags)
+    {
+        Active = source.Active;
+        for (int i = 0; i < Parameters.Count; i++)
+        {
+            Parameters[i].CopyFrom(source.Parameters[i]);
+            if (withFlags) Parameters[i].IsOverridden = source.Parameters[i].IsOverridden;
+        }
+    }
+}
+
+/// <summary>A set of effect settings, at most one of each class.</summary>
+public sealed class VolumeProfile : StageObject
+{
+    private readonly List<VolumeComponent> components = [];
+
+    public IReadOnlyList<VolumeComponent> Components => components;
+
+    public T Add<T>() where T : VolumeComponent => (T)Add(typeof(T));
+    public VolumeComponent Add(Type type)
+    {
+        VolumeComponent? held = Get(type);
+        if (held != null) return held;
+        var added = (VolumeComponent)Activator.CreateInstance(type)!;
+        components.Add(added);
+        return added;
+    }
+
+    /// <summary>None when the profile says nothing of this effect.</summary>
+    public T? Get<T>() where T : VolumeComponent => (T?)Get(typeof(T));
+    public VolumeComponent? Get(Type type) => components.Find(c => c.GetType() == type);
+    public bool TryGet<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? component) where T : VolumeComponent => (component = Get<T>()) != null;
+    public bool Has<T>() where T : VolumeComponent => Get<T>() != null;
+
+    public void Remove<T>() where T : VolumeComponent
+    {
+        T? held = Get<T>();
+        if (held == null) return;
+        components.Remove(held);
+        DestroyNow(held);
+    }
+
+    public VolumeProfile Copy()
+    {
+        VolumeProfile copy = new() { Name = Name };
+        foreach (VolumeComponent component in components) copy.Add(component.GetType()).CopyFrom(component, true);
+        return copy;
+    }
+
+    internal override void TearDown() { foreach (VolumeComponent component in components) DestroyNow(component); }
+}
