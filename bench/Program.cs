@@ -1,6 +1,9 @@
+using BenchmarkDotNet.Running;
+
 namespace Bench;
 
+/// <summary>dotnet run -c Release --project bench -- --filter '*Copy*' runs some; without a filter it asks.</summary>
 internal static class Program
 {
-    private static int Main(string[] args) => 0;
+    private static void Main(string[] args) => BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
 }
