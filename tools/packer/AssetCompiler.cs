@@ -1,6 +1,8 @@
+using System.Text;
+using SkiaSharp;
 using Stage;
-using Stage.Assets;
 using Stage.Content;
+using Stage.Graphics;
 
 namespace Packer;
 
@@ -8,6 +10,7 @@ namespace Packer;
 /// any other file becomes a text asset.</summary>
 internal sealed class AssetCompiler(Sources sources)
 {
+    public const string ShaderFolder = "shaders/";
     private const string Scene = ".scene.json", Template = ".template.json", Data = ".asset.json";
     private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses)> templates = [];
     private readonly HashSet<string> open = [];
@@ -39,7 +42,7 @@ internal sealed class AssetCompiler(Sources sources)
         return Path.GetExtension(path).ToLowerInvariant() switch
         {
             ".png" or ".jpg" or ".jpeg" => CompilePicture(path, name),
-            ".glsl" => [CompileFile(path, name, typeof(Shader))],
+            ".glsl" => CompileShader(path),
             ".ttf" or ".otf" or ".ttc" => [CompileFile(path, name, typeof(Font))],
             _ => [CompileFile(path, name, typeof(TextAsset))],
         };
@@ -110,6 +113,17 @@ internal sealed class AssetCompiler(Sources sources)
 
     private PackedAsset CompileFile(string path, string name, Type type) => CompileFields(path, name, type, Settings(path), File.ReadAllBytes(sources.Files[path]));
 
+    /// <summary>A shader is found by the name in its text; a file without one is there to be included.</summary>
+    private IEnumerable<PackedAsset> CompileShader(string path)
+    {
+        if (!path.StartsWith(ShaderFolder, StringComparison.Ordinal)) throw new ContentException($"Shaders lie in \"{ShaderFolder}\".");
+        byte[] code = File.ReadAllBytes(sources.Files[path]);
+        string text = Encoding.UTF8.GetString(code);
+        if (!text.Contains("#pragma shader")) return [];
+        try { return [new(new ShaderText(text, path).Name, typeof(Shader), path, PackedAsset.Payload([], to => to.Write(code)), [])]; }
+        catch (FormatException error) { throw new ContentException(error.Message); }
+    }
+
     /// <summary>What a file named like the source plus ".json" says about it.</summary>
     private ContentRecord Settings(string path) =>
         sources.Files.ContainsKey(path + ".json") ? ObjectSource.Record(Json(path + ".json"), "The settings of a file") : [];
@@ -123,10 +137,13 @@ internal sealed class AssetCompiler(Sources sources)
         ContentRecord whole = settings.Find("Sprite") is { } one ? ObjectSource.Record(one, "\"Sprite\"") : [];
         ContentRecord several = settings.Find("Sprites") is { } list ? ObjectSource.Record(list, "\"Sprites\"") : [];
         settings.RemoveAll(field => field.Name is "Sprite" or "Sprites");
+        byte[] file = File.ReadAllBytes(sources.Files[path]);
+        using SKCodec codec = SKCodec.Create(new MemoryStream(file)) ?? throw new ContentException("This is no picture.");
+        if (whole.Find("Rect") is null) whole.Add(("Rect", new(new ContentValue[] { new(0L), new(0L), new((long)codec.Info.Width), new((long)codec.Info.Height) })));
         try
         {
             return [
-                CompileFields(path, name, typeof(Texture2D), settings, File.ReadAllBytes(sources.Files[path])),
+                CompileFields(path, name, typeof(Texture2D), settings, file),
                 CompileSprite(path, name, name, whole),
                 .. several.Select(sprite => CompileSprite(path, name, $"{name}/{sprite.Name}", ObjectSource.Record(sprite.Value, "A sprite"))),
             ];
@@ -140,9 +157,10 @@ internal sealed class AssetCompiler(Sources sources)
     private void CheckUses(List<PackedAsset> assets)
     {
         var byPath = assets.ToLookup(asset => asset.Path);
+        ShaderLibrary standard = new("");
         foreach (PackedAsset asset in assets)
             foreach (AssetUse use in asset.Uses.Where(use => use.Line > 0)) // others are checked where they are written
-                if (!byPath[use.Path].Any(other => other.Type is { } type && (type.IsAssignableTo(use.Type) || (type == typeof(SceneObject) && use.Type.IsAssignableTo(typeof(Component))))))
+                if (!byPath[use.Path].Any(use.Fits) && !(use.Type == typeof(Shader) && standard.Find(use.Path) != null))
                     Errors.Add(new SourceError(asset.Source, use.Line, $"There is no {use.Type.Name} \"{use.Path}\"."));
     }
 

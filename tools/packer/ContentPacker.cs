@@ -10,11 +10,10 @@ namespace Packer;
 /// into packaged resources. Nothing is written while there is an error, and nothing is done when nothing changed.</summary>
 public static class ContentPacker
 {
-    private const string StateName = ".packed", FilesFolder = "files", ListName = "files.txt";
+    private const string StateName = ".packed", FilesFolder = "files", ShaderFolder = "shaders", ListName = "files.txt";
 
     /// <param name="folders">Later ones lie over earlier ones.</param>
-    /// <param name="runtimeScripts">Scripts that every program has beside its own, by their path below "scripts/".</param>
-    public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target, IEnumerable<(string Path, byte[] Script)>? runtimeScripts = null)
+    public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target)
     {
         Sources sources = new(folders);
         string state = State(sources), stateFile = Path.Combine(target, StateName);
@@ -22,22 +21,23 @@ public static class ContentPacker
 
         AssetCompiler compiler = new(sources);
         List<PackedAsset> assets = compiler.Compile();
-        List<(string Path, byte[] Bytes)> archives = [];
-        PackSettings settings = new([]);
+        if (compiler.Errors.Count > 0) return compiler.Errors;
+        PackSettings settings;
+        List<(string Path, byte[] Bytes)> archives;
+        try { settings = PackSettings.Read(sources); }
+        catch (ContentException error) { return [new SourceError(PackSettings.FileName, error.Line, error.Message)]; }
         try
         {
-            settings = PackSettings.Read(sources);
-            Dictionary<string, byte[]> scripts = (runtimeScripts ?? []).ToDictionary(s => s.Path, s => s.Script);
-            foreach (var (path, file) in sources.Below("scripts").Where(s => s.Path.EndsWith(".lua", StringComparison.Ordinal))) scripts[path] = File.ReadAllBytes(file);
-            archives.AddRange(ScriptArchives.Build(scripts.Select(s => (s.Key, s.Value))));
+            archives = [.. ScriptArchives.Build(sources.Below("scripts").Where(s => s.Path.EndsWith(".lua", StringComparison.Ordinal)))];
+            if (settings.Archives is { } groups) archives.AddRange(new AssetArchives(assets, groups, Key(sources)).Build());
         }
-        catch (ContentException error) { compiler.Errors.Add(new SourceError(error.Line > 0 ? PackSettings.FileName : "scripts", error.Line, error.Message)); }
-        if (compiler.Errors.Count > 0) return compiler.Errors;
+        catch (ContentException error) { return [new SourceError("archives", 0, error.Message)]; }
 
-        Directory.CreateDirectory(Path.Combine(target, FilesFolder));
+        Directory.CreateDirectory(target);
         File.Delete(stateFile); // a run that is killed half way must not count
         WriteResources(Path.Combine(target, ContentStore.PackName), assets, settings);
         WriteFiles(Path.Combine(target, FilesFolder), sources, archives);
+        CopyFolder(sources, ShaderFolder, Path.Combine(target, ShaderFolder), []);
         WholeFile.Write(stateFile, state);
         return [];
     }
@@ -60,35 +60,53 @@ public static class ContentPacker
     {
         int order(PackedAsset asset) => asset.Type is not null ? int.MaxValue : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place : settings.Scenes.Length;
         using MemoryStream pack = new();
-        PackFile.Write(pack, [.. assets.OrderBy(order).Select(asset => asset.Entry)]);
+        PackFile.Write(pack, [.. assets.Where(asset => asset.Type != typeof(Shader)).OrderBy(order).Select(asset => asset.Entry)]);
         WholeFile.Write(file, pack.GetBuffer().AsSpan(0, (int)pack.Length));
     }
 
     private static void WriteFiles(string folder, Sources sources, List<(string Path, byte[] Bytes)> archives)
     {
-        HashSet<string> written = [ListName];
-        foreach (var (path, file) in sources.Below(FilesFolder))
+        foreach (var (path, bytes) in archives) WholeFile.Write(Path.Combine(folder, path), bytes);
+        IEnumerable<string> written = CopyFolder(sources, FilesFolder, folder, archives.Select(archive => archive.Path).Append(ListName));
+        WholeFile.Write(Path.Combine(folder, ListName), string.Concat(written.Where(path => path != ListName).Order(StringComparer.Ordinal).Select(path => Line(folder, path))));
+    }
+
+    /// <summary>Copies what is new, and deletes what the sources no longer have.</summary>
+    /// <param name="others">Files of the target that come from elsewhere.</param>
+    private static HashSet<string> CopyFolder(Sources sources, string name, string target, IEnumerable<string> others)
+    {
+        HashSet<string> wanted = [.. others];
+        Directory.CreateDirectory(target);
+        foreach (var (path, file) in sources.Below(name))
         {
-            string to = Path.Combine(folder, path);
-            written.Add(path);
+            string to = Path.Combine(target, path);
+            wanted.Add(path);
             if (File.Exists(to) && new FileInfo(to).Length == new FileInfo(file).Length && File.GetLastWriteTimeUtc(to) == File.GetLastWriteTimeUtc(file)) continue;
             Directory.CreateDirectory(Path.GetDirectoryName(to)!);
             File.Copy(file, to, true);
         }
-        foreach (var (path, bytes) in archives)
-        {
-            written.Add(path);
-            WholeFile.Write(Path.Combine(folder, path), bytes);
-        }
-        foreach (string old in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
-            if (!written.Contains(Path.GetRelativePath(folder, old).Replace('\\', '/'))) File.Delete(old);
-        WholeFile.Write(Path.Combine(folder, ListName), string.Concat(written.Where(path => path != ListName).Order(StringComparer.Ordinal).Select(path => Line(folder, path))));
+        foreach (string old in Directory.EnumerateFiles(target, "*", SearchOption.AllDirectories))
+            if (!wanted.Contains(Path.GetRelativePath(target, old).Replace('\\', '/'))) File.Delete(old);
+        return wanted;
+    }
+
+    /// <summary>The key that the program's own configuration sets; without one archives are not encrypted.</summary>
+    private static byte[]? Key(Sources sources)
+    {
+        if (!sources.Files.TryGetValue("files/Config/Application.ini", out string? file)) return null;
+        string section = "";
+        foreach (string line in File.ReadLines(file).Select(line => line.Trim()))
+            if (line.StartsWith('[')) section = line.Trim('[', ']').Trim();
+            else if (section == "Engine" && line.Split('=', 2) is [var name, var value] && name.Trim() == "AssetKey" && value.Trim().Length > 0)
+                return PackFile.KeyOf(value.Trim());
+        return null;
     }
 
     /// <summary>name|md5|size|batch|extension|hash</summary>
     private static string Line(string folder, string path)
     {
         byte[] bytes = File.ReadAllBytes(Path.Combine(folder, path));
-        return $"{path}|{Convert.ToHexStringLower(MD5.HashData(bytes))}|{bytes.Length}|1|{Path.GetExtension(path).TrimStart('.')}|\n";
+        string md5 = Convert.ToHexStringLower(MD5.HashData(bytes)), extension = Path.GetExtension(path).TrimStart('.');
+        return $"{path}|{md5}|{bytes.Length}|1|{extension}|{(extension == "bundle" ? md5 : "")}\n";
     }
 }

@@ -4,14 +4,33 @@ namespace Packer;
 
 /// <summary>What "pack.json" at the root of the sources says about the whole.</summary>
 /// <param name="Scenes">Scenes that come first, in this order; the program begins with the first of all.</param>
-internal sealed record PackSettings(string[] Scenes)
+/// <param name="Archives">None: assets are only packaged. Else archives are written too, and these hold more than one asset.</param>
+internal sealed record PackSettings(string[] Scenes, List<ArchiveGroup>? Archives)
 {
     public const string FileName = "pack.json";
 
     public static PackSettings Read(Sources sources)
     {
-        if (!sources.Files.TryGetValue(FileName, out string? file)) return new([]);
-        ContentRecord settings = ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), "pack.json");
-        return new(settings.Find("scenes") is { } scenes ? [.. ObjectSource.List(scenes, "\"scenes\"").Select(ObjectSource.Text)] : []);
+        PackSettings settings = new([], null);
+        if (!sources.Files.TryGetValue(FileName, out string? file)) return settings;
+        foreach (var (name, value) in ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), "pack.json"))
+            settings = name switch
+            {
+                "scenes" => settings with { Scenes = Texts(value) },
+                "archives" => settings with { Archives = [.. ObjectSource.Record(value, "\"archives\"").Select(group => ReadGroup(group.Name, group.Value))] },
+                _ => throw new ContentException($"There is no setting \"{name}\".", value.Line),
+            };
+        return settings;
     }
+
+    private static ArchiveGroup ReadGroup(string name, ContentValue value)
+    {
+        ContentRecord group = ObjectSource.Record(value, "An archive");
+        return new(name.ToLowerInvariant(), Texts(group.Find("holds") ?? throw new ContentException($"{name} \"holds\" a list of paths.", value.Line)), group.Find("permanent")?.Data is true);
+    }
+
+    private static string[] Texts(ContentValue list) => [.. ObjectSource.List(list, "This").Select(ObjectSource.Text)];
 }
+
+/// <summary>An archive that holds all assets whose source path begins with one of these.</summary>
+internal sealed record ArchiveGroup(string Name, string[] Holds, bool IsPermanent);

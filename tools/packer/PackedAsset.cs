@@ -1,3 +1,4 @@
+using Stage;
 using Stage.Assets;
 using Stage.Content;
 
@@ -8,7 +9,7 @@ namespace Packer;
 /// <param name="Source">The file it came from, for errors.</param>
 internal sealed record PackedAsset(string Path, Type? Type, string Source, byte[] Bytes, List<AssetUse> Uses)
 {
-    public string TypeName => Type?.FullName ?? "Scene";
+    public string TypeName => Type?.FullName ?? AssetLibrary.SceneType;
 
     public (PackEntry, byte[]) Entry => (new PackEntry(Path, TypeName, [.. Uses.Select(use => use.Path).Distinct()]), Bytes);
 
@@ -25,4 +26,9 @@ internal sealed record PackedAsset(string Path, Type? Type, string Source, byte[
 }
 
 /// <summary>A field that leads to another asset.</summary>
-internal sealed record AssetUse(string Path, Type Type, int Line);
+internal sealed record AssetUse(string Path, Type Type, int Line)
+{
+    /// <summary>A field of a component's type may hold a template that has one.</summary>
+    public bool Fits(PackedAsset asset) =>
+        asset.Type is { } type && (type.IsAssignableTo(Type) || (type == typeof(SceneObject) && Type.IsAssignableTo(typeof(Component))));
+}

@@ -10,9 +10,9 @@ internal static class ScriptArchives
 {
     public const string Folder = "lua/x64", Extension = ".stage3d";
 
-    /// <param name="scripts">Path below the script folder, and the script.</param>
+    /// <param name="scripts">Path below the script folder, and the file.</param>
     /// <returns>Path and bytes of each archive.</returns>
-    public static IEnumerable<(string Path, byte[] Bytes)> Build(IEnumerable<(string Path, byte[] Script)> scripts)
+    public static IEnumerable<(string Path, byte[] Bytes)> Build(IEnumerable<(string Path, string File)> scripts)
     {
         foreach (var group in scripts.GroupBy(script => Archive(script.Path)).OrderBy(group => group.Key, StringComparer.Ordinal))
         {
@@ -20,7 +20,7 @@ internal static class ScriptArchives
             if (twice is not null) throw new ContentException($"{string.Join(" and ", twice.Select(s => s.Path))} would share the archive {group.Key}.");
             using MemoryStream archive = new();
             PackFile.Write(archive, [.. group.OrderBy(script => script.Path, StringComparer.Ordinal).Select(script =>
-                (new PackEntry(Path.GetFileName(script.Path) + ".bytes", typeof(TextAsset).FullName!, []), PackedAsset.Payload([], to => to.Write(script.Script))))]);
+                (new PackEntry(Path.GetFileName(script.Path) + ".bytes", typeof(TextAsset).FullName!, []), PackedAsset.Payload([], to => to.Write(File.ReadAllBytes(script.File)))))]);
             yield return ($"{Folder}/{group.Key}{Extension}", archive.ToArray());
         }
     }

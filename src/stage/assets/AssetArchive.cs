@@ -50,7 +50,7 @@ public sealed class AssetArchive : StageObject
     {
         foreach (AssetArchive other in Opened)
         {
-            StageObject? found = other == this ? null : other.library.Load(path, type);
+            StageObject? found = other == this ? null : other.library.LoadExactly(path, type);
             if (found != null) return found;
         }
         return StageHost.Current.Content.Load(path, type);

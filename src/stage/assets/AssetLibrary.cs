@@ -54,6 +54,10 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     /// <summary>The asset of that name and type; for a component type, that component of a template.</summary>
     public StageObject? Load(string name, Type type) => Find(name, type) is { } slot ? As(Load(slot), type) : null;
 
+    /// <summary>By the whole path, as references name it.</summary>
+    public StageObject? LoadExactly(string path, Type type) =>
+        slots.GetValueOrDefault(nameOf(path))?.Find(slot => slot.Entry.Path == path && slot.Entry.Type != SceneType && Fits(slot, type)) is { } slot ? As(Load(slot), type) : null;
+
     public PendingLoad<StageObject?> LoadAsync(string name, Type type)
     {
         if (Find(name, type) is not { } slot || slot.Live != null) return LoadQueue.Done(Load(name, type));
@@ -152,7 +156,8 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         StageObject asset = decoded.Made != null ? decoded.Made
             : slot.Type == typeof(SceneMaterial) ? MaterialContent.Make(decoded.Fields, this)
             : (StageObject)Activator.CreateInstance(slot.Type!, true)!;
-        asset.Name = NameOf(slot.Entry);
+        if (asset is Shader shader) StageHost.Current.Graphics.Shaders.Add(shader); // it goes by the name in its text
+        else asset.Name = NameOf(slot.Entry);
         slot.Held = asset; // before its fields are set: they may lead back to it
         if (asset is SceneMaterial) return;
         AuthoredType type = AuthoredType.Of(asset.GetType());
@@ -164,8 +169,9 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     public StageObject? Resolve(ContentValue value, Type type)
     {
         if (value.Data is not AssetReference reference) throw new ContentException($"{value.Data} is no reference.");
-        StageObject? found = Load(reference.Path, type);
+        StageObject? found = LoadExactly(reference.Path, type);
         if (found == null) found = elsewhere(reference.Path, type);
+        if (found == null && type == typeof(Shader)) found = Shader.Find(reference.Path);
         if (found == null) DebugLog.Warn($"There is no {type.Name} \"{reference.Path}\".");
         return found;
     }

@@ -26,8 +26,9 @@ public sealed class ContentStore : IDisposable
     public PendingLoad<SceneObject[]>? OpenScene(string name) => library?.OpenScene(name);
 
     /// <summary>None when there is nothing of that path and type. Names are case-sensitive and may hold "/".</summary>
-    public StageObject? Load(string path, Type type) => library?.Load(path, type);
-    public PendingLoad<StageObject?> LoadAsync(string path, Type type) => library?.LoadAsync(path, type) ?? LoadQueue.Done<StageObject?>(null);
+    public StageObject? Load(string path, Type type) => type == typeof(Shader) ? Shader.Find(path) : library?.Load(path, type);
+    public PendingLoad<StageObject?> LoadAsync(string path, Type type) =>
+        type != typeof(Shader) && library is not null ? library.LoadAsync(path, type) : LoadQueue.Done(Load(path, type));
     public StageObject[] LoadAll(string path, Type type) => library?.LoadAll(path, type) ?? [];
 
     internal AssetLibrary? Library => library;

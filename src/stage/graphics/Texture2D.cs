@@ -16,9 +16,9 @@ public sealed class Texture2D : Texture
     }
 
     public TextureFormat Format { get; }
-    public bool HasMipmaps { get; }
+    [Authored] public bool HasMipmaps { get; private set; }
     /// <summary>The pixels hold values, not colours: sampling does not convert them.</summary>
-    public bool IsLinear { get; }
+    [Authored] public bool IsLinear { get; private set; }
     /// <summary>False once <see cref="Apply"/> was told to forget the pixels.</summary>
     public bool IsReadable { get; private set; } = true;
 
