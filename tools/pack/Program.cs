@@ -9,19 +9,18 @@ internal static class Program
         usage: pack SOURCE OUT [--base DIR]
           SOURCE      content sources: scripts/, files/, and everything else as packaged resources
           OUT         where the packaged content goes
-          --base DIR  sources that SOURCE is laid over
+          --base DIR  sources that SOURCE is laid over; of several, each lies over those before it
         """;
 
     private static int Main(string[] args)
     {
-        List<string> folders = [];
-        string? below = null;
+        List<string> folders = [], below = [];
         for (int i = 0; i < args.Length; i++)
-            if (args[i] == "--base" && i + 1 < args.Length) below = args[++i];
+            if (args[i] == "--base" && i + 1 < args.Length) below.Add(args[++i]);
             else if (args[i].StartsWith('-')) return Fail($"{args[i]} is no option, or lacks its value");
             else folders.Add(args[i]);
         if (folders.Count != 2) return Fail("SOURCE and OUT are needed");
-        string[] sources = below is null ? [folders[0]] : [below, folders[0]];
+        string[] sources = [.. below, folders[0]];
         if (Array.Find(sources, folder => !Directory.Exists(folder)) is { } missing) return Fail($"There is no folder {missing}");
 
         System.Reflection.Assembly.Load("Client"); // content names its classes

@@ -16,16 +16,17 @@ public static class ContentPacker
     public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target)
     {
         Sources sources = new(folders);
+        PackSettings settings;
+        try { settings = PackSettings.Read(sources); }
+        catch (ContentException error) { return [new SourceError(PackSettings.FileName, error.Line, error.Message)]; }
+        foreach (string folder in settings.LeaveOut) sources.LeaveOut(folder);
         string state = State(sources), stateFile = Path.Combine(target, StateName);
         if (File.Exists(stateFile) && File.ReadAllText(stateFile) == state) return [];
 
         AssetCompiler compiler = new(sources);
         List<PackedAsset> assets = compiler.Compile();
         if (compiler.Errors.Count > 0) return compiler.Errors;
-        PackSettings settings;
         List<(string Path, byte[] Bytes)> archives;
-        try { settings = PackSettings.Read(sources); }
-        catch (ContentException error) { return [new SourceError(PackSettings.FileName, error.Line, error.Message)]; }
         try
         {
             archives = [.. ScriptArchives.Build(sources.Below("scripts").Where(s => s.Path.EndsWith(".lua", StringComparison.Ordinal)))];
@@ -97,8 +98,8 @@ public static class ContentPacker
         string section = "";
         foreach (string line in File.ReadLines(file).Select(line => line.Trim()))
             if (line.StartsWith('[')) section = line.Trim('[', ']').Trim();
-            else if (section == "Engine" && line.Split('=', 2) is [var name, var value] && name.Trim() == "AssetKey" && value.Trim().Length > 0)
-                return PackFile.KeyOf(value.Trim());
+            else if (section == "Engine" && line.Split('=') is [var name, var value, ..] && name.Trim() == "AssetKey" && value.TrimStart() is { Length: > 0 } key)
+                return PackFile.KeyOf(key);
         return null;
     }
 

@@ -4,19 +4,21 @@ namespace Packer;
 
 /// <summary>What "pack.json" at the root of the sources says about the whole.</summary>
 /// <param name="Scenes">Scenes that come first, in this order; the program begins with the first of all.</param>
+/// <param name="LeaveOut">Folders that hold no content.</param>
 /// <param name="Archives">None: assets are only packaged. Else archives are written too, and these hold more than one asset.</param>
-internal sealed record PackSettings(string[] Scenes, List<ArchiveGroup>? Archives)
+internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<ArchiveGroup>? Archives)
 {
     public const string FileName = "pack.json";
 
     public static PackSettings Read(Sources sources)
     {
-        PackSettings settings = new([], null);
+        PackSettings settings = new([], [], null);
         if (!sources.Files.TryGetValue(FileName, out string? file)) return settings;
         foreach (var (name, value) in ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), "pack.json"))
             settings = name switch
             {
                 "scenes" => settings with { Scenes = Texts(value) },
+                "leaveOut" => settings with { LeaveOut = Texts(value) },
                 "archives" => settings with { Archives = [.. ObjectSource.Record(value, "\"archives\"").Select(group => ReadGroup(group.Name, group.Value))] },
                 _ => throw new ContentException($"There is no setting \"{name}\".", value.Line),
             };

@@ -18,6 +18,11 @@ public sealed class Sources
     /// <summary>Path in the content, and the file that holds it; sorted.</summary>
     public IReadOnlyDictionary<string, string> Files => files;
 
+    public void LeaveOut(string folder)
+    {
+        foreach (var (path, _) in Below(folder).ToList()) files.Remove(folder + "/" + path);
+    }
+
     /// <summary>Those below a folder, by their path inside it.</summary>
     public IEnumerable<(string Path, string File)> Below(string folder) =>
         files.Where(f => f.Key.StartsWith(folder + "/", StringComparison.Ordinal)).Select(f => (f.Key[(folder.Length + 1)..], f.Value));

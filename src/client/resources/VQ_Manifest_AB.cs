@@ -6,6 +6,7 @@ namespace VQ.AB;
 public enum BundleTypeE { None = 0, Contains = 2, Permanent = 4, AllowRelease = 8 }
 
 /// <summary>What the manifest knows of one archive.</summary>
+[Serializable]
 public class VQ_BundleInfo
 {
     public string bundleName = "";
