@@ -39,7 +39,7 @@ public class VQ_SDKManager : VQ_SingletonSceneObject<VQ_SDKManager>
     public void OnInput(string json)
     {
         SDKLogger.Info(this, nameof(OnInput));
-        throw new NotImplementedException();
+        Words.BadWordManager.GetInstance().Post(new JD<InputAskArgs>(json).Data);
     }
 
     public string GetRegistrationId() => "";

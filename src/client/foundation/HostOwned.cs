@@ -1,4 +1,4 @@
-namespace VQ.SDK;
+namespace VQ.Base;
 
 /// <summary>Something that is made on first use and forgotten with its host. A failed making is an error of that use; the next one tries again.</summary>
 internal sealed class HostOwned<T> where T : class

@@ -1,0 +1,10 @@
+namespace VQ.SDK;
+
+/// <summary>One analytics event: the values of its keys, and a description for the authors.</summary>
+[Serializable]
+public class CustomEventDot
+{
+    /// <summary>0 marks an empty entry.</summary>
+    public int id;
+    public string content = "", classifiedId = "", classifiedName = "", actId = "", actName = "";
+}
