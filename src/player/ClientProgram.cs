@@ -1,9 +1,16 @@
+using LuaRuntime;
 using Stage;
+using Stage.Scenes;
 
 namespace Player;
 
 /// <summary>The one place where client, script API and phone are put together. The program and the tests start here.</summary>
 public static class ClientProgram
 {
-    public static void Start(StageHost host) { }
+    /// <summary>Begins with the first scene of the content.</summary>
+    public static void Start(StageHost host)
+    {
+        JavaBridge.World = new Phone.PhoneWorld();
+        SceneManager.LoadScene(0);
+    }
 }

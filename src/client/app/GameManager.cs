@@ -1,16 +1,22 @@
+using Stage.Scenes;
+using VQ.Manager;
+using VQ.SDK;
+
 namespace AppFrame;
 
-/// <summary>Leads the program from its first scene to the running game, and from then on tells the scripts what happens to the program.</summary>
+/// <summary>Leads the program from its first scene to the running game, and from then on tells the scripts what happens to the program.
+/// This part: from the managers to the update.</summary>
 public partial class GameManager : Manager
 {
+    private const string LogViewer = "Reporter";
+
     private readonly Dictionary<string, Action?> m_OnApplicationQuitDic = [];
-    private bool m_gameStarted { get; set; }
-    private SceneObject? m_reportGo { get; set; }
+    private Camera? m_mainCamera;
+    private SceneObject? m_reportGo;
+    private bool m_luaRegisted, m_gameStarted;
 
     private static LuaManager? Scripts => ApplicationFrame.GetManager<LuaManager>("LuaManager");
-
-    public IReadOnlyDictionary<string, Action?> OnApplicationQuitDic => m_OnApplicationQuitDic;
-    public bool IsCanQuit { get; set; }
+    private static VQ_DownloadManager Update => VQ_DownloadManager.GetInstance();
 
     /// <summary>Whether the log viewer shows, when the scene has one.</summary>
     public bool EnableReportUI
@@ -19,34 +25,66 @@ public partial class GameManager : Manager
         set { if (m_reportGo != null) m_reportGo.SetActive(value); }
     }
 
-    private void Tell(string function, params object?[] arguments)
+    protected override void WhenCreated()
     {
-        if (m_gameStarted) Util.CallMethod("GameMain", function, arguments);
+        Application.WantsToQuit += OnWantsToQuit;
+        OnGameAwake();
     }
 
-    protected override void WhenFocused(bool focused) => Tell("OnApplicationFocus", focused);
-    protected override void WhenPaused(bool paused) => Tell("OnApplicationPause", paused);
-    protected override void WhenQuitting() => Tell("OnApplicationQuit");
-
-    /// <summary>The scripts hear of it; their answer cannot keep the program running.</summary>
-    private bool OnWantsToQuit()
+    private void OnGameAwake()
     {
-        Tell("OnWantsToQuit");
-        return true;
+        KeepAcrossScenes(this);
+        Screen.SleepTimeout = SleepTimeout.NeverSleep;
+        Application.TargetFrameRate = AppConst.GameFrameRate;
+        m_mainCamera = Camera.Main;
+        if (m_mainCamera != null) m_mainCamera.Enabled = false;
+        InitManager();
+        VQ_LocalLanguageManager.GetInstance().LoadLocalLanguageJson(ShowPermissionUI);
+        m_reportGo = Util.Child(Node, LogViewer);
     }
 
-    protected override void WhenDestroyed()
+    private static void InitManager()
     {
-        LuaManager? scripts = Scripts;
-        if (scripts != null) scripts.Close();
-        VQDebug.Log(this, "~GameManager was destroyed");
+        VQ_LoomManager.GetInstance().Init();
+        GameSocket.GetInstance();
     }
 
-    /// <summary>The first action of a name stays.</summary>
-    public void AddOnApplicationQuit(string scriptName, Action? action) => m_OnApplicationQuitDic.TryAdd(scriptName, action);
+    /// <summary>The notice explains what the phone will ask; who has agreed before does not see it.</summary>
+    private void ShowPermissionUI() => OnGameInit_Wait();
 
-    public void ExecuteAllOnApplicationQuit()
+    /// <summary>The scripts' API is registered on a worker while the configuration is read and the update runs.</summary>
+    private void OnGameInit_Wait()
     {
-        foreach (Action? action in m_OnApplicationQuitDic.Values) action?.Invoke();
+        ZRBaseSDKManager.GetInstance().OnGameAwake();
+        Scripts!.Register(OnLuaRegisted, error => StartFailure.Show("The script interface could not be set up: " + error.Message));
+        Update.OnUpdateFinish += OnUpdateFinish;
+        Update.OnServerConfigSuccess += OnServerConfigSuccess;
+        VQ_SystemInfo.Dump();
+        OnLoadApplicationConfig();
+    }
+
+    public void OnLuaRegisted() => m_luaRegisted = true;
+
+    private void OnLoadApplicationConfig()
+    {
+        DebugLog.Info("OnLoadApplicationConfig");
+        ApplicationConfig.Load(() =>
+        {
+            Update.Init();
+            Update.OpenUI();
+        }, StartFailure.Show);
+    }
+
+    /// <summary>The server's settings replace those of the file, once.</summary>
+    private void OnServerConfigSuccess()
+    {
+        DebugLog.Info("OnServerConfigSuccess");
+        Update.OnServerConfigSuccess -= OnServerConfigSuccess;
+        if (VQ_VersionManager.GetInstance().VersionInfo?.General is not { } general) return;
+        SDKLogger.SetEnable(general.EnableSDKLog);
+        GameSocket.EnableSyncMessage = general.EnableSyncMessage;
+        GameSocket.HandleMessageMultiple = general.HandleMessageMultiple;
+        GameSocket.WaitReplySeqListCount = general.WaitReplySeqListCount;
+        GameSocket.WaitReplyTimeOut = general.WaitReplyTimeOut;
     }
 }

@@ -20,6 +20,7 @@ public class LuaManager : Manager
     {
         loader = new LuaLoader();
         lua = new LuaState();
+        LuaState.ErrorCaught = text => ZRBaseSDKManager.GetInstance().LogCustomEventDotLua(text);
         OpenLibs();
     }
 

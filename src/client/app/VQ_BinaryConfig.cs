@@ -7,13 +7,22 @@ public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
     public void LoadBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) => StartRoutine(LoadDataBytes(prefix, name, succeed, failure));
     public void LoadText(string prefix, string name, Action<string>? succeed, Action<string>? failure) => StartRoutine(LoadDataText(prefix, name, succeed, failure));
 
-    public IEnumerator LoadDataBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) => Load(prefix, name, request => succeed?.Invoke(request.Data), failure);
-    public IEnumerator LoadDataText(string prefix, string name, Action<string>? succeed, Action<string>? failure) => Load(prefix, name, request => succeed?.Invoke(request.Text), failure);
+    public IEnumerator LoadDataBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) => Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Data), failure);
+    public IEnumerator LoadDataText(string prefix, string name, Action<string>? succeed, Action<string>? failure) => Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Text), failure);
 
-    private static IEnumerator Load(string prefix, string name, Action<WebRequest> succeed, Action<string>? failure)
+    /// <summary>The copy that came with the program, although there may be another.</summary>
+    public void LoadPackagedBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
+        StartRoutine(Load(VQ_Base.GetStreamingAssetsFilePath(name, prefix), request => succeed?.Invoke(request.Data), failure));
+
+    private static string AddressOf(string prefix, string name)
     {
         string own = $"{Util.DataPath}{prefix}/{name}";
-        using WebRequest request = WebRequest.Get(File.Exists(own) ? "file:///" + own : VQ_Base.GetStreamingAssetsFilePath(name, prefix));
+        return File.Exists(own) ? "file:///" + own : VQ_Base.GetStreamingAssetsFilePath(name, prefix);
+    }
+
+    private static IEnumerator Load(string address, Action<WebRequest> succeed, Action<string>? failure)
+    {
+        using WebRequest request = WebRequest.Get(address);
         yield return request.Send();
         if (request.Error.Length == 0) succeed(request);
         else failure?.Invoke(request.Error);

@@ -1,0 +1,120 @@
+using System.Collections;
+using VQ.AB;
+using VQ.Manager;
+using VQ.Words;
+
+namespace AppFrame;
+
+// From the end of the update to the running scripts, and what they hear after that.
+public partial class GameManager
+{
+    public IReadOnlyDictionary<string, Action?> OnApplicationQuitDic => m_OnApplicationQuitDic;
+    public bool IsCanQuit { get; set; }
+
+    /// <summary>Only the first round leads to the game; later ones run while it is played.</summary>
+    private void OnUpdateFinish(int updateTimes, VQ_DownloadSkipReason reason)
+    {
+        DebugLog.Info($"OnUpdateFinish => {updateTimes} = {reason}\n");
+        Update.OnUpdateFinish -= OnUpdateFinish;
+        Update.OnPrepareResourceStart?.Invoke();
+        OnGameInitResource();
+    }
+
+    private void OnGameInitResource()
+    {
+        VQ_BinaryConfig.GetInstance().LoadActionData();
+        if (VQ_ResourceManager.EnableUseBundle)
+        {
+            VQ_ResourceManager_AB.GetInstance().Init(() =>
+            {
+                DebugLog.Info("VQ_ResourceManager_AB 初始化完成");
+                VQ_SoundManager.GetInstance().OnInit();
+                DebugLog.Info("VQ_SoundManager 初始化完成");
+                VQ_TimeLineManager.GetInstance().OnInit();
+                DebugLog.Info("VQ_TimeLineManager 初始化完成");
+                BadWordManager.GetInstance().Init();
+                DebugLog.Info("BadWordManager 初始化完成");
+                DebugLog.Info("初始化完成");
+                StartRoutine(OnGameInitLuaBundle());
+            });
+            return;
+        }
+        VQ_ResourceManager.OnInit();
+        StartRoutine(VQ_ResourceManager.LoadAllPermanentResourcesAsync(() => StartRoutine(OnGameInitLuaBundle())));
+    }
+
+    private IEnumerator OnGameInitLuaBundle()
+    {
+        while (!m_luaRegisted) yield return null;
+        List<string> names = Update.luaNameList;
+        DebugLog.Info("准备 OnLoadLuaBundle : " + names.Count);
+        yield return OnLoadLuaBundleAsync(names);
+        Update.OnPrepareResourceFinish?.Invoke();
+        if (Update.CloseUI()) yield return new WaitForEndOfFrame();
+        OnGameStart();
+    }
+
+    /// <summary>One archive after the other; the window that shows the progress gets a frame for each.</summary>
+    private IEnumerator OnLoadLuaBundleAsync(List<string> names)
+    {
+        int done = 0;
+        foreach (string name in names)
+        {
+            yield return Scripts!.AddLuaBundleAsync(name);
+            if (Update.OnPrepareResourceProcess is not { } process) continue;
+            process(++done, names.Count);
+            yield return new WaitForEndOfFrame();
+        }
+        yield return new WaitForEndOfFrame();
+    }
+
+    private void OnGameStart()
+    {
+        if (m_mainCamera != null) m_mainCamera.Enabled = true;
+        try
+        {
+            Scripts!.InitStart();
+            Scripts.DoFile("Logic/GameMain");
+            Scripts.DoFile("Logic/Network");
+        }
+        catch (Exception error)
+        {
+            DebugLog.Exception(error);
+            StartFailure.Show(error.Message);
+            return;
+        }
+        Util.CallMethod("GameMain", "StartUp");
+        m_gameStarted = true;
+    }
+
+    private void Tell(string function, params object?[] arguments)
+    {
+        if (m_gameStarted) Util.CallMethod("GameMain", function, arguments);
+    }
+
+    protected override void WhenFocused(bool focused) => Tell("OnApplicationFocus", focused);
+    protected override void WhenPaused(bool paused) => Tell("OnApplicationPause", paused);
+    protected override void WhenQuitting() => Tell("OnApplicationQuit");
+
+    /// <summary>The scripts hear of it; their answer cannot keep the program running.</summary>
+    private bool OnWantsToQuit()
+    {
+        Tell("OnWantsToQuit");
+        return true;
+    }
+
+    protected override void WhenDestroyed()
+    {
+        LuaManager? scripts = Scripts;
+        if (scripts != null) scripts.Close();
+        VQDebug.Log(this, "~GameManager was destroyed");
+    }
+
+    /// <summary>The first action of a name stays.</summary>
+    public void AddOnApplicationQuit(string scriptName, Action? action) => m_OnApplicationQuitDic.TryAdd(scriptName, action);
+
+    public void ExecuteAllOnApplicationQuit()
+    {
+        foreach (Action? action in m_OnApplicationQuitDic.Values) action?.Invoke();
+    }
+}

@@ -1,0 +1,45 @@
+using Stage.Scenes;
+using VQEngine.Engine.Event.Command;
+using VQEngine.Logger;
+
+/// <summary>Stands in the first scene and begins everything: log file, event commands, and the scene "game" with the managers.</summary>
+public class Main : ScriptComponent
+{
+    private const string GameScene = "game";
+    private static readonly string[] Keywords =
+    [
+        "_NORMALMAP_NEW", "_ALPHATEST_ON_NEW", "_ALPHABLEND_ON_NEW", "_ALPHAPREMULTIPLY_ON_NEW", "_SPECGLOSSMAP_NEW", "_EMISSION_NEW", "_METALLICGLOSSMAP_NEW",
+    ];
+
+    protected override void WhenCreated()
+    {
+        Application.RunInBackground = true;
+        Application.TargetFrameRate = AppConst.GameFrameRate;
+        KeepAcrossScenes(this);
+        VQ_LogFile.GetInstance().Save(Util.DataPath + "Log");
+        VQ_CommandManager.InitCommand();
+    }
+
+    protected override void WhenStarted()
+    {
+        FPSListener.EnableFPSListener(false, null);
+        SceneManager.ActiveSceneChanged += OnLoadScene;
+        SceneManager.LoadScene(GameScene);
+        EnableKeyword();
+        InitGlobalShaderParams();
+    }
+
+    /// <summary>Only the first change of scene counts.</summary>
+    private void OnLoadScene(Scene previous, Scene next)
+    {
+        SceneManager.ActiveSceneChanged -= OnLoadScene;
+        if (next.Name == GameScene) AppFrame.ApplicationFrame.StartUp();
+    }
+
+    private static void EnableKeyword()
+    {
+        foreach (string keyword in Keywords) Shader.EnableKeyword(keyword);
+    }
+
+    private static void InitGlobalShaderParams() => ESystem.ResetGlobalParams();
+}

@@ -1,0 +1,36 @@
+using Stage.UI;
+
+namespace AppFrame;
+
+/// <summary>Covers the screen with the reason why the game cannot start. It needs no content.</summary>
+public static class StartFailure
+{
+    private const string ObjectName = "StartFailure";
+
+    public static void Show(string reason)
+    {
+        DebugLog.Error("The game cannot start. " + reason);
+        if (SceneObject.Find(ObjectName) != null) return;
+
+        SceneObject screen = new(ObjectName, typeof(Canvas));
+        StageObject.KeepAcrossScenes(screen);
+        screen.GetComponent<Canvas>()!.SortingOrder = short.MaxValue;
+        Fill<Image>(screen, 0f).Color = new Color(0.08f, 0.09f, 0.12f, 1f);
+        Text text = Fill<Text>(screen, 0.1f);
+        text.Font = Font.Default;
+        text.FontSize = Math.Max(16, Screen.Height / 24);
+        text.Alignment = TextAnchor.MiddleCenter;
+        text.TextValue = "The game cannot start.\n\n" + reason;
+    }
+
+    /// <param name="margin">In fractions of the screen.</param>
+    private static T Fill<T>(SceneObject screen, float margin) where T : Graphic
+    {
+        T graphic = new SceneObject(typeof(T).Name, typeof(T)).GetComponent<T>()!;
+        RectNode rect = (RectNode)graphic.Node;
+        rect.SetParent(screen.Node, false);
+        (rect.AnchorMin, rect.AnchorMax) = (new(margin, margin), new(1f - margin, 1f - margin));
+        (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
+        return graphic;
+    }
+}
