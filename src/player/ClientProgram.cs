@@ -11,6 +11,8 @@ public static class ClientProgram
     public static void Start(StageHost host)
     {
         JavaBridge.World = new Phone.PhoneWorld();
+        ScriptRegistry.Api ??= _ => { };
+        _ = typeof(Main).Assembly; // scenes name the client's classes
         SceneManager.LoadScene(0);
     }
 }

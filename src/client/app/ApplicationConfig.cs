@@ -2,6 +2,7 @@ using System.Globalization;
 using VQ.IO;
 using VQ.Manager;
 using VQ.SDK;
+using VQ.TCP;
 
 namespace AppFrame;
 

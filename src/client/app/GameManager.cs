@@ -1,6 +1,7 @@
 using Stage.Scenes;
 using VQ.Manager;
 using VQ.SDK;
+using VQ.TCP;
 
 namespace AppFrame;
 
