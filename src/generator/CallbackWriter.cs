@@ -34,7 +34,7 @@ internal sealed class CallbackWriter(TypeFinder types)
             static string Of(IEnumerable<string> kinds) => kinds.Any() ? $"<{string.Join(",", kinds)}>" : "";
         }
         registration.Append($"DelegateFactory.Register<{code},{target}>((f,s,w)=>new(f,s,w),t=>t.WithSelf?t.CallWithSelf:t.Call,({string.Join(",", signature.Parameters.Select((_, i) => "a" + i))})=>{(signature.ReturnsVoid ? "{}" : $"default({result})")});\n");
-        constructors.Append($"{Files.Unmanaged.Replace("static", "public static")}{name}(nint L){{try{{return Callback(L,typeof({code}));}}catch(Exception e){{return Fail(L,e);}}}}\n");
+        constructors.Append($"public static int {name}(nint L)=>Callback(L,typeof({code}));\n");
         return name;
     }
 

@@ -88,7 +88,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
     private static bool Usable(ITypeSymbol type) => type is { IsRefLikeType: false, TypeKind: not (TypeKind.Pointer or TypeKind.FunctionPointer or TypeKind.TypeParameter) };
 
     private void Wrapper(string name, string body) =>
-        wrappers.Append(Files.Unmanaged).Append(name).Append("(nint L){try{").Append(body).Append("}catch(Exception e){return Fail(L,e);}}\n");
+        wrappers.Append("static int ").Append(name).Append("(nint L){").Append(body).Append("}\n");
 
     private void Function(string scriptName, string body)
     {

@@ -147,11 +147,11 @@ internal sealed unsafe class ClassLibrary
         return shared;
     }
 
-    public void Register(string name, delegate* unmanaged[Cdecl]<nint, int> function)
+    public void Register(string name, delegate*<nint, int> function)
     {
         nint stack = Begin(Offer.Register, out int top);
         Script.Push(stack, name);
-        Interpreter.Push(stack, function, 0);
+        ManagedFunctions.Push(stack, function);
         Run(stack, top, 2);
     }
 
@@ -163,12 +163,12 @@ internal sealed unsafe class ClassLibrary
         Run(stack, top, 2);
     }
 
-    public void Variable(string name, delegate* unmanaged[Cdecl]<nint, int> getter, delegate* unmanaged[Cdecl]<nint, int> setter)
+    public void Variable(string name, delegate*<nint, int> getter, delegate*<nint, int> setter)
     {
         nint stack = Begin(Offer.Variable, out int top);
         Script.Push(stack, name);
-        Interpreter.Push(stack, getter, 0);
-        if (setter != null) Interpreter.Push(stack, setter, 0); else Interpreter.PushNil(stack);
+        ManagedFunctions.Push(stack, getter);
+        if (setter != null) ManagedFunctions.Push(stack, setter); else Interpreter.PushNil(stack);
         Run(stack, top, 3);
     }
 
@@ -188,10 +188,10 @@ internal sealed unsafe class ClassLibrary
         Run(stack, top, 2);
     }
 
-    public void Indexer(delegate* unmanaged[Cdecl]<nint, int> get)
+    public void Indexer(delegate*<nint, int> get)
     {
         nint stack = Begin(Offer.Indexer, out int top);
-        Interpreter.Push(stack, get, 0);
+        ManagedFunctions.Push(stack, get);
         Run(stack, top, 1);
     }
 

@@ -19,6 +19,22 @@ internal sealed unsafe class ManagedFunctions
         all.Add(function);
     }
 
+    /// <summary>Generated wrappers share another entry, which finds each one's address in its closure: a native entry and a guard in
+    /// every wrapper would take a third more time to build.</summary>
+    public static void Push(nint stack, delegate*<nint, int> wrapper)
+    {
+        Interpreter.PushPointer(stack, (nint)wrapper);
+        Interpreter.Push(stack, &RunWrapper, 1);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    private static int RunWrapper(nint stack)
+    {
+        try { return ((delegate*<nint, int>)Interpreter.ToObject(stack, Interpreter.Upvalue(1)))(stack); }
+        catch (Exception error) { return Script.Fail(stack, error); }
+    }
+
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static int Run(nint stack)

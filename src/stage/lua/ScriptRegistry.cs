@@ -44,18 +44,18 @@ public sealed unsafe class ScriptRegistry(LuaState state)
     public void BeginLibrary(string name) => Library.BeginClass(name, name, null, null);
     public void EndLibrary() => Library.Close();
 
-    /// <summary>The native function never raises a Lua error itself: it returns <see cref="Script.Fail(nint, Exception)"/>.</summary>
-    public void Function(string name, delegate* unmanaged[Cdecl]<nint, int> function) => Library.Register(name, function);
+    /// <summary>A generated wrapper; what it throws is a script error.</summary>
+    public void Function(string name, delegate*<nint, int> function) => Library.Register(name, function);
     /// <summary>A function written by hand; what it throws is a script error.</summary>
     public void Function(string name, ScriptFunction function) => Library.Register(name, function);
 
     /// <summary>No setter: read-only. A getter finds the object at 1 (nil, for a static variable); a setter also the value at 2. One of
     /// a static variable calls <see cref="Script.Count"/> first.</summary>
-    public void Variable(string name, delegate* unmanaged[Cdecl]<nint, int> getter, delegate* unmanaged[Cdecl]<nint, int> setter) => Library.Variable(name, getter, setter);
+    public void Variable(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) => Library.Variable(name, getter, setter);
     public void Variable(string name, ScriptFunction getter, ScriptFunction? setter = null) => Library.Variable(name, getter, setter);
     public void Constant(string name, double value) => Library.Constant(name, value);
     /// <summary>The function "get_Item" (object, key), and the read-only variable "this": indexing its value calls that function.</summary>
-    public void Indexer(delegate* unmanaged[Cdecl]<nint, int> get) => Library.Indexer(get);
+    public void Indexer(delegate*<nint, int> get) => Library.Indexer(get);
     /// <summary>What indexing an object by a number does.</summary>
     internal void Items(ScriptFunction get, ScriptFunction set) => Library.Items(get, set);
 
