@@ -31,10 +31,7 @@ internal sealed unsafe class ClassLibrary
     {
         this.state = state;
         nint stack = state.Handle;
-        using Stream source = typeof(ClassLibrary).Assembly.GetManifestResourceStream("classes.lua")!;
-        byte[] code = new byte[source.Length];
-        source.ReadExactly(code);
-        bool isLoaded = Interpreter.Load(stack, code, "@classes.lua");
+        bool isLoaded = LoadOwn(stack, "classes.lua");
         if (isLoaded)
         {
             Interpreter.PushPointer(stack, Script.Failed);
@@ -66,6 +63,14 @@ internal sealed unsafe class ClassLibrary
             return Interpreter.Hold(stack, Interpreter.Registry);
         })];
         Interpreter.SetTop(stack, 0);
+    }
+
+    private static bool LoadOwn(nint stack, string name)
+    {
+        using Stream source = typeof(ClassLibrary).Assembly.GetManifestResourceStream(name)!;
+        byte[] code = new byte[source.Length];
+        source.ReadExactly(code);
+        return Interpreter.Load(stack, code, "@" + name);
     }
 
     /// <summary>The held names of a vector's or a colour's fields, in order.</summary>
@@ -276,10 +281,12 @@ internal sealed unsafe class ClassLibrary
         Run(stack, top, 1);
     }
 
-    public void Preload(string name, LuaTable module)
+    /// <summary>Lets scripts require a module of the runtime's own.</summary>
+    public void Preload(string name)
     {
         nint stack = Begin(Offer.Preload, out int top);
-        Script.Push(stack, name); Script.Push(stack, module);
+        Script.Push(stack, name);
+        LoadOwn(stack, name + ".lua");
         Run(stack, top, 2);
     }
 }

@@ -43,6 +43,7 @@ public sealed unsafe class LuaState : IDisposable
         Library = new ClassLibrary(this);
         traceHandler = Library.Trace;
         BaseClasses.Register(new ScriptRegistry(this));
+        Library.Preload("pb");
     }
 
     /// <summary>The state's pointer, for generated wrappers.</summary>

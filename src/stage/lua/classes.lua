@@ -348,9 +348,7 @@ function api.openNative(name)
     package.preload[name] = function() return module end
 end
 
-function api.preload(name, module)
-    package.loaded[name] = module
-end
+function api.preload(name, opener) package.preload[name] = opener end
 
 function print(...)
     local parts = {}
