@@ -107,6 +107,11 @@ internal sealed class AssetCompiler(Sources sources)
             plain = [.. fields.Where(field => !field.Name.StartsWith('_'))];
             foreach (var (_, value) in fields.Except(plain)) MaterialContent.ReadValue(value, checker);
         }
+        if (type == typeof(Stage.Graphics.VolumeProfile))
+        {
+            ProfileContent.Make(fields, checker);
+            plain = [];
+        }
         checker.Check(type, plain);
         return new(name, type, path, PackedAsset.Payload(fields, to => to.Write(file)), checker.Uses);
     }

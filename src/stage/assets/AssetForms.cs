@@ -12,6 +12,7 @@ public static class AssetForms
         [typeof(TextAsset)] = (_, bytes, _) => new TextAsset(bytes),
         [typeof(Shader)] = (name, bytes, _) => new Shader(System.Text.Encoding.UTF8.GetString(bytes), name),
         [typeof(Font)] = (name, bytes, _) => new Font(name, bytes),
+        [typeof(Shader)] = (name, bytes, _) => new Shader(System.Text.Encoding.UTF8.GetString(bytes), name + ".glsl"),
         [typeof(Texture2D)] = (_, bytes, _) => Texture2D.TryDecode(bytes, out Texture2D? texture) ? texture! : throw new InvalidDataException("The picture cannot be read."),
     };
 

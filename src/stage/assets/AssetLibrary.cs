@@ -155,11 +155,12 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     {
         StageObject asset = decoded.Made != null ? decoded.Made
             : slot.Type == typeof(SceneMaterial) ? MaterialContent.Make(decoded.Fields, this)
+            : slot.Type == typeof(Graphics.VolumeProfile) ? ProfileContent.Make(decoded.Fields, this)
             : (StageObject)Activator.CreateInstance(slot.Type!, true)!;
         if (asset is Shader shader) StageHost.Current.Graphics.Shaders.Add(shader); // it goes by the name in its text
         else asset.Name = NameOf(slot.Entry);
         slot.Held = asset; // before its fields are set: they may lead back to it
-        if (asset is SceneMaterial) return;
+        if (asset is SceneMaterial or Graphics.VolumeProfile) return;
         AuthoredType type = AuthoredType.Of(asset.GetType());
         foreach (var (name, value) in decoded.Fields)
             try { type.Set(asset, name, value, this); }

@@ -76,6 +76,7 @@ public static class Cloner
     private static StageObject CloneAsset(StageObject original)
     {
         if (original is SceneMaterial material) return new SceneMaterial(material) { Name = material.Name };
+        if (original is Graphics.VolumeProfile profile) return profile.Copy();
         var copy = (StageObject)Activator.CreateInstance(original.GetType(), true)!;
         copy.Name = original.Name;
         FieldCopier.Copy(original, copy, new CopyMap());

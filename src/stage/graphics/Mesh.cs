@@ -20,10 +20,18 @@ public sealed class Mesh : StageObject
     public Matrix4x4[] BindPoses { get; set; } = [];
     public BlendShape[] BlendShapes { get; set; } = [];
 
+    [Authored]
+    private int[][] SubMeshes
+    {
+        get => [.. subMeshes];
+        set { subMeshes.Clear(); subMeshes.AddRange(value); SubMeshCount = value.Length; RecalculateBounds(); }
+    }
+
     /// <summary>The first sub-mesh.</summary>
-    public int[] Triangles { get => GetTriangles(0); set => SetTriangles(value, 0); }
+    [NotAuthored] public int[] Triangles { get => GetTriangles(0); set => SetTriangles(value, 0); }
     public int VertexCount => Vertices.Length;
 
+    [NotAuthored]
     public int SubMeshCount
     {
         get => subMeshes.Count;
@@ -143,4 +151,11 @@ public struct BoneWeight
 }
 
 /// <summary>Another shape of the same vertices, as differences at full weight.</summary>
-public sealed record BlendShape(string Name, Vector3[] Vertices, Vector3[]? Normals = null);
+[Serializable]
+public sealed class BlendShape
+{
+    public string Name = "";
+    public Vector3[] Vertices = [];
+    /// <summary>May be empty.</summary>
+    public Vector3[] Normals = [];
+}

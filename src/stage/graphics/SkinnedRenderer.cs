@@ -75,7 +75,7 @@ public sealed class SkinnedRenderer : Renderer
             BlendShape by = mesh.BlendShapes[shape];
             float share = weights[shape] / 100f;
             for (int i = 0; i < vertices.Length && i < by.Vertices.Length; i++) vertices[i] += by.Vertices[i] * share;
-            if (by.Normals is { } turned) for (int i = 0; i < normals.Length && i < turned.Length; i++) normals[i] = (normals[i] + turned[i] * share).Normalized;
+            for (int i = 0; i < normals.Length && i < by.Normals.Length; i++) normals[i] = (normals[i] + by.Normals[i] * share).Normalized;
         }
         shapedVersion = mesh.Version;
         return shaped;

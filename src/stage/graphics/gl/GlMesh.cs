@@ -86,12 +86,19 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         }
         if (mesh.BoneWeights.Length < count) gl.DisableVertexAttribArray(9);
 
-        int parts_ = mesh.SubMeshCount, total = 0;
-        (starts, counts) = (new int[parts_], new int[parts_]);
-        for (int i = 0; i < parts_; i++) { starts[i] = total; total += counts[i] = mesh.GetTriangles(i).Length; }
+        int subMeshes = mesh.SubMeshCount, total = 0;
+        (starts, counts) = (new int[subMeshes], new int[subMeshes]);
+        for (int i = 0; i < subMeshes; i++)
+        {
+            // Content is not checked earlier, and drivers read beyond the end.
+            bool isWhole = mesh.GetTriangles(i).All(index => (uint)index < (uint)count);
+            if (!isWhole) DebugLog.Error($"The mesh {mesh.Name} names vertices that it does not have; its part {i} is not drawn.");
+            starts[i] = total;
+            total += counts[i] = isWhole ? mesh.GetTriangles(i).Length : 0;
+        }
         gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(total * sizeof(int)), null, BufferUsageARB.StaticDraw);
-        for (int i = 0; i < parts_; i++)
-            fixed (int* from = mesh.GetTriangles(i)) gl.BufferSubData(BufferTargetARB.ElementArrayBuffer, starts[i] * sizeof(int), (nuint)(counts[i] * sizeof(int)), from);
+        for (int i = 0; i < subMeshes; i++)
+            if (counts[i] > 0) fixed (int* from = mesh.GetTriangles(i)) gl.BufferSubData(BufferTargetARB.ElementArrayBuffer, starts[i] * sizeof(int), (nuint)(counts[i] * sizeof(int)), from);
     }
 }
 
