@@ -5,7 +5,7 @@ namespace Stage.Tests;
 
 public sealed class TextTests : HostTest
 {
-    private static readonly string FontFile = Repository.File("content/boot/Fonts/BootSans.otf");
+    private static readonly string FontFile = Repository.File("content/boot/fonts/BootSans.otf");
     private readonly TextGenerator generator = new();
     private readonly TextSettings settings;
 

@@ -23,8 +23,16 @@ public sealed class Font : StageObject
         this.file = SKTypeface.FromData(data) ?? throw new InvalidDataException($"\"{name}\" is no font file.");
     }
 
-    /// <summary>What a text without a font of its own may use: the system's sans-serif.</summary>
-    public static Font Default => standard != null ? standard : standard = new("sans-serif");
+    /// <summary>What a text without a font of its own may use: the content's first font, or the system's sans-serif.</summary>
+    public static Font Default
+    {
+        get
+        {
+            if (standard == null) standard = PackagedResources.Load<Font>("fonts/BootSans");
+            if (standard == null) standard = new("sans-serif");
+            return standard;
+        }
+    }
 
     internal static GlyphAtlas Atlas => atlas ??= new();
 
