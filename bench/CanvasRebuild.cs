@@ -1,0 +1,50 @@
+using BenchmarkDotNet.Attributes;
+using Stage;
+using Stage.UI;
+
+namespace Bench;
+
+/// <summary>What a canvas of 2,000 images and texts costs a frame. Unchanged it should cost under a twentieth of its full rebuild, with one text
+/// changed under a tenth.</summary>
+public class CanvasRebuild
+{
+    private readonly Graphic[] graphics = new Graphic[2000];
+    private string folder = "";
+    private StageHost host = null!;
+    private int frame;
+
+    [GlobalSetup]
+    public void Open()
+    {
+        folder = Directory.CreateTempSubdirectory("bench-").FullName;
+        host = new StageHost(new HostOptions(folder, folder) { Step = 0.02f });
+        SceneObject root = new("canvas", typeof(RectNode));
+        root.AddComponent<Canvas>();
+        for (int i = 0; i < graphics.Length; i++)
+        {
+            SceneObject o = new($"{i}", typeof(RectNode));
+            o.Node.SetParent(root.Node, false);
+            ((RectNode)o.Node).AnchoredPosition = new(i / 2 % 40 * 30 - 600, i / 80 * 28 - 350);
+            graphics[i] = i % 2 == 0 ? o.AddComponent<Image>() : o.AddComponent<Text>();
+            if (graphics[i] is Text text) text.Font = Font.Default;
+        }
+    }
+
+    [GlobalCleanup]
+    public void Close() { host.Dispose(); Directory.Delete(folder, true); }
+
+    [Benchmark(Baseline = true)]
+    public void Everything_is_new()
+    {
+        frame++;
+        foreach (Graphic graphic in graphics)
+        {
+            graphic.SetAllDirty();
+            if (graphic is Text text) text.TextValue = $"Item {frame} number {graphic.InstanceId}";
+        }
+        host.Step();
+    }
+
+    [Benchmark] public void Nothing_changed() => host.Step();
+    [Benchmark] public void One_text_changed() { ((Text)graphics[1001]).TextValue = $"Changed {frame++}"; host.Step(); }
+}
