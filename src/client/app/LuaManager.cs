@@ -8,6 +8,7 @@ namespace AppFrame;
 /// name. Until the registration has finished the worker alone uses the state, and every call is answered as if the scripts had no such function.</summary>
 public class LuaManager : Manager
 {
+    private readonly ManualResetEventSlim isFree = new(true);
     private bool isRegistered;
 
     public LuaState? lua { get; private set; }
@@ -24,10 +25,10 @@ public class LuaManager : Manager
         OpenLibs();
     }
 
-    /// <summary>The native libraries that scripts may require.</summary>
+    /// <summary>The native libraries that scripts may require. One that the machine lacks is logged and leaves the others.</summary>
     public void OpenLibs()
     {
-        foreach (string module in new[] { "pb", "lpeg", "bit", "socket.core", "cjson", "cjson.safe" }) lua!.OpenNative(module);
+        foreach (string module in new[] { "pb", "lpeg", "bit", "socket.core", "cjson", "cjson.safe" }) DebugLog.Guard(() => lua!.OpenNative(module));
     }
 
     /// <summary>Registers the script API on a worker. Afterwards one of the two actions runs on the main thread.</summary>
@@ -35,6 +36,7 @@ public class LuaManager : Manager
     {
         LuaState state = lua!;
         VQ_LoomManager pool = VQ_LoomManager.GetInstance();
+        isFree.Reset();
         pool.RunAsync(() =>
         {
             try
@@ -48,6 +50,7 @@ public class LuaManager : Manager
                 pool.QueueOnMainThread(() => failure?.Invoke(error));
                 return;
             }
+            finally { isFree.Set(); }
             pool.QueueOnMainThread(() =>
             {
                 isRegistered = true;
@@ -134,8 +137,10 @@ public class LuaManager : Manager
 
     public LuaState? GetLuaState() => lua;
 
+    /// <summary>A registration that still runs is waited for: closing the state under it would end the process.</summary>
     public void Close()
     {
+        isFree.Wait();
         if (loop != null) Destroy(loop);
         loop = null;
         lua?.Dispose();

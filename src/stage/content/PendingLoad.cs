@@ -27,7 +27,11 @@ public sealed class LoadQueue
         load.Reading = Task.Run(() =>
         {
             try { return read(); }
-            finally { lock (gate) ready.Enqueue(() => { work.Dispose(); load.Finish(); }); }
+            finally
+            {
+                lock (gate) ready.Enqueue(load.Finish);
+                work.Dispose();
+            }
         });
         return load;
     }

@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using System.Globalization;
 using System.Reflection;
+using System.Security.Cryptography;
+using System.Text;
 
 namespace Stage;
 
@@ -16,7 +18,8 @@ public sealed class DeviceFacts
     public string Model { get; set; } = "Phone One";
     public string Name { get; set; } = "Phone";
     public DeviceKind Kind { get; set; } = DeviceKind.Handheld;
-    public string UniqueIdentifier { get; set; } = "00000000000000000000000000000001";
+    /// <summary>The same in every run on this machine, and of no use to other programs: logs that hold it leave the machine.</summary>
+    public string UniqueIdentifier { get; set; } = SaltedMachineId();
     public string OperatingSystem { get; set; } = "Android OS 13 / API-33";
     public string ProcessorType { get; set; } = "ARM64 FP ASIMD AES";
     public int ProcessorCount { get; set; } = Environment.ProcessorCount;
@@ -38,6 +41,13 @@ public sealed class DeviceFacts
     /// <summary>Pixels that the display's cut-outs take from the left and right edges.</summary>
     public int CutoutLeft { get; set; }
     public int CutoutRight { get; set; }
+
+    private static string SaltedMachineId()
+    {
+        const string file = "/etc/machine-id";
+        string machine = File.Exists(file) ? File.ReadAllText(file).Trim() : Environment.MachineName;
+        return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes("client.phone/" + machine)))[..32];
+    }
 
     /// <summary>Opens a web page in the user's browser; headless it is only logged.</summary>
     public void OpenUrl(string address)

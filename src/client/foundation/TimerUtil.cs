@@ -1,0 +1,158 @@
+/// <summary>Timers in named groups that can be paused and scaled, and seconds as texts. Countdowns follow their group; timers for a
+/// moment of real time only wait for it. All take effect late in the frame.</summary>
+public sealed class TimerUtil : ScriptComponent
+{
+    public delegate void TimeoutDelegate();
+
+    private const string DefaultGroup = "default";
+
+    private sealed class TimeoutData(bool isTargetTime, float timeout, int times, float interval, TimeoutDelegate callback)
+    {
+        private float left = timeout;
+        private int runs = times;
+
+        public object? Target => callback.Target;
+
+        /// <summary>Once a pass at most; true when it has run for the last time.</summary>
+        public bool OnTimer(float time, float deltaTime)
+        {
+            if (!isTargetTime) left -= deltaTime;
+            if (isTargetTime ? time < left : left > 0f) return false;
+            DebugLog.Guard(() => callback());
+            left += interval;
+            return runs > 0 && --runs == 0;
+        }
+    }
+
+    private static TimerUtil? timer_instance;
+    private static bool destroyed;
+    private static int id_count = 1;
+
+    static TimerUtil() => StageHost.HostEnded += () => destroyed = false;
+
+    private readonly Queue<Action> _Operations = new();
+    private readonly Dictionary<int, TimeoutData> _CurrentTimers = [];
+    private readonly Dictionary<string, List<int>> _TimerGroup = [];
+    private readonly Dictionary<string, float> _TimerGroupScale = [];
+    private readonly HashSet<string> _PausedGroups = [];
+    private float _LastTime = GetTimeNow();
+    private bool _IsProcessing;
+
+    /// <summary>None once it has been destroyed; from then on nothing here does anything.</summary>
+    public static TimerUtil? instance
+    {
+        get
+        {
+            if (timer_instance != null || destroyed) return timer_instance;
+            timer_instance = new SceneObject("Game Timer").AddComponent<TimerUtil>();
+            KeepAcrossScenes(timer_instance);
+            return timer_instance;
+        }
+    }
+
+    public static float GetTimeNow() => Time.SinceStart;
+
+    public static int SetTimeout(float timeout, TimeoutDelegate callback) => SetTimeoutRepeat(1, timeout, callback);
+    /// <param name="times">0 or less: for ever.</param>
+    public static int SetTimeoutRepeat(int times, float timeout, TimeoutDelegate callback) => Add(DefaultGroup, new(true, GetTimeNow() + timeout, times, timeout, callback));
+    public static int SetCountdown(float timeout, TimeoutDelegate callback) => SetCountdown(timeout, DefaultGroup, callback);
+    public static int SetCountdown(float timeout, string group, TimeoutDelegate callback) => SetCountdownRepeat(1, timeout, group, callback);
+    public static int SetCountdownRepeat(int times, float timeout, TimeoutDelegate callback) => SetCountdownRepeat(times, timeout, DefaultGroup, callback);
+    public static int SetCountdownRepeat(int times, float timeout, string group, TimeoutDelegate callback) => Add(group, new(false, timeout, times, timeout, callback));
+
+    private static int Add(string group, TimeoutData timer)
+    {
+        TimerUtil? timers = instance;
+        if (timers == null) return 0;
+        int id = id_count++;
+        timers.Do(() =>
+        {
+            timers._CurrentTimers.Add(id, timer);
+            if (!timers._TimerGroup.TryGetValue(group, out List<int>? ids)) timers._TimerGroup.Add(group, ids = []);
+            ids.Add(id);
+        });
+        return id;
+    }
+
+    public static void PauseTimerGroup(string group) => Queue(timers => timers._PausedGroups.Add(group));
+    public static void ResumeTimeGroup(string group) => Queue(timers => timers._PausedGroups.Remove(group));
+    public static void SetGroupTimeScale(string group, float timeScale) => Queue(timers => timers._TimerGroupScale[group] = timeScale);
+
+    private static void Queue(Action<TimerUtil> operation)
+    {
+        TimerUtil? timers = instance;
+        if (timers != null) timers._Operations.Enqueue(() => operation(timers));
+    }
+
+    public static void ClearTimer(int id) => Clear(timers => timers._CurrentTimers.Remove(id));
+
+    /// <summary>Every timer whose callback is called on this object.</summary>
+    public static void ClearTimer(object target) => Clear(timers =>
+    {
+        foreach (var (id, timer) in timers._CurrentTimers.ToArray()) if (ReferenceEquals(timer.Target, target)) timers._CurrentTimers.Remove(id);
+    });
+
+    public static void ClearTimer(string group) => Clear(timers =>
+    {
+        if (timers._TimerGroup.Remove(group, out List<int>? ids)) foreach (int id in ids) timers._CurrentTimers.Remove(id);
+    });
+
+    private static void Clear(Action<TimerUtil> operation)
+    {
+        TimerUtil? timers = instance;
+        if (timers != null) timers.Do(() => operation(timers));
+    }
+
+    private void Do(Action operation)
+    {
+        _Operations.Enqueue(operation);
+        Process();
+    }
+
+    /// <summary>What a callback asks for waits until all have run.</summary>
+    private void Process(bool pass = false)
+    {
+        if (_IsProcessing) return;
+        _IsProcessing = true;
+        if (pass) Pass();
+        while (_Operations.TryDequeue(out Action? operation)) operation();
+        _IsProcessing = false;
+    }
+
+    private void Pass()
+    {
+        float now = GetTimeNow(), delta = now - _LastTime;
+        _LastTime = now;
+        foreach (var (group, ids) in _TimerGroup)
+        {
+            if (_PausedGroups.Contains(group)) continue;
+            float scale = _TimerGroupScale.GetValueOrDefault(group, 1f);
+            for (int i = ids.Count - 1; i >= 0; i--)
+            {
+                int id = ids[i];
+                if (!_CurrentTimers.TryGetValue(id, out TimeoutData? timer)) ids.RemoveAt(i);
+                else if (timer.OnTimer(now, delta * scale)) _Operations.Enqueue(() => _CurrentTimers.Remove(id));
+            }
+        }
+    }
+
+    protected override void EachLateFrame() => Process(true);
+    protected override void WhenDestroyed() => destroyed = true;
+
+    /// <summary>"2:5", or "1:2:5" from an hour on.</summary>
+    public static string SecondsToFormat(int s) => s < 3600 ? $"{s / 60}:{s % 60}" : $"{s / 3600}:{s / 60 % 60}:{s % 60}";
+    /// <summary>"01:02:05".</summary>
+    public static string SecondsToFormatTime(int s) => $"{s / 3600:00}:{s / 60 % 60:00}:{s % 60:00}";
+    /// <summary>The largest unit alone: "2h", "02m", "05s".</summary>
+    public static string SecondsToFormatNum(int s) => s >= 3600 ? $"{s / 3600}h" : s >= 60 ? $"{s / 60:00}m" : s > 0 ? $"{s:00}s" : "";
+
+    public static string SecondsToNowTime(double unixTimeStamp)
+    {
+        DateTime time = DateTime.UnixEpoch.AddSeconds(unixTimeStamp).ToLocalTime();
+        return $"{time.Month}月{time.Day}日{time.Hour}:{time.Minute}:{time.Second}";
+    }
+
+    public static TimeSpan GetNowTimeStamp() => DateTime.UtcNow - DateTime.UnixEpoch;
+    public static long GetLerpTime(long time) => time - (long)GetNowTimeStamp().TotalSeconds;
+    public static TimeSpan GetMillisTime(string timeStamp) => TimeSpan.FromMilliseconds(long.Parse(timeStamp));
+}

@@ -1,0 +1,155 @@
+using System.Text;
+using AppFrame;
+using LuaRuntime;
+using Packer;
+using Stage;
+using Tests;
+using VQ.Lua;
+using VQ.Manager;
+
+namespace Client.Tests;
+
+/// <summary>The script host with packed scripts, but without the rest of the start.</summary>
+public sealed class ScriptHostTests : HostTest
+{
+    private readonly LuaManager scripts;
+
+    public ScriptHostTests()
+    {
+        ScriptRegistry.Api = _ => { };
+        VQ_LoomManager.GetInstance().Init();
+        scripts = new SceneObject("GameManager").AddComponent<LuaManager>();
+    }
+
+    private void Start(string main, params (string Path, string Text)[] more)
+    {
+        string sources = Path.Combine(Folder, "sources");
+        foreach (var (path, text) in more.Append(("Main.lua", main)).Append(("Runtime.lua", "")))
+        {
+            string file = Path.Combine(sources, "scripts", path);
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            File.WriteAllText(file, text);
+        }
+        Assert.Empty(ContentPacker.Pack([sources], Host.Options.Content));
+        foreach (string archive in Directory.GetFiles(Host.Options.Content + "/files/lua/x64")) scripts.AddLuaBundle("lua/x64/" + Path.GetFileName(archive));
+        bool registered = false;
+        scripts.Register(() => registered = true);
+        StepUntil(() => registered, "the registration");
+        scripts.InitStart();
+    }
+
+    [Fact]
+    public void Script_names_lead_to_archives()
+    {
+        Start("ran = 'main'; function Main() ran = ran .. ' Main' end", ("Logic/Deep/Bag.lua", "ran = ran .. ' bag'"));
+        scripts.DoFile("Logic/Deep/Bag");
+        Assert.Equal("main Main bag", scripts.lua!["ran"]);
+        LuaException missing = Assert.Throws<LuaException>(() => scripts.DoFile("Logic/None"));
+        Assert.Contains("Logic/None", missing.Message);
+    }
+
+    [Fact]
+    public void A_copy_in_the_data_folder_wins_and_the_other_processors_is_left_out()
+    {
+        Start("which = 'packaged'");
+        string own = Util.DataPath + "lua/x64/lua.stage3d";
+        Assert.Empty(ContentPacker.Pack([Write("other/scripts/Main.lua", "which = 'own'")], Path.Combine(Folder, "other-content")));
+        Directory.CreateDirectory(Path.GetDirectoryName(own)!);
+        File.Copy(Path.Combine(Folder, "other-content/files/lua/x64/lua.stage3d"), own);
+        scripts.AddLuaBundle("lua/x86/lua.stage3d");
+        scripts.DoFile("Main.lua");
+        Assert.Equal("packaged", scripts.lua!["which"]);
+        scripts.StartRoutine(scripts.AddLuaBundleAsync("lua/x64/lua.stage3d"));
+        StepUntil(() => Log.Any(line => line.Text.StartsWith("AddBundleAsync File Exists url")));
+        Frames(5);
+        scripts.DoFile("Main.lua");
+        Assert.Equal("own", scripts.lua["which"]);
+    }
+
+    private string Write(string path, string text)
+    {
+        string file = Path.Combine(Folder, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+        return Path.Combine(Folder, path.Split('/')[0]);
+    }
+
+    [Fact]
+    public void Until_the_api_is_registered_no_call_reaches_the_state()
+    {
+        using ManualResetEventSlim go = new();
+        ScriptRegistry.Api = state => { go.Wait(); state.DoString("function f() return 1 end"); };
+        bool registered = false;
+        Log.Clear();
+        scripts.Register(() => registered = true);
+        Assert.Null(scripts.CallFunction("f"));
+        Assert.Equal("", scripts.CallI18N("f", "", 1));
+        scripts.LuaGC();
+        Assert.Empty(Log);
+        go.Set();
+        StepUntil(() => registered);
+        Assert.Equal([1.0], scripts.CallFunction("f"));
+    }
+
+    [Fact]
+    public void A_registration_that_fails_is_told()
+    {
+        ScriptRegistry.Api = _ => throw new InvalidOperationException("no such class");
+        Exception? told = null;
+        scripts.Register(() => Assert.Fail("It did not finish."), error => told = error);
+        StepUntil(() => told is not null);
+        Assert.Contains(Log, line => line.Kind == LogKind.Exception && line.Text.Contains("no such class"));
+    }
+
+    [Fact]
+    public void Objects_live_as_their_script_table_says()
+    {
+        Start("""
+            life = ''
+            local function note(what) return function(t) life = life .. what .. ' ' end end
+            t = { _NAME = 'Bag', Start = note('start'), Update = note('update'), OnDestroy = note('destroy') }
+            """);
+        SceneObject owner = new("Chest");
+        VQ_ObjectLuaBehaviour behaviour = owner.AddComponent<VQ_ObjectLuaBehaviour>();
+        behaviour.Attach(scripts.lua!.GetTable("t")!);
+        Assert.Equal("Bag", behaviour.TableName);
+        Frames(2);
+        scripts.lua.DoString("t.LateUpdate = function() life = life .. 'late ' end");
+        Frames(1);
+        owner.SetActive(false);
+        owner.SetActive(true);
+        Frames(1);
+        behaviour.OnDispose();
+        StageObject.Destroy(owner);
+        Frames(2);
+        Assert.Equal("start update update update update late destroy ", scripts.lua["life"]);
+        Assert.False(behaviour.CanUse());
+    }
+
+    [Fact]
+    public void States_are_entered_left_and_kept_running()
+    {
+        Start("""
+            seen = ''
+            kinds = { A = 1, B = 2 }
+            states = { A_Enter = function() seen = seen .. '+A ' end, A_Exit = function() seen = seen .. '-A ' end, B_Update = function() seen = seen .. 'B ' end }
+            """);
+        VQ_FMS machine = new SceneObject("Fox").AddComponent<VQ_FMS>();
+        machine.InitFMS(scripts.lua!.GetTable("kinds")!, scripts.lua.GetTable("states")!);
+        machine.ChangeState(1);
+        Assert.Equal((null, -1), (machine.LastState, machine.LastStateValue));
+        machine.ChangeState(1);
+        machine.ChangeState(3);
+        machine.ChangeState(2);
+        Frames(2);
+        Assert.Equal("+A -A +A -A B B ", scripts.lua["seen"]);
+        Assert.Equal(("A", "B", 1, 2), (machine.LastState, machine.State, machine.LastStateValue, machine.StateValue));
+    }
+
+    public override void Dispose()
+    {
+        scripts.Close();
+        ScriptRegistry.Api = null;
+        base.Dispose();
+    }
+}
