@@ -1,0 +1,3 @@
+namespace VQ.UI;
+
+public class VQ_UICircleView : ScriptComponent;

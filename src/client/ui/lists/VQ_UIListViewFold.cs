@@ -1,0 +1,3 @@
+namespace VQ.UI;
+
+public class VQ_UIListViewFold : ScriptComponent;
