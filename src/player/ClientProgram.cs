@@ -1,4 +1,4 @@
-using LuaRuntime;
+using ScriptApi;
 using Stage;
 using Stage.Scenes;
 
@@ -11,7 +11,7 @@ public static class ClientProgram
     public static void Start(StageHost host)
     {
         JavaBridge.World = new Phone.PhoneWorld();
-        ScriptRegistry.Api ??= _ => { };
+        LuaBinder.Install();
         _ = typeof(Main).Assembly; // scenes name the client's classes
         SceneManager.LoadScene(0);
     }

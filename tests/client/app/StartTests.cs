@@ -1,61 +1,50 @@
-using AppFrame;
-using Packer;
 using Player;
 using Stage;
 using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The whole program on the content that every game starts from, with a few scripts of its own that print what they hear.</summary>
-public sealed class StartTests() : HostTest(Content.Value)
+public sealed class StartTests() : GameTest(
+    ("scripts/Main.lua", "print('> Main.lua') function Main() print('> Main') end"),
+    ("scripts/Logic/GameMain.lua", """
+        print('> Logic/GameMain')
+        GameMain = { StartUp = function() print('> StartUp') end }
+        for _, name in ipairs { 'OnApplicationFocus', 'OnApplicationPause', 'OnWantsToQuit', 'OnApplicationQuit' } do
+            GameMain[name] = function(value) print('> ' .. name .. ' ' .. tostring(value)) return false end
+        end
+        UpdateBeat:Add(function() frames = (frames or 0) + 1 end)
+        """),
+    ("scripts/Logic/Network.lua", "print('> Logic/Network')"))
 {
-    private const string Mark = "> ";
-
-    private static readonly Lazy<string> Content = new(() => Pack("start", new()
-    {
-        ["Runtime.lua"] = "",
-        ["Main.lua"] = "print('> Main.lua') function Main() print('> Main') end",
-        ["Logic/GameMain.lua"] = """
-            print('> Logic/GameMain')
-            GameMain = {}
-            for _, name in ipairs { 'StartUp', 'OnApplicationFocus', 'OnApplicationPause', 'OnWantsToQuit', 'OnApplicationQuit' } do
-                GameMain[name] = function(value) print('> ' .. name .. ' ' .. tostring(value)) return false end
-            end
-            """,
-        ["Logic/Network.lua"] = "print('> Logic/Network')",
-    }));
-
-    private static string Pack(string name, Dictionary<string, string> scripts)
-    {
-        _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
-        string folder = Directory.CreateTempSubdirectory("client-test-").FullName;
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, true);
-        foreach (var (path, text) in scripts)
-        {
-            string file = Path.Combine(folder, name, "scripts", path);
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllText(file, text);
-        }
-        Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), Path.Combine(folder, name)], Path.Combine(folder, "content")));
-        return Path.Combine(folder, "content");
-    }
-
-    private IEnumerable<string> Heard => Log.Where(line => line.Text.StartsWith(Mark)).Select(line => line.Text[Mark.Length..]);
-
-    private void PutInDataFolder(string name, byte[] bytes) => WholeFile.Write(Util.DataPath + name, bytes);
-
     [Fact]
     public void Scripts_start_in_order_and_hear_the_program_until_it_ends()
     {
         ClientProgram.Start(Host);
         Host.SetFocus(false);
         Host.SetFocus(true);
-        StepUntil(() => Heard.Any(what => what.StartsWith("StartUp")), "the game's start");
+        StepUntil(() => Heard.Contains("StartUp"), "the game's start");
+        object? before = Lua["frames"] ?? 0.0;
+        Frames(3);
+        Assert.Equal(3.0, (double)Lua["frames"]! - (double)before);
         Host.SetFocus(false);
         Host.SetPaused(true);
         Application.Quit();
         Assert.True(Host.WantsToEnd);
         Host.Dispose();
-        Assert.Equal(["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp nil", "OnApplicationFocus false", "OnApplicationPause true", "OnWantsToQuit nil", "OnApplicationQuit nil"], Heard);
+        Assert.Equal(["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp", "OnApplicationFocus false", "OnApplicationPause true", "OnWantsToQuit nil", "OnApplicationQuit nil"], Heard);
+    }
+
+    [Fact]
+    public void The_log_tells_the_way_to_the_game()
+    {
+        StartGame();
+        string[] milestones =
+        [
+            "OnLoadApplicationConfig", "OnServerConfigSuccess", "OnUpdateFinish => 1 = ", "准备 OnLoadLuaBundle : 2",
+            "AddBundleAsync File Not Exists url", "AddBundleAsync File Not Exists url", "> Main.lua", "> StartUp",
+        ];
+        int at = 0;
+        foreach (var (_, text) in Log) if (at < milestones.Length && text.StartsWith(milestones[at])) at++;
+        Assert.True(at == milestones.Length, $"\"{milestones[Math.Min(at, milestones.Length - 1)]}\" is missing, or comes too early:\n{string.Join('\n', Log.Select(line => line.Text))}");
     }
 }
