@@ -19,5 +19,10 @@ public class VQ_SoundManager : VQ_SingletonSceneObject<VQ_SoundManager>
     /// <summary>Loads the sound table. Safe to call again.</summary>
     public void OnInit() { }
 
+    /// <summary>Plays a named sound; one that plays already goes on.</summary>
+    public void PlayVoice(string? name) { }
+    /// <summary>Stops a named sound: at once, or fading out.</summary>
+    public void StopVoice(string? name, bool closeNow = false) { }
+
     public void PlaySound(string clipName, bool simpleTube = false) { }
 }

@@ -1,0 +1,82 @@
+using Stage.UI;
+using Tweening;
+
+namespace VQ.UI;
+
+/// <summary>Shrinks a pressed control and lets it grow back. Whoever wires the control calls <see cref="Execute"/> and <see cref="Rest"/>.</summary>
+public class VQ_ButtonScale : ScriptComponent
+{
+    private static readonly Vector2[] Pivots = [new(0, 1), new(0.5f, 1), new(1, 1), new(0, 0.5f), new(0.5f, 0.5f), new(1, 0.5f), new(0, 0), new(0.5f, 0), new(1, 0)];
+
+    private RectNode? rectTransform;
+    private Vector2 lastPivot, newPivot;
+    private float lastLocalPositionX, lastLocalPositionY;
+    private TweenCallback? onScaleOver;
+
+    /// <summary>What the buttons on this object play instead of the standard sound.</summary>
+    public string EventSound { get; set; } = "";
+    public Ease ScaleAnimation { get; set; } = Ease.Linear;
+    /// <summary>Shrinks about <see cref="Anchor"/> instead of about the pivot.</summary>
+    public bool IsAnchor { get; set; }
+    public TextAnchor Anchor { get; set; } = TextAnchor.LowerCenter;
+    public float DurationTime { get; set; }
+    [NotAuthored] public Vector3 OriginalScale { get; set; } = Vector3.One;
+    /// <summary>The pressed scale, as a factor of the original one.</summary>
+    public Vector3 FinalScale { get; set; } = Vector3.One;
+    public bool DisableScale { get; set; }
+
+    protected override void WhenCreated()
+    {
+        OriginalScale = Node.LocalScale;
+        rectTransform = Node as RectNode;
+        if (rectTransform == null) return;
+        lastPivot = newPivot = rectTransform.Pivot;
+        (lastLocalPositionX, lastLocalPositionY) = (Node.LocalPosition.X, Node.LocalPosition.Y);
+    }
+
+    public void Execute()
+    {
+        if (DisableScale) return;
+        SetScalePivot(false);
+        Run(Vector3.Scale(OriginalScale, FinalScale));
+    }
+
+    public void Rest()
+    {
+        if (DisableScale) return;
+        SetScalePivot(true);
+        Run(OriginalScale);
+    }
+
+    private void Run(Vector3 scale)
+    {
+        Tweens.Kill(Owner);
+        Node.TweenScale(scale, DurationTime).SetEase(ScaleAnimation).SetId(Owner);
+    }
+
+    /// <summary>Moves the pivot without moving the control, or puts both back.</summary>
+    public void SetScalePivot(bool isRest)
+    {
+        if (!IsAnchor || rectTransform == null) return;
+        if (!isRest) newPivot = Pivots[(int)Anchor];
+        if (newPivot == lastPivot) return;
+        Vector2 shift = isRest ? Vector2.Zero : (newPivot - lastPivot) * rectTransform.Rect.Size;
+        rectTransform.Pivot = isRest ? lastPivot : newPivot;
+        Node.LocalPosition = new(lastLocalPositionX + shift.X, lastLocalPositionY + shift.Y, 0f);
+    }
+
+    public void AddScaleOver(TweenCallback callback) => onScaleOver = callback;
+    public void OnScaleOver() => onScaleOver?.Invoke();
+    public void RemoveScaleOver(TweenCallback callback) { }
+
+    /// <summary>Puts a <see cref="VQ_UIButton"/> with a press scale of its own in the place of the object's button and of this component.</summary>
+    public void RemoveButtonScale()
+    {
+        Button? button = GetComponent<Button>();
+        if (button == null) return;
+        SceneObject owner = Owner;
+        DestroyNow(button);
+        owner.AddComponent<VQ_UIButton>().ButtonScale = true;
+        DestroyNow(this);
+    }
+}

@@ -1,0 +1,91 @@
+using Stage.UIEvents;
+
+namespace VQ.UI;
+
+/// <summary>Answers again and again while it is held, at a fixed interval or faster and faster along a curve. It has no click. Its sound
+/// comes with the press and, after a hold that repeated, with the release.</summary>
+public class VQ_RepeatButton : VQ_UIButton
+{
+    /// <summary>The seconds to the next repeat, over the progress of the hold.</summary>
+    [Authored] private AnimationCurve m_intervalCurve = AnimationCurve.Constant(0f, 1f, 0.5f);
+    [Authored] private float m_fixedInterval = 0f;
+    /// <summary>Steps along the curve; it counts only with more than one.</summary>
+    [Authored] private int m_count = 0;
+    /// <summary>The press itself is the first repeat.</summary>
+    [Authored] private bool m_immediateDo = true;
+    private float interval, m_lastRespondTime, _totalLength;
+    private int m_curTimes;
+    private bool m_isPointDown, m_CanPlayEvent;
+
+    public ButtonPointerEvent? OnRespond { get; set; } = new();
+
+    // The alpha test of plain buttons does not apply here.
+    protected override void WhenCreated() => _totalLength = m_intervalCurve.Length > 0 ? m_intervalCurve[^1].Time : 0f;
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        m_isPointDown = false;
+        m_lastRespondTime = 0f;
+    }
+
+    public override void OnPointerDown(PointerEventData eventData)
+    {
+        if (!IsPressAccepted()) return;
+        m_isPointDown = true;
+        m_lastRespondTime = Time.Now;
+        m_curTimes = 0;
+        interval = GetInterval();
+        if (m_immediateDo && OnRespond is not null)
+        {
+            OnRespond.Invoke();
+            PlayEvent();
+        }
+        BeginPress(eventData);
+        if (Interactable) AcceptPress();
+    }
+
+    protected override void EachLateFrame()
+    {
+        if (m_isPointDown && interval <= Time.Now - m_lastRespondTime)
+        {
+            m_lastRespondTime = Time.Now;
+            m_curTimes = Math.Min(m_curTimes + 1, m_count);
+            interval = GetInterval();
+            if (OnRespond is null) return;
+            OnRespond.Invoke();
+            m_CanPlayEvent = true;
+        }
+        else if (!m_isPointDown && m_lastRespondTime != 0f && m_CanPlayEvent)
+        {
+            PlayEvent();
+            m_CanPlayEvent = false;
+        }
+    }
+
+    public float GetInterval() => m_count > 1 ? m_intervalCurve.Evaluate(_totalLength / m_count * m_curTimes) : m_fixedInterval;
+
+    public override void OnPointerUp(PointerEventData eventData)
+    {
+        m_isPointDown = false;
+        base.OnPointerUp(eventData);
+    }
+
+    public override void OnPointerExit(PointerEventData eventData)
+    {
+        m_isPointDown = false;
+        base.OnPointerExit(eventData);
+    }
+
+    public override void OnPointerClick(PointerEventData eventData) { }
+
+    public void SetFixInterval(float val) => (m_count, m_fixedInterval) = (0, val);
+
+    /// <summary>Another curve, which is read over the length of the one that the button was made with.</summary>
+    public void SetCurveInterval(float[]? keys, float[]? values, int count)
+    {
+        if (keys is not { Length: > 0 } || values is not { Length: > 0 } || count <= 1) return;
+        m_count = count;
+        m_intervalCurve = new(keys.Zip(values, (time, value) => new Keyframe(time, value)).ToArray());
+    }
+}

@@ -1,0 +1,25 @@
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace VQ.UI;
+
+/// <summary>An invisible area that can be clicked. It is heard only when it has a press scale.</summary>
+public class VQ_UIEmptyButton : VQ_TransparentMaskableGraphic, IPointerClickHandler
+{
+    public Button.ClickEvent? onClick { get; set; } = new();
+
+    public virtual void OnPointerClick(PointerEventData eventData)
+    {
+        PlayEvent();
+        onClick?.Invoke();
+    }
+
+    public void PlayEvent()
+    {
+        VQ_ButtonScale? scale = GetComponent<VQ_ButtonScale>();
+        if (scale == null) return;
+        ClickSound.Play(string.IsNullOrEmpty(scale.EventSound) ? ClickSound.Standard : scale.EventSound);
+    }
+
+    protected override void WhenDestroyed() => onClick = null;
+}

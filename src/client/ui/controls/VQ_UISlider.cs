@@ -1,0 +1,53 @@
+using Stage.Events;
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace VQ.UI;
+
+/// <summary>A slider with a text for its value and a fill that has states. It also tells of presses and releases.</summary>
+public class VQ_UISlider : Slider
+{
+    [Authored] private Text? m_Text = null;
+    private string textValue = "";
+    private VQ_UIImage? img_Fill;
+
+    public ValueEvent? onPointerUp { get; set; } = new();
+    public ValueEvent? onPointerDown { get; set; } = new();
+
+    protected override void WhenCreated()
+    {
+        if (FillRect != null) img_Fill = FillRect.GetComponent<VQ_UIImage>();
+    }
+
+    public override void OnPointerDown(PointerEventData eventData)
+    {
+        base.OnPointerDown(eventData);
+        onPointerDown?.Invoke(Value);
+    }
+
+    public override void OnPointerUp(PointerEventData eventData)
+    {
+        base.OnPointerUp(eventData);
+        onPointerUp?.Invoke(Value);
+    }
+
+    /// <summary>An empty text leaves what is shown.</summary>
+    public void SetText(string? text)
+    {
+        if (string.IsNullOrEmpty(text) || text == textValue) return;
+        textValue = text;
+        if (m_Text != null) m_Text.TextValue = text;
+    }
+
+    public void SetValueWithText(float val, string text = "")
+    {
+        Value = val;
+        SetText(text);
+    }
+
+    public void ChangeDisplayState(int state) { if (img_Fill != null) img_Fill.SetState(state); }
+
+    public void SetSliderEvent(StageAction<float> listener) => OnValueChanged.AddListener(listener);
+    public void SetPointerUpEvent(StageAction<float> listener) => (onPointerUp ??= new()).AddListener(listener);
+    public void SetPointerDownEvent(StageAction<float> listener) => (onPointerDown ??= new()).AddListener(listener);
+}
