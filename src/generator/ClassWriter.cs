@@ -184,7 +184,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
             Form form = forms[i];
             if (forms.Take(i).FirstOrDefault(f => f.Shadows(form)) is { } earlier) Unreachable.Add($"{scriptName}({form}) behind ({earlier})");
             body.Append("if(").Append(form.Least == form.Most ? $"n=={form.Most}" : form.Open ? $"n>={form.Least}" : $"n>={form.Least}&&n<={form.Most}");
-            if (mixed && form.Offset == 1 && !form.Extends) body.Append($"&&Is<{self}>(L,1)");
+            if (form.Extends || mixed && form.Offset == 1) body.Append($"&&Is<{(form.Extends ? types.Code(form.Method.Parameters[0].Type) : self)}>(L,1)");
             for (int p = 0; p < form.Arguments.Count; p++)
             {
                 IParameterSymbol parameter = form.Arguments[p];
@@ -261,7 +261,8 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         /// <summary>Takes any number of further values.</summary>
         public bool Open => Arguments.Count > 0 && Arguments[Arguments.Count - 1].IsParams;
         public int Most => Offset + Arguments.Count;
-        public int Least => Offset + Arguments.TakeWhile(p => !p.HasExplicitDefaultValue && !p.IsParams).Count();
+        /// <summary>Shortcuts give plain numbers back: scripts may leave out the placeholders for those.</summary>
+        public int Least => Offset + Arguments.FindLastIndex(p => !p.HasExplicitDefaultValue && !p.IsParams && !(Extends && p.RefKind == RefKind.Out)) + 1;
 
         /// <summary>What takes any value is tried last; a Lua string rather is a text than bytes.</summary>
         public int Rank => (Open ? 1000 - Arguments.Count : 0) + 10 * Arguments.Count(p => p.Type.SpecialType == SpecialType.System_Object)

@@ -1,6 +1,0 @@
-namespace Scripts.Tests;
-
-public sealed class Smoke
-{
-    [Fact] public void Runs() => Assert.True(true);
-}
