@@ -1,0 +1,236 @@
+using LuaRuntime;
+using Stage.UI;
+using VQ.AB;
+using VQ.Lua;
+using VQ.UI;
+
+namespace VQ.Manager;
+
+/// <summary>Owns the root of the user interface and every open view. Views of scripts are opened by the name of their template and closed
+/// for good or parked, as the template's <see cref="VQ_UILayerSetting"/> says.</summary>
+public static partial class VQ_ViewManager
+{
+    private const string LoadingView = "UILoadingView";
+
+    /// <summary>One open or parked view. Views of the client's own have no script table.</summary>
+    public sealed class View(VQ_ViewBase view, VQ_UILayerSetting? setting, LuaTable? luaTable)
+    {
+        public VQ_ViewBase view { get; } = view;
+        public VQ_UILayerSetting? setting { get; } = setting;
+        public LuaTable? luaTable { get; } = luaTable;
+
+        /// <summary>Counts the reopenings, so that a close that is still under way knows of them.</summary>
+        internal int Reopened;
+    }
+
+    public delegate void OnViewChange();
+
+    private static readonly List<View> mViews = [];
+    private static readonly List<string> mCacheViewNames = [];
+
+    /// <summary>For scripts to set and call; nothing here calls it.</summary>
+    public static OnViewChange? onViewChange { get; set; }
+
+    private static readonly Color defaultMaskColor = new(0.7f, 0.7f, 0.7f, 0.7f);
+    public static Color getDefaultMaskColor() => defaultMaskColor;
+
+    /// <summary>Opens the view, or brings it back when it is open or parked. It then stands on top of its layer.</summary>
+    /// <returns>None when there is no such template.</returns>
+    public static VQ_LuaBehaviour? Open(string uiName, LuaTable luaTable)
+    {
+        if (mRoot == null)
+        {
+            VQDebug.LogName("VQ_ViewManager", "Init()");
+            Init();
+        }
+        else SetAllViewFitScreen();
+
+        VQ_LuaBehaviour? open = Get(uiName, out View? record, out _);
+        if (open == null) return OpenNew(uiName, luaTable);
+        OutFromCache(record!, uiName);
+        return open;
+    }
+
+    private static VQ_LuaBehaviour? OpenNew(string uiName, LuaTable luaTable)
+    {
+        SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(uiName);
+        if (template == null)
+        {
+            DebugLog.Error("UI加载资源错误：" + uiName);
+            return null;
+        }
+        SceneObject go = UIAddChild(ParentFor(uiName, luaTable), template)!;
+        go.Name = uiName;
+        Show(go);
+
+        VQ_LuaBehaviour view = go.AddComponent<VQ_LuaBehaviour>();
+        VQ_UILayerSetting? setting = go.GetComponent<VQ_UILayerSetting>();
+        view.Attach(uiName, luaTable);
+        if (Asks(luaTable, "GetIsAddMask")) AddMask(go, setting, luaTable);
+
+        View record = new(view, setting, luaTable);
+        mViews.Add(record);
+        view.OnOpened();
+        // It may have closed itself just now.
+        if (mViews.Contains(record) && go.Node.Parent != mTagCache) go.Node.SetAsLastSibling();
+        return view;
+    }
+
+    /// <summary>The loading view survives the change of scenes that it covers.</summary>
+    private static SceneObject? ParentFor(string uiName, LuaTable? luaTable)
+    {
+        if (uiName != LoadingView) return luaTable is not null && Asks(luaTable, "GetIForward") ? mTagForward : mTagNormal;
+        SceneObject? root = rootDontDel;
+        if (root != null) root.SetActive(true);
+        return root;
+    }
+
+    private static bool Asks(LuaTable table, string function)
+    {
+        using LuaFunction? question = table.GetFunction(function);
+        return question?.Invoke<object?>() is true;
+    }
+
+    private static void Show(SceneObject go)
+    {
+        VQ_NativeManager.GetInstance().SetSafeScreen(go);
+        AutoUIAnim? animation = go.GetComponent<AutoUIAnim>();
+        if (animation != null) animation.PlayOpenAnim(null);
+    }
+
+    /// <summary>The view keeps the script table that it was first opened with.</summary>
+    private static void OutFromCache(View record, string uiName)
+    {
+        record.Reopened++;
+        SceneObject go = record.view.Owner;
+        SceneObject? parent = ParentFor(uiName, record.luaTable);
+        if (parent != null) go.Node.SetParent(parent.Node, false);
+        go.SetActive(true);
+        Show(go);
+        mCacheViewNames.Remove(uiName);
+        go.Node.SetAsLastSibling();
+    }
+
+    /// <summary>A dark sheet behind the view's content. Its first click asks the script to close the view.</summary>
+    private static void AddMask(SceneObject go, VQ_UILayerSetting? setting, LuaTable luaTable)
+    {
+        SceneNode? behind = go.Node.Find("SafeBG");
+        SceneObject? mask = UIAddChild(behind == null ? go : behind.Owner, VQ_ResourceManager.LoadAsset<SceneObject>("UIBackground"));
+        if (mask == null) return;
+        Image? image = mask.GetComponent<Image>();
+        if (image != null) image.Color = VQ_UILayerSetting.MaskColor;
+        mask.Name = "Mask";
+        mask.Node.SetAsFirstSibling();
+        if (setting == null || !setting.ClickMaskCloseView) return;
+        Button button = mask.AddComponent<Button>();
+        button.OnClick.AddListener(() =>
+        {
+            using LuaFunction? close = luaTable.GetFunction("ClickMaskCloseView");
+            if (close is null) return;
+            close.Call();
+            if (button != null) button.Interactable = false;
+        });
+    }
+
+    public static void Close(VQ_ViewBase? view) => Close(view, false);
+
+    /// <param name="isForceClose">Without the view's closing animation.</param>
+    public static void Close(VQ_ViewBase? view, bool isForceClose)
+    {
+        if (view == null) return;
+        if (view.Owner.Name == LoadingView && mDontDelRoot != null) mDontDelRoot.SetActive(false);
+        VQ_ViewBase.InternalClosed(view);
+        AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
+        if (animation == null || isForceClose)
+        {
+            CacheOrClose(view);
+            return;
+        }
+        View? record = RecordOf(view);
+        int reopened = record?.Reopened ?? 0;
+        animation.PlayCloseAnim(() =>
+        {
+            if (view != null && (record?.Reopened ?? 0) == reopened) CacheOrClose(view);
+        });
+    }
+
+    private static void CacheOrClose(VQ_ViewBase view)
+    {
+        if (!TryMoveToCache(view)) FinalClose(view);
+    }
+
+    /// <summary>Only what its name can bring back is parked.</summary>
+    private static bool TryMoveToCache(VQ_ViewBase view)
+    {
+        VQ_UILayerSetting? setting = RecordOf(view)?.setting;
+        if (view is not VQ_LuaBehaviour || setting == null || setting.DelMode != VQ_UILayerSetting.ViewDelModeE.Cache) return false;
+        string? name = view.GetViewPrefabName();
+        if (string.IsNullOrEmpty(name)) return false;
+        view.Node.SetParent(mTagCache, false);
+        view.Owner.SetActive(false);
+        mCacheViewNames.Add(name);
+        return true;
+    }
+
+    private static void FinalClose(VQ_ViewBase view)
+    {
+        int index = mViews.FindLastIndex(one => one.view == view);
+        if (index >= 0)
+        {
+            mViews.RemoveAt(index);
+            VQ_SceneObject_AB.DestroyLua(view.Owner);
+        }
+        if (mRoot != null) SetAllViewFitScreen();
+    }
+
+    /// <summary>At once, parked views too, and no view hears of it.</summary>
+    public static void CloseAll()
+    {
+        while (mViews.Count > 0)
+        {
+            View last = mViews[^1];
+            mViews.RemoveAt(mViews.Count - 1);
+            if (last.view != null) VQ_SceneObject_AB.DestroyLua(last.view.Owner);
+        }
+        mCacheViewNames.Clear();
+    }
+
+    public static bool IsInCache(string viewName) => mCacheViewNames.Contains(viewName);
+
+    private static View? RecordOf(VQ_ViewBase view) => mViews.FindLast(one => one.view == view);
+
+    private static VQ_LuaBehaviour? Get(string uiName, out View? record, out int index)
+    {
+        index = mViews.FindLastIndex(one => one.view != null && one.view.GetViewPrefabName() == uiName);
+        record = index < 0 ? null : mViews[index];
+        index = Math.Max(0, index);
+        return record?.view as VQ_LuaBehaviour;
+    }
+
+    public static void BringToTop(VQ_ViewBase view) => view.Node.SetAsLastSibling();
+    public static void BringToDown(VQ_ViewBase view) => view.Node.SetAsFirstSibling();
+
+    public static void HideNormalUI() => SetNormalUI(false);
+    public static void ShowNormalUI() => SetNormalUI(true);
+
+    private static void SetNormalUI(bool active)
+    {
+        if (mTagNormal != null) foreach (SceneNode child in mTagNormal.Node.Children.ToArray()) child.Owner.SetActive(active);
+    }
+
+    /// <summary>Plays the view's closing animation and leaves the view open.</summary>
+    public static void HideUI(VQ_ViewBase view)
+    {
+        AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
+        if (animation != null) animation.PlayCloseAnim(null);
+    }
+
+    public static void ShowUI(VQ_ViewBase view)
+    {
+        AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
+        if (animation != null) animation.PlayOpenAnim(null);
+    }
+
+    /// <summary>The masks of this client cannot be switched off; scripts still ask.</summary>
+    public static void DisableMask() { }
+}

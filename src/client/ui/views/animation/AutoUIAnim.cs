@@ -1,0 +1,78 @@
+using LuaRuntime;
+using Tweening;
+
+/// <summary>Stands on a view's root and plays the view's panel animations when it opens and closes.</summary>
+public class AutoUIAnim : ScriptComponent
+{
+    public List<Glider> openAnimList = [], closeAnimList = [];
+    [NotAuthored] public Dictionary<string, List<Glider>> allAnimList = [];
+    /// <summary>Seconds until the view counts as closed, or as open.</summary>
+    public float totalCloseAnimTime, totalOpenAnimTime;
+    private Action? closeAnimCallBack;
+    private LuaTable? luaTable;
+
+    /// <summary>The table's function "OnOpenAnimFinish" is called when the view stands.</summary>
+    public void PlayOpenAnim(LuaTable? luaTable)
+    {
+        this.luaTable = luaTable;
+        Step(closeAnimList, false, true);
+        Step(openAnimList, true, false);
+        if (luaTable is not null) Tweens.DelayedCall(totalOpenAnimTime, TellOpen).SetTarget(this);
+    }
+
+    private void TellOpen()
+    {
+        using LuaFunction? finished = luaTable?.GetFunction("OnOpenAnimFinish");
+        finished?.Call();
+    }
+
+    /// <summary>The callback comes after the view's closing time, whatever happens to the view until then.</summary>
+    public void PlayCloseAnim(Action? closeCallBack)
+    {
+        Step(openAnimList, false, false);
+        Step(closeAnimList, true, true);
+        if (closeCallBack is null) return;
+        closeAnimCallBack = closeCallBack;
+        Tweens.DelayedCall(totalCloseAnimTime, () => closeAnimCallBack?.Invoke());
+    }
+
+    private static void Step(List<Glider>? list, bool play, bool isCloseList)
+    {
+        foreach (Glider glider in list ?? [])
+        {
+            if (glider == null) continue;
+            if (play || !glider.IsDriven) glider.SetEnable(play);
+            if (play && !isCloseList && glider.IsDriven) glider.PlayForward();
+        }
+    }
+
+    /// <summary>Switches the first animation of that kind that is filed under the name.</summary>
+    public void PlayEnableAnim(string targetName, TweenType animType, bool enable)
+    {
+        Glider? found = allAnimList.GetValueOrDefault(targetName)?.Find(glider => glider.tweenType == animType);
+        if (found != null) found.SetEnable(enable);
+    }
+}
+
+/// <summary>Pulses a panel's opacity along a curve.</summary>
+[Requires(typeof(CanvasGroup))]
+public class BreathAnimation : ScriptComponent
+{
+    public AnimationCurve curve = new();
+    private CanvasGroup? canvasGroup;
+    private float duration, timer;
+
+    protected override void WhenCreated()
+    {
+        canvasGroup = GetComponent<CanvasGroup>();
+        canvasGroup!.Alpha = 0f;
+        duration = curve[curve.Length - 1].Time;
+    }
+
+    protected override void EachFrame()
+    {
+        timer += Time.Delta;
+        if (timer >= duration) timer = 0f;
+        canvasGroup!.Alpha = curve.Evaluate(timer);
+    }
+}

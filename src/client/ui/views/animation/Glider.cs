@@ -1,0 +1,114 @@
+using Tweening;
+
+/// <summary>What a panel animation moves. Templates store the number.</summary>
+public enum TweenType { Position, Alpha, Rotation, Scale }
+
+/// <summary>Base of the animations that a view's designer puts on its panels. Each plays forward or in reverse, in one of four styles, by
+/// itself when it is switched on or off, or driven by the view's <see cref="AutoUIAnim"/>.</summary>
+public class Glider : ScriptComponent
+{
+    public enum Style { Once, Loop, PingPong, PingPongOnce }
+    public enum AnimType { None, Open, Close, Public, Custom }
+    public enum CustomOpenType { None, OnEnableOnce, OnEnable }
+    public enum CustomCloseType { None, OnClose, OnDisableOnce, OnDisable }
+
+    /// <summary>The designer's note.</summary>
+    public string AssociatedJson = "";
+    public TweenType tweenType;
+    /// <summary>Seconds of one pass, and before it.</summary>
+    public float duration = 1f, delay = 0.3f;
+    public AnimType animType;
+    public CustomOpenType customOpen;
+    public CustomCloseType customClose;
+    [NotAuthored] public int playOnEnableCount, playOnDisableCount;
+    /// <summary>The tween that was started last.</summary>
+    protected Tween? tween;
+    public Style style;
+    /// <summary>The number of an <see cref="Ease"/>.</summary>
+    public int ease;
+
+    /// <summary>Driven when its view opens and closes, not by being switched on.</summary>
+    internal bool IsDriven => animType == AnimType.Public || customClose == CustomCloseType.OnClose;
+
+    public void SetEnable(bool enable) => Enabled = enable;
+
+    protected override void WhenEnabled() => StartAnim();
+    protected override void WhenDisabled() => StopAnim();
+
+    public virtual void StartAnim()
+    {
+        if (animType == AnimType.Open || animType == AnimType.Custom && customOpen == CustomOpenType.OnEnable) PlayForward();
+        else if (animType == AnimType.Custom && customOpen == CustomOpenType.OnEnableOnce && playOnEnableCount == 0)
+        {
+            playOnEnableCount = 1;
+            PlayForward();
+        }
+    }
+
+    public virtual void StopAnim()
+    {
+        if (animType != AnimType.Custom) return;
+        if (customClose == CustomCloseType.None) tween?.Kill();
+        else if (customClose == CustomCloseType.OnDisable) PlayReverse();
+        else if (customClose == CustomCloseType.OnDisableOnce && playOnDisableCount == 0)
+        {
+            playOnDisableCount = 1;
+            PlayReverse();
+        }
+    }
+
+    public virtual void PlayForward() { }
+    public virtual void PlayReverse() { }
+}
+
+/// <summary>The styles, for any kind of value.</summary>
+public abstract class Glider<T> : Glider
+{
+    /// <summary>After a play that has an end.</summary>
+    [NotAuthored] public Action? CompleteHandler { get; set; }
+
+    protected abstract T Start { get; }
+    protected abstract T End { get; }
+    protected abstract T Value { get; set; }
+
+    public override void PlayForward() => Play(Start, End);
+    public override void PlayReverse() => Play(End, Start);
+
+    private void Play(T from, T to)
+    {
+        switch (style)
+        {
+            case Style.Once:
+                Value = from;
+                tween = To(to, duration, delay).OnComplete(() => CompleteHandler?.Invoke());
+                break;
+            case Style.Loop:
+                tween?.Kill(); // an endless play would go on beside this one
+                Loop(from, to);
+                break;
+            case Style.PingPong:
+                tween?.Kill();
+                PingPong(from, to);
+                break;
+            case Style.PingPongOnce:
+                To(to, duration / 2f, delay);
+                tween = To(from, duration / 2f, delay + duration / 2f).OnComplete(() => CompleteHandler?.Invoke());
+                break;
+        }
+    }
+
+    private void Loop(T from, T to)
+    {
+        if (!Enabled) return;
+        Value = from;
+        tween = To(to, duration, delay).OnComplete(() => Loop(Start, to));
+    }
+
+    private void PingPong(T from, T to)
+    {
+        if (Enabled) tween = To(to, duration, delay).OnComplete(() => PingPong(to, from));
+    }
+
+    private Tween To(T to, float seconds, float after) =>
+        Tweens.To<T>(() => Value, value => Value = value, to, seconds).SetDelay(after).SetEase((Ease)ease).SetTarget(this);
+}
