@@ -3,7 +3,7 @@ using Stage;
 namespace Tests;
 
 /// <summary>A host with a window for tests that look at the picture. The size is small: a processor draws it.</summary>
-public abstract class DrawnTest(int width = 320, int height = 180) : HostTest(size: (width, height))
+public abstract class DrawnTest(int width = 320, int height = 180, string? content = null) : HostTest(content, size: (width, height))
 {
     /// <summary>The picture after one more frame.</summary>
     protected Texture2D Shot()

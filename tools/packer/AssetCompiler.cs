@@ -1,6 +1,7 @@
 using System.Text;
 using SkiaSharp;
 using Stage;
+using Stage.Assets;
 using Stage.Content;
 using Stage.Graphics;
 
@@ -92,9 +93,15 @@ internal sealed class AssetCompiler(Sources sources)
         ContentRecord fields = ObjectSource.Record(Json(path), "An asset");
         ContentValue written = fields.Find("class") ?? throw new ContentException("An asset names its \"class\".", 1);
         fields.RemoveAll(field => field.Name == "class");
+        byte[] file = [];
         Type type = ContentTypes.Find(ObjectSource.Text(written)) is { IsAbstract: false } found && !found.IsAssignableTo(typeof(Component)) && found != typeof(SceneObject)
             ? found : throw new ContentException($"There is no asset class \"{written.Data}\".", written.Line);
-        return CompileFields(path, name, type, fields, []);
+        if (type == typeof(Mesh) && fields.Find("Shapes") is { } shapes)
+        {
+            file = MeshFile.Write(MeshShapes.Build((MeshShape[])ValueReader.Read(shapes, typeof(MeshShape[]), new FieldChecker())!));
+            fields.RemoveAll(field => field.Name == "Shapes");
+        }
+        return CompileFields(path, name, type, fields, file);
     }
 
     private static PackedAsset CompileFields(string path, string name, Type type, ContentRecord fields, byte[] file)

@@ -10,7 +10,7 @@ public static class AssetForms
     private static readonly ConcurrentDictionary<Type, Func<string, byte[], ContentRecord, StageObject>> Forms = new()
     {
         [typeof(TextAsset)] = (_, bytes, _) => new TextAsset(bytes),
-        [typeof(Shader)] = (name, bytes, _) => new Shader(System.Text.Encoding.UTF8.GetString(bytes), name),
+        [typeof(Mesh)] = (name, bytes, _) => MeshFile.Read(name, bytes),
         [typeof(Font)] = (name, bytes, _) => new Font(name, bytes),
         [typeof(Shader)] = (name, bytes, _) => new Shader(System.Text.Encoding.UTF8.GetString(bytes), name + ".glsl"),
         [typeof(Texture2D)] = (_, bytes, _) => Texture2D.TryDecode(bytes, out Texture2D? texture) ? texture! : throw new InvalidDataException("The picture cannot be read."),

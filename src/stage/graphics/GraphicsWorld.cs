@@ -73,8 +73,14 @@ public sealed class GraphicsWorld : IDisposable
 
     private RenderTexture NewScreen() => new(Width, Height) { Name = "Screen" };
 
-    /// <summary>Another size for the picture; a window's follows the user instead.</summary>
+    /// <summary>Another size for the picture, and for the window if there is one. The user can change that too.</summary>
     public void Resize(int width, int height)
+    {
+        window?.Resize(width, height);
+        Follow(width, height);
+    }
+
+    private void Follow(int width, int height)
     {
         if (width == Width && height == Height) return;
         (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
@@ -87,7 +93,7 @@ public sealed class GraphicsWorld : IDisposable
     {
         if (window is null) return;
         window.Pump(host);
-        Resize(window.Width, window.Height);
+        Follow(window.Width, window.Height);
     }
 
     internal void Render() => frame.Render();

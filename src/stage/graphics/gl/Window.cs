@@ -46,6 +46,14 @@ internal sealed unsafe class Window : IDisposable
         (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
     }
 
+    public void Resize(int width, int height)
+    {
+        if (width == Width && height == Height) return;
+        SDL_SetWindowSize(window, (int)(width / Density), (int)(height / Density));
+        SDL_SyncWindow(window);
+        Measure();
+    }
+
     /// <summary>Takes in what happened since the last time.</summary>
     public void Pump(StageHost host)
     {
