@@ -77,4 +77,22 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
         using LuaFunction? function = Find(name);
         function?.Call(a, b);
     }
+
+    private void Tell<T1, T2, T3>(string name, T1 a, T2 b, T3 c)
+    {
+        using LuaFunction? function = Find(name);
+        function?.Call(a, b, c);
+    }
+
+    private void Tell<T1, T2, T3, T4>(string name, T1 a, T2 b, T3 c, T4 d)
+    {
+        using LuaFunction? function = Find(name);
+        function?.Call(a, b, c, d);
+    }
+
+    private void Tell<T1, T2, T3, T4, T5>(string name, T1 a, T2 b, T3 c, T4 d, T5 e)
+    {
+        using LuaFunction? function = Find(name);
+        function?.Call(a, b, c, d, e);
+    }
 }

@@ -122,7 +122,7 @@ public static partial class VQ_ViewManager
         mask.Name = "Mask";
         mask.Node.SetAsFirstSibling();
         if (setting == null || !setting.ClickMaskCloseView) return;
-        Button button = mask.AddComponent<Button>();
+        VQ_UIButton button = mask.AddComponent<VQ_UIButton>();
         button.OnClick.AddListener(() =>
         {
             using LuaFunction? close = luaTable.GetFunction("ClickMaskCloseView");

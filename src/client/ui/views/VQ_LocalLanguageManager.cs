@@ -1,0 +1,137 @@
+using System.Text.Json;
+
+namespace VQ.Manager;
+
+/// <summary>The texts that are needed before the scripts bring theirs: one small file for each language, chosen by the phone's language,
+/// else by the region's.</summary>
+public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
+{
+    private const string Folder = "LanguageJson";
+
+    /// <summary>Languages as the phone names them, and the codes that scripts know them by.</summary>
+    public readonly Dictionary<string, string> LanguaageMap = new()
+    {
+        ["English"] = "EN", ["Japanese"] = "JP", ["Korean"] = "KR", ["ChineseSimplified"] = "SC", ["ChineseTraditional"] = "TC",
+        ["Vietnamese"] = "VI", ["Thai"] = "TH", ["Indonesian"] = "ID", ["Portuguese"] = "PT",
+    };
+
+    /// <summary>None until the load has ended; then never replaced.</summary>
+    public DownloadLanguageJsonDataItem? m_JsonData { get; private set; }
+    public bool m_LoadJsonSucceed { get; private set; }
+
+    /// <summary>The action comes once, in a later frame, whatever was found.</summary>
+    public void LoadLocalLanguageJson(Action? OnSucceed)
+    {
+        string language = Application.SystemLanguage.ToString();
+        LoadJosnTextAndStartUpdate(Folder, language == "Chinese" ? "ChineseSimplified" : language, OnSucceed);
+    }
+
+    public void LoadJosnTextAndStartUpdate(string perfix, string languageName, Action? OnSucceed) =>
+        VQ_BinaryConfig.GetInstance().LoadText(perfix, languageName + ".json", text =>
+        {
+            try { m_JsonData = JsonFields.Read<DownloadLanguageJsonDataItem>(text); }
+            catch (JsonException damaged)
+            {
+                UseDefault(perfix, languageName, damaged.Message, OnSucceed);
+                return;
+            }
+            DebugLog.Info("LoadLanguageJson Succeed");
+            Remember(languageName);
+            End(OnSucceed);
+        }, error => UseDefault(perfix, languageName, error, OnSucceed));
+
+    /// <summary>The scripts begin in this language, unless the player has chosen one.</summary>
+    private void Remember(string languageName)
+    {
+        if (!LanguaageMap.TryGetValue(languageName, out string? code))
+        {
+            DebugLog.Error("代码翻译字典内没有找到对应的翻译文件信息，看到此报错联系相关程序");
+            return;
+        }
+        if (StoredSettings.GetString("CustomLanguage").Length == 0)
+        {
+            DebugLog.Info($"{languageName} ====> {code}");
+            StoredSettings.SetString("CustomLanguage", code);
+        }
+        StoredSettings.SetString(AppConst.GetI18nLocalSaveLanguageKey(), languageName);
+    }
+
+    private void UseDefault(string perfix, string tried, string error, Action? OnSucceed)
+    {
+        string region = VQ_LocalLanguage.GetInstance().GetRegionDefaultLanguageJsonName(VQ_LuaDefine.GetREGION_ID());
+        if (!tried.Contains(region))
+        {
+            LoadJosnTextAndStartUpdate(perfix, region, OnSucceed);
+            return;
+        }
+        m_JsonData = new();
+        DebugLog.Error(error);
+        DebugLog.Error($"未找到地区包默认翻译json文件{region}，找策划");
+        End(OnSucceed);
+    }
+
+    private void End(Action? OnSucceed)
+    {
+        m_LoadJsonSucceed = true;
+        if (OnSucceed is null) return;
+        DebugLog.Info("OnSucceed");
+        OnSucceed();
+    }
+}
+
+/// <summary>The region's own language, out of the packaged data.</summary>
+public class VQ_LocalLanguage : VQ_Singleton<VQ_LocalLanguage>
+{
+    public const string AssetName = "LocalLanguageData";
+
+    private LocalLanguageData? data;
+
+    public string GetRegionDefaultLanguageJsonName(int regionId)
+    {
+        if (data == null) data = PackagedResources.Load<LocalLanguageData>(AssetName);
+        return data == null ? "" : data.GetRegionDefaultLanguageJsonName(regionId);
+    }
+
+    public void UnLoadAsset()
+    {
+        if (data != null) VQ_ResourceManager.GetInstance().UnloadAsset(AssetName);
+    }
+
+    public override void Destory()
+    {
+        data = null;
+        base.Destory();
+    }
+}
+
+/// <summary>Names the language file of each region.</summary>
+public class LocalLanguageData : AssetObject
+{
+    public string DEFAULTLANGUAGE_JSONNAME_SC = "", DEFAULTLANGUAGE_JSONNAME_KR = "", DEFAULTLANGUAGE_JSONNAME_INT = "", DEFAULTLANGUAGE_JSONNAME_VI = "";
+
+    /// <param name="regionId">Not used: a build knows its region.</param>
+    public string GetRegionDefaultLanguageJsonName(int regionId)
+    {
+        string name = NameFor(VQ_LuaDefine.GetREGION_ID());
+        if (name.Length == 0) DebugLog.Error("此地区包默认语言配置文件配置为空字符，找策划");
+        return name;
+    }
+
+    private string NameFor(int region)
+    {
+        switch (region)
+        {
+            case 1: return DEFAULTLANGUAGE_JSONNAME_SC;
+            case 2: return DEFAULTLANGUAGE_JSONNAME_KR;
+            case 3: return DEFAULTLANGUAGE_JSONNAME_VI;
+            case 4: return DEFAULTLANGUAGE_JSONNAME_INT;
+            default:
+                DebugLog.Error("没有设置地区宏，或此地区包没有配置默认语言库，找策划确认下");
+                return DEFAULTLANGUAGE_JSONNAME_SC;
+        }
+    }
+
+    public override void OnSave() { }
+    public override void OnLoad() { }
+    public override void OnRelease() { }
+}
