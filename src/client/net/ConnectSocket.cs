@@ -20,6 +20,8 @@ public partial class GameSocket
 
         // Guards the socket, the state and the buffers. The owner's locks are taken only after it was released.
         private readonly Lock gate = new();
+        // Held by a step until everything it received is handed over: no message follows the news that its connection is gone.
+        private readonly Lock stepping = new();
         private readonly byte[] m_SendBuffer = new byte[BUFFER_SIZE];
         private readonly byte[] m_RecvBuffer = new byte[BUFFER_SIZE];
         private readonly List<ModMessage> cut = [];
@@ -42,27 +44,27 @@ public partial class GameSocket
         /// <summary>Blocks until the connection stands or the time is up. Every call ends in exactly one state report.</summary>
         public void Connect(IPEndPoint endpoint)
         {
-            Socket attempt = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-            Socket? old;
+            TcpTimeout = ReadTimeout();
+            DebugLog.Info("Tcptimeout:" + TcpTimeout);
+            Socket? attempt = null, old;
+            try { attempt = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true }; }
+            catch (SocketException error) { DebugLog.Error(error.Message); }
             lock (gate)
             {
-                old = m_Socket;
-                m_Socket = attempt;
+                (old, m_Socket) = (m_Socket, attempt);
                 // Left without a report: the outcome of this attempt is what everybody waits for.
                 if (m_State == SocketStatusE.STATE_CONNECTED) m_State = SocketStatusE.STATE_CLOSE;
                 _ConnectTimeOut ??= new ManualResetEvent(false);
                 _ConnectTimeOut.Reset();
             }
             Close(old);
-            TcpTimeout = ReadTimeout();
-            DebugLog.Info("Tcptimeout:" + TcpTimeout);
+            lock (stepping) { }
             try
             {
-                attempt.BeginConnect(endpoint, CallBack_Connect, attempt);
-                _ConnectTimeOut.WaitOne(TcpTimeout * 1000);
+                if (attempt?.BeginConnect(endpoint, CallBack_Connect, attempt) is not null) _ConnectTimeOut.WaitOne(TimeSpan.FromSeconds(TcpTimeout));
             }
-            catch (SocketException) { }
-            if (m_State != SocketStatusE.STATE_CONNECTED) ChangeState(SocketStatusE.STATE_TIMEOUT, attempt);
+            catch (SocketException error) { DebugLog.Error(error.Message); }
+            ChangeState(SocketStatusE.STATE_TIMEOUT, attempt);
         }
 
         private static int ReadTimeout()
@@ -110,7 +112,8 @@ public partial class GameSocket
             lock (gate)
             {
                 if (of is not null && of != m_Socket) return;
-                if (newState == m_State && newState != SocketStatusE.STATE_TIMEOUT) return;
+                // An attempt whose time is up may have made it after all.
+                if (newState == SocketStatusE.STATE_TIMEOUT ? m_State == SocketStatusE.STATE_CONNECTED : m_State == newState) return;
                 if (newState != SocketStatusE.STATE_CONNECTED)
                 {
                     m_SendSize = m_SendedSize = m_RecvedSize = 0;
@@ -119,7 +122,7 @@ public partial class GameSocket
                 (previous, m_State) = (m_State, newState);
             }
             Close(dropped);
-            owner.OnStateChange(previous, newState, m_IsBattleSocket);
+            lock (stepping) owner.OnStateChange(previous, newState, m_IsBattleSocket);
         }
 
         private static void Close(Socket? socket)
@@ -159,7 +162,9 @@ public partial class GameSocket
         }
 
         /// <summary>Sends and receives what the socket takes and has, without waiting. Runs on the network thread.</summary>
-        internal void Step()
+        internal void Step() { lock (stepping) StepAlone(); }
+
+        private void StepAlone()
         {
             bool silent, open;
             Socket socket;

@@ -6,9 +6,16 @@ namespace VQ.TCP;
 // What scripts asked the server and still wait for. Replies are matched by message number, first asked, first answered.
 public partial class GameSocket
 {
-    private sealed record LuaFunctionKey(int nMsgID, LuaFunction? pFunction, float time);
+    /// <summary>One request, told from others of its number by identity.</summary>
+    internal sealed class LuaFunctionKey(int number, LuaFunction? function)
+    {
+        public int nMsgID => number;
+        public LuaFunction? pFunction => function;
+    }
 
-    private readonly List<int> _WaitReplySeqList_Ex = [];
+    /// <summary>Requests whose reply has not arrived. The network thread takes them off.</summary>
+    private readonly List<LuaFunctionKey> _WaitReplySeqList_Ex = [];
+    /// <summary>Requests whose function has not run.</summary>
     private readonly List<LuaFunctionKey> _MsgHandlersLua = [];
     private readonly Dictionary<int, LuaFunction> m_dictNotifyMsgHandlerLua = [], m_dictModSyncHandlerLua = [];
 
@@ -21,8 +28,9 @@ public partial class GameSocket
         if (IsTooLarge(number, payload)) return 0;
         ModMessage message = NewMessage(number, payload);
         ushort sequence = message.SeqNum;
-        lock (m_RecvLocker) _WaitReplySeqList_Ex.Add(number);
-        _MsgHandlersLua.Add(new(number, function, Time.SinceStart));
+        LuaFunctionKey key = new(number, function);
+        lock (m_RecvLocker) _WaitReplySeqList_Ex.Add(key);
+        _MsgHandlersLua.Add(key);
         SendMessage(message);
         return sequence;
     }
@@ -47,14 +55,14 @@ public partial class GameSocket
 
     public void RemoveAsk(int number)
     {
-        lock (m_RecvLocker) _WaitReplySeqList_Ex.RemoveAll(n => n == number);
+        lock (m_RecvLocker) _WaitReplySeqList_Ex.RemoveAll(key => key.nMsgID == number);
         foreach (LuaFunctionKey key in _MsgHandlersLua.FindAll(key => key.nMsgID == number)) Forget(key);
     }
 
-    private void Reply(ModMessage message)
+    private void Reply(ModMessage message, LuaFunctionKey? key)
     {
         NetworkStats.ReceivePackage(message);
-        if (_MsgHandlersLua.Find(key => key.nMsgID == message.MsgNum) is not { } key)
+        if (key is null || !_MsgHandlersLua.Contains(key)) // given up while the reply waited for this frame
         {
             DebugLog.Error("非法消息： " + message.MsgNum);
             return;
@@ -64,13 +72,7 @@ public partial class GameSocket
         finally { Forget(key); }
     }
 
-    private void Forget(LuaFunctionKey key)
-    {
-        int place = _MsgHandlersLua.FindIndex(held => ReferenceEquals(held, key));
-        if (place < 0) return;
-        _MsgHandlersLua.RemoveAt(place);
-        key.pFunction?.Dispose();
-    }
+    private void Forget(LuaFunctionKey key) { if (_MsgHandlersLua.Remove(key)) key.pFunction?.Dispose(); }
 
     /// <summary>Nothing waits to be sent or answered any more.</summary>
     public void CleanSendQueue()

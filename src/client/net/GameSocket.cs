@@ -37,6 +37,12 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     private IPEndPoint? m_WorldIPEndPoint, m_BattleIPEndPoint;
     private string? worldHost;
 
+    static GameSocket() => StageHost.HostEnded += () =>
+    {
+        EnableSyncMessage = false;
+        HandleMessageMultiple = _HttpRetryTimes = _HttpRetryTime = 0;
+    };
+
     public GameSocket()
     {
         m_WorldSocket = new ConnectSocket(this);
@@ -108,14 +114,18 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     internal void AddRecievedMessage(ModMessage message)
     {
         lock (m_RecvLocker)
-            Enqueue(message, _WaitReplySeqList_Ex.Remove(message.MsgNum) ? WaitProcTypeE.WAIT_REPLY : WaitProcTypeE.WAIT_NOTIFY);
+        {
+            int place = _WaitReplySeqList_Ex.FindIndex(key => key.nMsgID == message.MsgNum);
+            Enqueue(message, place < 0 ? null : _WaitReplySeqList_Ex[place]);
+            if (place >= 0) _WaitReplySeqList_Ex.RemoveAt(place);
+        }
     }
 
-    private void Enqueue(ModMessage message, WaitProcTypeE type)
+    private void Enqueue(ModMessage message, LuaFunctionKey? asked)
     {
         WaitProcMsg entry = S_WaitProcMsg.NewThreadSafe();
-        entry.waitType = type;
-        entry.data = message;
+        entry.waitType = asked is null ? WaitProcTypeE.WAIT_NOTIFY : WaitProcTypeE.WAIT_REPLY;
+        (entry.data, entry.asked) = (message, asked);
         m_WaitProcMessageQueue.Enqueue(entry);
     }
 
@@ -131,7 +141,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         DebugLog.Info(text);
         ModMessage message = S_ModMessagePool.NewThreadSafe();
         message.MsgNum = (ushort)number;
-        lock (m_RecvLocker) Enqueue(message, WaitProcTypeE.WAIT_NOTIFY);
+        lock (m_RecvLocker) Enqueue(message, null);
     }
 
     internal void NotifyConnectTimeout() { lock (m_ConnectLocker) S_ConnectTimeout = true; }
@@ -157,11 +167,10 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         while ((spent <= budget || EnableSyncMessage) && msgQueue.TryDequeue(out WaitProcMsg? entry))
         {
             long start = Stopwatch.GetTimestamp();
-            ModMessage message = entry.data!;
-            WaitProcTypeE type = entry.waitType;
-            entry.data = null;
+            var (message, type, asked) = (entry.data!, entry.waitType, entry.asked);
+            (entry.data, entry.asked) = (null, null);
             S_WaitProcMsg.RecycleThreadSafe(entry);
-            if (type == WaitProcTypeE.WAIT_REPLY) Reply(message);
+            if (type == WaitProcTypeE.WAIT_REPLY) Reply(message, asked);
             else if (type == WaitProcTypeE.WAIT_NOTIFY) Notify(message);
             else if (type == WaitProcTypeE.WAIT_UPDATE) DebugLog.Error("WAIT_UPDATE 禁用");
             message.Release();
@@ -200,7 +209,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         catch (Exception error)
         {
             DebugLog.Error(error.Message);
-            if (worldHost != ServerIP) m_WorldIPEndPoint = null;
+            m_WorldIPEndPoint = m_WorldIPEndPoint is { } known && worldHost == ServerIP ? new(known.Address, ServerPort) : null;
             OnStateChange(SocketStatusE.STATE_CLOSE, SocketStatusE.STATE_TIMEOUT, false);
         }
     }

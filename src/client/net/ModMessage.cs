@@ -52,6 +52,8 @@ public class WaitProcMsg : IResetable, IDisposable
 
     public WaitProcTypeE waitType;
     public ModMessage? data;
+    /// <summary>The request that a reply answers.</summary>
+    internal GameSocket.LuaFunctionKey? asked;
 
     protected virtual void Dispose(bool disposing)
     {

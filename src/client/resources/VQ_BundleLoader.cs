@@ -25,9 +25,6 @@ public class VQ_BundleLoader
     public string PackagedPath => field ??= $"{Util.AppContentPath()}{BundleDir}/";
     public string ManifestBundleName => ManifestBundle + C_BundleSuffix;
 
-    /// <summary>Told before an archive goes together with the assets loaded from it.</summary>
-    internal Action<VQ_BundleRef>? Closing;
-
     public void Init()
     {
         if (_Manifest == null)
@@ -61,7 +58,7 @@ public class VQ_BundleLoader
     }
 
     public bool IsBundleExist(string name, bool isScene) =>
-        File.Exists(PersistentDataPath + FileName(name, isScene)) || File.Exists(PackagedPath + FileName(name, isScene));
+        File.Exists(PersistentDataPath + FileName(name, isScene)) || File.Exists(FileAddress.Resolve(PackagedPath + FileName(name, isScene)));
 
     public VQ_BundleRef? TryGetBundleRef(string name) => name.Length == 0 ? null : _CacheBundleRefDic.GetValueOrDefault(name);
     public string[]? GetDependencies(string name) => _Manifest == null ? null : _Manifest.GetDependencies(name);
@@ -72,61 +69,12 @@ public class VQ_BundleLoader
     public VQ_BundleRef? LoadArchive(string name, bool isScene)
     {
         name = name.ToLowerInvariant();
-        if (name.Length == 0) return null;
-        bool isNew = !_CacheBundleRefDic.TryGetValue(name, out VQ_BundleRef? record);
-        record ??= Register(name, isScene);
-        if (!OpenNow(record))
-        {
-            if (isNew) Forget(record);
-            return null;
-        }
-        _AllowRemoveKeys.Remove(name);
-        record.Retain();
-        HoldDependencies(record);
+        if (name.Length == 0 || Take(name, isScene, now: true) is not { } record) return null;
+        HoldDependencies(record, now: true);
+        // What other loads are still opening must be there when this call returns.
+        foreach (BundleHold part in Closure(record)) if (part.IsLive) IsOpen(part.Bundle);
         return record;
     }
-
-    private VQ_BundleRef Register(string name, bool isScene)
-    {
-        VQ_BundleRef record = _BundleRefPool.New();
-        (record.FileName, record.IsScene) = (name, isScene);
-        (record.ArchiveType, record.Size) = _Manifest == null ? (BundleTypeE.None, 0) : (_Manifest.GetBundleType(name), _Manifest.GetBundleSize(name));
-        Size += record.Size;
-        _CacheBundleRefDic.Add(name, record);
-        return record;
-    }
-
-    /// <summary>Finishes an open that is under way, or opens the file inside this call.</summary>
-    private bool OpenNow(VQ_BundleRef record)
-    {
-        if (record.Archive == null)
-            record.Archive = record.archiveCreateRequest is { } pending ? pending.Result : AssetArchive.LoadFromFile(GetBundlePath(record.FileName, record.IsScene));
-        return record.Archive != null;
-    }
-
-    /// <summary>Takes the references that are still missing. The record itself is open already, so a cycle ends.</summary>
-    private void HoldDependencies(VQ_BundleRef record)
-    {
-        string[] names = GetDependencies(record.FileName) ?? [];
-        // What another load is still opening must be there when this call returns.
-        foreach (string name in names.AsSpan(0, record.NextDependency))
-            if (TryGetBundleRef(name) is { } opening && opening.Archive == null && OpenNow(opening)) HoldDependencies(opening);
-        while (record.NextDependency < names.Length)
-            if (LoadArchive(names[record.NextDependency++], false) is { } held) record.Dependencies.Add(new(held));
-    }
-
-    private void DropDependencies(VQ_BundleRef record)
-    {
-        BundleHold[] held = [.. record.Dependencies];
-        record.Dependencies.Clear();
-        record.NextDependency = 0;
-        foreach (BundleHold hold in held) GiveBack(hold);
-    }
-
-    /// <summary>Does nothing when the archive was closed by force since.</summary>
-    internal void GiveBack(BundleHold hold) { if (hold.IsLive) UnloadArchive(hold.Bundle); }
-
-    public void LoadDependencies(string name) { foreach (string dependency in GetDependencies(name) ?? []) LoadArchive(dependency, false); }
 
     /// <summary>Opens over several frames. The callback gets the record with its new reference, or nothing.</summary>
     public IEnumerator LoadArchiveAsync(string name, Action<VQ_BundleRef?>? callback) =>
@@ -141,34 +89,80 @@ public class VQ_BundleLoader
             done?.Invoke(null);
             yield break;
         }
-        _AllowRemoveKeys.Remove(name);
-        VQ_BundleRef record = _CacheBundleRefDic.GetValueOrDefault(name) ?? Register(name, isScene);
+        VQ_BundleRef record = Take(name, isScene, now: false)!;
         BundleHold own = new(record);
-        record.Retain();
-
-        while (own.IsLive && record.TakesDependencies) yield return null;
-        record.TakesDependencies = own.IsLive;
-        string[] names = GetDependencies(name) ?? [];
-        while (own.IsLive && record.NextDependency < names.Length)
+        HoldDependencies(record, isSyncLoaddepend);
+        foreach (BundleHold part in Closure(record))
         {
-            string dependency = names[record.NextDependency++];
-            VQ_BundleRef? held = null;
-            if (isSyncLoaddepend) held = LoadArchive(dependency, false);
-            else yield return LoadArchiveAsync(dependency, false, false, result => held = result);
-            if (held is null) continue;
-            if (own.IsLive) record.Dependencies.Add(new(held));
-            else UnloadArchive(held);
-        }
-        if (own.IsLive) record.TakesDependencies = false;
-
-        while (own.IsLive && record.Archive == null)
-        {
-            record.archiveCreateRequest ??= AssetArchive.LoadFromFileAsync(GetBundlePath(name, isScene));
-            if (!record.archiveCreateRequest.IsDone) yield return null;
-            else if (!OpenNow(record)) Forget(record);
+            while (part.IsLive && part.Bundle.archiveCreateRequest is { IsDone: false }) yield return null;
+            if (part.IsLive) IsOpen(part.Bundle);
         }
         done?.Invoke(own.IsLive ? record : null);
     }
+
+    /// <summary>Adds a reference; a new record begins to open its file, or has opened it when this returns.</summary>
+    private VQ_BundleRef? Take(string name, bool isScene, bool now)
+    {
+        VQ_BundleRef record = _CacheBundleRefDic.GetValueOrDefault(name) ?? Register(name, isScene, now);
+        if (now && !IsOpen(record)) return null;
+        _AllowRemoveKeys.Remove(name);
+        record.Retain();
+        return record;
+    }
+
+    private VQ_BundleRef Register(string name, bool isScene, bool now)
+    {
+        VQ_BundleRef record = _BundleRefPool.New();
+        record.FileName = name;
+        (record.ArchiveType, record.Size) = _Manifest == null ? (BundleTypeE.None, 0) : (_Manifest.GetBundleType(name), _Manifest.GetBundleSize(name));
+        Size += record.Size;
+        _CacheBundleRefDic.Add(name, record);
+        string path = GetBundlePath(name, isScene);
+        if (now) record.Archive = AssetArchive.LoadFromFile(path);
+        else record.archiveCreateRequest = AssetArchive.LoadFromFileAsync(path);
+        return record;
+    }
+
+    /// <summary>Finishes an open that is under way. One that failed takes the record with it, so that the next load tries the file again.</summary>
+    private bool IsOpen(VQ_BundleRef record)
+    {
+        if (record.Archive == null) record.Archive = record.archiveCreateRequest?.Result;
+        if (record.Archive != null) return true;
+        Forget(record);
+        return false;
+    }
+
+    /// <summary>Takes the references that are missing. Each is noted before the next archive's turn, so a cycle ends.</summary>
+    private void HoldDependencies(VQ_BundleRef record, bool now)
+    {
+        record.Dependencies.RemoveAll(held => !held.IsLive);
+        foreach (string name in GetDependencies(record.FileName) ?? [])
+            if (!record.Dependencies.Exists(held => held.Bundle.FileName == name) && Take(name, false, now) is { } needed)
+            {
+                record.Dependencies.Add(new(needed));
+                HoldDependencies(needed, now);
+            }
+    }
+
+    private void DropDependencies(VQ_BundleRef record)
+    {
+        BundleHold[] held = [.. record.Dependencies];
+        record.Dependencies.Clear();
+        foreach (BundleHold hold in held) GiveBack(hold);
+    }
+
+    /// <summary>The archive and everything that it needs.</summary>
+    private static List<BundleHold> Closure(VQ_BundleRef record)
+    {
+        List<BundleHold> all = [new(record)];
+        for (int i = 0; i < all.Count; i++)
+            foreach (BundleHold needed in all[i].Bundle.Dependencies)
+                if (needed.IsLive && !all.Contains(needed)) all.Add(needed);
+        return all;
+    }
+
+    /// <summary>Does nothing when the archive was closed by force since.</summary>
+    internal void GiveBack(BundleHold hold) { if (hold.IsLive) UnloadArchive(hold.Bundle); }
 
     public IEnumerator LoadSceneBundle(string name, Action? callback) => LoadSceneBundleAsync(name, callback);
 
@@ -221,18 +215,21 @@ public class VQ_BundleLoader
     /// <summary>Closes an unused archive; what was loaded from it lives on.</summary>
     public void RemoveBundle(string name)
     {
-        if (TryGetBundleRef(name) is not { } record || !record.IsUnused()) return;
-        if (record.Archive != null) record.Archive.Unload(false);
-        Forget(record);
+        if (TryGetBundleRef(name) is { archiveCreateRequest: not { IsDone: false } } record && record.IsUnused()) Close(record);
     }
 
     /// <summary>Closes an archive whoever uses it, with all that was loaded from it. Permanent ones stay.</summary>
     public void FoceRemoveBundle(string name)
     {
-        if (TryGetBundleRef(name) is not { } record || record.ArchiveType.HasFlag(BundleTypeE.Permanent)) return;
-        Closing?.Invoke(record);
-        if (record.Archive == null && record.archiveCreateRequest is { } pending) record.Archive = pending.Result;
-        if (record.Archive != null) record.Archive.Unload(true);
+        if (TryGetBundleRef(name) is { } record && !record.ArchiveType.HasFlag(BundleTypeE.Permanent)) Close(record);
+    }
+
+    /// <summary>Tables outlive their archive, so nothing is destroyed when nobody uses it any more.</summary>
+    private void Close(VQ_BundleRef record)
+    {
+        AssetArchive? archive = record.Archive;
+        if (archive == null) archive = record.archiveCreateRequest?.Result;
+        if (archive != null) archive.Unload(!record.IsUnused());
         Forget(record);
     }
 
@@ -244,16 +241,14 @@ public class VQ_BundleLoader
         _BundleRefPool.Recycle(record);
     }
 
+    /// <summary>Closes all but what the manifest keeps, and what that needs. Nobody else uses an archive afterwards.</summary>
     public void RemoveAllBundle()
     {
-        foreach (string name in _CacheBundleRefDic.Keys.ToArray())
-            if (_Manifest == null || !_Manifest.IsSkipRemoveBundle(name)) FoceRemoveBundle(name);
-        // Whoever was opening what stays may be gone, so it is finished here.
-        foreach (VQ_BundleRef kept in _CacheBundleRefDic.Values.ToArray())
-        {
-            kept.TakesDependencies = false;
-            if (OpenNow(kept)) HoldDependencies(kept); else Forget(kept);
-        }
+        VQ_BundleRef[] all = [.. _CacheBundleRefDic.Values], kept = Array.FindAll(all, record =>
+            record.ArchiveType.HasFlag(BundleTypeE.Permanent) || (_Manifest != null && _Manifest.IsSkipRemoveBundle(record.FileName)));
+        HashSet<VQ_BundleRef> staying = [.. kept.SelectMany(Closure).Select(hold => hold.Bundle)];
+        foreach (VQ_BundleRef record in all) if (!staying.Contains(record)) FoceRemoveBundle(record.FileName);
+        foreach (VQ_BundleRef needed in staying.Except(kept)) needed.refCount = staying.Sum(user => user.Dependencies.Count(hold => hold.Bundle == needed));
         _AllowRemoveKeys.Clear();
     }
 

@@ -77,22 +77,27 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     /// <summary>What no pool knows is destroyed.</summary>
     public void Recycle<T>(string key, T? instance) where T : StageObject
     {
-        if (InUse(key, instance) is { } pool) pool.Recycle(instance!.InstanceId);
+        if (InUse(key, instance) is not { } pool) return;
+        CancelReturn(instance!.InstanceId);
+        pool.Recycle(instance.InstanceId);
     }
 
     /// <summary>Gives the instance back after some seconds of real time; asking again starts the time anew.</summary>
     public void Recycle<T>(string key, T? instance, float delay) where T : StageObject
     {
-        if (InUse(key, instance) is null) return;
-        int id = instance!.InstanceId;
-        if (_TimeoutMap.Remove(id, out int waiting)) VQ_Scheduler.RemoveTask(waiting);
         if (delay <= 0f) Recycle(key, instance);
-        else _TimeoutMap[id] = VQ_Scheduler.Timeout(() =>
+        if (delay <= 0f || InUse(key, instance) is null) return;
+        int id = instance!.InstanceId;
+        CancelReturn(id);
+        _TimeoutMap[id] = VQ_Scheduler.Timeout(() =>
         {
             _TimeoutMap.Remove(id);
             Recycle(key, instance);
         }, (int)(delay * 1000f));
     }
+
+    /// <summary>The instance may have another user by the time that was set.</summary>
+    private void CancelReturn(int id) { if (_TimeoutMap.Remove(id, out int waiting)) VQ_Scheduler.RemoveTask(waiting); }
 
     private Data<T>? InUse<T>(string key, T? instance) where T : StageObject
     {

@@ -23,13 +23,9 @@ public class VQ_BundleRef : VQ_Reference, IResetable
 
     /// <summary>Grows each time the record goes back to its pool.</summary>
     internal int Life;
-    internal bool IsScene;
 
-    /// <summary>The dependencies on which this record holds a reference, taken in the manifest's order up to <see cref="NextDependency"/>.</summary>
+    /// <summary>What this archive needs, each with the one reference that it holds while it is used itself.</summary>
     internal readonly List<BundleHold> Dependencies = [];
-    internal int NextDependency;
-    /// <summary>A load over several frames is taking them.</summary>
-    internal bool TakesDependencies;
 
     public override void Retain()
     {
@@ -42,7 +38,6 @@ public class VQ_BundleRef : VQ_Reference, IResetable
     public virtual void Reset()
     {
         (FileName, Archive, ArchiveType, flag, archiveCreateRequest, refCount) = ("", null, BundleTypeE.None, BundleRefFlagE.None, null, 0);
-        (NextDependency, TakesDependencies) = (0, false);
         Dependencies.Clear();
         Life++;
     }

@@ -1,7 +1,6 @@
 using System.Collections;
 using LuaRuntime;
 using VQ.AB;
-using VQ.Words;
 
 namespace VQ.Manager;
 
@@ -124,9 +123,7 @@ public class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
     public static void OnInit()
     {
         if (EnableUseBundle) Clear();
-        VQ_SoundManager.GetInstance().OnInit();
-        VQ_TimeLineManager.GetInstance().OnInit();
-        BadWordManager.GetInstance().Init();
+        new VQ_EdtiorLoader().Init();
     }
 
     public static IEnumerator LoadAllPermanentResourcesAsync(Action? callback)

@@ -39,13 +39,6 @@ public partial class VQ_ResourceManager_AB
 
     public void RemoveAsset(string assetName) { if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry)) RemoveAsset(entry.Asset!.InstanceId); }
 
-    /// <summary>The archive goes with its assets, so nobody may find them here any more.</summary>
-    private void DropAssetsOf(VQ_BundleRef bundle)
-    {
-        foreach (var (id, entry) in _AssetsDicClone.ToArray())
-            if (entry.Bundle is { IsLive: true } held && held.Bundle == bundle) RemoveAsset(id);
-    }
-
     public void RemoveAllAsset()
     {
         foreach (int id in _AssetsDicClone.Keys.ToArray()) RemoveAsset(id);
@@ -63,7 +56,12 @@ public partial class VQ_ResourceManager_AB
         Util.ClearMemory();
     }
 
-    public void RemoveLoadingBundles() => _BundleLoader.RemoveLoading();
+    public void RemoveLoadingBundles()
+    {
+        _BundleLoader.RemoveLoading();
+        // What went with its archive must not be found here any more.
+        foreach (int id in _AssetsDicClone.Where(known => known.Value.Asset == null).Select(known => known.Key).ToArray()) RemoveAsset(id);
+    }
 
     protected override void EachFixedStep() => _BundleLoader.CheckBundle();
 

@@ -28,8 +28,6 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     /// <summary>Megabytes of all open archives.</summary>
     public double Size => _BundleLoader.Size * (1f / 1024f) * (1f / 1024f);
 
-    public VQ_ResourceManager_AB() => _BundleLoader.Closing = DropAssetsOf;
-
     /// <summary>Calls back before it returns, also when there is nothing to read.</summary>
     public void Init(Action? callback)
     {
@@ -46,7 +44,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
 
     private void LoadSpriteData() => _SpriteData = LoadAssetData<SpriteDataAssetObject>(C_SpriteDataBundleName);
 
-    private static string NormalizeName(string name) => name[(name.LastIndexOf('/') + 1)..].ToLowerInvariant();
+    private static string NormalizeName(string? name) => name is null ? "" : name[(name.LastIndexOf('/') + 1)..].ToLowerInvariant();
 
     public string SearchPermanentBundle(string assetName) =>
         Array.Find(_PermanentBundleNames, bundle => _BundleLoader.IsContainAssetWithBundle(bundle, assetName)) ?? "";

@@ -23,8 +23,8 @@ public sealed class AssetArchive : StageObject
 
     private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
 
-    /// <summary>Sixteen characters, set once before the first archive opens. With another key an archive does not open.</summary>
-    public static void SetKey(string text) => key = text.Length == 16 ? PackFile.KeyOf(text) : throw new ArgumentException("The archive key has sixteen characters.");
+    /// <summary>Set once before the first archive opens. With another key an archive does not open.</summary>
+    public static void SetKey(string text) => key = PackFile.KeyOf(text);
 
     /// <summary>The archive, or none with a line in the log; never an exception. Takes paths and packaged addresses.</summary>
     public static AssetArchive? LoadFromFile(string path) => Finish(Read(path, () => OpenFile(path)), path);

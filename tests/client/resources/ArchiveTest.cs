@@ -1,0 +1,64 @@
+using Packer;
+using Stage;
+using Tests;
+using VQ.AB;
+using VQ.IO;
+using VQ.Manager;
+
+namespace Client.Tests;
+
+/// <summary>Content packed into archives for one test, the resource managers started over it. Packaged resources are taken away, so that
+/// only open archives can give anything.</summary>
+public abstract class ArchiveTest : HostTest
+{
+    protected const string Key = "sixteen letters!";
+    private static readonly string Ini = $"[Engine]\nAssetKey={Key}\n";
+    protected readonly VQ_ResourceManager_AB Resources;
+
+    protected ArchiveTest(params (string Path, string Text)[] sources) : base(Pack(sources))
+    {
+        Host.TargetFrameRate = 30;
+        VQ_Config.GetInstance().LoadConfigINI(System.Text.Encoding.UTF8.GetBytes(Ini));
+        VQ_ResourceManager.EnableUseBundle = true;
+        Resources = VQ_ResourceManager_AB.GetInstance();
+        Resources.Init(null);
+    }
+
+    private string Root => Path.GetDirectoryName(Host.Options.Content)!;
+    protected string Packaged(string name) => Path.Combine(Host.Options.Content, "files/AssetArchives", name + ".bundle");
+
+    /// <summary>A path that ends in ".png" gives a small picture.</summary>
+    private static string Pack((string Path, string Text)[] sources)
+    {
+        string root = Directory.CreateTempSubdirectory("stage-archives-").FullName;
+        foreach (var (path, text) in sources.Append(("files/Config/Application.ini", Ini)))
+        {
+            string file = Path.Combine(root, "source", path);
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            if (path.EndsWith(".png")) File.WriteAllBytes(file, new Texture2D(4, 2).EncodeToPng());
+            else File.WriteAllText(file, text);
+        }
+        Assert.Empty(ContentPacker.Pack([Path.Combine(root, "source")], Path.Combine(root, "out")));
+        File.Delete(Path.Combine(root, "out", "resources.pack"));
+        return Path.Combine(root, "out");
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Directory.Delete(Root, true);
+    }
+
+    /// <summary>Counts by name as the managers report them: of assets, and of archives.</summary>
+    protected (Dictionary<string, int> Assets, Dictionary<string, int> Archives) Counts()
+    {
+        string assets = Resources.ToString();
+        return (Read(assets), Read(Log.Last(line => line.Text.StartsWith("[ VQ_BundleLoader ]")).Text));
+    }
+
+    private static Dictionary<string, int> Read(string report) =>
+        report.Split('\n')[1..^1].Select(line => line.Split(" | ")).ToDictionary(part => part[1], part => int.Parse(part[0]));
+
+    /// <summary>Archive files that are open, whoever knows of them.</summary>
+    protected static int OpenFiles => ObjectTable.OfType<AssetArchive>().Count;
+}
