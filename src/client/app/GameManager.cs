@@ -51,7 +51,13 @@ public partial class GameManager : Manager
     }
 
     /// <summary>The notice explains what the phone will ask; who has agreed before does not see it.</summary>
-    private void ShowPermissionUI() => OnGameInit_Wait();
+    private void ShowPermissionUI()
+    {
+        UIPermissionListView? notice = null;
+        if (!DeviceGallery.Gallery.IsReadable) notice = VQ_ViewManager.Open<UIPermissionListView>();
+        if (notice == null) OnGameInit_Wait();
+        else notice.SetEndEvent(OnGameInit_Wait);
+    }
 
     /// <summary>The scripts' API is registered on a worker while the configuration is read and the update runs.</summary>
     private void OnGameInit_Wait()

@@ -8,6 +8,9 @@ public delegate void SaveCallback(bool success, string path);
 /// <summary>The phone's photo albums: folders beside the program's own files.</summary>
 public static class Gallery
 {
+    /// <summary>Whether the program may read the albums; the phone's owner is not asked.</summary>
+    public static bool IsReadable => StageHost.Current.Device.PhotosReadable;
+
     public static void SaveImage(Texture2D image, string album, string fileName, SaveCallback? callback = null)
     {
         string? path = FileAddress.Within(Application.PersistentDataPath + "/gallery", album + "/" + fileName);

@@ -100,7 +100,16 @@ public sealed class Canvas : Behaviour
         }
         Camera camera = WorldCamera!;
         float height = camera.Orthographic ? camera.OrthographicSize * 2f : 2f * PlaneDistance * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegToRad);
-        Set(rect, camera.Node.Position + camera.Node.Forward * PlaneDistance, camera.Node.Rotation, height / pixels.Y * scaleFactor);
+        float scale = height / pixels.Y * scaleFactor;
+        if (camera.Node.IsChildOf(rect))
+        {
+            // It would run away from a canvas that follows it, so here the camera follows.
+            Set(rect, rect.Position, rect.Rotation, scale);
+            Vector3 before = rect.Position - rect.Forward * PlaneDistance;
+            if (Vector3.Distance(camera.Node.Position, before) > 0.001f) camera.Node.Position = before;
+            return;
+        }
+        Set(rect, camera.Node.Position + camera.Node.Forward * PlaneDistance, camera.Node.Rotation, scale);
     }
 
     private static void Set(RectNode rect, Vector3 position, Quaternion rotation, float scale)

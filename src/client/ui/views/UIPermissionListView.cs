@@ -1,0 +1,69 @@
+using Stage.UI;
+using VQ.Manager;
+using VQ.UI;
+
+/// <summary>Tells, before anything else, what the phone is going to ask. With the player's agreement the start goes on.</summary>
+public class UIPermissionListView : VQ_ViewBase, IForward
+{
+    private const string Center = "SafeArea/Center/", List = Center + "sv_List/Viewport/Content";
+    private const string ReadStorage = "android.permission.READ_EXTERNAL_STORAGE";
+
+    private Action? closeAct;
+
+    public override SceneObject? GetViewPrefab() => PackagedResources.Load<SceneObject>("UIPermissionListView");
+
+    /// <summary>Runs once, when the player has agreed.</summary>
+    public void SetEndEvent(Action? e) => closeAct = e;
+
+    public override void OnCreated()
+    {
+        base.OnCreated();
+        if (Owner == VQ_ViewManager.root) return;
+        VQ_UIButton? sure = VQ_Base.FindProperty<VQ_UIButton>(Node, Center + "btn_Sure");
+        if (sure != null) sure.OnClick.AddListener(Exit);
+    }
+
+    public override void OnOpened()
+    {
+        base.OnOpened();
+        DownloadLanguageJsonDataItem texts = VQ_LocalLanguageManager.GetInstance().m_JsonData ?? new();
+        Show(Center + "lab_Title", texts.Permission_Title);
+        Show(Center + "lab_Desc0", texts.Permission_Desc0);
+        Show(Center + "lab_Desc1", texts.Permission_Desc1);
+        Show(Center + "btn_Sure/Text", texts.Tips_Confirm_Str);
+        ShowCell(0, texts.Permission_Cell0_Title, texts.Permission_Cell0_Desc);
+        ShowCell(1, texts.Permission_Cell1_Title, texts.Permission_Cell1_Desc);
+        ShowCell(2, texts.Permission_Cell2_Title, texts.Permission_Cell2_Desc);
+        if (VQ_LuaDefine.GetREGION_ID() is 2 or 4) LeaveOutPhone();
+    }
+
+    /// <summary>Some regions' builds never ask for it.</summary>
+    private void LeaveOutPhone()
+    {
+        SceneObject? cell = Util.Child(Node, List + "/Cell2");
+        if (cell != null) cell.SetActive(false);
+        HorizontalLayout? group = VQ_Base.FindProperty<HorizontalLayout>(Node, List);
+        if (group != null) group.ChildAlignment = TextAnchor.UpperCenter;
+    }
+
+    private void ShowCell(int number, string title, string description)
+    {
+        Show($"{List}/Cell{number}/lab_ListTitle", title);
+        Show($"{List}/Cell{number}/lab_ListDesc", description);
+    }
+
+    private void Show(string path, string text)
+    {
+        Text? label = VQ_Base.FindProperty<Text>(Node, path);
+        if (label != null) label.TextValue = text;
+    }
+
+    public void Exit()
+    {
+        Action? end = closeAct;
+        closeAct = null;
+        end?.Invoke();
+        VQ_ViewManager.Close(this, false);
+        if (!Permissions.IsGranted(ReadStorage)) Permissions.Request(ReadStorage);
+    }
+}
