@@ -64,8 +64,9 @@ public static class VQ_ByteRead
 
     public static bool ReadCsvFile(string fileName, out string csvContent)
     {
-        csvContent = VQ_File.ReadAllText(fileName) ?? "";
-        return File.Exists(fileName);
+        string? text = VQ_File.ReadAllText(fileName);
+        csvContent = text ?? "";
+        return text is not null;
     }
 
     /// <summary>Reads nothing; there is no binary form.</summary>

@@ -100,6 +100,7 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
         lock (_Delayed)
         {
             _CurrentDelayed.Clear();
+            if (_Delayed.Count == 0) return;
             _CurrentDelayed.AddRange(_Delayed.Where(item => item.time <= now));
             _Delayed.RemoveAll(item => item.time <= now);
         }

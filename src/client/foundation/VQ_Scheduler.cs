@@ -11,6 +11,10 @@ public static class VQ_Scheduler
     private static readonly List<Task> mTaskList = [];
     private static readonly Dictionary<int, Task> mTaskMap = [];
     private static readonly Dictionary<Action, Task> mTaskDict = [];
+    /// <summary>Whose turn it is in this frame.</summary>
+    private static readonly List<Task> mTurn = [];
+    /// <summary>Tasks of every frame that have an interval all the same. Only they can stand behind tasks that are not due.</summary>
+    private static int mScattered;
 
     // Ids go on counting from host to host, so that a proxy that outlives its host cannot remove another one's tasks.
     static VQ_Scheduler() => StageHost.HostEnded += () =>
@@ -18,6 +22,8 @@ public static class VQ_Scheduler
         mTaskList.Clear();
         mTaskMap.Clear();
         mTaskDict.Clear();
+        mTurn.Clear();
+        mScattered = 0;
     };
 
     /// <param name="repeat">-1: every frame; 0: for ever; else the runs that are left.</param>
@@ -32,6 +38,7 @@ public static class VQ_Scheduler
         public long nextExecTime { get; set; } = nextExecTime;
         public bool ignoreTimeScale { get; } = ignoreTimeScale;
         public bool destroyed { get; set; }
+        internal bool isScattered => repeat == EveryFrame && interval > 0;
     }
 
     /// <summary>Seconds on the real clock, or on the scaled one.</summary>
@@ -51,6 +58,7 @@ public static class VQ_Scheduler
         Task task = new(action, interval, repeatCount, Milliseconds(ignoreTimeScale) + interval, ignoreTimeScale);
         if (repeatCount == EveryFrame) mTaskList.Insert(Math.Max(0, mTaskList.FindIndex(t => t.repeat != EveryFrame)), task);
         else InsertTask(task);
+        if (task.isScattered) mScattered++;
         mTaskMap.Add(task.id, task);
         mTaskDict.Add(action, task);
         return task.id;
@@ -92,6 +100,7 @@ public static class VQ_Scheduler
     private static void Forget(Task task)
     {
         task.destroyed = true;
+        if (task.isScattered) mScattered--;
         mTaskDict.Remove(task.action);
         mTaskMap.Remove(task.id);
     }
@@ -108,8 +117,12 @@ public static class VQ_Scheduler
     /// <summary>One frame: what is added meanwhile waits for the next.</summary>
     internal static void Run()
     {
-        long realNow = Milliseconds(true), gameNow = Milliseconds(false);
-        foreach (Task task in mTaskList.ToArray())
+        long realNow = Milliseconds(true), gameNow = Milliseconds(false), latest = Math.Max(realNow, gameNow);
+        mTurn.Clear();
+        foreach (Task task in mTaskList)
+            if (task.repeat == EveryFrame || task.nextExecTime <= latest) mTurn.Add(task);
+            else if (mScattered == 0) break;
+        foreach (Task task in mTurn)
         {
             if (task.destroyed) continue;
             if (task.repeat == EveryFrame && task.interval <= 0)

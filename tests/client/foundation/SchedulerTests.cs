@@ -46,6 +46,25 @@ public sealed class SchedulerTests : HostTest
         Assert.Contains("timeout", ran);
     }
 
+    /// <summary>A repeating task of every frame lies among the timed ones, maybe behind some that are not due.</summary>
+    [Fact]
+    public void Tasks_that_are_not_due_hide_none_that_is()
+    {
+        Host.Clock.Scale = 0f;
+        Frames(50);
+        VQ_Scheduler.Timeout(Note("far"), 5000);
+        int scattered = VQ_Scheduler.Interval(Note("scattered"), 100, -1);
+        Frames(6);
+        VQ_Scheduler.Timeout(Note("game"), 90, false);
+        VQ_Scheduler.Timeout(Note("real"), 50);
+        Frames(6);
+        Assert.Equal(["scattered", "real", "scattered"], ran);
+        Assert.True(VQ_Scheduler.RemoveTask(scattered));
+        Host.Clock.Scale = 1f;
+        Frames(6);
+        Assert.Equal(["scattered", "real", "scattered", "game"], ran);
+    }
+
     [Fact]
     public void Only_real_time_goes_on_while_the_game_stands()
     {

@@ -18,13 +18,13 @@ public sealed class VQ_EventSystem : VQ_SingletonSceneObject<VQ_EventSystem>
     /// <summary>The first handler of a name stays until it is removed.</summary>
     public void AddEvent(string key, IEvent e)
     {
-        if (eventSystemDic.TryAdd(key, e)) Guard("Add", key, e.OnAddEvent);
+        if (eventSystemDic.TryAdd(key, e)) Guard("Add", key, () => e.OnAddEvent());
     }
 
     public void RemoveEvent(string key)
     {
         if (!eventSystemDic.TryGetValue(key, out IEvent? e)) return;
-        Guard("Remove", key, e.OnRemove);
+        Guard("Remove", key, () => e.OnRemove());
         eventSystemDic.Remove(key);
     }
 
@@ -34,7 +34,7 @@ public sealed class VQ_EventSystem : VQ_SingletonSceneObject<VQ_EventSystem>
     public void Handle(IMessage message)
     {
         if (!eventSystemDic.TryGetValue(message.Name, out IEvent? e)) return;
-        Guard("Handle", message.Name, () => e.OnHandle(message));
+        Guard("Handle", message.Name, () => e?.OnHandle(message));
         VQ_EventMessage.RecycleEventMessage(message as VQ_EventMessage);
     }
 
