@@ -43,6 +43,7 @@ public class LuaManager : Manager
             {
                 (ScriptRegistry.Api ?? throw new InvalidOperationException("The program has no script API."))(state);
                 DelegateFactory.Init();
+                ScriptRoutines.Register(state, this);
             }
             catch (Exception error)
             {

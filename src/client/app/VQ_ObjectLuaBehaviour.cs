@@ -22,9 +22,9 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
     {
         _LuaTable = table;
         isUse = true;
-        TableName = table["_NAME"]?.ToString();
-        table["go"] = Owner;
-        table["transform"] = Node;
+        TableName = table.RawGet("_NAME")?.ToString();
+        table.RawSet("go", Owner);
+        table.RawSet("transform", Node);
         LookUp();
         if (!StatSettings.EnableOLBStats) return;
         InitObjectName = Name;
@@ -63,8 +63,12 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
         Release(ref _LateUpdateLuaFunction);
         Release(ref _OnTriggerEnterFunction);
         Release(ref _OnTriggerExitFunction);
-        if (HasTable) _OndDestroyFunction?.Call(_LuaTable);
-        Release(ref _OndDestroyFunction);
+        // The function may come back here.
+        using (LuaFunction? last = _OndDestroyFunction)
+        {
+            _OndDestroyFunction = null;
+            if (HasTable) last?.Call(_LuaTable);
+        }
         _LuaTable?.Dispose();
         _LuaTable = null;
     }

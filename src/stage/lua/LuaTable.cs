@@ -47,13 +47,34 @@ public sealed class LuaTable : LuaReference
             Interpreter.Pop(stack);
             State.Library.SetField(stack, top + 1, key, value);
         }
-        else
-        {
-            Script.Push(stack, key);
-            Script.Push(stack, value);
-            Interpreter.RawSet(stack, -3);
-        }
+        else SetOwn(stack, key, value);
         State.Leave(stack, top);
+    }
+
+    /// <summary>Writes the table's own field, whatever its class makes of writes.</summary>
+    public void RawSet<T>(string key, T value)
+    {
+        if (!IsAlive) return;
+        nint stack = Push(out int top);
+        SetOwn(stack, key, value);
+        State.Leave(stack, top);
+    }
+
+    /// <summary>The table's own field, not its class's.</summary>
+    public object? RawGet(string key)
+    {
+        if (!IsAlive) return null;
+        nint stack = Push(out int top);
+        Script.Push(stack, key);
+        Interpreter.RawGet(stack, -2);
+        return Finish<object>(stack, top);
+    }
+
+    private static void SetOwn<T>(nint stack, string key, T value)
+    {
+        Script.Push(stack, key);
+        Script.Push(stack, value);
+        Interpreter.RawSet(stack, -3);
     }
 
     /// <summary>None when the field is missing or no function.</summary>
