@@ -11,7 +11,7 @@ public abstract class DrawnTest(int width = 320, int height = 180, string? conte
         Host.Step();
         Texture2D shot = Host.Graphics.Capture();
         if (Environment.GetEnvironmentVariable("KEEP_PICTURES") is { Length: > 0 } folder && folder != "new")
-            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}-{Host.Clock.FrameCount}.png"), shot.EncodeToPng());
+            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}-{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}.png"), shot.EncodeToPng());
         return shot;
     }
 

@@ -1,21 +1,12 @@
-using Packer;
 using Stage;
 using Stage.Graphics;
 
 namespace Tests;
 
 /// <summary>The sample's town, packed and drawn.</summary>
-public sealed class TownDrawnTests() : DrawnTest(960, 540, Packed)
+public sealed class TownDrawnTests() : DrawnTest(960, 540, Content)
 {
-    private static readonly string Packed = Pack();
-
-    private static string Pack()
-    {
-        string root = Directory.CreateTempSubdirectory("town-").FullName, town = Directory.CreateDirectory(Path.Combine(root, "source", "town")).FullName;
-        foreach (string file in Directory.EnumerateFiles(Repository.File("sample/town"))) File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
-        Assert.Empty(ContentPacker.Pack([Path.Combine(root, "source")], Path.Combine(root, "out")));
-        return Path.Combine(root, "out");
-    }
+    private static readonly string Content = PackedContent.Of("sample/town");
 
     private static void Fill()
     {

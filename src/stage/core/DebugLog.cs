@@ -21,6 +21,10 @@ public static class DebugLog
     public static void Exception(Exception error, StageObject? source = null) =>
         Write($"{error.GetType().Name}: {error.Message}", LogKind.Exception, error.ToString());
 
+    /// <summary>Shows a line of the world in this frame, where debug drawing is on.</summary>
+    public static void DrawLine(Vector3 from, Vector3 to, Color color) => StageHost.Current.Graphics.Gizmos.Add(from, to, color);
+    public static void DrawRay(Vector3 from, Vector3 direction, Color color) => DrawLine(from, from + direction, color);
+
     private static void Write(object? message, LogKind kind, string? trace = null)
     {
         string text = message?.ToString() ?? "Null";

@@ -7,11 +7,12 @@ namespace Stage;
 /// What joins during a pass takes part from the next one on.</summary>
 internal sealed class FrameHooks
 {
-    private static readonly string[] Names = [nameof(ScriptComponent.EachFixedStep), nameof(ScriptComponent.EachFrame), nameof(ScriptComponent.EachLateFrame)];
+    private static readonly string[] Names =
+        [nameof(ScriptComponent.EachFixedStep), nameof(ScriptComponent.EachFrame), nameof(ScriptComponent.EachLateFrame), nameof(ScriptComponent.EachGuiPass), nameof(ScriptComponent.EachGizmoPass)];
     private static readonly ConcurrentDictionary<Type, bool[]> Overrides = new();
 
-    private readonly List<ScriptComponent?>[] lists = [[], [], []];
-    private readonly int[] gaps = new int[3];
+    private readonly List<ScriptComponent?>[] lists = [[], [], [], [], []];
+    private readonly int[] gaps = new int[Names.Length];
     private readonly List<ScriptComponent> all = [];
     private List<ScriptComponent> starting = [], started = [];
 
@@ -25,7 +26,7 @@ internal sealed class FrameHooks
     {
         all.Remove(component);
         if (!component.HasStarted) starting.Remove(component);
-        for (int list = 0; list < 3; list++)
+        for (int list = 0; list < Names.Length; list++)
         {
             int place = component.Places[list];
             if (place < 0) continue;
@@ -39,7 +40,7 @@ internal sealed class FrameHooks
     {
         bool[] wants = Overrides.GetOrAdd(component.GetType(), static type => Array.ConvertAll(Names, name =>
             type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)!.DeclaringType != typeof(ScriptComponent)));
-        for (int list = 0; list < 3; list++)
+        for (int list = 0; list < Names.Length; list++)
         {
             if (!wants[list] || component.Places[list] >= 0) continue;
             component.Places[list] = lists[list].Count;
@@ -68,6 +69,10 @@ internal sealed class FrameHooks
     public void RunFixedStep() => Run(0, static c => c.EachFixedStep());
     public void RunFrame() => Run(1, static c => c.EachFrame());
     public void RunLateFrame() => Run(2, static c => c.EachLateFrame());
+    public void RunGuiPass() => Run(3, static c => c.EachGuiPass());
+    public void RunGizmoPass() => Run(4, static c => c.EachGizmoPass());
+    /// <summary>Some component takes part in the immediate-mode pass.</summary>
+    public bool HasGuiPass => lists[3].Count > gaps[3];
 
     private void Run(int list, Action<ScriptComponent> hook)
     {

@@ -10,7 +10,7 @@ public abstract class ScriptComponent : Behaviour
     private List<TimedCall>? calls;
 
     internal bool HasStarted;
-    internal readonly int[] Places = [-1, -1, -1];
+    internal readonly int[] Places = [-1, -1, -1, -1, -1];
 
     /// <summary>Once, before the first frame or fixed step in which the component takes part.</summary>
     protected internal virtual void WhenStarted() { }
@@ -33,9 +33,9 @@ public abstract class ScriptComponent : Behaviour
     protected internal virtual void WhenVisible() { }
     protected internal virtual void WhenInvisible() { }
 
-    /// <summary>The immediate-mode pass, after all else is drawn.</summary>
+    /// <summary>Once a frame: what <see cref="Gui"/> is told here lies over everything else.</summary>
     protected internal virtual void EachGuiPass() { }
-    /// <summary>Debug drawing; runs only while it is switched on.</summary>
+    /// <summary>Debug drawing with <see cref="Gizmos"/>; runs only while that is switched on.</summary>
     protected internal virtual void EachGizmoPass() { }
 
     private protected override void Joined() => StageHost.Current.Frame.Join(this);

@@ -40,6 +40,7 @@ public sealed class StageHost : IDisposable
     public UI.UiWorld Ui { get; } = new();
     public Graphics.GraphicsWorld Graphics { get; }
 
+    internal GuiPass Gui { get; } = new();
     internal FrameHooks Frame { get; } = new();
     internal RoutineRunner Routines { get; }
     internal DoomedObjects Doomed { get; }
@@ -106,6 +107,7 @@ public sealed class StageHost : IDisposable
         Tweens.Run(Clock.FrameDelta, Clock.UnscaledDelta);
         Frame.RunLateFrame();
         Ui.Rebuild();
+        Gui.Run(this);
         Graphics.Render();
         Routines.RunEndOfFrame();
         FrameEnded?.Invoke();

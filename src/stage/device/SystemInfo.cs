@@ -60,4 +60,8 @@ public class SystemInfo
     public static bool SupportsShadows => true;
     public static bool SupportsRawShadowDepthSampling => true;
     public static bool SupportsGPUFence => false;
+
+    public static bool SupportsTextureFormat(TextureFormat format) => Enum.IsDefined(format);
+    /// <summary>It can be drawn into.</summary>
+    public static bool SupportsRenderTextureFormat(TextureFormat format) => SupportsTextureFormat(format) && format != TextureFormat.Rgb8;
 }

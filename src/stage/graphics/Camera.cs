@@ -14,6 +14,15 @@ public sealed class Camera : Behaviour
     /// <summary>The enabled camera tagged "MainCamera".</summary>
     public static Camera? Main => StageHost.Current.Graphics.Cameras.Find(camera => camera.Tag == "MainCamera");
     public static Camera[] AllCameras => [.. StageHost.Current.Graphics.Cameras];
+    /// <summary>The one that is drawing.</summary>
+    public static Camera? Current => StageHost.Current.Graphics.CurrentCamera;
+
+    public delegate void CameraCallback(Camera camera);
+
+    /// <summary>For every camera: before it looks for what it sees, before it draws, and after it has drawn.</summary>
+    public static CameraCallback? WillCull { get => StageHost.Current.Graphics.CameraWillCull; set => StageHost.Current.Graphics.CameraWillCull = value; }
+    public static CameraCallback? WillRender { get => StageHost.Current.Graphics.CameraWillRender; set => StageHost.Current.Graphics.CameraWillRender = value; }
+    public static CameraCallback? DidRender { get => StageHost.Current.Graphics.CameraDidRender; set => StageHost.Current.Graphics.CameraDidRender = value; }
 
     public float Depth { get; set; }
     public CameraClear ClearFlags { get; set; } = CameraClear.Skybox;

@@ -42,6 +42,7 @@ internal class Device : IDisposable
     public virtual Matrix4x4 WorldToClip { get; set; } = Matrix4x4.Identity;
 
     public virtual void Upload(Texture2D texture) { }
+    public virtual void Upload(Mesh mesh) { }
     public virtual void Create(RenderTexture target) => target.OnGpu ??= new GpuCopy();
     public virtual Color32[] Read(RenderTexture from, int x, int y, int width, int height) => new Color32[width * height];
 

@@ -26,6 +26,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         float time = Time.Now;
         Shader.SetGlobalVector(TimeId, new(time / 20f, time, time * 2f, time * 3f));
         world.TellFrameBegins();
+        world.Gizmos.Collect(StageHost.Current);
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, true, Color.Black);
 
@@ -39,6 +40,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
 
         commands.ReleaseAll();
         world.LooseMeshes.Clear();
+        world.Gizmos.Clear();
         foreach (Renderer renderer in world.Renderers.All.ToArray()) renderer.Saw(renderer.SeenInFrame == number);
     }
 
@@ -46,16 +48,19 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     public void Render(Camera camera)
     {
         Camera? outer = world.CurrentCamera;
+        GraphicsWorld.Tell(world.CameraWillCull, camera);
         CameraView view = new(world, camera);
         view.Collect(number);
         world.CurrentCamera = camera;
         world.TellCameraBegins(camera);
         view.TellRenderers();
+        GraphicsWorld.Tell(world.CameraWillRender, camera);
         world.CurrentCamera = camera;
         try
         {
             if (view.UIRenderType == UIRenderType.UI) RenderUi(view);
             else RenderScene(view);
+            GraphicsWorld.Tell(world.CameraDidRender, camera);
         }
         finally { world.CurrentCamera = outer; }
     }
@@ -90,6 +95,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         Join(CameraStep.AfterTransparent, view);
         view.DrawAgain(true, motionShadows, "MotionOnlyDepth");
         view.DrawAgain(true, motionShadows, "MotionBlend");
+        world.Gizmos.Draw(world, view);
 
         bool toScreen = target == world.Screen;
         if (toScreen && UiCameras.NeedUIBuffer && UiCameras.CheckIsCameraPairScene(view))

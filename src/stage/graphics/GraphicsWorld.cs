@@ -65,6 +65,7 @@ public sealed class GraphicsWorld : IDisposable
     internal List<Light> Lights { get; } = [];
     internal List<LodGroup> LodGroups { get; } = [];
     internal List<LooseMesh> LooseMeshes { get; } = [];
+    internal GizmoLines Gizmos { get; } = new();
     internal RenderTexture? ActiveTarget { get; set; }
     internal Camera? CurrentCamera { get; set; }
 
@@ -98,6 +99,8 @@ public sealed class GraphicsWorld : IDisposable
 
     internal void Render() => frame.Render();
     internal void Render(Camera camera) => frame.Render(camera);
+    internal Camera.CameraCallback? CameraWillCull, CameraWillRender, CameraDidRender;
+    internal static void Tell(Camera.CameraCallback? listeners, Camera camera) => Tell(listeners, listener => listener(camera));
     internal void TellFrameBegins() => Tell(FrameBegins, listener => listener(Commands));
     internal void TellCameraBegins(Camera camera) => Tell(CameraBegins, listener => listener(camera));
 

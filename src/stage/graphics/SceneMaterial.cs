@@ -89,6 +89,9 @@ public sealed class SceneMaterial : StageObject
         (RenderQueue, Stencil, ColorMask) = (source.RenderQueue, source.Stencil, source.ColorMask);
     }
 
+    /// <summary>Takes the numbers and colours that both materials have, between theirs.</summary>
+    public void Lerp(SceneMaterial from, SceneMaterial to, float amount) => Values.Blend(from.Values, to.Values, Maths.Clamp01(amount));
+
     /// <summary>One bit for each of a shader's keywords that is on here or for everybody.</summary>
     internal ulong Variant(GlobalValues globals, Shader shader)
     {

@@ -56,6 +56,13 @@ internal sealed class ShaderValues
         foreach (var (id, value) in source.values)
             values[id] = value with { Matrices = (Matrix4x4[]?)value.Matrices?.Clone() };
     }
+
+    /// <summary>Vectors and numbers between those of two other sets; what only one of them has stays out.</summary>
+    public void Blend(ShaderValues from, ShaderValues to, float amount)
+    {
+        foreach (var (id, value) in from.values)
+            if (value is { Texture: null, Vectors: null, Matrices: null } && to.values.TryGetValue(id, out Value other)) Set(id, value.Vector + (other.Vector - value.Vector) * amount);
+    }
 }
 
 /// <summary>Values and keywords that every shader of a host sees.</summary>

@@ -18,6 +18,17 @@ internal sealed class RichText
 
     public enum Tag { None, Style, Quad }
 
+    /// <summary>The text without its tags.</summary>
+    public static string Strip(string text)
+    {
+        RichText markup = new();
+        System.Text.StringBuilder plain = new(text.Length);
+        for (int i = 0; i < text.Length; i++)
+            if (text[i] == '<' && markup.Read(text.AsSpan(i), out int length) != Tag.None) i += length - 1;
+            else plain.Append(text[i]);
+        return plain.ToString();
+    }
+
     public void Begin(TextStyle style) { Style = style; open.Clear(); }
 
     /// <summary>Takes the tag that begins here into the style; <paramref name="length"/> says how long it is.</summary>

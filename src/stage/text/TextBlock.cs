@@ -44,6 +44,7 @@ internal sealed class TextBlock
     public float Width { get; private set; }
     public float Height => lineCount == 0 ? 0f : lines[lineCount - 1].Top + lines[lineCount - 1].Height;
     private bool brokeWord;
+    private float letterSpacing;
 
     /// <summary>The font size that was used, in the text's own units.</summary>
     public int FontSize { get; private set; }
@@ -70,6 +71,7 @@ internal sealed class TextBlock
     private void Build(string text, in TextSettings settings, int fontSize)
     {
         FontSize = fontSize;
+        letterSpacing = settings.CharacterSpacing / 100f;
         Read(text, settings, fontSize);
         float room = settings.Horizontal == HorizontalWrap.Wrap && settings.Extents.X > 0f ? settings.Extents.X * settings.ScaleFactor + Tolerance : float.PositiveInfinity;
         Break(room, settings.LineSpacing);
@@ -104,14 +106,14 @@ internal sealed class TextBlock
         units[text.Length] = Make(Kind.Hidden, OfTag, font, markup.Style, settings.ScaleFactor);
     }
 
-    private static Unit Make(Kind kind, int codePoint, Font font, in TextStyle style, float scale)
+    private Unit Make(Kind kind, int codePoint, Font font, in TextStyle style, float scale)
     {
         FontFace face = font.Face(style.Font);
         float size = style.Size * scale, advance = 0f;
         Unit unit = new() { Kind = kind, CodePoint = codePoint, Size = size, Ascent = face.Ascent * size, Descent = face.Descent * size, Color = style.Color };
         if (kind is Kind.Glyph or Kind.Space) (face, advance) = face.Find(codePoint);
         unit.Face = face;
-        unit.Advance = advance * size;
+        unit.Advance = (advance + (kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f)) * size;
         return unit;
     }
 

@@ -229,6 +229,8 @@ public record struct TextSettings()
     public Vector2 Pivot { get; set; }
     public TextAnchor Anchor { get; set; }
     public float LineSpacing { get; set; } = 1f;
+    /// <summary>More room after each character, in hundredths of the font size.</summary>
+    public float CharacterSpacing { get; set; }
     public bool RichText { get; set; } = true;
     /// <summary>Takes the largest size between the two below that fits.</summary>
     public bool BestFit { get; set; }

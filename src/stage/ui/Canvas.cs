@@ -64,8 +64,9 @@ public sealed class Canvas : Behaviour
 
     /// <summary>Rebuilds at once what is dirty in all canvases.</summary>
     public static void ForceUpdateCanvases() => StageHost.Current.Ui.UpdateNow();
+    public delegate void WillRenderCallback();
     /// <summary>Before the canvases of a frame are rebuilt.</summary>
-    public static event Action? WillRenderCanvases { add => StageHost.Current.Ui.WillRender += value; remove => StageHost.Current.Ui.WillRender -= value; }
+    public static event WillRenderCallback? WillRenderCanvases { add => StageHost.Current.Ui.WillRender += value; remove => StageHost.Current.Ui.WillRender -= value; }
 
     /// <summary>The nearest canvas that is switched on, from this node upwards.</summary>
     internal static Canvas? Above(SceneNode? node)

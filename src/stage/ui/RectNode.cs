@@ -29,6 +29,11 @@ public sealed class RectNode : SceneNode
     /// <summary>The component that sets this rectangle's size or place, if one does: what code sets there does not last.</summary>
     [NotAuthored] public StageObject? DrivenBy { get; set; }
 
+    public delegate void DrivenCallback(RectNode rect);
+    /// <summary>A rectangle that a component sets was switched on or off: what that component set may have to be set again.</summary>
+    public static event DrivenCallback? DrivenChanged;
+    static RectNode() => StageHost.HostEnded += () => DrivenChanged = null;
+
     /// <summary>The lower left corner from the lower left anchor.</summary>
     [NotAuthored]
     public Vector2 OffsetMin
@@ -126,7 +131,11 @@ public sealed class RectNode : SceneNode
         UI.LayoutRebuilder.MarkForRebuild(this);
     }
 
-    internal override void WhenActiveChanged() => UI.LayoutRebuilder.MarkForRebuild(this);
+    internal override void WhenActiveChanged()
+    {
+        UI.LayoutRebuilder.MarkForRebuild(this);
+        if (DrivenBy != null) DrivenChanged?.Invoke(this);
+    }
 
     private protected override void WhenChildrenMoved()
     {

@@ -18,7 +18,7 @@ public sealed class UiWorld
     internal readonly HashSet<Graphic> Fading = new(ReferenceEqualityComparer.Instance);
     internal readonly List<RectMask> RectMasks = [];
     internal readonly LayoutQueue Layouts = new();
-    internal Action? WillRender;
+    internal Canvas.WillRenderCallback? WillRender;
 
     internal SceneMaterial? DefaultMaterial
     {
@@ -76,7 +76,7 @@ public sealed class UiWorld
             if (canvas.GetComponent<CanvasScaler>() is var scaler && scaler != null && scaler.IsActive()) scaler.Apply();
             canvas.Place();
         }
-        WillRender?.Invoke();
+        foreach (Delegate listener in WillRender?.GetInvocationList() ?? []) DebugLog.Guard(() => ((Canvas.WillRenderCallback)listener)());
         Layouts.Run();
         PutInOrder();
         if (clippingIsOld || RectMasks.Count > 0) { clippingIsOld = false; Clip(); }

@@ -164,9 +164,15 @@ internal sealed unsafe class GlDevice : Device
             Api.DrawElements(PrimitiveType.Triangles, (uint)call.IndexCount, DrawElementsType.UnsignedInt, (void*)(call.FirstIndex * sizeof(int)));
             return;
         }
-        Mesh mesh = call.Mesh!;
-        if (mesh.OnGpu is not GlMesh { IsDisposed: false } held) mesh.OnGpu = held = Keep(mesh, new GlMesh(this));
-        held.Draw(mesh, call.SubMesh);
+        For(call.Mesh!).Draw(call.Mesh!, call.SubMesh);
+    }
+
+    public override void Upload(Mesh mesh) => For(mesh).Follow(mesh);
+
+    private GlMesh For(Mesh mesh)
+    {
+        if (mesh.OnGpu is not GlMesh { IsDisposed: false } copy) mesh.OnGpu = copy = Keep(mesh, new GlMesh(this));
+        return copy;
     }
 
     private const ulong Skinned = 1ul << 63, Clipped = 1ul << 62;

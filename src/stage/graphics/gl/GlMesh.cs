@@ -48,11 +48,19 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
 
     public void Draw(Mesh mesh, int subMesh)
     {
-        if (version != mesh.Version) { Upload(mesh); version = mesh.Version; }
-        else Device.Api.BindVertexArray(Layout);
+        if (!Follow(mesh)) Device.Api.BindVertexArray(Layout);
         // A material beyond the last sub-mesh draws that one again: outlines stand on it.
         int part = Math.Min(subMesh, counts.Length - 1);
         if (counts[part] > 0) Device.Api.DrawElements(PrimitiveType.Triangles, (uint)counts[part], DrawElementsType.UnsignedInt, (void*)(starts[part] * sizeof(int)));
+    }
+
+    /// <summary>Copies the mesh again when it changed; false when it did not.</summary>
+    public bool Follow(Mesh mesh)
+    {
+        if (version == mesh.Version) return false;
+        Upload(mesh);
+        version = mesh.Version;
+        return true;
     }
 
     private void Upload(Mesh mesh)

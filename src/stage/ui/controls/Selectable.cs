@@ -3,7 +3,7 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>The base of all controls: shows whether it is pressed, selected or out of use, and can be selected.</summary>
-public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerEnterHandler, IPointerExitHandler, ISelectHandler, IDeselectHandler
+public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerEnterHandler, IPointerExitHandler, ISelectHandler, IDeselectHandler, IMoveHandler
 {
     public enum TransitionKind { None, ColorTint, SpriteSwap }
     protected enum SelectionState { Normal, Highlighted, Pressed, Selected, Disabled }
@@ -34,6 +34,8 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     [NotAuthored] public Image? Image { get => TargetGraphic as Image; set => TargetGraphic = value; }
     /// <summary>A press selects the control.</summary>
     public bool SelectOnPress { get; set; } = true;
+
+    public Navigation Navigation { get; set; } = new();
 
     protected bool IsPointerInside { get; private set; }
     protected bool IsPointerDown { get; private set; }
@@ -100,6 +102,45 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     {
         if (EventSystem.Current is var system && system != null && !system.AlreadySelecting) system.SetSelected(Owner);
     }
+
+    /// <summary>Selects the next control in the direction of an arrow key.</summary>
+    public virtual void OnMove(AxisEventData eventData)
+    {
+        Selectable? next = eventData.MoveDir switch
+        {
+            MoveDirection.Left => FindSelectableOnLeft(), MoveDirection.Right => FindSelectableOnRight(),
+            MoveDirection.Up => FindSelectableOnUp(), MoveDirection.Down => FindSelectableOnDown(), _ => null,
+        };
+        if (next != null && eventData.EventSystem is var system && system != null) system.SetSelected(next.Owner, eventData);
+    }
+
+    public virtual Selectable? FindSelectableOnLeft() => Next(Navigation.SelectOnLeft, -Vector3.Right, Navigation.NavigationMode.Horizontal);
+    public virtual Selectable? FindSelectableOnRight() => Next(Navigation.SelectOnRight, Vector3.Right, Navigation.NavigationMode.Horizontal);
+    public virtual Selectable? FindSelectableOnUp() => Next(Navigation.SelectOnUp, Vector3.Up, Navigation.NavigationMode.Vertical);
+    public virtual Selectable? FindSelectableOnDown() => Next(Navigation.SelectOnDown, -Vector3.Up, Navigation.NavigationMode.Vertical);
+
+    private Selectable? Next(Selectable? chosen, Vector3 direction, Navigation.NavigationMode axis) =>
+        Navigation.Mode == Navigation.NavigationMode.Explicit ? chosen : (Navigation.Mode & axis) != 0 ? FindSelectable(Node.Rotation * direction) : null;
+
+    /// <summary>The usable control that lies nearest in a direction of the world; straight ahead counts more than aside.</summary>
+    public Selectable? FindSelectable(Vector3 direction)
+    {
+        direction = direction.Normalized;
+        Vector3 from = Middle(this);
+        Selectable? best = null;
+        float most = 0f;
+        foreach (Selectable other in FindAll<Selectable>())
+        {
+            if (other == this || !other.IsActive() || !other.IsInteractable() || other.Navigation.Mode == Navigation.NavigationMode.None) continue;
+            Vector3 way = Middle(other) - from;
+            float ahead = Vector3.Dot(direction, way);
+            if (ahead <= 0f || ahead / way.SqrLength <= most) continue;
+            (best, most) = (other, ahead / way.SqrLength);
+        }
+        return best;
+    }
+
+    private static Vector3 Middle(Selectable control) => control.RectNode is var rect && rect != null ? rect.TransformPoint(rect.Rect.Center) : control.Node.Position;
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {

@@ -22,6 +22,15 @@ public class BaseEventData(EventSystem? eventSystem) : EventData
     }
 }
 
+public enum MoveDirection { Left, Up, Right, Down, None }
+
+/// <summary>A step of the selection.</summary>
+public class AxisEventData(EventSystem? eventSystem) : BaseEventData(eventSystem)
+{
+    public Vector2 MoveVector { get; set; }
+    public MoveDirection MoveDir { get; set; } = MoveDirection.None;
+}
+
 /// <summary>One pointer, from its press to its release: a finger, or a mouse button. Positions are pixels from the lower left corner.</summary>
 public class PointerEventData(EventSystem? eventSystem) : BaseEventData(eventSystem)
 {

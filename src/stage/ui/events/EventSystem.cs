@@ -20,6 +20,7 @@ public class EventSystem : UIBehaviour
     public SceneObject? FirstSelected { get; set; }
     /// <summary>Pixels that a pressed pointer may move before it drags.</summary>
     public int PixelDragThreshold { get; set; } = 10;
+    /// <summary>Arrow keys move the selection, Return submits it and Escape cancels.</summary>
     public bool SendNavigationEvents { get; set; } = true;
 
     public SceneObject? SelectedObject { get; private set; }
@@ -97,6 +98,9 @@ public class EventSystem : UIBehaviour
     internal void Process()
     {
         if (module != null) module.Process();
-        Deliver.To(SelectedObject, new BaseEventData(this), Deliver.UpdateSelected);
+        BaseEventData update = new(this);
+        Deliver.To(SelectedObject, update, Deliver.UpdateSelected);
+        // A control that uses the keys itself, such as a text field, says so.
+        if (SendNavigationEvents && !update.Used && module != null) module.Navigate();
     }
 }

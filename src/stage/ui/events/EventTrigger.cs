@@ -5,7 +5,7 @@ namespace Stage.UIEvents;
 /// <summary>Calls listeners for any kind of event, without a component class of one's own. The list of entries may be replaced.</summary>
 public class EventTrigger : ScriptComponent, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler,
     IPointerClickHandler, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IDropHandler, IScrollHandler,
-    ISelectHandler, IDeselectHandler, IUpdateSelectedHandler, ISubmitHandler, ICancelHandler
+    ISelectHandler, IDeselectHandler, IUpdateSelectedHandler, IMoveHandler, ISubmitHandler, ICancelHandler
 {
     public class TriggerEvent : StageEvent<BaseEventData>;
 
@@ -36,6 +36,7 @@ public class EventTrigger : ScriptComponent, IPointerEnterHandler, IPointerExitH
     public virtual void OnSelect(BaseEventData eventData) => Run(EventKind.Select, eventData);
     public virtual void OnDeselect(BaseEventData eventData) => Run(EventKind.Deselect, eventData);
     public virtual void OnUpdateSelected(BaseEventData eventData) => Run(EventKind.UpdateSelected, eventData);
+    public virtual void OnMove(AxisEventData eventData) => Run(EventKind.Move, eventData);
     public virtual void OnSubmit(BaseEventData eventData) => Run(EventKind.Submit, eventData);
     public virtual void OnCancel(BaseEventData eventData) => Run(EventKind.Cancel, eventData);
 }

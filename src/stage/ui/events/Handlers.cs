@@ -28,6 +28,8 @@ public interface ISelectHandler : IEventHandler { void OnSelect(BaseEventData ev
 public interface IDeselectHandler : IEventHandler { void OnDeselect(BaseEventData eventData); }
 /// <summary>Runs each frame on the selected object.</summary>
 public interface IUpdateSelectedHandler : IEventHandler { void OnUpdateSelected(BaseEventData eventData); }
+/// <summary>An arrow key was pressed while the object is selected.</summary>
+public interface IMoveHandler : IEventHandler { void OnMove(AxisEventData eventData); }
 public interface ISubmitHandler : IEventHandler { void OnSubmit(BaseEventData eventData); }
 public interface ICancelHandler : IEventHandler { void OnCancel(BaseEventData eventData); }
 
@@ -48,6 +50,7 @@ public static class Deliver
     public static readonly Action<ISelectHandler, BaseEventData> Select = static (h, e) => h.OnSelect(e);
     public static readonly Action<IDeselectHandler, BaseEventData> Deselect = static (h, e) => h.OnDeselect(e);
     public static readonly Action<IUpdateSelectedHandler, BaseEventData> UpdateSelected = static (h, e) => h.OnUpdateSelected(e);
+    public static readonly Action<IMoveHandler, BaseEventData> Move = static (h, e) => h.OnMove((AxisEventData)e);
     public static readonly Action<ISubmitHandler, BaseEventData> Submit = static (h, e) => h.OnSubmit(e);
     public static readonly Action<ICancelHandler, BaseEventData> Cancel = static (h, e) => h.OnCancel(e);
 

@@ -121,6 +121,23 @@ public class InputModule : UIBehaviour
         pointer.ScrollDelta = Vector2.Zero;
     }
 
+    /// <summary>Turns this frame's keys into steps of the selection.</summary>
+    internal void Navigate()
+    {
+        foreach (TypedEvent typed in StageHost.Current.Input.Typed.ToArray())
+            switch (typed.Key)
+            {
+                case KeyCode.LeftArrow: Step(MoveDirection.Left, -Vector2.Right); break;
+                case KeyCode.RightArrow: Step(MoveDirection.Right, Vector2.Right); break;
+                case KeyCode.UpArrow: Step(MoveDirection.Up, Vector2.Up); break;
+                case KeyCode.DownArrow: Step(MoveDirection.Down, -Vector2.Up); break;
+                case KeyCode.Return or KeyCode.KeypadEnter: Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Submit); break;
+                case KeyCode.Escape: Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Cancel); break;
+            }
+    }
+
+    private void Step(MoveDirection direction, Vector2 by) => Deliver.To(System.SelectedObject, new AxisEventData(System) { MoveDir = direction, MoveVector = by }, Deliver.Move);
+
     /// <summary>Lets go of every pointer, as when the event system is switched off.</summary>
     internal void Deactivate() { foreach (int id in pointers.Keys.ToArray()) CancelPointer(id); }
 

@@ -3,7 +3,10 @@ using Stage.Graphics;
 namespace Stage.UI;
 
 /// <summary>Shows text in its rectangle.</summary>
-public class Text : MaskableGraphic, ILayoutElement
+public class Text : TextGraphic;
+
+/// <summary>The base of all graphics that show text.</summary>
+public abstract class TextGraphic : MaskableGraphic, ILayoutElement
 {
     private readonly TextGenerator generator = new(), measuring = new();
     private string text = "";
@@ -62,7 +65,7 @@ public class Text : MaskableGraphic, ILayoutElement
     }
 
     /// <summary>The settings that this text is laid out with, in a rectangle of this size.</summary>
-    public TextSettings GetGenerationSettings(Vector2 extents) => new()
+    public virtual TextSettings GetGenerationSettings(Vector2 extents) => new()
     {
         Font = font, FontSize = fontSize, Style = fontStyle, Color = Color, Extents = extents, Pivot = RectNode!.Pivot, Anchor = alignment,
         LineSpacing = lineSpacing, RichText = richText, BestFit = bestFit, MinSize = minSize, MaxSize = maxSize, Horizontal = horizontalOverflow,
@@ -72,12 +75,15 @@ public class Text : MaskableGraphic, ILayoutElement
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         if (font == null) return;
+        Generate(text, GetGenerationSettings(RectNode!.Rect.Size));
+        AddGlyphs(mesh, generator.Vertices, 4);
+    }
+
+    /// <summary>Lays out what is to be shown.</summary>
+    protected void Generate(string shown, in TextSettings settings)
+    {
         IgnoresFontTexture = true;
-        try
-        {
-            generator.Generate(text, GetGenerationSettings(RectNode!.Rect.Size));
-            AddGlyphs(mesh, generator.Vertices, 4);
-        }
+        try { generator.Generate(shown, settings); }
         finally { IgnoresFontTexture = false; }
     }
 

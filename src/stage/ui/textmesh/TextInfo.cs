@@ -1,0 +1,24 @@
+using Stage;
+
+namespace TextMesh;
+
+/// <summary>What a text looks like as it is laid out.</summary>
+public sealed class TextInfo
+{
+    internal TextInfo(TextMeshBase text, string shown, TextGenerator layout)
+    {
+        TextComponent = text;
+        Characters = layout.Characters[..Math.Min(shown.Length, layout.Characters.Length)].ToArray();
+        Lines = layout.Lines.ToArray();
+        CharacterCount = layout.VisibleCharacters;
+        WordCount = shown.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Length;
+    }
+
+    public TextMeshBase TextComponent { get; }
+    /// <summary>Those that show, tags included.</summary>
+    public int CharacterCount { get; }
+    public int WordCount { get; }
+    public int LineCount => Lines.Length;
+    public TextCharacter[] Characters { get; }
+    public TextLine[] Lines { get; }
+}

@@ -1,0 +1,11 @@
+using Stage;
+
+namespace TextMesh;
+
+/// <summary>The colours of each character's corners.</summary>
+public struct VertexGradient(Color topLeft, Color topRight, Color bottomLeft, Color bottomRight)
+{
+    public VertexGradient(Color color) : this(color, color, color, color) { }
+
+    public Color TopLeft = topLeft, TopRight = topRight, BottomLeft = bottomLeft, BottomRight = bottomRight;
+}
