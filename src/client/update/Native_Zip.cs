@@ -1,7 +1,59 @@
-/// <summary>Unpacks zip archives.</summary>
-public static class Native_Zip
+using System.IO.Compression;
+using VQ.IO;
+
+/// <summary>Unpacks and packs whole archives, and the settings that say how the update does it. 1 is success, anything below 0 a failure.</summary>
+public static partial class Native_Zip
 {
+    private const int Success = 1, Failure = -1;
+
+    static Native_Zip()
+    {
+        Default();
+        StageHost.HostEnded += Default;
+    }
+
+    private static void Default() => (commonThreadCount, lowConsumeThreadCount, OverwriteVersion) = (8, 1, 0);
+
+    /// <summary>Archives unpacked at once in a group that overwrites, and in one that spares.</summary>
     public static int commonThreadCount { get; set; }
     public static int lowConsumeThreadCount { get; set; }
+    /// <summary>Groups above this version overwrite what is there.</summary>
     public static int OverwriteVersion { get; set; }
+
+    /// <param name="succeed">Gets the path of each file that was written or, when all are, one name for the whole.</param>
+    /// <param name="allUpdateFlieList">Files that came by themselves; an archive that spares leaves them as they are.</param>
+    public static int UnZip(string zipFileName, string outBaseDir, Action<string>? succeed, bool overwrite, ICollection<string>? allUpdateFlieList)
+    {
+        if (!overwrite)
+            return allUpdateFlieList is null ? UnZipNotOverwrite(zipFileName, outBaseDir, succeed) : UnZipExcludeAllUpdateFiles(zipFileName, outBaseDir, allUpdateFlieList, succeed);
+        int code = Unpack(zipFileName, outBaseDir, _ => true, null, "UnZip");
+        if (code == Success) succeed?.Invoke($"{outBaseDir}/{Path.GetFileNameWithoutExtension(zipFileName)}");
+        return code;
+    }
+
+    /// <summary>Only what is missing.</summary>
+    public static int UnZipNotOverwrite(string zipFileName, string outBaseDir, Action<string>? succeed) =>
+        Unpack(zipFileName, outBaseDir, entry => !File.Exists(entry.Path), succeed, "extract");
+
+    public static int UnZipExcludeAllUpdateFiles(string zipFileName, string outBaseDir, ICollection<string> allUpdateFlieList, Action<string>? succeed) =>
+        Unpack(zipFileName, outBaseDir, entry => !File.Exists(entry.Path) || !allUpdateFlieList.Contains(entry.Name), succeed, "extract");
+
+    /// <summary>An archive of which nothing is chosen is a success too: all its files are there.</summary>
+    private static int Unpack(string zipFileName, string outBaseDir, Predicate<ZipFolder.Entry> choose, Action<string>? succeed, string what)
+    {
+        try
+        {
+            using ZipArchive archive = ZipFolder.Open(new FileStream(zipFileName, FileMode.Open, FileAccess.Read, FileShare.Read, 65536));
+            Directory.CreateDirectory(outBaseDir);
+            List<ZipFolder.Entry> chosen = ZipFolder.Entries(archive, outBaseDir).FindAll(choose);
+            ZipFolder.Write(chosen, Path.GetFileNameWithoutExtension(zipFileName));
+            foreach (ZipFolder.Entry entry in chosen) succeed?.Invoke($"{outBaseDir}/{entry.Name}");
+            return Success;
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException)
+        {
+            DebugLog.Error($"{what} file error, file: {zipFileName} ---- error code: {Failure} {error.Message}");
+            return Failure;
+        }
+    }
 }

@@ -1,35 +1,155 @@
+using System.Globalization;
+using VQ.IO;
+
 namespace VQ.Manager;
 
-public delegate void VQ_DownloadEventHandler();
-public delegate void VQ_DownloadFinishHandler(int updateTimes, VQ_DownloadSkipReason reason);
-public delegate void VQ_PrepareEventHandler();
-public delegate void VQ_PrepareProcessHandler(int count, int countMax);
-
-public enum VQ_DownloadSkipReason { None, UpdateIsDisable, VersionIsZero }
-
-/// <summary>Brings the game's data up to date, in rounds.</summary>
+/// <summary>Brings the game's data up to date, in numbered rounds. Round 1 runs before the game starts and also settles what each later round
+/// brings; those run when the scripts ask for them. A round is a chain of phases, each with a begin and an end; the events tell what happens,
+/// and a phase that failed waits until somebody resumes it. Main thread only.</summary>
 public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadManager>
 {
-    public event VQ_DownloadEventHandler? OnServerConfigSuccess;
+    public const long sizeKB = 1024, sizeMB = 1048576, sizeGB = 1073741824;
+
+    public event VQ_DownloadStartHandler? OnUpdateStart;
+    public event VQ_DownloadEventHandler? OnServerConfigAsk, OnServerConfigIsForcedUpdate, OnServerConfigSuccess;
+    public event VQ_DownloadErrorHandler? OnServerConfigFailure;
+    public event VQ_DownloadEventHandler? OnSdkInfoAsk, OnClientInfoAsk, OnServerInfoReplySuccess;
+    /// <summary>Never raised; listeners may wait for it all the same.</summary>
+    public event VQ_DownloadEventHandler? OnServerInfoAskStart { add { } remove { } }
+    public event VQ_DownloadErrorHandler? OnAnyInfoFailure;
+    public event VQ_DownloadEventHandler? OnPlayUpdateListAskStart, OnPlayUpdateListReplySuccess, OnUpdateListAskStart, OnUpdateListReplySuccess;
+    public event VQ_DownloadErrorHandler? OnPlayUpdateListReplyFailure, OnUpdateListReplyFailure;
+    public event VQ_DownloadEventHandler? OnFileVerifyStart, OnFileVerifySuccess;
+    public event VQ_DownloadErrorHandler? OnFileVerifyFailure;
+    public event VQ_VerifyProcessHandler? OnFileVerifyProcess;
+    public event VQ_PrepareProcessHandler? OnUpDateSizeProcess, OnCountSizeProcess;
+    public event VQ_DownloadSizeHandler? OnDownloadSizeSuccess;
+    public event VQ_DownloadErrorHandler? OnDownloadSizeFailure;
+    public event VQ_DownloadEventHandler? OnFileDownloadStart, OnFileDownloadSuccess, OnWifiToCarrier;
+    public event VQ_DownloadProcessHandler? OnFileDownloadProcess;
+    public event VQ_DownloadErrorHandler? OnFileDownloadFailure;
+    public event VQ_ExtractEventHandler? OnFileExtractStart, OnFileExtractSuccess;
+    public event VQ_ExtractProcessHandler? OnFileExtractProcess;
+    public event VQ_ExtractErrorHandler? OnFileExtractFailure;
     public event VQ_DownloadFinishHandler? OnUpdateFinish;
 
+    // The start-up calls these three while it prepares resources after round 1.
     public VQ_PrepareEventHandler? OnPrepareResourceStart { get; set; }
     public VQ_PrepareProcessHandler? OnPrepareResourceProcess { get; set; }
     public VQ_PrepareEventHandler? OnPrepareResourceFinish { get; set; }
 
-    /// <summary>The installed script archives.</summary>
-    public List<string> luaNameList => File.ReadLines(Application.PackagedFilesPath + "/files.txt")
-        .Select(line => line.Split('|')).Where(fields => fields is [_, _, _, _, "stage3d", ..]).Select(fields => fields[0]).ToList();
+    private readonly Dictionary<int, VQ_DownloadStep> m_downStepMap = [];
+    private string m_platformName = "", m_serverConfigUrl = "";
+    private int m_timeOut = 5, m_UpdateTimes, m_updateCountMax;
+    private bool m_CheckBundleHashEnable;
+    /// <summary>What the client holds, by name.</summary>
+    private Dictionary<string, VQ_DownloadFileData> m_localFileMap = [];
 
-    public void Init() { }
+    /// <summary>Fetch what may arrive while the game is played.</summary>
+    public bool m_isSubEnable { get; set; } = true;
+    /// <summary>Ends with "/".</summary>
+    public string dataPath { get; private set; } = "";
+    public bool isEnable { get; set; } = true;
+    public string packageVersion { get; private set; } = "";
+    public int clientResVersion { get; private set; }
+    public int serverResVersion { get; private set; }
+    /// <summary>Where the newest lists lie, and beside each the address of its content server.</summary>
+    public List<string> WebUrlList { get; } = [];
+    public List<string> CDNUrlList { get; } = [];
 
-    /// <summary>Opens the update window, which begins round 1.</summary>
-    public void OpenUI() => VQ_LoomManager.GetInstance().QueueOnMainThread(() =>
+    /// <summary>The script archives that the client holds.</summary>
+    public List<string> luaNameList
     {
-        OnServerConfigSuccess?.Invoke();
-        OnUpdateFinish?.Invoke(1, VQ_DownloadSkipReason.UpdateIsDisable);
-    });
+        get
+        {
+            DebugLog.Info($"Manager m_localFileMap = {m_localFileMap.Count}");
+            VQ_DownloadHelper.TryParseDataMapToLuaNameList(m_localFileMap, out List<string> names);
+            return names;
+        }
+    }
 
-    /// <summary>False when it was not open.</summary>
-    public bool CloseUI() => false;
+    protected override void WhenCreated()
+    {
+        dataPath = Util.DataPath;
+        DebugLog.Info($"dataPath = {dataPath}\n");
+        VQ_Directory.CreateDirectory(dataPath);
+    }
+
+    /// <summary>Once, after the configuration file was read.</summary>
+    public void Init()
+    {
+        DebugLog.Info($"isEnable = {isEnable}\n");
+        m_platformName = "Android";
+        DebugLog.Info($"platformName = {m_platformName}\n");
+        VQ_Config config = VQ_Config.GetInstance();
+        packageVersion = config.GetValue("Version@PackageVersion") ?? "";
+        DebugLog.Info($"packageVersion = {packageVersion}\n");
+        m_serverConfigUrl = config.GetValue(config.GetValue("Engine@NetworkModel") ?? "", "RemotConfigServer") ?? "";
+        DebugLog.Info($"m_serverConfigUrl = {m_serverConfigUrl}\n");
+        if (int.TryParse(config.GetValue("Engine@MovePlayDownGradeMin"), CultureInfo.InvariantCulture, out int grade)) m_MovePlayDownGradeMin = grade;
+        if (config.GetValue("Engine", "CheckBundleHashEnable") is { Length: > 0 } check) m_CheckBundleHashEnable = check.Equals("true", StringComparison.OrdinalIgnoreCase);
+        m_isSubEnable = true;
+    }
+
+    /// <summary>Starts a round; each number once in a run of the program.</summary>
+    public void OnUpdateMainBegin(int updateTimes)
+    {
+        DebugLog.Info($"OnUpdateMainBegin = {updateTimes}\n");
+        VQ_DownloadStep step = GetDownloadStep(updateTimes);
+        if (step != VQ_DownloadStep.None)
+        {
+            DebugLog.Info($"重复请求但无效 = {updateTimes} => {step}\n");
+            return;
+        }
+        m_UpdateTimes = updateTimes;
+        SetDownloadStep(updateTimes, VQ_DownloadStep.Start);
+        Raise(OnUpdateStart, heard => heard(updateTimes));
+        OnServerConfigWorkerBegin();
+    }
+
+    /// <summary>Resumes the round; phases that are done pass at once.</summary>
+    public void OnUpdateMainTryAgain() => OnServerConfigWorkerBegin();
+
+    private void OnUpdateFinishEnd(VQ_DownloadSkipReason reason)
+    {
+        (m_fileVerifyWorker, m_fileDownWorker, m_fileExtractWorker) = (null, null, null);
+        Raise(OnUpdateFinish, heard => heard(m_UpdateTimes, reason));
+    }
+
+    public VQ_DownloadStep GetDownloadStep(int updateTimes)
+    {
+        bool isKnown = m_downStepMap.TryGetValue(updateTimes, out VQ_DownloadStep step);
+        DebugLog.Info($"GetDownloadStep {(isKnown ? "" : "Default ")}= {updateTimes} => {step}\n");
+        return step;
+    }
+
+    public void SetDownloadStep(int updateTimes, VQ_DownloadStep step)
+    {
+        DebugLog.Info($"SetDownloadStep = {updateTimes} => {step}\n");
+        m_downStepMap[updateTimes] = step;
+    }
+
+    public int GetUpdateCountMax() => m_updateCountMax;
+    /// <summary>Bytes that a round downloads.</summary>
+    public long GetTotalSize(int updateTimes) => m_totalSizeMap.GetValueOrDefault(updateTimes);
+    public string GetTotalSizeString(int updateTimes) => GetFormatSizeString(GetTotalSize(updateTimes));
+
+    public string GetFormatSizeString(long size) => size switch
+    {
+        > sizeGB => $"{(float)size / sizeGB:0.00}GB",
+        > sizeMB => $"{(float)size / sizeMB:0.00}MB",
+        _ => $"{(float)size / sizeKB:0.00}KB",
+    };
+
+    public string GetFullVersion() => $"{packageVersion}.{serverResVersion}";
+    public string GetCDNTableConfigUrl() => $"{CDNUrlList.FirstOrDefault()}/{VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion)}/";
+    public NetworkReach GetNetStateNow() => Application.NetworkReach;
+
+    /// <summary>Calls the listeners in their order; one that fails does not stop the update.</summary>
+    private static void Raise<T>(T? listeners, Action<T> tell) where T : Delegate
+    {
+        foreach (T heard in Delegate.EnumerateInvocationList(listeners)) DebugLog.Guard(() => tell(heard));
+    }
+
+    private static void Report(string actId, string detail) => ZRBaseSDKManager.GetInstance().LogCustomEventDot(actId, detail);
 }

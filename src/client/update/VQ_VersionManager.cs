@@ -1,22 +1,79 @@
 namespace VQ.Manager;
 
-/// <summary>Settings that the configuration server gives all versions.</summary>
-public class General
-{
-    public bool EnableSDKLog { get; set; }
-    public bool EnableSyncMessage { get; set; }
-    public int HandleMessageMultiple { get; set; }
-    public int WaitReplySeqListCount { get; set; }
-    public int WaitReplyTimeOut { get; set; }
-}
-
-public class VersionInfo
-{
-    public General? General { get; set; }
-}
-
-/// <summary>Holds what the configuration server said.</summary>
+/// <summary>Holds what the configuration server said, and answers for one package version. Without a document it answers like an empty one.</summary>
 public class VQ_VersionManager : VQ_Singleton<VQ_VersionManager>
 {
-    public VersionInfo? VersionInfo { get; set; }
+    /// <summary>A walk along references ends here.</summary>
+    internal const int m_FindCountMax = 1000;
+
+    // Downloads read the settings while the scripts may load others.
+    private volatile VersionInfo? versionInfo;
+
+    public VersionInfo? VersionInfo { get => versionInfo; set => versionInfo = value; }
+
+    /// <summary>An unreadable document is an error of the caller, and leaves none.</summary>
+    public void LoadConfig(string configYaml)
+    {
+        VersionInfo = null;
+        VersionInfo = ConfigYaml.Parse<VersionInfo>(configYaml);
+        DebugLog.Info("解析完成");
+    }
+
+    public string FindFinalUpDateRootPath(string packageVersion) => VersionInfo?.FinalKey(packageVersion) ?? packageVersion;
+
+    private Version? Find(string packageVersion) => VersionInfo?.Find(FindFinalUpDateRootPath(packageVersion));
+
+    /// <summary>No data fits this package: the player needs a new one.</summary>
+    public bool IsForcedUpdate(string packageVersion) => Find(packageVersion) is not { ReferenceName: null or "" };
+
+    public string GetRemoteRootPath(string packageVersion)
+    {
+        string path = Find(packageVersion)?.RemotRootPath ?? "";
+        DebugLog.Info($"GetRemoteRootPath = {path}");
+        return path;
+    }
+
+    public int GetUpdateHotNumber(string packageVersion, string platformName)
+    {
+        int number = VersionInfo.Platform(Find(packageVersion), platformName)?.HotNumber ?? -1;
+        DebugLog.Info($"GetUpdateHotNumber = {number}");
+        return number;
+    }
+
+    public int GetUpdateHotCount(string packageVersion, string platformName)
+    {
+        int count = VersionInfo.Platform(Find(packageVersion), platformName)?.HotCount ?? -1;
+        DebugLog.Info($"GetHotCount = {count}");
+        return count;
+    }
+
+    /// <summary>The folder of the newest lists on a content server, whose address is taken as it stands.</summary>
+    public string GetUpdatePath(string cdnUrl, string packageVersion, string platformName) =>
+        $"{cdnUrl}/{GetRemoteRootPath(packageVersion)}/{platformName}/{GetUpdateHotNumber(packageVersion, platformName)}";
+
+    public string GetWebServer(string packageVersion) => Find(packageVersion)?.WebServer ?? "";
+
+    public bool GetIsRedirect(string packageVersion)
+    {
+        bool isRedirect = Find(packageVersion)?.IsRedirect == true;
+        DebugLog.Info($"GetIsRedirect = {isRedirect}");
+        return isRedirect;
+    }
+}
+
+/// <summary>Holds the switches that the configuration server gives each package version.</summary>
+public class VQ_VersionNFTManager : VQ_Singleton<VQ_VersionNFTManager>
+{
+    public NFTVersionInfo? VersionInfo { get; set; }
+
+    public void LoadConfig(string configYaml)
+    {
+        VersionInfo = null;
+        VersionInfo = ConfigYaml.Parse<NFTVersionInfo>(configYaml);
+        DebugLog.Info("解析完成");
+    }
+
+    /// <summary>True for the value "0" and for no other.</summary>
+    public bool GetBindYkWalletValue(string packageVersion, string isBindYkWallet) =>
+        VersionInfo?.Versions?.GetValueOrDefault(packageVersion)?.ValueMap?.GetValueOrDefault(isBindYkWallet) == "0";
 }

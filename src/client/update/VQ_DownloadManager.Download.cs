@@ -1,0 +1,271 @@
+using System.Collections;
+using System.Globalization;
+
+namespace VQ.Manager;
+
+using FileMap = Dictionary<string, VQ_DownloadFileData>;
+
+// Looks which files of the round are there, and downloads the rest.
+public partial class VQ_DownloadManager
+{
+    private const int VerifyTick = 500, Tick = 1000;
+    /// <summary>Ticks without a new byte after which a download is broken off.</summary>
+    private const int MostIdleTicks = 60;
+    private const float PauseBeforeRetry = 5f;
+
+    private readonly ProgressTimer verifyTimer = new(), downloadTimer = new(), extractTimer = new();
+    private VQ_FileVerifyWorker? m_fileVerifyWorker;
+    private VQ_FileDownWorker? m_fileDownWorker;
+    private bool m_VerifySuccess, isDownloading;
+    private long m_TimeCountdownLastSize;
+    private int m_TimeCountdownTryAgain, m_TimeCountdownTryAgainMax = 3, m_FileDownStopNotEqualsSizeCount, m_limitDownloadSpeed;
+
+    public int TimeCountdownLastCount { get; private set; }
+
+    /// <summary>Repeats an action in real time while a phase runs; the first tick after that ends it.</summary>
+    private sealed class ProgressTimer
+    {
+        private bool isOn;
+        private int id = -1;
+
+        public void Start(Action tell, int interval)
+        {
+            Remove();
+            isOn = true;
+            id = VQ_Scheduler.Interval(() => { if (isOn) tell(); else Remove(); }, interval);
+        }
+
+        public void Stop() => isOn = false;
+
+        private void Remove()
+        {
+            if (id > 0) VQ_Scheduler.RemoveTask(id);
+            id = -1;
+        }
+    }
+
+    private FileMap? FilesOfRound => m_downFileMap.GetValueOrDefault(m_UpdateTimes);
+
+    private void OnFileVerifyWorkerBegin()
+    {
+        VQ_FileVerifyWorker worker = m_fileVerifyWorker ??= new();
+        if (HasSucceeded(worker))
+        {
+            OnFileVerifyWorkerEnd();
+            return;
+        }
+        if (FilesOfRound is not { } files) return;
+        if (files.Count == 0)
+        {
+            OnFileVerifyWorkerEnd();
+            return;
+        }
+        Raise(OnFileVerifyStart, heard => heard());
+        verifyTimer.Start(() => Raise(OnFileVerifyProcess, heard => heard(worker.Progress)), VerifyTick);
+        StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, files, () =>
+        {
+            verifyTimer.Stop();
+            if (worker.isSuccess)
+            {
+                Raise(OnFileVerifySuccess, heard => heard());
+                OnFileVerifyWorkerEnd();
+            }
+            else RaiseFailure(OnFileVerifyFailure, worker);
+        }));
+    }
+
+    /// <summary>Tells how much is left to download.</summary>
+    private void OnFileVerifyWorkerEnd()
+    {
+        long size = GetTotalSize(m_UpdateTimes);
+        DebugLog.Info($"{m_UpdateTimes}  updateSize_Max = {size}\n");
+        size -= m_fileVerifyWorker!.downSize;
+        if (size <= 0) CheckDownWorkerFileMap();
+        DebugLog.Info($"{m_UpdateTimes}  updateSize_Curr = {size}\n");
+        if (size <= 0 && !(m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Count > 0))
+        {
+            Raise(OnDownloadSizeFailure, heard => heard(VQ_DownloadError.DownloadSizeFailure, ""));
+            return;
+        }
+        DebugLog.Info($"{m_UpdateTimes}  updateSize = {size}\n");
+        m_VerifySuccess = m_fileVerifyWorker.VerifySuccess;
+        DebugLog.Error($"m_VerifySuccess = > {m_VerifySuccess}");
+        Raise(OnDownloadSizeSuccess, heard => heard(size));
+    }
+
+    public void OnUpdateFileDownBegin()
+    {
+        m_TimeCountdownTryAgain = 0;
+        OnDownWorkerBegin();
+    }
+
+    public void OnUpdateFileDownTryAgain()
+    {
+        StartRoutine(Wait());
+        IEnumerator Wait()
+        {
+            yield return new WaitForSeconds(PauseBeforeRetry);
+            OnDownWorkerBegin();
+        }
+    }
+
+    private void OnDownWorkerBegin()
+    {
+        VQ_FileDownWorker worker = m_fileDownWorker ??= new();
+        if (HasSucceeded(worker))
+        {
+            OnDownWorkerEnd();
+            return;
+        }
+        if (isDownloading)
+        {
+            // A pause or a stop was asked for and has not come about yet.
+            StartRoutine(WaitForEnd());
+            return;
+        }
+        if (FilesOfRound is not { } files)
+        {
+            Raise(OnFileDownloadFailure, heard => heard(VQ_DownloadError.DownWorkerFailure, ""));
+            return;
+        }
+        if (files.Count == 0)
+        {
+            OnDownWorkerEnd();
+            return;
+        }
+        SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Down);
+        Raise(OnFileDownloadStart, heard => heard());
+        (m_TimeCountdownLastSize, TimeCountdownLastCount) = (0, 0);
+        downloadTimer.Start(CheckOnTimeCountdown, Tick);
+        bool isAddTaskEnd = m_VerifySuccess;
+        m_VerifySuccess = false;
+        worker.LimitDownloadSpeed = m_limitDownloadSpeed;
+        isDownloading = true;
+        StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, isAddTaskEnd, files, m_UpdateTimes.ToString(CultureInfo.InvariantCulture), () =>
+        {
+            isDownloading = false;
+            downloadTimer.Stop();
+            OnDownWorkerWait(worker);
+        }));
+
+        IEnumerator WaitForEnd()
+        {
+            while (isDownloading) yield return null;
+            OnDownWorkerBegin();
+        }
+    }
+
+    /// <summary>Tells the progress, and breaks off a download to which nothing comes any more.</summary>
+    public void CheckOnTimeCountdown()
+    {
+        if (m_fileDownWorker is not { downloading: true } worker) return;
+        long size = worker.downSize;
+        // While all is there and only checked, the count stands still for good reason.
+        TimeCountdownLastCount = size == m_TimeCountdownLastSize && size < worker.downSizeMax ? TimeCountdownLastCount + 1 : 1;
+        m_TimeCountdownLastSize = size;
+        Raise(OnFileDownloadProcess, heard => heard(size, worker.downSizeMax));
+        if (TimeCountdownLastCount <= MostIdleTicks) return;
+        DebugLog.Error("m_TimeCountdownLastCount > 60");
+        (m_TimeCountdownLastSize, TimeCountdownLastCount) = (0, 0);
+        worker.externalCause = VQ_DownloadError.FileDownStopNotChangeSize;
+    }
+
+    private void OnDownWorkerWait(VQ_FileDownWorker worker)
+    {
+        if (worker.isSuccess)
+        {
+            CheckDownWorkerFileMap();
+            Raise(OnFileDownloadSuccess, heard => heard());
+            OnDownWorkerEnd();
+            return;
+        }
+        switch (worker.error)
+        {
+            case VQ_DownloadError.FileDownStopCarrier:
+                Raise(OnWifiToCarrier, heard => heard());
+                break;
+            case VQ_DownloadError.FileDownStopNotEqualsSize:
+                if (++m_FileDownStopNotEqualsSizeCount == 1) OnDownWorkerBegin();
+                else
+                {
+                    m_FileDownStopNotEqualsSizeCount = 0;
+                    DebugLog.Error("热更下载失败,总下载大小不一致,手动重试");
+                    RaiseFailure(OnFileDownloadFailure, worker);
+                }
+                break;
+            case VQ_DownloadError.FileDownPause or VQ_DownloadError.FileDownStop:
+                if (worker.error == VQ_DownloadError.FileDownStop) m_fileVerifyWorker = null;
+                RaiseFailure(OnFileDownloadFailure, worker);
+                break;
+            default:
+                if (++m_TimeCountdownTryAgain <= m_TimeCountdownTryAgainMax)
+                {
+                    DebugLog.Error($"热更下载失败,自动重试次数：{m_TimeCountdownTryAgain}");
+                    OnUpdateFileDownTryAgain();
+                }
+                else
+                {
+                    DebugLog.Error("热更下载失败,手动重试");
+                    m_TimeCountdownTryAgain = 0;
+                    RaiseFailure(OnFileDownloadFailure, worker);
+                }
+                break;
+        }
+    }
+
+    private void OnDownWorkerEnd()
+    {
+        OnExtractWorkerBegin();
+        ZRBaseSDKManager.GetInstance().SendAnalyticsInfoLog("downloadEnd", EmptyReport);
+    }
+
+    /// <summary>What the analytics of the download's begin and end carry.</summary>
+    internal const string EmptyReport = """{"classifiedId":"","classifiedName":"","actId":"","detail":""}""";
+
+    /// <summary>The round's files are there: the client holds them now.</summary>
+    private void CheckDownWorkerFileMap()
+    {
+        if (FilesOfRound is not { } files) return;
+        VQ_DownloadFileData[] come = [.. files.Values];
+        DebugLog.Info($"fileNames.Count = {come.Length}\n");
+        foreach (VQ_DownloadFileData data in come) m_localFileMap[data.name] = data;
+        files.Clear();
+        if (come.Length > 0) (m_TimeCountdownTryAgain, m_FileDownStopNotEqualsSizeCount) = (0, 0);
+
+        string fileUrl;
+        if (m_fileDownWorker?.DownSuccessFileUrlList is [.., var last])
+        {
+            fileUrl = last;
+            DebugLog.Info($"OnHotUpdateSuccessPointEvent fileUrl = {fileUrl}");
+        }
+        else if (come is [.., var file]) fileUrl = $"{CDNUrlList.FirstOrDefault()}/{VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion)}/{m_platformName}/{file.version}/{file.name}";
+        else return;
+        ZRBaseSDKManager.GetInstance().OnHotUpdateSuccessPointEvent(fileUrl, m_UpdateTimes.ToString(CultureInfo.InvariantCulture));
+    }
+
+    // The scripts' controls. Only downloads that run while the game is played can be held.
+
+    public void SetDownloadPause()
+    {
+        if (m_UpdateTimes >= 3 && m_fileDownWorker is { } worker) worker.externalCause = VQ_DownloadError.FileDownPause;
+    }
+
+    public void SetDownloadStop()
+    {
+        if (m_UpdateTimes < 3) return;
+        if (m_fileDownWorker is { isDone: false } worker) worker.externalCause = VQ_DownloadError.FileDownStop;
+        else
+        {
+            VQ_DownloadFile.DownloadState = DownloadStateE.Stop;
+            if (VQ_HttpDownloadManager.HasInstance) VQ_HttpDownloadManager.GetInstance().Destory();
+        }
+        m_fileVerifyWorker = null;
+    }
+
+    /// <param name="speed">Kilobytes per second; 0: no limit.</param>
+    public void SetLimitDownloadSpeed(int speed)
+    {
+        m_limitDownloadSpeed = speed;
+        if (m_UpdateTimes >= 3 && m_fileDownWorker is { } worker) worker.LimitDownloadSpeed = speed;
+    }
+}

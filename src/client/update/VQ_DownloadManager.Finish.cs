@@ -1,0 +1,154 @@
+using System.Collections;
+
+namespace VQ.Manager;
+
+// Unpacks the archives of the round, and writes the lists that say what the client now holds.
+public partial class VQ_DownloadManager
+{
+    private const int m_TimeCountExtractTryAgainMax = 1, HeaderLength = 100;
+
+    private VQ_FileExtractWorker? m_fileExtractWorker;
+    private int m_TimeCountExtractTryAgain;
+
+    /// <summary>Goes on without a download.</summary>
+    public void OnUpdateMainEnd() => OnExtractWorkerBegin();
+    public void OnUpdateFileExtractTryAgain() => OnExtractWorkerBegin();
+
+    private void OnExtractWorkerBegin()
+    {
+        DebugLog.Info("OnExtractWorkerBegin");
+        VQ_FileExtractWorker worker = m_fileExtractWorker ??= new();
+        if (HasSucceeded(worker)) return;
+        if (!m_zipFileMap.TryGetValue(m_UpdateTimes, out var zips))
+        {
+            OnUpdateFinishBegin();
+            return;
+        }
+        DebugLog.Info($"zip_UpdateTimes => {m_UpdateTimes}");
+        DebugLog.Info($"zipfileMap.count => {zips.Count}");
+        if (zips.Count == 0)
+        {
+            OnUpdateFinishBegin();
+            return;
+        }
+        SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Extract);
+        Raise(OnFileExtractStart, heard => heard());
+        extractTimer.Start(() => Raise(OnFileExtractProcess, heard => heard(worker.extractCount, worker.extractCountMax)), Tick);
+        StartRoutine(worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Keys, () =>
+        {
+            extractTimer.Stop();
+            StartRoutine(OnExtracWorkerWait());
+        }));
+    }
+
+    public IEnumerator OnExtracWorkerWait()
+    {
+        VQ_FileExtractWorker worker = m_fileExtractWorker!;
+        DebugLog.Info($"UpdateTimes {m_UpdateTimes} Delete Zip Strat = {worker.extractQueue.Count}\n");
+        bool isNewPackage = GetIsNewPackage();
+        yield return InBackground(() => CheckExtracWorkerZipFileMap(isNewPackage));
+        DebugLog.Info($"UpdateTimes {m_UpdateTimes} Delete Zip End = {worker.extractQueue.Count}\n");
+        if (worker.isSuccess)
+        {
+            m_TimeCountExtractTryAgain = 0;
+            Raise(OnFileExtractSuccess, heard => heard());
+            OnExtractWorkerEnd();
+        }
+        else if (m_TimeCountExtractTryAgain < m_TimeCountExtractTryAgainMax)
+        {
+            m_TimeCountExtractTryAgain++;
+            OnUpdateFileExtractTryAgain();
+        }
+        else Raise(OnFileExtractFailure, heard => heard(worker.error, worker.message));
+    }
+
+    /// <summary>Takes unpacked archives off the round and deletes them. Where a later start could need to know, they are recorded first.</summary>
+    public void CheckExtracWorkerZipFileMap(bool isNewPackage)
+    {
+        VQ_FileExtractWorker worker = m_fileExtractWorker!;
+        List<VQ_DownloadFileData> unpacked = [];
+        lock (worker.m_extractQueueLock)
+            while (worker.extractQueue.TryDequeue(out string? name))
+                if (m_zipFileMap[m_UpdateTimes].Remove(name, out VQ_DownloadFileData? data)) unpacked.Add(data);
+        if (isNewPackage && m_UpdateTimes == 1 && m_updateCountMax > 1) Record(dataPath + ZipRecord, unpacked);
+        if (m_UpdateTimes > 2 && m_updateCountMax > 2) Record(dataPath + PlayZipRecord, unpacked);
+        foreach (VQ_DownloadFileData data in unpacked)
+        {
+            DebugLog.Info($"ZipFile.Delete = {PathOf(data.name)}\n");
+            DebugLog.Guard(() => FileUtil.DeleteFile(PathOf(data.name)));
+        }
+    }
+
+    private static void Record(string path, IEnumerable<VQ_DownloadFileData> unpacked) =>
+        DebugLog.Guard(() => WholeFile.Write(path, string.Concat(unpacked.Select(data => data.GetInfo(-1)).Concat(ReadRecord(path)).Select(line => line + "\n"))));
+
+    public void OnExtractWorkerEnd() => OnUpdateFinishBegin();
+
+    /// <summary>Unpacks again what archives of the update list still lie in the data folder. False when there are none, or when more of the first update is to come.</summary>
+    public bool OnExtractWorkerCheckLocalZipFile()
+    {
+        if (m_UpdateTimes != m_updateCountMax && GetIsNewPackage()) return false;
+        DebugLog.Info($"Manager m_localFileMap = {m_localFileMap.Count}");
+        VQ_DownloadHelper.TryParseUpdateToZipDataList(m_updateListText.Split('\n'), out List<VQ_DownloadFileData> zips);
+        var ofRound = MapOf(m_zipFileMap, m_UpdateTimes);
+        foreach (VQ_DownloadFileData data in zips.Where(data => File.Exists(PathOf(data.name)))) Put(ofRound, data);
+        if (zips.Count == 0 || ofRound.Count == 0) return false;
+        DebugLog.Info("OnExtractWorkerCheckLocalZipFile");
+        m_fileExtractWorker = null;
+        OnExtractWorkerBegin();
+        return true;
+    }
+
+    public void OnUpdateFinishBegin() => StartRoutine(OnUpdateFinishWait());
+
+    private IEnumerator OnUpdateFinishWait()
+    {
+        yield return new WaitForEndOfFrame();
+        SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.End);
+        bool isNeedWrite = m_UpdateTimes != 1 || (GetTotalSize(1) > 0 && !GetIsNeedUpdate(2));
+        DebugLog.Info($"isNeedWrite = {isNeedWrite} => Update {(m_UpdateTimes == 1 ? 1 : 2)}");
+        if (isNeedWrite && m_updateListText.Length == 0)
+        {
+            isNeedWrite = false;
+            DebugLog.Error($"isNeedWrite = {isNeedWrite} => updateListText is null");
+        }
+        if (IsPlayUpdateComplete())
+        {
+            if (m_playUpdateListText.Length == 0) DebugLog.Error("isPlayUpdateNeedWrite = False => m_playUpdateListText is null");
+            else yield return WriteList(PlayList, m_playUpdateListText, PlayZipRecord);
+        }
+        if (isNeedWrite) yield return WriteUpdateList();
+        yield return new WaitForEndOfFrame();
+        OnUpdateFinishEnd(VQ_DownloadSkipReason.None);
+        yield return new WaitForEndOfFrame();
+    }
+
+    /// <summary>Nothing is left that may arrive while the game is played, and no list says so yet.</summary>
+    private bool IsPlayUpdateComplete() => m_updateCountMax < 3
+        ? m_UpdateTimes == 1
+        : !IsHasPlayUpdate() && (m_UpdateTimes == m_updateCountMax || m_isMovePlayDown || (GetIsFixRes() && !GetIsNeedUpdate(m_updateCountMax)));
+
+    private IEnumerator WriteUpdateList()
+    {
+        Report("Game_WriteUpDateFile_Strat", GetFullVersion());
+        DebugLog.Info($"writeFileName = {dataPath}{UpdateList}\n");
+        string header = m_updateListText.Length > HeaderLength ? m_updateListText[..HeaderLength] : m_updateListText;
+        DebugLog.Info($"headerContent = {header}\n");
+        Report("Game_WriteUpDateFile_Write", header);
+        yield return WriteList(UpdateList, m_updateListText, ZipRecord, () => SetIsNewPackage(false));
+        Report("Game_WriteUpDateFile_End", GetFullVersion());
+    }
+
+    /// <summary>Once the list is written, the record of its archives has done its work. When it cannot be written, the next start finds what is there and tries again.</summary>
+    private IEnumerator WriteList(string name, string text, string record, Action? written = null)
+    {
+        bool isWritten = false;
+        yield return InBackground(() =>
+        {
+            WholeFile.Write(dataPath + name, text);
+            FileUtil.DeleteFile(dataPath + record);
+            isWritten = true;
+        });
+        if (isWritten) written?.Invoke();
+    }
+}

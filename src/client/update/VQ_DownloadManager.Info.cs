@@ -1,0 +1,215 @@
+namespace VQ.Manager;
+
+// From the configuration to the lists. Workers of these phases are kept: what succeeded once is not asked again in this run of the program.
+public partial class VQ_DownloadManager
+{
+    private const string PlayList = "SubUpdate.txt", UpdateList = "update.txt";
+    private const int ConfigTimeout = 60;
+
+    private VQ_ServerConfigWorker? m_serverConfigWorker;
+    private VQ_ClientInfoWorker? m_clientInfoWorker;
+    private VQ_SdkInfoWorker? m_sdkInfoWorker;
+    private VQ_PlayUpdateListWorker? m_playUpdateListWorker;
+    private VQ_SubZipUpdateListWorke? m_playZipUpdateListWorker;
+    private VQ_UpdateListWorker? m_updateListWorker;
+    private int m_clientPlayResVersion;
+
+    private static bool HasSucceeded(VQ_BaseWorker worker) => worker is { isDone: true, isSuccess: true };
+
+    private static void RaiseFailure(VQ_DownloadErrorHandler? listeners, VQ_BaseWorker worker) => Raise(listeners, heard => heard(worker.error, worker.message));
+
+    public void OnServerConfigWorkerBegin()
+    {
+        m_serverConfigWorker ??= new();
+        if (HasSucceeded(m_serverConfigWorker))
+        {
+            OnServerConfigWorkerEnd();
+            return;
+        }
+        Raise(OnServerConfigAsk, heard => heard());
+        StartRoutine(m_serverConfigWorker.MainTask($"{m_serverConfigUrl}/Application.yaml", ConfigTimeout, packageVersion, m_platformName, OnServerConfigWorkerEnd));
+    }
+
+    public void OnServerConfigWorkerEnd()
+    {
+        VQ_ServerConfigWorker worker = m_serverConfigWorker!;
+        if (!worker.isSuccess)
+        {
+            if (worker.error == VQ_DownloadError.ServerConfigIsForcedUpdate) Raise(OnServerConfigIsForcedUpdate, heard => heard());
+            else RaiseFailure(OnServerConfigFailure, worker);
+            return;
+        }
+        Raise(OnServerConfigSuccess, heard => heard());
+        serverResVersion = worker.resVersion;
+        m_isMoveTwoToOneDown = worker.isMoveTwoToOneDown;
+        DebugLog.Info($"m_isMoveTwoToOneDown = {m_isMoveTwoToOneDown}");
+        m_updateCountMax = worker.updateCount;
+        General? general = VQ_VersionManager.GetInstance().VersionInfo?.General;
+        (m_timeOut, m_TimeCountdownTryAgainMax) = (general?.HttpTimeout ?? 0, general?.DownTryAgainRetryTime ?? 0);
+        OnClientInfoWorkerStart();
+    }
+
+    public void OnInfoWorkerBegin() => OnClientInfoWorkerStart();
+
+    private void OnClientInfoWorkerStart()
+    {
+        m_clientInfoWorker ??= new();
+        if (HasSucceeded(m_clientInfoWorker))
+        {
+            OnClientInfoWorkerEnd();
+            return;
+        }
+        Raise(OnClientInfoAsk, heard => heard());
+        StartRoutine(m_clientInfoWorker.MainTask(dataPath, packageVersion, OnClientInfoWorkerEnd));
+    }
+
+    private void OnClientInfoWorkerEnd()
+    {
+        if (!m_clientInfoWorker!.isSuccess)
+        {
+            RaiseFailure(OnAnyInfoFailure, m_clientInfoWorker);
+            return;
+        }
+        (m_clientPlayResVersion, clientResVersion) = (0, m_clientInfoWorker.resVersion);
+        OnSdkInfoWorkerStart();
+    }
+
+    private void OnSdkInfoWorkerStart()
+    {
+        m_sdkInfoWorker ??= new();
+        if (HasSucceeded(m_sdkInfoWorker))
+        {
+            OnSdkInfoWorkerEnd();
+            return;
+        }
+        Raise(OnSdkInfoAsk, heard => heard());
+        StartRoutine(m_sdkInfoWorker.MainTask(OnSdkInfoWorkerEnd));
+    }
+
+    private void OnSdkInfoWorkerEnd()
+    {
+        if (m_sdkInfoWorker!.isSuccess) OnInfoWorkerEnd();
+        else RaiseFailure(OnAnyInfoFailure, m_sdkInfoWorker);
+    }
+
+    /// <summary>All is known: chooses the content servers, and ends the round when there is nothing to update.</summary>
+    private void OnInfoWorkerEnd()
+    {
+        Raise(OnServerInfoReplySuccess, heard => heard());
+        m_localFileMap = new(m_clientInfoWorker!.localFileMap);
+        if (WebUrlList.Count == 0) ChooseServers(m_serverConfigWorker!.cdnUrlList is { Count: > 0 } configured ? configured : m_sdkInfoWorker!.cdnUrlList);
+        if (clientResVersion == serverResVersion) SetIsNewPackage(false);
+        if (WebUrlList.Count == 0) Raise(OnAnyInfoFailure, heard => heard(VQ_DownloadError.InfoUrlListEmpty, ""));
+        else if (!isEnable) OnUpdateFinishEnd(VQ_DownloadSkipReason.UpdateIsDisable);
+        else if (serverResVersion <= 0) OnUpdateFinishEnd(VQ_DownloadSkipReason.VersionIsZero);
+        else if (m_CheckBundleHashEnable && m_UpdateTimes == 1) VQ_LoaclBundlesHashHelper.LoadBundleMessageConfig(BeginLists);
+        else BeginLists();
+    }
+
+    private void BeginLists()
+    {
+        if (m_isSubEnable) OnPlayUpdateListWorkerBegin();
+        else OnListWorkerBegin();
+    }
+
+    private void ChooseServers(List<string> servers)
+    {
+        foreach (string server in servers)
+        {
+            if (string.IsNullOrWhiteSpace(server)) continue; // a list of the SDK may end in ","
+            string webUrl = VQ_VersionManager.GetInstance().GetUpdatePath(server, packageVersion, m_platformName);
+            string cdnWebUrl = server.StartsWith("http", StringComparison.Ordinal) ? server : "http://" + server;
+            DebugLog.Info($"webUrl = {webUrl}\n");
+            DebugLog.Info($"cdnWebUrl = {cdnWebUrl}\n");
+            if (WebUrlList.Contains(webUrl)) continue;
+            WebUrlList.Add(webUrl);
+            CDNUrlList.Add(cdnWebUrl);
+        }
+    }
+
+    private static Queue<string> Addresses(IEnumerable<string> urls)
+    {
+        Queue<string> queue = new(urls);
+        foreach (string url in queue) DebugLog.Info($"url = {url}\n");
+        return queue;
+    }
+
+    /// <summary>What may arrive while the game is played always lies under version 1.</summary>
+    private Queue<string> PlayAddresses(string name)
+    {
+        string root = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
+        return Addresses(CDNUrlList.Select(server => $"{server}/{root}/{m_platformName}/1/{name}"));
+    }
+
+    private void OnPlayUpdateListWorkerBegin()
+    {
+        m_playUpdateListWorker ??= new();
+        if (HasSucceeded(m_playUpdateListWorker))
+        {
+            OnPlayListWorkerEnd();
+            return;
+        }
+        Raise(OnPlayUpdateListAskStart, heard => heard());
+        StartRoutine(m_playUpdateListWorker.MainTask(PlayAddresses(PlayList), m_timeOut, OnPlayListWorkerEnd));
+    }
+
+    private void OnPlayListWorkerEnd()
+    {
+        if (!m_playUpdateListWorker!.isSuccess)
+        {
+            RaiseFailure(OnPlayUpdateListReplyFailure, m_playUpdateListWorker);
+            return;
+        }
+        Raise(OnPlayUpdateListReplySuccess, heard => heard());
+        OnPlayZipUpdateListWorkerBegin();
+    }
+
+    private void OnPlayZipUpdateListWorkerBegin()
+    {
+        m_playZipUpdateListWorker ??= new();
+        if (HasSucceeded(m_playZipUpdateListWorker))
+        {
+            OnPlayZipListWorkerEnd();
+            return;
+        }
+        VQ_DownloadHelper.TryParseUpdateToDataMap(m_playUpdateListWorker!.text.Split('\n'), 1, m_clientPlayResVersion, out List<VQ_DownloadFileData> playFiles);
+        Dictionary<string, Queue<string>> lists = playFiles.Where(data => data.IsZipToUnpack).ToDictionary(data => data.name, data => PlayAddresses(data.name.Replace(".zip", ".txt")));
+        if (lists.Count > 0)
+        {
+            StartRoutine(m_playZipUpdateListWorker.MainTask(lists, m_timeOut, OnPlayZipListWorkerEnd));
+            return;
+        }
+        Raise(OnPlayUpdateListReplySuccess, heard => heard());
+        OnListWorkerBegin();
+    }
+
+    private void OnPlayZipListWorkerEnd()
+    {
+        if (!m_playZipUpdateListWorker!.isSuccess)
+        {
+            RaiseFailure(OnPlayUpdateListReplyFailure, m_playZipUpdateListWorker);
+            return;
+        }
+        Raise(OnPlayUpdateListReplySuccess, heard => heard());
+        OnListWorkerBegin();
+    }
+
+    private void OnListWorkerBegin()
+    {
+        m_updateListWorker ??= new();
+        if (HasSucceeded(m_updateListWorker))
+        {
+            OnListWorkerEnd();
+            return;
+        }
+        Raise(OnUpdateListAskStart, heard => heard());
+        StartRoutine(m_updateListWorker.MainTask(Addresses(WebUrlList.Select(path => $"{path}/{UpdateList}")), m_timeOut, () => StartRoutine(CheckUpdateListText())));
+    }
+
+    private void OnListWorkerEnd()
+    {
+        CheckUpdatePlayDownFileMap();
+        DebugLog.Info($"m_updateListText.Length = \n{m_updateListText.Length}\n");
+        OnFileVerifyWorkerBegin();
+    }
+}
