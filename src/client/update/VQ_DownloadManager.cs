@@ -1,5 +1,6 @@
 using System.Globalization;
 using VQ.IO;
+using VQ.UI;
 
 namespace VQ.Manager;
 
@@ -89,6 +90,23 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         if (int.TryParse(config.GetValue("Engine@MovePlayDownGradeMin"), CultureInfo.InvariantCulture, out int grade)) m_MovePlayDownGradeMin = grade;
         if (config.GetValue("Engine", "CheckBundleHashEnable") is { Length: > 0 } check) m_CheckBundleHashEnable = check.Equals("true", StringComparison.OrdinalIgnoreCase);
         m_isSubEnable = true;
+    }
+
+    /// <summary>Opens the update window, which begins round 1.</summary>
+    public void OpenUI()
+    {
+        DebugLog.Info("打开热更新界面 UIUpdateWindowView");
+        VQ_ViewManager.Open<UIUpdateWindowView>();
+    }
+
+    /// <summary>False when it was not open.</summary>
+    public bool CloseUI()
+    {
+        UIUpdateWindowView? window = VQ_ViewManager.Get<UIUpdateWindowView>();
+        if (window == null) return false;
+        window.ClearEvents();
+        VQ_ViewManager.Close<UIUpdateWindowView>(null, true);
+        return true;
     }
 
     /// <summary>Starts a round; each number once in a run of the program.</summary>

@@ -34,6 +34,8 @@ public sealed class DeviceFacts
     /// <summary>0 to 1, or -1 when unknown.</summary>
     public float BatteryLevel { get; set; } = 1f;
     public BatteryStatus BatteryStatus { get; set; } = BatteryStatus.Full;
+    /// <summary>Free space for the program's data: what the disk has, unless it was set.</summary>
+    public int FreeMegabytes { get => field >= 0 ? field : (int)(new DriveInfo(Application.PersistentDataPath).AvailableFreeSpace >> 20); set; } = -1;
     public bool PhotosReadable { get; set; } = true;
     /// <summary>Without it the client answers itself where it would ask the publisher's account and payment SDK.</summary>
     public bool HasPublisherSdk { get; set; } = true;
