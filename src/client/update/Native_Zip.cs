@@ -2,7 +2,7 @@ using System.IO.Compression;
 using VQ.IO;
 
 /// <summary>Unpacks and packs whole archives, and the settings that say how the update does it. 1 is success, anything below 0 a failure.</summary>
-public static partial class Native_Zip
+public static class Native_Zip
 {
     private const int Success = 1, Failure = -1;
 
@@ -53,6 +53,33 @@ public static partial class Native_Zip
         catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException)
         {
             DebugLog.Error($"{what} file error, file: {zipFileName} ---- error code: {Failure} {error.Message}");
+            return Failure;
+        }
+    }
+
+    /// <summary>Packs files under their paths below a folder, and completes the paths in the array.</summary>
+    public static int ZipFileList(string dstFileName, string parentDir, string[] fileNames, int zipLevel)
+    {
+        string[] names = [.. fileNames.Select(file => file.Replace(parentDir + "/", ""))];
+        for (int i = 0; i < names.Length; i++) fileNames[i] = $"{parentDir}/{names[i]}";
+        return ZipFileList(dstFileName, fileNames, names, zipLevel);
+    }
+
+    public static int ZipFileList(string dstFileName, string[] inFilePaths, string[] filenames, int zipLevel) => Pack(dstFileName, inFilePaths.Zip(filenames), zipLevel, "Error code");
+
+    public static int ZipDir(string dstFileName, string srcFileDir, int level) =>
+        Pack(dstFileName, Directory.EnumerateFiles(srcFileDir, "*", SearchOption.AllDirectories).Order().Select(file => (file, Path.GetRelativePath(srcFileDir, file))), level, "error code");
+
+    private static int Pack(string dstFileName, IEnumerable<(string File, string Name)> files, int level, string what)
+    {
+        try
+        {
+            VQ_Zip.Pack(dstFileName, files, level);
+            return Success;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            DebugLog.Error($"Zip file error, dstFile: {dstFileName} {(what == "Error code" ? "---" : "----")} {what}: {Failure}");
             return Failure;
         }
     }

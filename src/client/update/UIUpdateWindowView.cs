@@ -1,4 +1,5 @@
 using Stage.UI;
+using VQ.AB;
 using VQ.IO;
 using VQ.Manager;
 
