@@ -3,7 +3,7 @@ using System.Net.Http.Headers;
 
 namespace Stage.Web;
 
-/// <summary>One request to an http, https, file or packaged address. Ends with an error text (empty: none), a status and a body.</summary>
+/// <summary>One request to an http, https, file or packaged address; one that names no kind is http. Ends with an error text (empty: none), a status and a body.</summary>
 public sealed class WebRequest(string address, string method = "GET") : AsyncOperation, IDisposable
 {
     private static readonly HttpClient Http = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) }) { Timeout = System.Threading.Timeout.InfiniteTimeSpan };
@@ -83,14 +83,15 @@ public sealed class WebRequest(string address, string method = "GET") : AsyncOpe
         if (Timeout > 0) limit.CancelAfter(TimeSpan.FromSeconds(Timeout));
         try
         {
-            return Address.StartsWith("http://", StringComparison.OrdinalIgnoreCase) || Address.StartsWith("https://", StringComparison.OrdinalIgnoreCase)
-                ? await Ask(limit.Token).ConfigureAwait(false) : await Read(limit.Token).ConfigureAwait(false);
+            return IsFile ? await Read(limit.Token).ConfigureAwait(false) : await Ask(limit.Token).ConfigureAwait(false);
         }
         catch (OperationCanceledException) { return Answer.Failed(aborted.IsCancellationRequested ? "Request aborted" : "Request timeout"); }
         catch (HttpRequestException error) when (error.HttpRequestError is HttpRequestError.ConnectionError) { return Answer.Failed("Cannot connect to destination host"); }
         catch (HttpRequestException error) when (error.HttpRequestError is HttpRequestError.NameResolutionError) { return Answer.Failed("Cannot resolve destination host"); }
         catch (Exception error) { return Answer.Failed(error.Message.Length > 0 ? error.Message : error.GetType().Name); }
     }
+
+    private bool IsFile => Address.StartsWith('/') || Address.StartsWith("file:", StringComparison.OrdinalIgnoreCase) || Address.StartsWith("jar:", StringComparison.OrdinalIgnoreCase);
 
     private async Task<Answer> Read(CancellationToken stop)
     {
@@ -100,7 +101,7 @@ public sealed class WebRequest(string address, string method = "GET") : AsyncOpe
 
     private async Task<Answer> Ask(CancellationToken stop)
     {
-        using HttpRequestMessage request = new(new HttpMethod(Method), Address);
+        using HttpRequestMessage request = new(new HttpMethod(Method), Address.Contains("://") ? Address : "http://" + Address);
         if (Form is not null || Body is not null)
         {
             request.Content = new ByteArrayContent(Form?.Data ?? Body!);

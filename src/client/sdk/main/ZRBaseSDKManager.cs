@@ -86,7 +86,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
         VQ_LoomManager.GetInstance().QueueOnMainThread(() => mZRSDK.SendAnalyticsInfoLog(logkey, jsonStr));
 
     /// <summary>The version of the installed content, in brackets and with a space after them.</summary>
-    public string GetFullVersion() => $"【{Application.Version}】 ";
+    public string GetFullVersion() => $"【{VQ_DownloadManager.GetInstance().GetFullVersion()}】 ";
 
     public void SDKInitFinish(string json) => OnSDKInitFinish?.Invoke(json);
 
