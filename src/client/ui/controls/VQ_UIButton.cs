@@ -1,8 +1,6 @@
 using Stage.Events;
 using Stage.UI;
 using Stage.UIEvents;
-using VQ.AB;
-using VQ.Manager;
 
 namespace VQ.UI;
 
@@ -23,7 +21,6 @@ public class VQ_UIButton : Button
     [Authored] private bool mPreventContinuousClick = false;
     [Authored] private bool mPreventContinuousWillGray = false;
     private int taskID = -1;
-    private SceneMaterial? _invalidMaterial;
 
     static VQ_UIButton() => StageHost.HostEnded += () => effect = null;
 
@@ -143,24 +140,12 @@ public class VQ_UIButton : Button
         IEnumerable<Graphic> graphics = mInvalidAffectChild ? GetComponentsInChildren<Graphic>() : GetComponents<Graphic>().Take(1);
         foreach (Graphic graphic in graphics)
             if (state) graphic.Material = null;
-            else if (graphic is not VQ_UIImage { canGray: false }) graphic.Material = Grey;
-    }
-
-    private SceneMaterial? Grey
-    {
-        get
-        {
-            if (_invalidMaterial != null) return _invalidMaterial;
-            Shader? shader = VQ_ResourceManager.LoadAsset<Shader>("Unlit/CullingShader");
-            return _invalidMaterial = shader == null ? null : new SceneMaterial(shader);
-        }
+            else if (graphic is not VQ_UIImage { canGray: false }) graphic.Material = GreyLook.Material;
     }
 
     protected override void WhenDestroyed()
     {
         VQ_Scheduler.RemoveTask(taskID);
-        if (_invalidMaterial != null) VQ_SceneObject_AB.DestroyLua(_invalidMaterial);
-        _invalidMaterial = null;
         base.WhenDestroyed();
         OnClick.RemoveAllListeners();
     }

@@ -1,13 +1,28 @@
 namespace VQ.UI;
 
-/// <summary>The list that screens use: its items can be clicked, selected and scrolled to.</summary>
-public class VQ_UIListView : VQ_ListViewBase
+/// <summary>The list that screens use: its items can be clicked, selected and scrolled to. Selections are the items' indices; they stay
+/// with the number when items before them come or go.</summary>
+public partial class VQ_UIListView : VQ_ListViewBase
 {
     public delegate void OnTouchEvent(VQ_UIListView listView, VQ_UIListViewCell? cell, SceneObject? target, int dataIndex, object? data);
     public delegate void OnSelectEvent(VQ_UIListView listView, int dataIndex, object? data);
     public delegate void OnLongPressEvent(VQ_UIListView listView, VQ_UIListViewCell? cell, SceneObject? target, int dataIndex, object? data);
     public delegate void OnValueChangeEvent(VQ_UIListView listView, VQ_UIListViewCell? cell, SceneObject? target, bool selected);
 
+    /// <summary>Unlimited, or one at a time; other limits refuse what goes beyond them.</summary>
+    private protected const int Unlimited = 0, Single = 1;
+
+    private protected readonly List<int> mSelections = [];
+    private bool wasCreated;
+
+    /// <summary>With single selection, a click on the selected item takes the selection back.</summary>
+    public bool mCancelable;
+    [Authored] private protected int mMaxSelection = Single;
+    /// <summary>Selecting by <see cref="selectedIndex"/> scrolls to the item first.</summary>
+    public bool AutoScrollTo = true;
+    public bool autoReverseScroll = true;
+
+    /// <summary>A cell, or a control in it, was clicked; the selection has not changed yet.</summary>
     public OnTouchEvent? onClick;
     public OnTouchEvent? onClickEnd;
     public OnTouchEvent? onDoubleClick;
@@ -15,4 +30,129 @@ public class VQ_UIListView : VQ_ListViewBase
     public OnSelectEvent? onDeselected;
     public OnLongPressEvent? onLongPressEvent;
     public OnValueChangeEvent? onValueChange;
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        wasCreated = true;
+    }
+
+    /// <summary>None before the list was first seen.</summary>
+    public int[]? selectedIndexs => wasCreated ? [.. mSelections] : null;
+    public virtual bool IsInSelections(int index) => mSelections.Contains(index);
+    public int GetMaxSelection() => mMaxSelection;
+    public void SetMaxSelection(int val) => mMaxSelection = val;
+
+    /// <summary>The first selected index, or -1. Writing one is like a touch of that item; -1 takes back the first selection in silence.</summary>
+    [NotAuthored]
+    public virtual int selectedIndex
+    {
+        get => mSelections.Count > 0 ? mSelections[0] : -1;
+        set
+        {
+            if (value < 0)
+            {
+                if (mSelections.Count == 0) return;
+                Show(GetCell(mSelections[0]), false);
+                mSelections.RemoveAt(0);
+                return;
+            }
+            if (AutoScrollTo) ScrollTo(value, 1, autoReverseScroll);
+            VQ_UIListViewCell? cell = GetCell(value);
+            if (cell != null) OnCellClick(cell, cell.Owner);
+        }
+    }
+
+    /// <summary>Selects an item as a touch does; -1 takes back the whole selection in silence.</summary>
+    public virtual void SetSelectedIndex(int index)
+    {
+        if (index != -1)
+        {
+            VQ_UIListViewCell? cell = GetCell(index);
+            if (cell != null && cell.Interactable) selectedIndex = index;
+            return;
+        }
+        foreach (int selected in mSelections) Show(GetCell(selected), false);
+        mSelections.Clear();
+    }
+
+    private protected static void Show(VQ_UIListViewCell? cell, bool selected)
+    {
+        if (cell != null) cell.state = selected ? VQ_UIListViewCell.State.Selected : VQ_UIListViewCell.State.Normal;
+    }
+
+    private protected static bool IsOutOfUse(VQ_UIListViewCell? cell) => cell != null && cell.state == VQ_UIListViewCell.State.Disable;
+
+    /// <param name="target">What was touched: the cell's own object or a control in it.</param>
+    public override void OnCellClick(VQ_UIListViewCell cell, SceneObject target)
+    {
+        int index = GetIndex(cell);
+        // A cell whose item is gone is still seen for a moment.
+        if (IsOutOfUse(cell) || index < 0) return;
+        onClick?.Invoke(this, cell, target, index, GetData(index));
+        ChangeSelection(cell, index);
+        onClickEnd?.Invoke(this, cell, target, index, GetData(index));
+    }
+
+    private void ChangeSelection(VQ_UIListViewCell cell, int index)
+    {
+        bool selects = !mSelections.Contains(index);
+        if (selects)
+        {
+            if (mMaxSelection == Single) DeselectAll();
+            else if (mMaxSelection != Unlimited && mSelections.Count >= mMaxSelection) return;
+            mSelections.Add(index);
+        }
+        else
+        {
+            if (mMaxSelection == Single && !mCancelable) return;
+            mSelections.Remove(index);
+        }
+        Show(cell, selects);
+        (selects ? onSelected : onDeselected)?.Invoke(this, index, GetData(index));
+        onSelectionChanged?.Invoke(this);
+    }
+
+    private void DeselectAll()
+    {
+        for (int i = mSelections.Count - 1; i >= 0 && i < mSelections.Count; i--)
+        {
+            Show(GetCell(mSelections[i]), false);
+            onDeselected?.Invoke(this, mSelections[i], GetData(mSelections[i]));
+        }
+        mSelections.Clear();
+    }
+
+    public override void OnDoubleClick(VQ_UIListViewCell cell, SceneObject target) => onDoubleClick?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
+
+    public override void OnCellLongPress(VQ_UIListViewCell cell, SceneObject target)
+    {
+        if (!IsOutOfUse(cell)) onLongPressEvent?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
+    }
+
+    public override void OnCellValueChange(VQ_UIListViewCell cell, SceneObject target, bool selected)
+    {
+        if (!IsOutOfUse(cell)) onValueChange?.Invoke(this, cell, target, selected);
+    }
+
+    public override void RemoveData(int index, bool keepCell = false)
+    {
+        if (!Has(index)) return;
+        base.RemoveData(index, keepCell);
+        if (!mSelections.Contains(index)) return;
+        onDeselected?.Invoke(this, index, GetData(index));
+        mSelections.Remove(index);
+    }
+
+    public override void RecycleAll()
+    {
+        SetSelectedIndex(-1);
+        base.RecycleAll();
+    }
+
+    public override void Clear()
+    {
+        SetSelectedIndex(-1);
+        base.Clear();
+    }
 }

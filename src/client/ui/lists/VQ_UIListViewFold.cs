@@ -1,3 +1,135 @@
+using Stage.UI;
+using Stage.UIEvents;
+
 namespace VQ.UI;
 
-public class VQ_UIListViewFold : ScriptComponent;
+/// <summary>A column of parent cells. Choosing one closes what was open, brings it to the top, and slides its child cells out below it.
+/// Scripts make the cells and hand them over: the parents once, the children before each choice.</summary>
+public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
+{
+    private const float Near = 0.1f;
+
+    private readonly List<RectNode> m_parents = [], m_children = [];
+    /// <summary>What the opening does in each frame.</summary>
+    private Action? onListUpdate;
+    private RectNode? currentParent;
+    private Vector2 posStart, moveTarPos;
+
+    /// <summary>None: the one on this object.</summary>
+    public ScrollView? scrollRect;
+    // For the scripts that make the cells.
+    public RectNode? parentPrefab, childPrefab;
+    /// <summary>Between the cells.</summary>
+    public float space = 10f;
+    /// <summary>The share of the remaining way that cells glide in a second.</summary>
+    public float moveForce = 9f;
+    public bool moveToTop = true;
+
+    private RectNode Content => scrollRect!.Content!;
+    private float Share => MathF.Min(1f, Time.Delta * moveForce);
+
+    protected override void WhenStarted() { if (scrollRect == null) scrollRect = GetComponent<ScrollView>(); }
+    protected override void EachFrame() => onListUpdate?.Invoke();
+
+    public void AddParent(RectNode parentCell) => m_parents.Add(parentCell);
+    public void ClearParent() => m_parents.Clear();
+    public void AddChild(RectNode childCell) => m_children.Add(childCell);
+    public void ClearChildren() => m_children.Clear();
+
+    /// <summary>Lays the parents out, all closed.</summary>
+    public void ShowParents()
+    {
+        SetParentsPosition();
+        posStart = Content.AnchoredPosition;
+    }
+
+    public void SetParentsPosition()
+    {
+        float y = 0f;
+        foreach (RectNode parent in m_parents)
+        {
+            float height = parent.Rect.Height;
+            parent.AnchoredPosition = new(0f, y - height / 2f);
+            parent.LocalScale = Vector3.One;
+            y -= height + space;
+        }
+        Content.SetHeight(-y);
+    }
+
+    public void ShowChildrenByParent(RectNode parentTrans) => SelectOneParent(parentTrans);
+
+    public void SelectOneParent(RectNode parentTrans)
+    {
+        currentParent = parentTrans;
+        scrollRect!.Movement = ScrollView.MovementType.Unrestricted;
+        HideChildren();
+    }
+
+    public void HideChildren()
+    {
+        foreach (RectNode child in m_children) child.Owner.SetActive(false);
+        onListUpdate = ResetParents;
+    }
+
+    /// <summary>Closes what was open. The chosen parent stays where it is on the screen.</summary>
+    public void ResetParents()
+    {
+        Vector2 before = currentParent!.AnchoredPosition;
+        SetParentsPosition();
+        Vector2 now = currentParent.AnchoredPosition;
+        if (moveToTop) Content.AnchoredPosition += before - now;
+        else scrollRect!.Movement = ScrollView.MovementType.Elastic;
+        moveTarPos = posStart - now - new Vector2(0f, currentParent.Rect.Height / 2f);
+        onListUpdate = MoveParentToTop;
+    }
+
+    public void MoveParentToTop()
+    {
+        if (moveToTop && !Glide(Content, moveTarPos)) return;
+        foreach (RectNode child in m_children) child.AnchoredPosition = currentParent!.AnchoredPosition;
+        onListUpdate = ShowChildren;
+    }
+
+    /// <summary>Slides the children out, and the parents behind them down. As soon as the first child is in its place, all are.</summary>
+    public void ShowChildren()
+    {
+        Vector2 top = currentParent!.AnchoredPosition - new Vector2(0f, currentParent.Rect.Height / 2f + space);
+        bool isPlaced = false;
+        float opened = 0f;
+        foreach (RectNode child in m_children)
+        {
+            child.SetAsFirstSibling(); // drawn behind the parents
+            child.Owner.SetActive(true);
+            isPlaced = Slide(child, ref top, isPlaced);
+            if (isPlaced) opened += child.Rect.Height + space;
+        }
+        foreach (RectNode parent in m_parents.Skip(m_parents.IndexOf(currentParent) + 1)) Slide(parent, ref top, isPlaced);
+        if (!isPlaced) return;
+        Content.SetHeight(Content.Rect.Height + opened);
+        onListUpdate = null;
+    }
+
+    /// <summary>Moves a cell towards the next free place, or puts it there.</summary>
+    private bool Slide(RectNode cell, ref Vector2 top, bool atOnce)
+    {
+        float height = cell.Rect.Height;
+        Vector2 place = top - new Vector2(0f, height / 2f);
+        top.Y -= height + space;
+        if (!atOnce) return Glide(cell, place);
+        cell.AnchoredPosition = place;
+        return true;
+    }
+
+    /// <summary>True when it has arrived.</summary>
+    private bool Glide(RectNode node, Vector2 to)
+    {
+        bool isThere = Vector2.Distance(node.AnchoredPosition, to) < Near;
+        node.AnchoredPosition = isThere ? to : Vector2.Lerp(node.AnchoredPosition, to, Share);
+        return isThere;
+    }
+
+    public void OnEndDrag(PointerEventData eventData)
+    {
+        if (scrollRect != null && scrollRect.Movement == ScrollView.MovementType.Unrestricted) scrollRect.Movement = ScrollView.MovementType.Elastic;
+    }
+}

@@ -1,4 +1,99 @@
 namespace VQ.UI;
 
-/// <summary>A list of any length, with items of different sizes, that has only the cells which fill its view.</summary>
-public class VQ_UIListViewLoopX : VQ_UIListView;
+/// <summary>A vertical list of any length whose items each have a size of their own. A line is as high as the entry of its own number in the
+/// list of sizes says.</summary>
+public class VQ_UIListViewLoopX : RecyclingListView
+{
+    /// <summary>The size of each item, by its index.</summary>
+    private readonly List<Vector2> dataCellSizeList = [];
+    private readonly Spans lines;
+
+    /// <summary>What an item has whose size nobody told.</summary>
+    public Vector2 cellSize = new(100f, 100f);
+    /// <summary>Lines of cells beyond those that fill the view.</summary>
+    public int moreCount { get; set; } = 1;
+
+    public VQ_UIListViewLoopX() => lines = new(line => SizeOf(line).Y + mSpaceSize.Y);
+
+    private protected override Vector2 SizeOf(int index) => index < dataCellSizeList.Count ? dataCellSizeList[index] : cellSize;
+    private protected override bool CanPlace => !IsHorizontal;
+    private protected override float ContentLength => LineCount == 0 ? 0f : StartOf(LineCount) - mSpaceSize.Y;
+    private protected override int SpareLines => Math.Max(0, moreCount);
+    private protected override bool CanLookSelected(VQ_UIListViewCell cell) => true;
+
+    private protected override float StartOf(int line) => lines.Start(line);
+    private protected override (int First, int Last) LinesIn(float from, float to) =>
+        (lines.At(from + MathF.Max(0f, mSpaceSize.Y), LineCount), lines.At(to, LineCount));
+    private protected override void ForgetSizes(int index) => lines.Forget(index);
+
+    /// <summary>Counts the known lines that the view holds. What they leave empty is filled with entries of the default size.</summary>
+    private protected override int LinesToFill(float view)
+    {
+        int known = 0;
+        float sum = 0f, pitch = cellSize.Y + mSpaceSize.Y;
+        while (sum <= view && known < dataCellSizeList.Count) sum += dataCellSizeList[known++].Y + mSpaceSize.Y;
+        if (sum <= view && pitch > 0f)
+        {
+            int missing = (int)MathF.Ceiling((view - sum) / pitch) + 1;
+            for (int i = 0; i < missing; i++) dataCellSizeList.Add(cellSize);
+            known += missing;
+        }
+        return known + moreCount;
+    }
+
+    public void AddDataSize(Vector2 size)
+    {
+        dataCellSizeList.Add(size);
+        WhenMeasuresChanged(dataCellSizeList.Count - 1);
+    }
+
+    public void SetDataCellSize(int dataIndex, Vector2 size)
+    {
+        dataCellSizeList[dataIndex] = size;
+        WhenMeasuresChanged(dataIndex);
+        if (GetCell(dataIndex) is var cell && cell != null) cell.SetCellViewSize(size);
+    }
+
+    /// <summary>Fills an item anew. A new size is that of its cell alone, until <see cref="SetDataCellSize"/> tells it to the list.</summary>
+    public void UpdateDataX(object? data, Vector2 size, int index)
+    {
+        if (!Has(index)) return;
+        if (GetCell(index) is var cell && cell != null && !size.Near(SizeOf(index))) cell.SetCellViewSize(size);
+        UpdateData(data, index);
+    }
+
+    private protected override void WhenBound(VQ_UIListViewCell cell, int index) => cell.SetCellViewSize(SizeOf(index));
+
+    /// <summary>The new item has the default size.</summary>
+    public override void InsertData(object? data, int index)
+    {
+        index = Math.Clamp(index, 0, mValues.Count);
+        if (index <= dataCellSizeList.Count) dataCellSizeList.Insert(index, cellSize);
+        ForgetSizes(index);
+        base.InsertData(data, index);
+    }
+
+    public override void RemoveData(int index, bool keepCell = false)
+    {
+        if (!Has(index)) return;
+        if (index < dataCellSizeList.Count) dataCellSizeList.RemoveAt(index);
+        ForgetSizes(index);
+        base.RemoveData(index, keepCell);
+    }
+
+    public override void RecycleAll()
+    {
+        dataCellSizeList.RemoveRange(0, Math.Min(mValues.Count, dataCellSizeList.Count));
+        ForgetSizes(0);
+        base.RecycleAll();
+    }
+
+    public override void Clear()
+    {
+        dataCellSizeList.Clear();
+        ForgetSizes(0);
+        base.Clear();
+    }
+
+    private protected override void TakeBack(int index, VQ_UIListViewCell cell) => Deselect(index, cell);
+}

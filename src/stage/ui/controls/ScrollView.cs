@@ -71,6 +71,15 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
 
     public virtual void StopMovement() => velocity = Vector2.Zero;
 
+    /// <summary>Moves the content because what is in it moved: a drag and its speed go on as if it had always stood there.</summary>
+    public void ShiftContent(Vector2 by)
+    {
+        if (Content == null) return;
+        Content.AnchoredPosition += by;
+        startedAt += by;
+        previous += by;
+    }
+
     public virtual void OnInitializePotentialDrag(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) velocity = Vector2.Zero; }
 
     public virtual void OnBeginDrag(PointerEventData eventData)
@@ -210,7 +219,10 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     {
         if (Content == null) return;
         Rect content = ContentRect(), view = View.Rect;
-        float hidden = content.Size[axis] - view.Size[axis], move = view.Min[axis] - value * hidden - content.Min[axis];
+        float hidden = content.Size[axis] - view.Size[axis];
+        // With nothing hidden there is only one place: that where the content rests.
+        if (hidden < 0f) value = Content.Pivot[axis];
+        float move = view.Min[axis] - value * hidden - content.Min[axis];
         if (MathF.Abs(move) < 0.001f) return;
         Vector2 position = Content.AnchoredPosition;
         position[axis] += move;

@@ -1,0 +1,152 @@
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace VQ.UI;
+
+/// <summary>The base of the two carousels: after a drag the content of the object's scroll view glides until the nearest child is in the
+/// middle. The content needs a grid layout; its cells give the distances.</summary>
+public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDragHandler
+{
+    /// <summary>As near as this to its place the content snaps to it.</summary>
+    private const float Near = 0.1f;
+
+    /// <summary>Where the content stands when each child is centred.</summary>
+    private protected readonly List<float> _childrenPos = [];
+    private protected RectNode? _container;
+    private protected GridLayout? grid;
+    private float _targetPos, axisX;
+    private bool _centering;
+    /// <summary>The index that a drag has reached, the one it began with, and the whole cells between them.</summary>
+    private double curIndex, startIndex, curDeltaIndex;
+
+    /// <summary>The child that will be centred, and its index.</summary>
+    public Action<SceneObject, int>? OnChildCenter;
+    /// <summary>The index that a drag has reached.</summary>
+    public Action<double>? OnDragChildCenter;
+    /// <summary>The share of the remaining way that the content glides in a second.</summary>
+    public float centerSpeed = 9f;
+    public bool isVertical;
+    /// <summary>The first child is centred at 0, instead of the whole row around it.</summary>
+    public bool ignoreChildCount;
+    /// <summary>Cells to leave free before the children.</summary>
+    public int offestCell;
+
+    private protected int Axis => isVertical ? 1 : 0;
+    private protected float CellLength => grid!.CellSize[Axis];
+    /// <summary>From one child to the next.</summary>
+    private protected abstract float Pitch { get; }
+    /// <summary>How many children have a place.</summary>
+    private protected abstract int CountPlaces();
+    private protected abstract void SetPadding();
+    private protected virtual float Rounded(float position) => position;
+
+    protected override void WhenCreated()
+    {
+        ScrollView? scrollView = GetComponent<ScrollView>();
+        if (scrollView == null || scrollView.Content == null) return;
+        _container = scrollView.Content;
+        grid = _container.GetComponent<GridLayout>();
+        if (grid == null) return;
+        scrollView.Movement = ScrollView.MovementType.Unrestricted;
+        scrollView.Inertia = false;
+        InitChildPos();
+    }
+
+    /// <summary>To be called after the children changed.</summary>
+    public void ResetChildPos()
+    {
+        _childrenPos.Clear();
+        InitChildPos();
+    }
+
+    /// <summary>Works the places out, once.</summary>
+    public void InitChildPos()
+    {
+        if (_childrenPos.Count > 0 || _container == null || grid == null || _container.ChildCount == 0) return;
+        float place = ignoreChildCount ? 0f : CellLength * (_container.ChildCount - 1) / 2f, step = isVertical ? Pitch : -Pitch;
+        for (int left = CountPlaces(); left > 0; left--, place += step) _childrenPos.Add(place);
+        SetPadding();
+    }
+
+    protected override void EachFrame()
+    {
+        if (!_centering || _container == null) return;
+        float position = Maths.Lerp(_container.AnchoredPosition[Axis], _targetPos, centerSpeed * Time.Delta);
+        _centering = MathF.Abs(position - _targetPos) >= Near;
+        MoveTo(_centering ? position : _targetPos);
+    }
+
+    private protected void MoveTo(float position)
+    {
+        Vector2 at = _container!.AnchoredPosition;
+        at[Axis] = Rounded(position);
+        _container.AnchoredPosition = at;
+    }
+
+    public void OnEndDrag(PointerEventData eventData)
+    {
+        if (_container == null) return;
+        _centering = true;
+        _targetPos = FindClosestPos(_container.AnchoredPosition[Axis]);
+    }
+
+    /// <summary>Chooses the child to centre, and tells it.</summary>
+    public float FindClosestPos(float currentPos)
+    {
+        InitChildPos();
+        int nearest = 0;
+        for (int i = 1; i < _childrenPos.Count; i++)
+            if (MathF.Abs(_childrenPos[i] - currentPos) < MathF.Abs(_childrenPos[nearest] - currentPos)) nearest = i;
+        ChildHandle(nearest);
+        Choose(nearest, _childrenPos.Count == 0 ? 0f : _childrenPos[nearest]);
+        return Rounded(axisX);
+    }
+
+    private void Choose(int index, float place)
+    {
+        axisX = place;
+        curIndex = startIndex = index;
+        curDeltaIndex = 0;
+    }
+
+    public void ChildHandle(int childIndex)
+    {
+        if (childIndex >= 0 && childIndex < _childrenPos.Count && childIndex < _container!.ChildCount) OnChildCenter?.Invoke(_container.GetChild(childIndex).Owner, childIndex);
+    }
+
+    /// <summary>Glides to a child. Beyond the last one, the content glides to where it was sent before.</summary>
+    public void SetCenterChild(int index)
+    {
+        if (index < 0 || _container == null) return;
+        _centering = true;
+        Aim(index);
+        ChildHandle(index);
+    }
+
+    /// <summary>Shows a child in the middle at once, and tells nobody.</summary>
+    public void ForceSetChild(int index)
+    {
+        if (index >= 0 && _container != null && Aim(index)) MoveTo(_targetPos);
+    }
+
+    private bool Aim(int index)
+    {
+        InitChildPos();
+        if (index >= _childrenPos.Count) return false;
+        Choose(index, _targetPos = _childrenPos[index]);
+        return true;
+    }
+
+    /// <summary>Tells which child the drag has reached. Only the way to the sides counts, also in a vertical carousel.</summary>
+    public void OnDrag(PointerEventData eventData)
+    {
+        _centering = false;
+        if (_container == null || grid == null) return;
+        float way = _container.AnchoredPosition.X - axisX;
+        double steps = Math.Round(Math.Abs(way / grid.CellSize.X));
+        if (!(steps > 0) || steps == curDeltaIndex) return;
+        curDeltaIndex = steps;
+        curIndex = way <= 0f ? startIndex + steps : startIndex - steps;
+        if (curIndex >= 0 && curIndex < _childrenPos.Count) OnDragChildCenter?.Invoke(curIndex);
+    }
+}

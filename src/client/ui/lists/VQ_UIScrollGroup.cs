@@ -1,0 +1,124 @@
+using System.Collections;
+using Stage.UI;
+
+/// <summary>Several vertical scroll views below each other, in one content that moves as a whole. Only the current one takes touches; a drag
+/// beyond its end moves the content, and letting go brings the scroll view that fills the viewport into place.</summary>
+public class VQ_UIScrollGroup : ScriptComponent
+{
+    private const float Near = 0.1f;
+
+    /// <summary>From top to bottom.</summary>
+    public ScrollView[] m_scrollRects = [];
+    /// <summary>The one that is current at first.</summary>
+    public int startIndex;
+    public RectNode? m_viewPort, m_content;
+    /// <summary>How far over the edge a scroll view may be and still count as filling the view. In units of the content; from the start on in
+    /// units of the world.</summary>
+    public float m_ignoreSize;
+    /// <summary>The share of the remaining way that the content glides in a second.</summary>
+    public float m_smoothForce;
+
+    private VQ_UIScrollGroupItem[] m_scrollItems = [];
+    private Bounds m_viewBound;
+    private int curIndex = -1;
+    private Routine? glide;
+
+    protected override void WhenStarted() => StartRoutine(Begin());
+
+    private IEnumerator Begin()
+    {
+        if (m_scrollRects is not { Length: > 0 } || m_viewPort == null || m_content == null) yield break;
+        m_viewBound = GetBoundFromRectranform(m_viewPort);
+        InitVQ_UIScrollGroupItems(m_scrollRects);
+        SetCurrentScrollRect(startIndex);
+        m_ignoreSize *= Node.WorldScale.Y;
+        yield return null; // the layout of the first frame
+        SetScrollSmoothAuto(false);
+    }
+
+    public void InitVQ_UIScrollGroupItems(ScrollView[] scrollRects)
+    {
+        m_scrollItems = Array.ConvertAll(scrollRects, view =>
+        {
+            VQ_UIScrollGroupItem? item = view.GetComponent<VQ_UIScrollGroupItem>();
+            if (item == null) item = view.Owner.AddComponent<VQ_UIScrollGroupItem>();
+            item.Init(this);
+            return item;
+        });
+    }
+
+    public void SetCurrentScrollRect(int index)
+    {
+        curIndex = Math.Min(index, m_scrollItems.Length - 1);
+        m_scrollItems[curIndex].Active();
+    }
+
+    /// <summary>Brings the current scroll view into the viewport by the shortest way, and lets it take touches once it is there.</summary>
+    public void SetScrollSmoothAuto(bool smooth)
+    {
+        StopRoutine(glide);
+        foreach (VQ_UIScrollGroupItem item in m_scrollItems) item.DeActive();
+        Bounds view = m_viewBound, list = m_scrollItems[curIndex].GetScrollViewBound(), room = new(list.Center, list.Size - view.Size);
+        Vector3 way = room.Size.Y < 0f ? view.Max - list.Max : view.Center - room.ClosestPoint(view.Center);
+        Vector3 target = m_content!.Position + way;
+        if (smooth) glide = StartRoutine(Glide(target)); else Land(target);
+    }
+
+    private IEnumerator Glide(Vector3 target)
+    {
+        while (MathF.Abs(m_content!.Position.Y - target.Y) >= Near)
+        {
+            m_content.Position = Vector3.Lerp(m_content.Position, target, m_smoothForce * Time.Delta);
+            yield return null;
+        }
+        Land(target);
+    }
+
+    private void Land(Vector3 target)
+    {
+        m_content!.Position = target;
+        m_scrollItems[curIndex].Active();
+    }
+
+    /// <summary>Moves the content by the pointer's way up or down.</summary>
+    public void Move(Vector2 distance) => m_content!.AnchoredPosition += new Vector2(0f, distance.Y);
+
+    /// <summary>Chooses the scroll view that the release leaves in the viewport, and goes there.</summary>
+    public void DragEnd(Vector2 direction)
+    {
+        Bounds content = GetBoundFromRectranform(m_content);
+        float beyond = content.Max.Y - m_viewBound.Max.Y;
+        if (beyond == 0f) return;
+        float[] heights = Array.ConvertAll(m_scrollItems, item => item.GetScrollViewBound().Size.Y);
+        curIndex = direction.Y > 0f ? FirstBelow(heights, beyond) : LastAbove(heights, beyond);
+        SetScrollSmoothAuto(true);
+    }
+
+    /// <summary>From the top, the first one whose lower edge lies below the viewport.</summary>
+    private int FirstBelow(float[] heights, float beyond)
+    {
+        float view = m_viewBound.Size.Y, above = 0f;
+        for (int i = 0; i < heights.Length; i++)
+        {
+            above += heights[i];
+            if (beyond - above - MathF.Max(view - heights[i], 0f) - m_ignoreSize < -view) return i;
+        }
+        return heights.Length - 1;
+    }
+
+    /// <summary>From the bottom, the first one whose upper edge lies above the viewport.</summary>
+    private int LastAbove(float[] heights, float beyond)
+    {
+        float below = -m_content!.Rect.Height * m_content.WorldScale.Y;
+        for (int i = heights.Length - 1; i > 0; i--)
+        {
+            below += heights[i];
+            if (m_ignoreSize + beyond + below > 0f) return i;
+        }
+        return 0;
+    }
+
+    /// <summary>The box around a rectangle in the world; an empty one without a rectangle.</summary>
+    public static Bounds GetBoundFromRectranform(RectNode? rect) =>
+        rect == null ? default : Bounds.MinMax(rect.TransformPoint(rect.Rect.Min), rect.TransformPoint(rect.Rect.Max));
+}

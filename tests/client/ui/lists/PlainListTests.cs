@@ -1,0 +1,152 @@
+using Stage;
+using Stage.UI;
+using VQ.UI;
+
+namespace Tests;
+
+public sealed class PlainListTests : ListTest
+{
+    private readonly VQ_UIListView list;
+
+    public PlainListTests()
+    {
+        list = List<VQ_UIListView>(300, 100, new(100, 100));
+        GridLayout grid = list.mGridContent!.AddComponent<GridLayout>();
+        (grid.Constraint, grid.ConstraintCount) = (GridLayout.GridConstraint.FixedColumnCount, 3);
+        list.mGridContent!.AddComponent<ContentFitter>().VerticalFit = ContentFitter.FitMode.PreferredSize;
+        Listen(list);
+    }
+
+    private void Add(params string[] items) { foreach (string item in items) list.AddData(item); }
+
+    private string Shown => string.Join("", list.mGridContent!.Node.Children.Where(c => c.Owner.ActiveSelf).Select(c => list.GetData(c.GetComponent<VQ_UIListViewCell>())));
+
+    [Fact]
+    public void Cells_come_one_a_frame_and_clicks_select_one_item_at_a_time()
+    {
+        Add("A", "B", "C");
+        string[][] frames = [.. Enumerable.Range(0, 4).Select(_ => { Frames(1); return Told(); })];
+        Assert.Equal([["init 0 A"], ["init 1 B"], ["init 2 C"], ["created"]], frames);
+
+        Click(list.GetCell("A"));
+        Assert.Equal(["click A", "selected A", "selection", "click end A"], Told());
+        Click(list.GetCell("B"));
+        Assert.Equal(["click B", "deselected A", "selected B", "selection", "click end B"], Told());
+        Click(list.GetCell("B"));
+        Assert.Equal(["click B", "click end B"], Told());
+        Assert.Equal([1], list.selectedIndexs!);
+    }
+
+    [Theory]
+    [InlineData(0, new[] { 0, 1, 2, 1 }, new[] { 0, 2 })] // unlimited: each click turns its item over
+    [InlineData(2, new[] { 0, 1, 2 }, new[] { 0, 1 })]
+    [InlineData(-1, new[] { 0 }, new int[0])]
+    public void The_limit_decides_what_a_click_selects(int limit, int[] clicks, int[] selected)
+    {
+        list.SetMaxSelection(limit);
+        Add("A", "B", "C");
+        Frames(4);
+        foreach (int index in clicks) Click(list.GetCell(index));
+        Assert.Equal(selected, list.selectedIndexs!);
+    }
+
+    [Fact]
+    public void Items_inserted_while_others_wait_take_no_cell_from_them()
+    {
+        Add([.. "0123456789".Select(c => c.ToString())]);
+        list.InsertData("x", 3);
+        list.InsertData("y", 11);
+        Assert.Equal(["init 3 x", "init 11 y"], Told());
+        Frames(11);
+        Assert.Equal("created", Told()[^1]);
+        Assert.Equal("012x3456789y", Shown);
+    }
+
+    [Fact]
+    public void Cells_that_are_kept_serve_new_items_and_do_not_count_as_places_to_scroll_to()
+    {
+        Add("A", "B", "C", "D", "E", "F", "G");
+        Frames(8);
+        VQ_UIListViewCell first = list.GetCell(0)!;
+        list.SetSelectedIndex(0);
+        list.RemoveData(0, true);
+        Assert.True(first.Owner.ActiveSelf); // until nothing waits for a cell
+        Click(first);
+        Assert.DoesNotContain("click ", Told());
+        Add("H");
+        Frames(2);
+        Assert.Equal((first, VQ_UIListViewCell.State.Normal), (list.GetCell("H")!, first.state));
+
+        list.UpdateAllDatas(["A", "B", "C", "D"], true);
+        Frames(2);
+        list.ScrollTo(3);
+        Frames(10);
+        Assert.Equal(0f, list.ScrollValue, 0.001f);
+        list.ScrollTo(4); // not there any more
+        Frames(10);
+        Assert.Equal(0f, list.ScrollValue, 0.001f);
+    }
+
+    [Fact]
+    public void Scrolling_to_an_item_aims_at_its_row()
+    {
+        Add("A", "B", "C", "D", "E", "F", "G");
+        Frames(8);
+        list.ScrollTo(4);
+        Frames(10);
+        Assert.Equal(0.5f, list.ScrollValue, 0.001f);
+    }
+
+    [Theory]
+    [InlineData(0, 7, true, 1)]
+    [InlineData(0, 7, false, 0)]
+    [InlineData(3, 7, true, 0)]
+    [InlineData(2, 3, true, 0.5)]
+    [InlineData(6, 8, true, 1)]
+    public void A_page_can_end_at_any_item(int index, int page, bool reverse, float expected)
+    {
+        Add("A", "B", "C", "D", "E", "F", "G");
+        Frames(8);
+        list.ScrollValue = 0.3f;
+        list.ScrollToDpc(index, page, reverse);
+        Frames(10);
+        Assert.Equal(expected, list.ScrollValue, 0.001f);
+    }
+
+    [Fact]
+    public void Items_are_found_by_identity_and_plain_values_by_value()
+    {
+        object box = new List<int>();
+        foreach (object item in new[] { new List<int>(), box, 7.0, "seven" }) list.AddData(item);
+        Assert.Equal((1, 2, 3, -1), (list.GetIndex(box), list.GetIndex((object)7.0), list.GetIndex("sev" + "en"), list.GetIndex(new List<int>())));
+        list.RemoveData(new List<int>());
+        Assert.Equal(4, list.cellCount);
+    }
+
+    [Fact]
+    public void Masks_tell_where_there_is_more()
+    {
+        (list.topMask, list.bottomMask) = (new SceneObject("top"), new SceneObject("bottom"));
+        Add("A", "B", "C", "D", "E", "F", "G");
+        Frames(8);
+        var seen = new[] { 1f, 0.5f, 0f }.Select(at => { list.ScrollValue = at; Frames(1); return (list.topMask.ActiveSelf, list.bottomMask.ActiveSelf); });
+        Assert.Equal([(false, true), (true, true), (true, false)], seen);
+    }
+
+    [Fact]
+    public void After_a_drag_the_nearest_cell_comes_to_the_middle()
+    {
+        VQ_UIListView column = List<VQ_UIListView>(100, 300, new(100, 100));
+        column.mGridContent!.AddComponent<VerticalLayout>();
+        for (int i = 0; i < 9; i++) column.AddData(i, 9);
+        Frames(2);
+        column.CenterOnChild = true;
+        column.onDragEnd += _ => Heard.Add("drag end");
+        column.ScrollRect!.Content!.AnchoredPosition = new(0f, 130f);
+        column.OnEndDrag(Pointer());
+        Frames(10);
+        Assert.Equal(["drag end"], Told());
+        VQ_UIListViewCell middle = column.GetCell(column.CurCenterChildIndex)!;
+        Assert.Equal(column.ScrollRect.Viewport!.Position.Y, middle.Node.Position.Y, 0.01f);
+    }
+}
