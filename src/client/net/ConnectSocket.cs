@@ -16,6 +16,8 @@ public partial class GameSocket
     {
         private const int BUFFER_SIZE = 2_097_152;
         private const int HeaderSize = 8;
+        /// <summary>Seconds of silence after which the owner is told.</summary>
+        private const long m_CheckDisconnectTime = 60;
         internal const int MaxPayload = BUFFER_SIZE - HeaderSize;
 
         // Guards the socket, the state and the buffers. The owner's locks are taken only after it was released.
@@ -32,9 +34,6 @@ public partial class GameSocket
         private bool m_IsInited;
         private int m_SendSize, m_SendedSize, m_RecvedSize;
         private bool m_IsBattleSocket;
-
-        /// <summary>Seconds of silence after which the owner is told.</summary>
-        internal long m_CheckDisconnectTime = 60;
 
         public SocketStatusE GetState() => m_State;
         public bool IsSending() => m_SendSize > 0;

@@ -51,9 +51,6 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 
     internal SocketLog _SocketLog { get; private set; } = null!;
 
-    /// <summary>The silence after which the scripts are asked what to do, in seconds.</summary>
-    internal long SilenceLimit { set => m_WorldSocket.m_CheckDisconnectTime = value; }
-
     protected override void WhenCreated() => _SocketLog = Owner.AddComponent<SocketLog>();
 
     protected override void WhenStarted()
@@ -191,7 +188,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         ReadOnlySpan<byte> payload = message.Payload;
         using SimpleArrayPool.IArray scratch = byteArrayPool.Alloc(payload.Length);
         payload.CopyTo(scratch.Array);
-        function.Call(scratch.Array);
+        function.Call(new LuaByteBuffer(scratch.Array));
     }
 
     public void RegisterNotify(int number, MsgHandler handler) => m_dictNotifyMsgHandler[number] = handler;

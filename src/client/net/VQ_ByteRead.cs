@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Text;
+using LuaRuntime;
 using Stage;
 
 namespace VQ.TCP;
@@ -11,8 +12,8 @@ public class VQ_ByteRead(byte[]? data = null)
 
     public byte[]? Data { get; set; } = data;
 
-    /// <summary>All bytes, wherever the reader stands.</summary>
-    public byte[] ReadBuffer() => Data ?? [];
+    /// <summary>All bytes, wherever the reader stands; a text for scripts.</summary>
+    public LuaByteBuffer ReadBuffer() => new(Data ?? []);
 
     public bool ReadBool() => Take(1) is [not 0];
     public byte ReadByte() => Take(1) is [var value] ? value : (byte)0;

@@ -1,0 +1,73 @@
+using System.Text;
+using Stage;
+using Tests;
+using VQ.IO;
+using VQ.Manager;
+using VQ.TCP;
+using VQ_ByteRead = VQ.TCP.VQ_ByteRead;
+
+namespace Client.Tests;
+
+public sealed class HttpTests : HostTest
+{
+    private readonly List<string> heard = [];
+
+    private static void Configure(string settings) => VQ_Config.GetInstance().LoadConfigINI(Encoding.UTF8.GetBytes("[Engine]\nNetworkModel=Net\n[Net]\n" + settings));
+
+    [Theory]
+    [InlineData("HttpRetryTimes=3\nHttpRetryTime=1\n", 2, true, "ok", 3)]
+    [InlineData("HttpRetryTimes=2\n", 2, true, "HTTP/1.1 500 Internal Server Error 500", 2)]
+    [InlineData("HttpRetryTimes=3\n", 2, false, "HTTP/1.1 500 Internal Server Error 500", 1)]
+    [InlineData("", 0, true, "ok", 1)]
+    public void A_request_is_tried_as_often_as_the_settings_say_and_answers_once(string settings, int failures, bool retry, string answer, int tries)
+    {
+        Configure(settings);
+        using LocalServer server = new(_ => failures-- > 0 ? (500, "") : (200, "ok"));
+        GameSocket.GetInstance().HttpGet(server.Address, heard.Add, (error, status) => heard.Add($"{error} {status}"), 5, retry);
+        StepUntil(() => heard.Count > 0);
+        Frames(100);
+        Assert.Equal([answer], heard);
+        Assert.Equal(tries, server.Requests.Count);
+        Assert.Equal(answer == "ok" ? 0 : 1, Log.Count(line => line.Text == $"Code:500 {server.Address}"));
+    }
+
+    [Fact]
+    public void A_post_carries_its_headers_and_the_field_data()
+    {
+        Configure("");
+        using LocalServer server = new(request => (200, $"{request.Method} {request.Headers["Token"]} {request.Body}"));
+        GameSocket.GetInstance().HttpPost(server.Address, new() { ["Token"] = "t" }, "a&b", heard.Add, heard.Add, 0);
+        StepUntil(() => heard.Count > 0);
+        Assert.Equal(["POST t data=a%26b"], heard);
+    }
+
+    [Fact]
+    public void Each_distinct_address_is_measured_once_and_a_new_list_ends_the_old()
+    {
+        VQ_PingManager pings = VQ_PingManager.GetInstance();
+        pings.CreatePing(["127.0.0.9"], 1, 0, (address, _, _) => heard.Add(address));
+        pings.CreatePing(["127.0.0.1", "127.0.0.1", "no such host"], 1, 0, (address, time, isLast) => heard.Add($"{address} {time <= 999} {isLast}"));
+        StepUntil(() => heard.Count > 1);
+        Frames(100);
+        Assert.Equal([false, true], heard.Select(line => line.EndsWith("True True")));
+        Assert.Equal(["127.0.0.1 True", "no such host True"], heard.Select(line => line[..line.LastIndexOf(' ')]).Order());
+    }
+
+    [Fact]
+    public void Payloads_are_built_and_taken_apart_value_by_value()
+    {
+        VQ_ByteWrite write = new();
+        write.WriteBool(true);
+        write.WriteShort(-2);
+        write.WriteFloat(1f);
+        write.WriteString("é");
+        write.WriteVector2(new(1, 2));
+        Assert.Equal("01FEFF0000803FC3A90000803F00000040", Convert.ToHexString(write.Data));
+
+        VQ_ByteRead read = new([1, 0, 0, 0, 2, 0]);
+        Assert.Equal((1, 0, 2), (read.ReadInt(), read.ReadInt(), read.ReadShort()));
+        Assert.Equal("", read.ReadString());
+        Assert.Equal(2, Log.Count(line => line.Text == "Endian has read to the end"));
+        Assert.Equal("abc\0\0\0\0\0", new VQ_ByteRead("abc\0\0\0\0\0"u8.ToArray()).ReadString());
+    }
+}
