@@ -1,13 +1,148 @@
+using Stage.UI;
+using Stage.UIEvents;
+
 namespace VQ.UI;
 
-/// <summary>The stick of a skill.</summary>
-public class VQ_Joystick : ScriptComponent
+/// <summary>The stick of a skill button. While it is held, a range marker and a knob stand above all else under its parent; scripts hear
+/// how far the knob is drawn from its centre. The masks and texts of the skill are the scripts' own.</summary>
+public class VQ_Joystick : ScriptComponent, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
+    private static readonly Color ScopeCyan = new(0f, 1f, 1f, 1f);
+
+    /// <summary>The knob's centre, measured like the joystick's own place.</summary>
+    private Vector2 originPosition;
+    private Image? ScopeImage;
+
+    /// <summary>Each step of a drag, in units of the canvas; the second also gets the length.</summary>
     public Action<VQ_Joystick, Vector2>? Direction { get; set; }
     public Action<VQ_Joystick, Vector2, float>? Direction2 { get; set; }
+    public Image? icon { get; set; }
+    public Image? Cdmask { get; set; }
+    public Image? Mutilmask { get; set; }
+    public Image? Layermask { get; set; }
+    public Image? NextMask { get; set; }
+    public Text? Cdtime { get; set; }
+    public Text? Layertime { get; set; }
+    public RectNode? Scope { get; set; }
+    /// <summary>The knob.</summary>
+    public RectNode? Indicate { get; set; }
+    /// <summary>How far the knob goes.</summary>
+    public float Radius { get; set; }
+    /// <summary>The skill is ready. If not, a press is only reported.</summary>
     public bool isCanUse { get; set; } = true;
+    public Text? SkillType { get; set; }
+    public bool isTouched { get; private set; }
     public Action<SceneObject, VQ_Joystick>? OnUp { get; set; }
     public Action<SceneObject, VQ_Joystick>? OnDown { get; set; }
     public Action<SceneObject, VQ_Joystick>? OnClick { get; set; }
-    public void ResetMenu() { }
+
+    protected override void WhenCreated()
+    {
+        if (icon == null) icon = GetComponent<Image>();
+        if (Scope != null) ScopeImage = Scope.GetComponent<Image>();
+    }
+
+    protected override void WhenStarted()
+    {
+        ResetMenu();
+        Hide(NextMask);
+    }
+
+    public void ResetMenu()
+    {
+        TintScope();
+        TakeBack(Scope);
+        TakeBack(Indicate, toCentre: true);
+        Hide(Cdmask);
+        Hide(Layermask);
+        Hide(Mutilmask);
+    }
+
+    private static void Hide(Component? part) { if (part != null) part.Owner.SetActive(false); }
+    private void TintScope() { if (ScopeImage != null) ScopeImage.Color = ScopeCyan; }
+
+    private void TakeBack(RectNode? part, bool toCentre = false)
+    {
+        if (part == null) return;
+        part.SetParent(Node, true);
+        if (toCentre) part.LocalPosition = Vector3.Zero;
+        part.Owner.SetActive(false);
+    }
+
+    private void Raise(RectNode part)
+    {
+        part.Owner.SetActive(true);
+        part.SetParent(Node.Parent, true);
+        part.SetAsLastSibling();
+    }
+
+    public virtual void OnPointerDown(PointerEventData eventData)
+    {
+        if (Scope != null && !isCanUse)
+        {
+            OnDown?.Invoke(Owner, this);
+            return;
+        }
+        if (Scope != null) Raise(Scope);
+        if (isCanUse && Indicate != null)
+        {
+            // A press that was cut short has left the knob under the parent.
+            TakeBack(Indicate, toCentre: true);
+            originPosition = ((RectNode)Node).AnchoredPosition + Indicate.AnchoredPosition;
+            Raise(Indicate);
+        }
+        OnDown?.Invoke(Owner, this);
+    }
+
+    public virtual void OnBeginDrag(PointerEventData eventData)
+    {
+        isTouched = true;
+        if (Scope != null && !isCanUse) return;
+        if (Scope != null) Scope.Owner.SetActive(true);
+        if (isCanUse && Indicate != null) Indicate.Owner.SetActive(true);
+    }
+
+    public virtual void OnDrag(PointerEventData eventData)
+    {
+        Vector2 axis = GetJoystickAxis(eventData);
+        Direction?.Invoke(this, axis);
+        Direction2?.Invoke(this, axis, axis.Length);
+    }
+
+    /// <summary>Moves the knob under the pointer, no further than <see cref="Radius"/>, and tells its way from the centre.</summary>
+    public Vector2 GetJoystickAxis(PointerEventData eventData)
+    {
+        if (Indicate == null) return Vector2.Zero;
+        if (RectNodeUtility.ScreenPointToWorldPoint(Indicate, eventData.Position, eventData.PressEventCamera, out Vector3 world)) Indicate.Position = world;
+        Vector2 axis = Indicate.AnchoredPosition - originPosition;
+        if (axis.Length <= Radius) return axis;
+        axis = axis.Normalized * Radius;
+        Indicate.AnchoredPosition = originPosition + axis;
+        return axis;
+    }
+
+    public virtual void OnEndDrag(PointerEventData eventData)
+    {
+        isTouched = false;
+        Hide(Scope);
+        TakeBack(Indicate, toCentre: true);
+    }
+
+    public virtual void OnPointerUp(PointerEventData eventData)
+    {
+        TakeBack(Scope);
+        TakeBack(Indicate);
+        OnUp?.Invoke(Owner, this);
+    }
+
+    public virtual void OnPointerClick(PointerEventData eventData) => OnClick?.Invoke(Owner, this);
+
+    protected override void WhenDisabled()
+    {
+        TintScope();
+        Hide(Scope);
+        if (Indicate == null) return;
+        Indicate.LocalPosition = Vector3.Zero;
+        Hide(Indicate);
+    }
 }

@@ -144,7 +144,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             if (item.Image != null) { item.Image.Sprite = options[i].Image; item.Image.Enabled = options[i].Image != null; }
             if (item.Toggle != null)
             {
-                item.Toggle.SetIsOnWithoutNotify(i == value);
+                item.Toggle.IsOn = i == value;
                 int chosen = i;
                 item.Toggle.OnValueChanged.AddListener(_ => Choose(chosen));
                 if (i == value) item.Toggle.Select();

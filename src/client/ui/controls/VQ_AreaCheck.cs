@@ -1,0 +1,24 @@
+using Stage.Events;
+using Stage.UIEvents;
+
+namespace VQ.UI;
+
+public class AreaCheckEvent : StageEvent;
+
+/// <summary>Tells of every press whether it hit this very object.</summary>
+public class VQ_AreaCheck : ScriptComponent
+{
+    private readonly List<RaycastResult> hits = [];
+
+    public AreaCheckEvent? OnClickInArea { get; set; } = new();
+    public AreaCheckEvent? OnClickOutArea { get; set; } = new();
+
+    protected override void EachFrame()
+    {
+        if (!Input.GetMouseButtonDown(0)) return;
+        EventSystem? system = EventSystem.Current;
+        if (system == null) return;
+        system.RaycastAll(new PointerEventData(system) { Position = Input.MousePosition }, hits);
+        (hits.Exists(hit => hit.Object == Owner) ? OnClickInArea : OnClickOutArea)?.Invoke();
+    }
+}

@@ -1,0 +1,45 @@
+using Stage.UIEvents;
+using VQ.UI;
+
+/// <summary>An image that tells which way it was swiped. It keeps the look that it was made with until a state is set.</summary>
+public class VQ_DrogImage : VQ_UIImage, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+{
+    private const int Right = 0, Left = 1;
+
+    private string m_objName = "";
+    private Vector2 m_beginPointPos;
+
+    // All get the image and its name; the end of a drag also the direction, 0 to the right and 1 to the left.
+    public Action<VQ_DrogImage, string>? m_OnDrag { get; set; }
+    public Action<VQ_DrogImage, string, int>? m_OnDragEnd { get; set; }
+    public Action<VQ_DrogImage, string>? m_OnBeginDrag { get; set; }
+    public Action<VQ_DrogImage, string>? m_OnPointerDown { get; set; }
+    public Action<VQ_DrogImage, string>? m_OnPointerUp { get; set; }
+
+    protected override void WhenCreated() => m_objName = Name;
+
+    public virtual void OnPointerDown(PointerEventData eventData)
+    {
+        m_OnPointerDown?.Invoke(this, m_objName);
+        m_beginPointPos = eventData.Position;
+        DebugLog.Info("StatPos>>>>>>>>>>" + m_beginPointPos);
+    }
+
+    public virtual void OnPointerUp(PointerEventData eventData)
+    {
+        m_OnPointerUp?.Invoke(this, m_objName);
+        DebugLog.Info("EndPos>>>>>>>>>>" + eventData.Position);
+    }
+
+    public virtual void OnBeginDrag(PointerEventData eventData) => m_OnBeginDrag?.Invoke(this, m_objName);
+    public virtual void OnDrag(PointerEventData eventData) => m_OnDrag?.Invoke(this, m_objName);
+
+    public virtual void OnEndDrag(PointerEventData eventData)
+    {
+        int direction = eventData.Position.X > m_beginPointPos.X ? Right : Left;
+        DebugLog.Info(direction == Right ? "right" : "left");
+        m_OnDragEnd?.Invoke(this, m_objName, direction);
+    }
+
+    public virtual void OnPointerClick(PointerEventData eventData) { }
+}

@@ -1,0 +1,69 @@
+using Stage.UI;
+
+namespace VQ.UI;
+
+/// <summary>A list of options whose arrow shows whether it is open.</summary>
+public class VQ_Dropdown : Dropdown
+{
+    public Sprite? showStateIcon { get; set; }
+    public Sprite? hideStateIcon { get; set; }
+    public Image? mArrow { get; set; }
+    /// <summary>Everything with states in an entry shows whether the entry is chosen.</summary>
+    public bool syncChildState { get; set; }
+
+    protected override void WhenCreated()
+    {
+        ShowArrow(hideStateIcon);
+        base.WhenCreated();
+    }
+
+    private void ShowArrow(Sprite? icon) { if (mArrow != null && icon != null) mArrow.Sprite = icon; }
+
+    protected override SceneObject CreateDropdownList(SceneObject template)
+    {
+        SceneObject list = base.CreateDropdownList(template);
+        ShowArrow(showStateIcon);
+        return list;
+    }
+
+    protected override void DestroyDropdownList(SceneObject opened)
+    {
+        base.DestroyDropdownList(opened);
+        ShowArrow(hideStateIcon);
+    }
+
+    protected override DropdownItem CreateItem(DropdownItem model)
+    {
+        DropdownItem item = base.CreateItem(model);
+        if (syncChildState) item.Owner.AddComponent<DropDownChildState>();
+        return item;
+    }
+
+    public void AddOptions(string[] options) => AddOptions([.. options]);
+    public void AddOptions(Sprite[] options) => AddOptions([.. options]);
+
+    /// <summary>The last entry of the shorter list stands in for those that it lacks; an empty list leaves that side of the options empty.</summary>
+    public void AddOptions(string[] labels, Sprite[] sprites)
+    {
+        List<OptionData> options = [];
+        for (int i = 0; i < Math.Max(labels.Length, sprites.Length); i++)
+            options.Add(new(labels.Length > 0 ? labels[Math.Min(i, labels.Length - 1)] : "", sprites.Length > 0 ? sprites[Math.Min(i, sprites.Length - 1)] : null));
+        AddOptions(options);
+    }
+}
+
+/// <summary>Tells what lies in an entry of an open list whether the entry is chosen.</summary>
+public class DropDownChildState : ScriptComponent
+{
+    private Toggle? toggle;
+
+    protected override void WhenCreated()
+    {
+        toggle = GetComponent<Toggle>();
+        if (toggle == null) return;
+        toggle.OnValueChanged.AddListener(_ => SyncState());
+        SyncState();
+    }
+
+    public void SyncState() { if (toggle != null) MultipleStates.Push(Owner, toggle.IsOn ? 1 : 0); }
+}

@@ -1,0 +1,108 @@
+using Stage.Events;
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace VQ.UI;
+
+public class CancelBoardEvent : StageEvent;
+
+/// <summary>A menu or tip that hears of every press outside it. For that it holds the selection while it is shown. Presses on its
+/// companions and on the holes of a tutorial's mask count as inside.</summary>
+public class VQ_UICancelBoard : Selectable
+{
+    private readonly List<VQ_UICancelBoardAdditional> childrenBoard = [];
+    private readonly List<RaycastResult> hits = [];
+    private bool m_childSelected;
+
+    public CancelBoardEvent? OnDeselected { get; set; } = new();
+
+    public void AddChildBoard(VQ_UICancelBoardAdditional child) { if (!childrenBoard.Contains(child)) childrenBoard.Add(child); }
+    public void DelChildBoard(VQ_UICancelBoardAdditional child) => childrenBoard.Remove(child);
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        Select();
+    }
+
+    /// <summary>Takes the selection, now and at the end of every frame from here on.</summary>
+    public override void Select()
+    {
+        EventSystem? system = EventSystem.Current;
+        if (system == null || system.AlreadySelecting) return;
+        m_childSelected = true;
+        system.SetSelected(Owner);
+    }
+
+    protected override void EachLateFrame()
+    {
+        if (!m_childSelected) return;
+        m_childSelected = false;
+        Select();
+    }
+
+    public override void OnDeselect(BaseEventData eventData)
+    {
+        m_childSelected = eventData is not PointerEventData pointer || IsInside(pointer);
+        if (m_childSelected) return;
+        base.OnDeselect(eventData);
+        OnDeselected?.Invoke();
+    }
+
+    private bool IsInside(PointerEventData pointer)
+    {
+        EventSystem? system = EventSystem.Current;
+        if (system == null) return false;
+        system.RaycastAll(pointer, hits);
+        return hits.Exists(hit => hit.Object!.Node.IsChildOf(Node) || hit.Object.GetComponent("VQ_HoleMask") != null || childrenBoard.Exists(board => board.Owner == hit.Object));
+    }
+
+    protected override void WhenDestroyed()
+    {
+        OnDeselected?.RemoveAllListeners();
+        base.WhenDestroyed();
+    }
+}
+
+/// <summary>Another area that belongs to a board.</summary>
+public class VQ_UICancelBoardAdditional : Selectable
+{
+    [Authored] private VQ_UICancelBoard? m_MainBoard = null;
+
+    [NotAuthored]
+    public VQ_UICancelBoard? MainBoard
+    {
+        get => m_MainBoard;
+        set
+        {
+            m_MainBoard = value;
+            if (value != null) value.AddChildBoard(this);
+        }
+    }
+
+    public bool PointerInBoard { get; private set; }
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        if (m_MainBoard != null) m_MainBoard.Select();
+    }
+
+    public override void OnPointerEnter(PointerEventData eventData)
+    {
+        base.OnPointerEnter(eventData);
+        PointerInBoard = true;
+    }
+
+    public override void OnPointerExit(PointerEventData eventData)
+    {
+        base.OnPointerExit(eventData);
+        PointerInBoard = false;
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (m_MainBoard != null) m_MainBoard.DelChildBoard(this);
+        base.WhenDestroyed();
+    }
+}

@@ -1,0 +1,28 @@
+using VQ.Manager;
+using VQ.UI;
+
+/// <summary>A health bar that a material of its own draws.</summary>
+public class BloodImage : VQ_UIImage
+{
+    /// <summary>0 to 1. Setting these alone shows nothing yet: they reach the material at the start, or through the functions below.</summary>
+    public float bloodValue { get; set; } = 1f;
+    public float shieldValue { get; set; }
+    public float uvCount { get; set; } = 1f;
+
+    protected override void WhenStarted()
+    {
+        base.WhenStarted();
+        SceneMaterial? shared = VQ_ResourceManager.LoadAsset<SceneMaterial>("BloodImage");
+        if (shared == null) return;
+        Material = new SceneMaterial(shared);
+        SetUVCount(uvCount);
+        SetBloodValue(bloodValue);
+        SetShieldValue(shieldValue);
+    }
+
+    public void SetBloodValue(float value) => Show("_BloodFillAmount", bloodValue = value);
+    public void SetShieldValue(float value) => Show("_ShieldFillAmount", shieldValue = value);
+    public void SetUVCount(float value) => Show("_UVCount", uvCount = value);
+
+    private void Show(string property, float value) { if (Material is var material && material != null) material.SetFloat(property, value); }
+}

@@ -1,0 +1,30 @@
+using Stage.UI;
+
+/// <summary>Lets a texture run across the image on its object.</summary>
+public class UVImage : ScriptComponent
+{
+    private Image? img;
+
+    public Texture? tex { get; set; }
+    /// <summary>Where the picture glows, with <see cref="UseIllumin"/>.</summary>
+    public Texture? IlluminTex { get; set; }
+    public float Power { get; set; } = 1f;
+    public Vector2 speed { get; set; }
+    public bool UseIllumin { get; set; }
+
+    protected override void WhenStarted()
+    {
+        img = GetComponent<Image>();
+        Shader? shader = Shader.Find(UseIllumin ? "UI/Gorse/IllumineUVAnimation" : "UI/Gorse/UVAnimation");
+        if (img == null || shader == null) return;
+        SceneMaterial material = new(shader);
+        if (UseIllumin)
+        {
+            material.SetTexture("_Illum", IlluminTex);
+            material.SetFloat("_Power", Power);
+        }
+        material.SetTexture("_MainTex", tex);
+        material.SetVector("_Speed", new(speed.X, speed.Y, 0f, 0f));
+        img.Material = material;
+    }
+}

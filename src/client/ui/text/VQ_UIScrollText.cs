@@ -1,0 +1,138 @@
+using Stage.UI;
+using VQ.UI;
+
+/// <summary>Lets a text run through its rectangle without end: two copies of it, one behind the other, below a mask.</summary>
+public class VQ_UIScrollText : ScriptComponent
+{
+    private const string MaskName = "mask";
+
+    private VQ_UIText[] texts = [];
+    /// <summary>Units a frame.</summary>
+    [Authored] private float speed = 2f;
+    /// <summary>Between the copies.</summary>
+    [Authored] private float spacing = 50f;
+    /// <summary>Room to spare in each copy.</summary>
+    [Authored] private float blank = 20f;
+    private string txt = "";
+    private float leftBound;
+    /// <summary>Where a copy comes back in.</summary>
+    private Vector3 restoreV3;
+    private bool isScroll;
+
+    /// <summary>Adds a marquee to the object of a text.</summary>
+    public static VQ_UIScrollText CreateScrollText(SceneNode transform)
+    {
+        VQ_UIText source = transform.GetComponent<VQ_UIText>()!;
+        SceneObject mask = new(MaskName, typeof(RectNode));
+        Image shape = mask.AddComponent<Image>();
+        shape.RaycastTarget = source.RaycastTarget;
+        mask.AddComponent<Mask>().ShowMaskGraphic = false;
+
+        // A copy that scrolled too would copy itself again.
+        bool scrolls = source.ScrollText;
+        source.ScrollText = false;
+        SceneObject first = Copy(source.Owner, mask, 0);
+        Copy(first, mask, 1);
+        source.ScrollText = scrolls;
+
+        RectNode area = (RectNode)mask.Node;
+        area.SetParent(transform, false);
+        (area.AnchorMin, area.AnchorMax, area.SizeDelta, area.AnchoredPosition) = (Vector2.Zero, Vector2.One, Vector2.Zero, Vector2.Zero);
+        VQ_UIScrollText marquee = transform.Owner.AddComponent<VQ_UIScrollText>();
+        marquee.TakeCopies();
+        return marquee;
+    }
+
+    private static SceneObject Copy(SceneObject original, SceneObject mask, int number)
+    {
+        Vector2 size = ((RectNode)original.Node).Rect.Size;
+        SceneObject copy = Instantiate(original, mask.Node);
+        copy.Name = $"ScrollText_{number}";
+        RectNode rect = (RectNode)copy.Node;
+        rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(0.5f, 0.5f);
+        (rect.SizeDelta, rect.AnchoredPosition3D, rect.LocalRotation, rect.LocalScale) = (size, Vector3.Zero, Quaternion.Identity, Vector3.One);
+        // The spare room lies on both sides, so the text begins where it began before.
+        VQ_UIText text = copy.GetComponent<VQ_UIText>()!;
+        text.Alignment = (TextAnchor)((int)text.Alignment / 3 * 3 + 1);
+        return copy;
+    }
+
+    protected override void WhenCreated() => TakeCopies();
+
+    private SceneNode? MaskNode => Node.Children.Count(child => child.Name == MaskName) == 1 ? Node.Find(MaskName) : null;
+
+    private void TakeCopies()
+    {
+        if (texts.Length > 0) return;
+        SceneNode? mask = MaskNode;
+        VQ_UIText[] found = mask == null ? [] : mask.GetComponentsInChildren<VQ_UIText>(true);
+        if (found.Length < 2)
+        {
+            DebugLog.Error("CreateScrollText Failure");
+            return;
+        }
+        texts = found;
+        foreach (VQ_UIText copy in texts)
+        {
+            copy.ScrollText = false;
+            copy.OpenNoBreakingSpaceMode();
+        }
+        txt = texts[0].text;
+        isScroll = true;
+    }
+
+    /// <summary>Takes the marquee away at once.</summary>
+    internal void Remove()
+    {
+        if (MaskNode is var mask && mask != null) DestroyNow(mask.Owner);
+        DestroyNow(this);
+    }
+
+    public string text
+    {
+        get => txt;
+        set
+        {
+            txt = value;
+            foreach (VQ_UIText copy in texts) copy.text = value;
+            UpdateCharacterWith();
+        }
+    }
+
+    public void StartScroll()
+    {
+        isScroll = true;
+        UpdateCharacterWith();
+    }
+
+    public void StopScroll()
+    {
+        isScroll = false;
+        for (int i = 0; i < texts.Length; i++) texts[i].RectNode!.AnchoredPosition = new(i == 0 ? 0f : 10000f, 0f);
+    }
+
+    /// <summary>The width of a text in one line.</summary>
+    public static float GetCharacterWith(VQ_UIText text, string value) =>
+        text.CachedTextGeneratorForLayout.PreferredWidth(value, text.GetGenerationSettings(Vector2.Zero)) / text.PixelsPerUnit;
+
+    /// <summary>Puts the copies at their start: the first begins at the left edge, the other follows it.</summary>
+    public void UpdateCharacterWith()
+    {
+        if (texts.Length == 0) return;
+        float width = GetCharacterWith(texts[0], txt), start = (width - ((RectNode)Node).Rect.Width) * 0.5f, step = width + spacing;
+        for (int i = 0; i < texts.Length; i++)
+        {
+            texts[i].RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, width + blank);
+            texts[i].Node.LocalPosition = new(start + i * step, 0f, 0f);
+        }
+        restoreV3 = new(start + step, 0f, 0f);
+        leftBound = start - step;
+    }
+
+    protected override void EachFrame()
+    {
+        if (!isScroll) return;
+        foreach (VQ_UIText copy in texts)
+            copy.Node.LocalPosition = copy.Node.LocalPosition.X < leftBound ? restoreV3 : copy.Node.LocalPosition - new Vector3(speed, 0f, 0f);
+    }
+}
