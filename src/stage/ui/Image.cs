@@ -59,7 +59,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    public override Texture? MainTexture => OverrideSprite is var shown && shown != null ? shown.Texture : base.MainTexture;
+    /// <summary>Without a sprite, what the material itself shows.</summary>
+    public override Texture? MainTexture => OverrideSprite is var shown && shown != null ? shown.Texture : Material is var material && material != null ? material.MainTexture : null;
 
     private void SpriteChanged() { SetAllDirty(); }
 

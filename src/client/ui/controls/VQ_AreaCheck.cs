@@ -6,7 +6,7 @@ namespace VQ.UI;
 public class AreaCheckEvent : StageEvent;
 
 /// <summary>Tells of every press whether it hit this very object.</summary>
-public class VQ_AreaCheck : ScriptComponent
+public class VQ_AreaCheck : VQ_ComponentBase
 {
     private readonly List<RaycastResult> hits = [];
 

@@ -4,7 +4,7 @@ using Tweening;
 namespace VQ.UI;
 
 /// <summary>A health bar with a second slider that trails behind when health is lost.</summary>
-public class VQ_BloodBar : ScriptComponent
+public class VQ_BloodBar : VQ_ComponentBase
 {
     private Slider? _uislider, _uisliderTwo;
     /// <summary>Each bar's tween has an id of its own.</summary>

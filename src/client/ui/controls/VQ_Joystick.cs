@@ -5,7 +5,7 @@ namespace VQ.UI;
 
 /// <summary>The stick of a skill button. While it is held, a range marker and a knob stand above all else under its parent; scripts hear
 /// how far the knob is drawn from its centre. The masks and texts of the skill are the scripts' own.</summary>
-public class VQ_Joystick : ScriptComponent, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     private static readonly Color ScopeCyan = new(0f, 1f, 1f, 1f);
 

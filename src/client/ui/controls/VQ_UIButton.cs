@@ -1,6 +1,7 @@
 using Stage.Events;
 using Stage.UI;
 using Stage.UIEvents;
+using VQ.Lua;
 
 namespace VQ.UI;
 
@@ -60,7 +61,7 @@ public class VQ_UIButton : Button
     {
         base.OnPointerDown(eventData);
         if (ButtonScale && ButtonScaleComponent == null)
-            ButtonScaleComponent = GetComponent<VQ_ButtonScale>() is var there && there != null ? there : Owner.AddComponent<VQ_ButtonScale>();
+            ButtonScaleComponent = VQ_LuaShortcut.TryGetComponent<VQ_ButtonScale>(Owner);
     }
 
     /// <summary>False, with the event, for a press that follows too soon; else the time of the press is kept.</summary>

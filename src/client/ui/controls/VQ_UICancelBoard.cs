@@ -43,8 +43,8 @@ public class VQ_UICancelBoard : Selectable
 
     public override void OnDeselect(BaseEventData eventData)
     {
-        m_childSelected = eventData is not PointerEventData pointer || IsInside(pointer);
-        if (m_childSelected) return;
+        // The board is still to take the selection back when the frame ends.
+        if (eventData is not PointerEventData pointer || IsInside(pointer)) return;
         base.OnDeselect(eventData);
         OnDeselected?.Invoke();
     }
@@ -67,9 +67,8 @@ public class VQ_UICancelBoard : Selectable
 /// <summary>Another area that belongs to a board.</summary>
 public class VQ_UICancelBoardAdditional : Selectable
 {
-    [Authored] private VQ_UICancelBoard? m_MainBoard = null;
+    private VQ_UICancelBoard? m_MainBoard;
 
-    [NotAuthored]
     public VQ_UICancelBoard? MainBoard
     {
         get => m_MainBoard;

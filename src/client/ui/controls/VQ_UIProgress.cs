@@ -3,7 +3,7 @@ using Stage.Events;
 namespace VQ.UI;
 
 /// <summary>A bar that fills: the child "Progress", unless another image is set.</summary>
-public class VQ_UIProgress : ScriptComponent
+public class VQ_UIProgress : VQ_ComponentBase
 {
     [Authored] private VQ_UIImage? slider = null;
 

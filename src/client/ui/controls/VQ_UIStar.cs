@@ -1,12 +1,11 @@
 using Stage.UI;
-using VQ.AB;
 using VQ.Manager;
 
 namespace VQ.UI;
 
 /// <summary>A row of stars that shows a rating in halves. Its cells, made from the template "StarCell", stand below the child "StarGrid";
 /// each has the children "Star" and "HalfStar".</summary>
-public class VQ_UIStar : ScriptComponent
+public class VQ_UIStar : VQ_ComponentBase
 {
     public enum StarColorE { WHITE = 1, GREEN, BLUE, PURPLE, ORANGE, RED }
 
@@ -34,7 +33,7 @@ public class VQ_UIStar : ScriptComponent
     public void Refresh()
     {
         foreach (SceneNode cell in Cells) Destroy(cell.Owner);
-        for (int i = 0; i < Count; i++) VQ_SceneObject_AB.InstantiateLua(go, StarGrid);
+        for (int i = 0; i < Count; i++) VQ_ViewManager.UIAddChild(StarGrid!.Owner, go);
     }
 
     /// <summary>Shows a rating in half stars; one above what there are stars for changes nothing.</summary>

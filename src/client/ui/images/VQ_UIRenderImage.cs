@@ -1,4 +1,5 @@
 using Stage.UI;
+using VQ.Manager;
 
 namespace VQ.UI;
 
@@ -18,7 +19,7 @@ public class VQ_UIRenderImage : RawImage
         switch (m_Adaptive)
         {
             case Adaptive.UniformScale:
-                RectNode.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, own.Width / Screen.Width * (Screen.Width - Math.Abs(SafeOffset)));
+                RectNode.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, own.Width / Screen.Width * (Screen.Width - Math.Abs(VQ_NativeManager.GetInstance().GetOffsetSafeScreen())));
                 break;
             case Adaptive.Stretch when RectNode.Parent is RectNode around:
                 Vector2 size = around.Rect.Size;
@@ -27,8 +28,6 @@ public class VQ_UIRenderImage : RawImage
                 break;
         }
     }
-
-    private static int SafeOffset => 0;
 
     public void Test() => WhenCreated();
 }

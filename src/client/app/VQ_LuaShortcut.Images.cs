@@ -1,0 +1,20 @@
+using VQ.Manager;
+using VQ.UI;
+
+namespace VQ.Lua;
+
+public static partial class VQ_LuaShortcut
+{
+    /// <summary>The name "null" stands for no sprite, which the image refuses.</summary>
+    public static bool ChangeStateSprite(this VQ_UIImage? image, int index, string spriteName) =>
+        image != null && spriteName != "null" && VQ_ResourceManager.LoadAsset<Sprite>(spriteName) is var sprite && sprite != null && image.ChangeStateSprite(index, sprite);
+
+    /// <summary>False for a text that is no colour; the image is transparent then.</summary>
+    public static bool SetHtmlColor(this VQ_UIImage? image, string htmlColor)
+    {
+        if (image == null) return false;
+        bool isColor = Color.TryParseHtml(htmlColor, out Color color);
+        image.Color = isColor ? color : Color.Clear;
+        return isColor;
+    }
+}

@@ -1,0 +1,143 @@
+using Stage;
+using Stage.UI;
+using VQ.UI;
+
+namespace Client.Tests;
+
+public sealed class ButtonTests : ControlTest
+{
+    private T Button<T>(params (string, object?)[] authored) where T : VQ_UIButton
+    {
+        T button = Control<T>(0, 0, 100, 100, authored);
+        button.Owner.AddComponent<Image>();
+        return button;
+    }
+
+    private static List<string> Hear(VQ_UIButton button)
+    {
+        List<string> heard = [];
+        button.OnButtonPointerDown!.AddListener(() => heard.Add("down"));
+        button.OnButtonPointerUp!.AddListener(() => heard.Add("up"));
+        button.OnClick.AddListener(() => heard.Add("click"));
+        button.onPreventContinuousClick!.AddListener(() => heard.Add("too soon"));
+        button.onEndPreventContinuousClick!.AddListener(() => heard.Add("open"));
+        return heard;
+    }
+
+    [Fact]
+    public void A_guarded_button_holds_back_the_press_but_not_the_click()
+    {
+        VQ_UIButton button = Button<VQ_UIButton>(("mPreventContinuousClick", true));
+        List<string> heard = Hear(button);
+        Time.Scale = 0;
+        Wait(2);
+        Tap(50, 50);
+        Wait(0.5f);
+        Tap(50, 50);
+        Assert.Equal(["down", "up", "click", "too soon", "up", "click"], heard);
+        heard.Clear();
+        Wait(0.6f);
+        Tap(50, 50);
+        Assert.Equal(["open", "down", "up", "click"], heard);
+    }
+
+    [Fact]
+    public void A_button_out_of_use_is_silent()
+    {
+        VQ_UIButton button = Button<VQ_UIButton>();
+        List<string> heard = Hear(button);
+        button.SetValid(false);
+        Tap(50, 50);
+        Assert.Empty(heard);
+        button.SetValid(false, invalidCanClick: true);
+        Tap(50, 50);
+        Assert.Equal(["down", "up", "click"], heard);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // the guard counts a press once
+    public void A_held_button_repeats_and_is_pressed_once(bool guarded)
+    {
+        VQ_RepeatButton button = Button<VQ_RepeatButton>(("mPreventContinuousClick", guarded));
+        List<string> heard = Hear(button);
+        button.SetFixInterval(0.3f);
+        int repeats = 0;
+        button.OnRespond!.AddListener(() => repeats++);
+        Wait(2);
+        Pointers.Press(0, new(50, 50));
+        Wait(1);
+        Pointers.Release(0, new(50, 50));
+        Wait(1);
+        Assert.Equal(4, repeats);
+        Assert.Equal(["down", "up"], heard.Where(what => what != "open"));
+    }
+
+    [Fact]
+    public void Repeats_follow_a_curve_of_intervals()
+    {
+        VQ_RepeatButton button = Button<VQ_RepeatButton>(("m_immediateDo", false));
+        button.SetCurveInterval([0, 1], [0.5f, 0.1f], 4);
+        List<float> at = [];
+        float pressed = 0;
+        button.OnRespond!.AddListener(() => at.Add(Time.Now - pressed));
+        Wait(1);
+        pressed = Time.Now;
+        Pointers.Press(0, new(50, 50));
+        Wait(3);
+        Assert.Equal(0.5f, at[0], 0.03f);
+        Assert.Equal(0.1f, at[8] - at[7], 0.03f);
+    }
+
+    [Theory]
+    [InlineData(1.9f, 0)]
+    [InlineData(2.5f, 1)]
+    [InlineData(5f, 1)]
+    public void A_long_press_answers_once(float seconds, int answers)
+    {
+        VQ_LongPressButton button = Button<VQ_LongPressButton>();
+        List<string> heard = Hear(button);
+        int count = 0;
+        button.OnLongPress = (_, which) => { Assert.Same(button, which); count++; };
+        Wait(1);
+        Pointers.Press(0, new(50, 50));
+        Wait(seconds);
+        Pointers.Release(0, new(50, 50));
+        Wait(3);
+        Assert.Equal(answers, count);
+        Assert.DoesNotContain("click", heard);
+    }
+
+    [Fact]
+    public void A_pressed_button_shrinks_about_its_anchor_and_comes_back()
+    {
+        VQ_ButtonScale scale = On<VQ_ButtonScale>(Box("button", null, 200, 100, 100, 40), ("IsAnchor", true));
+        RectNode rect = (RectNode)scale.Node;
+        Vector3 before = rect.LocalPosition;
+        Rect place = WorldRect(scale.Owner);
+        (scale.FinalScale, scale.DurationTime) = (new(0.5f, 0.5f, 1), 0.1f);
+        scale.Execute();
+        Assert.Equal((new Vector2(0.5f, 0), new Vector3(0, -20, 0)), (rect.Pivot, rect.LocalPosition - before));
+        Assert.Equal(place, WorldRect(scale.Owner));
+        Wait(0.2f);
+        Assert.Equal((place.Y, 50f), (WorldRect(scale.Owner).Y, WorldRect(scale.Owner).Width));
+        scale.Rest();
+        Wait(0.2f);
+        Assert.Equal((before, place), (rect.LocalPosition, WorldRect(scale.Owner)));
+    }
+
+    [Theory]
+    [InlineData(0f)] // no time at all: the end at once
+    [InlineData(0.2f)]
+    public void Curves_carry_a_button_to_its_pressed_size(float seconds)
+    {
+        VQ_ButtonScalePro scale = Control<VQ_ButtonScalePro>(0, 0, 100, 100, ("sizeDown", new Vector2(0.8f, 0.6f)), ("durationDown", seconds));
+        scale.Owner.AddComponent<Image>();
+        Wait(1);
+        Pointers.Press(0, new(50, 50));
+        Frames(1);
+        Assert.True(scale.Node.LocalScale.X is >= 0.8f and <= 1f);
+        Wait(0.3f);
+        Assert.Equal(new Vector3(0.8f, 0.6f, 0), scale.Node.LocalScale);
+    }
+}

@@ -1,0 +1,93 @@
+using Stage;
+using Stage.UI;
+using VQ.UI;
+
+namespace Client.Tests;
+
+public sealed class TextTests : ControlTest
+{
+    private VQ_UIText Text(float width, params (string, object?)[] authored) =>
+        Control<VQ_UIText>(0, 0, width, 30, [("Font", Font.Default), ("FontSize", 20), .. authored]);
+
+    [Theory]
+    [InlineData("Tea", false)]
+    [InlineData("Sharpened blade", true)]
+    [InlineData("Sharpenedbladeofthenorth", true)]
+    [InlineData("锋利的北方之剑与盾", true)]
+    public void What_does_not_fit_ends_with_an_ellipsis_that_does(string whole, bool cut)
+    {
+        VQ_UIText text = Text(100, ("ShowEllipsis", true), ("TextValue", whole));
+        Assert.Equal(cut, text.IsOverflow(whole));
+        Assert.Equal(cut, text.text != whole);
+        if (!cut) return;
+        string kept = text.text[..^3];
+        Assert.Equal(kept + "...", text.text);
+        Assert.StartsWith(kept, whole);
+        Assert.False(text.IsOverflow(text.text));
+        Assert.InRange(text.PreferredWidth, 60, 100);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)] // states with a text of their own speak before anything is laid out
+    public void A_marquee_runs_while_the_text_does_not_fit(int textId)
+    {
+        int changes = 0;
+        VQ_UIText text = Text(100, ("ScrollText", true), ("TextValue", "A long way to the northern harbour"),
+            ("mStateDatas", (List<VQ_UIText.StateData>)[new("", "Missing", textId, Color.White, false)]));
+        text.onTextChanged!.AddListener(() => changes++);
+        text.text = "A long way to the northern harbour";
+        Frames(1);
+        VQ_UIText[] copies = text.Owner.Node.Find("mask")!.GetComponentsInChildren<VQ_UIText>();
+        Assert.Equal(["A\u00A0long\u00A0way\u00A0to\u00A0the\u00A0northern\u00A0harbour"], copies.Select(copy => copy.text).Distinct());
+        Assert.Equal(("", 2, 1), (text.text, copies.Length, changes));
+        Assert.Equal(0, WorldRect(copies[0].Owner).X + 10, 4f);
+
+        float gap = copies[1].Node.Position.X - copies[0].Node.Position.X, width = VQ_UIScrollText.GetCharacterWith(copies[0], copies[0].text);
+        Assert.Equal(width + 50, gap, 0.5f);
+        for (int i = 0; i < 1000; i++)
+        {
+            Frames(1);
+            Assert.Equal(gap, MathF.Abs(copies[1].Node.Position.X - copies[0].Node.Position.X), 4.5f);
+            Assert.True(copies.Min(copy => WorldRect(copy.Owner).X) < 60, "the text left a hole");
+        }
+        text.StopScrollText();
+        text.OpenScrollText();
+        Assert.Equal(0, WorldRect(copies[0].Owner).X + 10, 0.5f);
+
+        text.text = "Short";
+        Assert.Equal(("Short", 0), (text.text, text.Node.ChildCount));
+    }
+
+    [Fact]
+    public void Formats_fill_in_and_a_broken_one_is_logged()
+    {
+        VQ_UIText text = Text(100);
+        text.Format("{0:0.0} of {1}", 1.25f, "two");
+        Assert.Equal("1.3 of two", text.text);
+        text.Format("{0} {", 1);
+        text.Format("{5}", 1);
+        Assert.Equal("1.3 of two", text.text);
+        Assert.Equal(2, Log.Count(line => line.Kind == LogKind.Error && line.Text.Contains("FormatException")));
+    }
+
+    [Fact]
+    public void Lines_do_not_break_at_kept_spaces()
+    {
+        VQ_UIText text = Text(100, ("m_noBreakingSpace", true), ("TextValue", "one two"));
+        Assert.Equal("one\u00A0two", text.text);
+        text.text = "three four";
+        Assert.Equal("three\u00A0four", text.text);
+        text.CloseNoBreakingSpaceMode();
+        text.text = "five six";
+        Assert.Equal("five six", text.text);
+    }
+
+    [Fact]
+    public void Texts_are_looked_up_by_functions_of_the_caller()
+    {
+        Assert.Equal("Label:7", VQ_LocalizationText.Format(7));
+        VQ_LocalizationText.InitLocalization(key => key == "hp", _ => 7, id => id == 7, (_, language) => language + " {0}");
+        Assert.Equal(("CN 5", "mp 5"), (VQ_LocalizationText.Format("hp", 5), VQ_LocalizationText.Format("mp {0}", 5)));
+    }
+}
