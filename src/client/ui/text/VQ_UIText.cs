@@ -135,8 +135,8 @@ public partial class VQ_UIText : Text, IMultipleState
         if (visible >= value.Length) return null;
         float needed = Width(ellipsis);
         for (int start = visible; start >= 0; start--)
-            // Wrapping moves whole words, so the room that was made is tried out.
-            if (Width(value[start..(visible + 1)]) >= needed && Visible(value[..start] + ellipsis) == start + ellipsis.Length) return start;
+            // Half a character must not stay. Wrapping moves whole words, so the room that was made is tried out.
+            if ((start == 0 || !char.IsHighSurrogate(value[start - 1])) && Width(value[start..(visible + 1)]) >= needed && Visible(value[..start] + ellipsis) == start + ellipsis.Length) return start;
         return null;
 
         float Width(string part) => generator.PreferredWidth(part, settings);
