@@ -45,8 +45,14 @@ public abstract class GameTest : HostTest
     /// <param name="sources">Content sources by path. "scripts/Logic/GameMain.lua" must print "> StartUp" when the game starts.</param>
     protected GameTest(params (string Path, string Text)[] sources) : base(Pack([.. Scripts, .. sources]))
     {
-        string ini = File.ReadAllText(Host.Options.Content + "/files/Config/Application.ini");
-        WholeFile.Write(Util.DataPath + "Config/Application.ini", ini.Replace("http://localhost:6688/", server.Address));
+        Configure(Host.Options.Data, text => text);
+    }
+
+    /// <summary>Gives the program that keeps its files there a configuration of its own, which knows the local server.</summary>
+    protected void Configure(string dataFolder, Func<string, string> change)
+    {
+        string ini = File.ReadAllText(Host.Options.Content + "/files/Config/Application.ini").Replace("http://localhost:6688/", server.Address);
+        WholeFile.Write(dataFolder + "/hostdata/Config/Application.ini", change(ini));
     }
 
     private static string Pack((string Path, string Text)[] sources)

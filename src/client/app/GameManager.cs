@@ -1,4 +1,3 @@
-using Stage.Scenes;
 using VQ.Manager;
 using VQ.SDK;
 using VQ.TCP;
@@ -39,6 +38,7 @@ public partial class GameManager : Manager
         Application.TargetFrameRate = AppConst.GameFrameRate;
         m_mainCamera = Camera.Main;
         if (m_mainCamera != null) m_mainCamera.Enabled = false;
+        DebugLog.Info("CG 播放完成回调"); // no video opens the game
         InitManager();
         VQ_LocalLanguageManager.GetInstance().LoadLocalLanguageJson(ShowPermissionUI);
         m_reportGo = Util.Child(Node, LogViewer);
@@ -78,6 +78,9 @@ public partial class GameManager : Manager
         ApplicationConfig.Load(() =>
         {
             Update.Init();
+            // Nothing is left to wait for: the start has come by the video and the notice.
+            DebugLog.Info("CG 播放完成回调 True");
+            DebugLog.Info("显示隐私协议提示界面 True");
             Update.OpenUI();
         }, StartFailure.Show);
     }

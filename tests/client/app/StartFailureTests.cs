@@ -1,0 +1,55 @@
+using LuaRuntime;
+using Player;
+using Stage;
+using Stage.UI;
+using Tests;
+
+namespace Client.Tests;
+
+/// <summary>A start that cannot go on says so on the screen. The scripts of this game fail, too.</summary>
+public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua", "GameMain = { OnApplicationQuit = function() print('> quit') end } error('no land in sight')"))
+{
+    private void Shows(string reason)
+    {
+        StepUntil(() => SceneObject.Find("StartFailure") != null, "the notice");
+        Text text = SceneObject.Find("StartFailure")!.GetComponentInChildren<Text>()!;
+        Assert.Contains(reason, text.TextValue);
+        Assert.Contains(Log, line => line.Kind == LogKind.Error && line.Text.Contains(reason));
+    }
+
+    [Fact]
+    public void An_error_in_an_entry_script()
+    {
+        ClientProgram.Start(Host);
+        Shows("no land in sight");
+        Application.Quit();
+        Host.Dispose();
+        Assert.Empty(Heard);
+    }
+
+    [Fact]
+    public void A_configuration_without_servers()
+    {
+        Configure(Host.Options.Data, text => text.Replace("NetworkModel", "NoModel"));
+        ClientProgram.Start(Host);
+        Shows("Engine@NetworkModel");
+    }
+
+    [Fact]
+    public void A_script_interface_that_cannot_be_set_up()
+    {
+        ClientProgram.Start(Host);
+        ScriptRegistry.Api = _ => throw new InvalidOperationException("no such class");
+        Shows("no such class");
+    }
+
+    [Fact]
+    public void A_damaged_configuration_in_the_data_folder_gives_way_to_the_packaged_one()
+    {
+        Configure(Host.Options.Data, _ => "half a li");
+        ClientProgram.Start(Host);
+        StepUntil(() => Log.Any(line => line.Text.Contains("half a li")), "the complaint");
+        StepUntil(() => VQ.IO.VQ_Config.GetInstance().GetValue("Engine@NetworkModel") == "Local", "the packaged configuration");
+        Assert.True(SceneObject.Find("StartFailure") == null);
+    }
+}
