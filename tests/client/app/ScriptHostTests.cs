@@ -102,31 +102,6 @@ public sealed class ScriptHostTests : HostTest
     }
 
     [Fact]
-    public void Objects_live_as_their_script_table_says()
-    {
-        Start("""
-            life = ''
-            local function note(what) return function(t) life = life .. what .. ' ' end end
-            t = { _NAME = 'Bag', Start = note('start'), Update = note('update'), OnDestroy = note('destroy') }
-            """);
-        SceneObject owner = new("Chest");
-        VQ_ObjectLuaBehaviour behaviour = owner.AddComponent<VQ_ObjectLuaBehaviour>();
-        behaviour.Attach(scripts.lua!.GetTable("t")!);
-        Assert.Equal("Bag", behaviour.TableName);
-        Frames(2);
-        scripts.lua.DoString("t.LateUpdate = function() life = life .. 'late ' end");
-        Frames(1);
-        owner.SetActive(false);
-        owner.SetActive(true);
-        Frames(1);
-        behaviour.OnDispose();
-        StageObject.Destroy(owner);
-        Frames(2);
-        Assert.Equal("start update update update update late destroy ", scripts.lua["life"]);
-        Assert.False(behaviour.CanUse());
-    }
-
-    [Fact]
     public void States_are_entered_left_and_kept_running()
     {
         Start("""

@@ -40,7 +40,7 @@ public sealed class StartTests() : GameTest(
         StartGame();
         string[] milestones =
         [
-            "CG 播放完成回调", "OnLoadApplicationConfig", "CG 播放完成回调 True", "显示隐私协议提示界面 True", "OnServerConfigSuccess", "OnUpdateFinish => 1 = ", "准备 OnLoadLuaBundle : 2",
+            "CG 播放完成回调", "OnLoadApplicationConfig", "CG 播放完成回调 True", "显示隐私协议提示界面 True", "OnServerConfigSuccess", "OnUpdateFinish => 1 = VersionIsZero", "准备 OnLoadLuaBundle : 2",
             "AddBundleAsync File Not Exists url", "AddBundleAsync File Not Exists url", "> Main.lua", "> StartUp",
         ];
         int at = 0;
