@@ -49,8 +49,10 @@ public static partial class VQ_ViewManager
     public static float TagCanvasScalerY => mTagCanvasScaler!.ReferenceResolution.Y;
     public static Camera? uiCamera => mUICamera;
     /// <summary>The screen in units of the user interface.</summary>
-    public static int ScreenWidth => (int)(mUICamera!.PixelWidth / mRootCanavas!.ScaleFactor);
-    public static int ScreenHeight => (int)(mUICamera!.PixelHeight / mRootCanavas!.ScaleFactor);
+    public static int ScreenWidth => Units(mUICamera!.PixelWidth);
+    public static int ScreenHeight => Units(mUICamera!.PixelHeight);
+    /// <summary>Whole units. What only rounding keeps from the next one counts as that.</summary>
+    private static int Units(int pixels) => (int)MathF.Round(pixels / mRootCanavas!.ScaleFactor, 2);
 
     /// <summary>Finds or makes the root, the root that survives scenes, and the event system.</summary>
     public static void Init()
