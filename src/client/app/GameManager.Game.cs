@@ -84,6 +84,7 @@ public partial class GameManager
             return;
         }
         Util.CallMethod("GameMain", "StartUp");
+        VQ_ClickFeedbackManager.GetInstance();
         m_gameStarted = true;
     }
 

@@ -1,0 +1,189 @@
+using System.Collections;
+using Stage.UI;
+using Stage.UIEvents;
+using Tweening;
+using VQ.AB;
+using VQ.Manager;
+
+/// <summary>The spotlight of the tutorial: darkens the screen except for a hole, at a place or over a control. Over a control also stands
+/// an invisible marker of the hole's size, by which scripts know whether a touch hit it.</summary>
+public class VQ_HoleMask : Image
+{
+    private const string ShaderName = "UI/Gorse/HoleMask", MarkerName = "HoleHole";
+
+    public Shader? holdMaskShader;
+    private SceneObject? holeGO;
+    private RectNode? _canvasRT;
+    private SceneMaterial? own;
+
+    private RectNode? CanvasRT
+    {
+        get
+        {
+            if (_canvasRT != null) return _canvasRT;
+            SceneObject? canvas = SceneObject.Find("Canvas");
+            if (VQ_ViewManager.rootCanvas != null) canvas = VQ_ViewManager.rootCanvas.Owner;
+            return _canvasRT = canvas == null ? null : canvas.Node as RectNode;
+        }
+    }
+
+    /// <summary>The marker, while the hole lies over a control.</summary>
+    public RectNode? TargetHoleRT => holeGO == null ? null : holeGO.Node as RectNode;
+
+    private Vector2 Size => RectNode!.Rect.Size;
+
+    /// <summary>None without the shader: the standard material belongs to everybody.</summary>
+    private SceneMaterial? Dark => Material == DefaultMaterial ? null : Material;
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        Prepare();
+    }
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        Prepare();
+    }
+
+    /// <summary>A material of the template's own stays as it is.</summary>
+    private void Prepare()
+    {
+        MakeMaterial();
+        RectNode rect = RectNode!;
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, new(0.5f, 0.5f));
+        (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
+    }
+
+    private void MakeMaterial()
+    {
+        if (Dark != null) return;
+        if (holdMaskShader == null) holdMaskShader = Shader.Find(ShaderName);
+        if (holdMaskShader == null) return;
+        Material = own = new SceneMaterial(holdMaskShader);
+        Clear();
+    }
+
+    private void Clear()
+    {
+        SceneMaterial? dark = Dark;
+        if (dark == null) return;
+        Tweens.Kill(dark);
+        dark.SetVector("_PosAndSize", new(0f, 0f, Size.X, Size.Y));
+        dark.SetColor("_Color", Color.Clear);
+    }
+
+    /// <summary>The shader reads the place in the mask, from its middle.</summary>
+    protected override void OnPopulateMesh(UiMesh mesh)
+    {
+        Rect rect = GetPixelAdjustedRect();
+        mesh.AddQuad(rect.Min, rect.Max, Color, rect.Min - rect.Center, rect.Max - rect.Center);
+    }
+
+    /// <param name="delay">Seconds of game time.</param>
+    /// <param name="focusAnimSpeed">Seconds in which the hole shrinks from the whole screen and the rest grows dark.</param>
+    /// <param name="alphaAnimSpeed">Not used.</param>
+    public void SetHole(SceneObject target, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    {
+        MakeMaterial();
+        StartRoutine(ShowHole(target, Vector2.Zero, size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, alphaAnimSpeed, edge, edgeIntensity));
+    }
+
+    /// <summary>At a place measured from the mask's middle. Until the delay has passed nothing is dark.</summary>
+    public void SetHole(Vector2 pos, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    {
+        MakeMaterial();
+        Clear();
+        StartRoutine(ShowHole(null, pos, size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, alphaAnimSpeed, edge, edgeIntensity));
+    }
+
+    private IEnumerator ShowHole(SceneObject? target, Vector2 position, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    {
+        yield return new WaitForSeconds(delay);
+        bool isPlain = size.X > Size.X || size.Y > Size.Y || size == Vector2.Zero;
+        SetShape(!isPlain && isCircle);
+        SetEdge(isPlain ? 0f : edge);
+        SetEdgeIntensity(isPlain ? 0f : edgeIntensity);
+        if (target != null)
+        {
+            if (!PlaceMarker(target, size)) yield break;
+            position = TargetHoleRT!.AnchoredPosition;
+        }
+        if (size.X > Size.X) (size.X, position.X) = (Size.X, 0f);
+        if (size.Y > Size.Y) (size.Y, position.Y) = (Size.Y, 0f);
+        SetPosAlphaAndSize(position.X, position.Y, size.X, size.Y, useFocusAnim, focusAnimSpeed, targetAlpha, alphaAnimSpeed);
+    }
+
+    /// <summary>Over the target, but below the root canvas, so that it neither moves nor hides with the target.</summary>
+    private bool PlaceMarker(SceneObject target, Vector2 size)
+    {
+        if (holeGO == null) holeGO = VQ_SceneObject_AB.CreateInstantiateLua(MarkerName);
+        RectNode? marker = TargetHoleRT;
+        if (marker == null) return false;
+        marker.SetParent(target.Node);
+        (marker.AnchoredPosition, marker.SizeDelta, marker.LocalScale) = (Vector2.Zero, size, Vector3.One);
+        marker.SetParent(CanvasRT);
+        return true;
+    }
+
+    public void SetPosAlphaAndSize(float x, float y, float width, float height, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed)
+    {
+        SceneMaterial? dark = Dark;
+        if (dark == null) return;
+        Clear();
+        Vector4 hole = new(x, y, width, height);
+        if (useFocusAnim)
+        {
+            dark.TweenVector(hole, "_PosAndSize", focusAnimSpeed).SetEase(Ease.OutSine);
+            dark.TweenFade(targetAlpha, focusAnimSpeed).SetEase(Ease.InCubic);
+            return;
+        }
+        dark.SetColor("_Color", new(0f, 0f, 0f, targetAlpha));
+        dark.SetVector("_PosAndSize", hole);
+    }
+
+    /// <summary>Whether the point of the screen hits the marker. The marker goes with the first hit.</summary>
+    public bool isPointedHole(Vector2 pos)
+    {
+        EventSystem? events = EventSystem.Current;
+        if (holeGO == null || events == null) return false;
+        List<RaycastResult> hits = [];
+        events.RaycastAll(new PointerEventData(events) { Position = pos }, hits);
+        if (!hits.Exists(hit => hit.Object == holeGO)) return false;
+        RemoveMarker();
+        return true;
+    }
+
+    private void RemoveMarker()
+    {
+        VQ_SceneObject_AB.RemoveInstantiate(holeGO);
+        DestroyNow(holeGO);
+        holeGO = null;
+    }
+
+    public void ResetHole()
+    {
+        SetShape(false);
+        Clear();
+        RemoveMarker();
+    }
+
+    public void SetShape(bool isCircle) => Set("_isCircle", isCircle ? 1f : 0f);
+    public void SetEdge(float edge) => Set("_Edge", edge);
+    public void SetEdgeIntensity(float intensity) => Set("_Intensity", intensity);
+    public void SetAlpha(float alpha) => Set("_Alpha", alpha);
+
+    private void Set(string property, float value)
+    {
+        SceneMaterial? dark = Dark;
+        if (dark != null) dark.SetFloat(property, value);
+    }
+
+    protected override void WhenDestroyed()
+    {
+        RemoveMarker();
+        Destroy(own);
+        base.WhenDestroyed();
+    }
+}

@@ -1,0 +1,40 @@
+namespace VQ.UI;
+
+/// <summary>Holds the place of an effect, which is made when the view is.</summary>
+public class VQ_VirtualPrefab : ScriptComponent
+{
+    public SceneObject? prefab;
+    private SceneObject? child;
+    private ParticleSystem[] particles = [];
+
+    protected override void WhenCreated()
+    {
+        DestroyChild();
+        if (prefab == null) return;
+        child = Instantiate(prefab, Node.Position, Node.Rotation, Node);
+        particles = GetComponentsInChildren<ParticleSystem>();
+    }
+
+    protected override void WhenDestroyed() => DestroyChild();
+
+    public void Play() { foreach (ParticleSystem one in particles) if (one != null) one.Play(); }
+    public void Stop() { foreach (ParticleSystem one in particles) if (one != null) one.Stop(); }
+
+    /// <summary>Effects that begin when they appear begin again.</summary>
+    public void ActivePlay()
+    {
+        ActiveStop();
+        Owner.SetActive(true);
+    }
+
+    public void ActiveStop()
+    {
+        if (Owner.ActiveInHierarchy) Owner.SetActive(false);
+    }
+
+    public void DestroyChild()
+    {
+        Destroy(child);
+        child = null;
+    }
+}
