@@ -58,6 +58,84 @@ public sealed class PictureDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void Every_shader_of_the_boot_content_compiles_with_each_of_its_keywords()
+    {
+        Mesh quad = Mesh.Quad();
+        CommandBuffer commands = CommandBuffer.Create("all");
+        commands.SetRenderTarget(new RenderTexture(8, 8));
+        int drawn = 0;
+        foreach (string file in Directory.EnumerateFiles(Repository.File("content/boot/shaders"), "*.glsl", SearchOption.AllDirectories))
+        {
+            string code = File.ReadAllText(file);
+            if (!code.Contains("#pragma shader")) continue;
+            Shader shader = new(code, Path.GetFileName(file));
+            string[] keywords = [.. code.Split('\n').Where(l => l.StartsWith("#pragma keywords", StringComparison.Ordinal)).SelectMany(l => l.Split(' ')[2..])];
+            foreach (string keyword in keywords.Append(""))
+                for (int pass = 0; pass < shader.PassCount; pass++, drawn++) commands.DrawMesh(quad, Matrix4x4.Identity, new(shader) { Keywords = [keyword.Trim()] }, 0, pass);
+        }
+        Host.Graphics.Execute(commands);
+        Assert.InRange(drawn, 30, 1000);
+        string faults = string.Join("\n", Log.Where(line => line.Kind == LogKind.Error).Select(line => line.Text));
+        Assert.True(faults.Length == 0, faults);
+    }
+
+    [Fact]
+    public void Two_models_that_fade_into_each_other_leave_no_gap()
+    {
+        AddCamera(Color.Green);
+        foreach (var (color, fade) in ((Color, float)[])[(Color.Red, 0.4f), (Color.Blue, -0.4f)])
+        {
+            SceneMaterial material = new(Shader.Find("Stage/Lit")!) { Color = Color.Black, Keywords = ["LOD_FADE_CROSSFADE"] };
+            material.SetColor("_EmissionColor", color);
+            material.SetVector("_CrossFade", new(fade, 1, 0, 0));
+            AddQuad(material, Vector3.Zero, 6);
+        }
+        Color[] pixels = Shot().GetPixels(150, 80, 16, 16);
+        Assert.All(pixels, c => Assert.True(c.G < 0.5f));
+        Assert.Equal(16 * 16 * 6 / 16, pixels.Count(c => c.R > 0.5f), 20f);
+    }
+
+    /// <summary>Draws a debug line each frame, and a panel with a button.</summary>
+    private sealed class Panel : ScriptComponent
+    {
+        public int Clicks;
+        public float Level = 0.5f;
+        protected override void EachGizmoPass() { Gizmos.Color = Color.Blue; Gizmos.DrawLine(new(-20, -5, 0), new(20, -5, 0)); }
+        protected override void EachGuiPass()
+        {
+            Gui.Color = Color.Red;
+            if (Gui.Button(new(10, 10, 60, 20), "")) Clicks++;
+            Gui.Color = Color.White;
+            Level = Gui.HorizontalSlider(new(100, 10, 114, 20), Level, 0, 1);
+        }
+    }
+
+    [Fact]
+    public void Lines_debug_drawing_and_immediate_controls_show_and_answer()
+    {
+        AddCamera(Color.Black);
+        LineRenderer line = new SceneObject("Line").AddComponent<LineRenderer>();
+        (line.Positions, line.StartWidth, line.EndWidth, line.ColorGradient) = ([new(-10, 0, 0), new(10, 0, 0)], 2, 2, new(Color.Green, Color.Green));
+        Panel panel = new SceneObject("Panel").AddComponent<Panel>();
+
+        Texture2D shot = Shot();
+        AssertNear(new(0, 255, 0, 255), shot.GetPixel(160, 95));
+        AssertNear(new(0, 0, 0, 255), shot.GetPixel(160, 40));
+        Assert.True(shot.GetPixel(30, 180 - 20) is { R: > 0.1f, G: 0 });
+
+        Gizmos.Enabled = true;
+        AssertNear(new(0, 0, 255, 255), Shot().GetPixel(160, 40));
+
+        foreach (var (x, down) in ((int, bool)[])[(30, true), (30, false), (200, true), (200, false)])
+        {
+            Host.Input.FeedMousePosition(new(x, 160));
+            Host.Input.FeedMouseButton(0, down);
+            Host.Step();
+        }
+        Assert.Equal((1, 0.93f), (panel.Clicks, MathF.Round(panel.Level, 2)));
+    }
+
+    [Fact]
     public void A_value_comes_from_the_renderers_block_then_the_material_then_from_everybody()
     {
         AddCamera(Color.Black);

@@ -147,4 +147,28 @@ public sealed class UiEventTests : UiTest
         Tap(50, 50);
         Assert.Equal(1, clicks);
     }
+
+    [Fact]
+    public void Arrow_keys_move_the_selection_and_return_clicks()
+    {
+        List<string> clicked = [];
+        Button add(string name, float x, float y)
+        {
+            Button button = Box<Image>(name, null, x, y, 80, 80).Owner.AddComponent<Button>();
+            button.OnClick.AddListener(() => clicked.Add(name));
+            return button;
+        }
+        Button start = add("start", 0, 0);
+        add("right", 200, 0);
+        add("far", 600, 0);
+        add("above", 200, 200);
+        start.Select();
+        foreach (KeyCode key in (KeyCode[])[KeyCode.RightArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return])
+        {
+            Host.Input.FeedKey(key, true);
+            Host.Input.FeedKey(key, false);
+            Frames(2);
+        }
+        Assert.Equal(["right", "above", "above"], clicked);
+    }
 }

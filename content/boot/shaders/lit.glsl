@@ -16,6 +16,7 @@
 #pragma property float _ZWrite 1
 #pragma property float _Cull 2
 #pragma tag RenderType Opaque
+#pragma keywords LOD_FADE_CROSSFADE ALBEDO_FADE_ON OutLineLight
 #pragma keywords _NORMALMAP _ALPHATEST_ON PELOR_QUALITY_MID POINT_LIGHT_SIMULATION UI_SIMULATE_GAMMA
 #pragma pass Forward blend=_SrcBlend,_DstBlend,One,OneMinusSrcAlpha write=_ZWrite cull=_Cull
 #pragma pass ShadowCaster mask=0 cull=_Cull offset=1,1
@@ -26,6 +27,9 @@ uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST, _Color;
 uniform float _Cutoff;
 VARY vec2 uv;
+#ifdef FRAGMENT
+#include "fades.glsl"
+#endif
 
 #if PASS == 1
 #ifdef VERTEX
@@ -33,6 +37,7 @@ void main() { uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw; gl_Position = 
 #else
 void main()
 {
+    Dither();
 #ifdef _ALPHATEST_ON
     if (texture(_MainTex, uv).a * _Color.a < _Cutoff) discard;
 #endif
@@ -43,6 +48,10 @@ void main()
 #include "lighting.glsl"
 uniform sampler2D _BumpMap, _MetallicGlossMap, _OcclusionMap, _EmissionMap;
 uniform vec4 _EmissionColor, _GlobalSceneColor, _GlobalCharacterColor;
+#ifdef OutLineLight
+uniform vec4 _OutLineLightColor, _OutLineLightDir;
+uniform float _OutLineLightIntensity, _OutLineLightThreshold;
+#endif
 uniform float _BumpScale, _Metallic, _Glossiness, _Character;
 VARY vec2 lightmapUv;
 VARY vec3 world, normal;
@@ -63,6 +72,7 @@ void main()
 out vec4 color;
 void main()
 {
+    Dither();
     vec4 base = texture(_MainTex, uv) * tint;
 #ifdef _ALPHATEST_ON
     if (base.a < _Cutoff) discard;
@@ -75,12 +85,20 @@ void main()
     vec4 gloss = texture(_MetallicGlossMap, uv);
     float metal = gloss.r * _Metallic;
     Surface s;
+    s.smoothness = gloss.a * _Glossiness;
+#ifdef ALBEDO_FADE_ON
+    Dissolve(uv, base.rgb, s.smoothness);
+#endif
     s.albedo = base.rgb * (1.0 - metal) * 0.96;
     s.specular = mix(vec3(0.04), base.rgb, metal);
-    s.smoothness = gloss.a * _Glossiness;
     s.normal = n;
     s.occlusion = texture(_OcclusionMap, uv).g;
     s.emission = texture(_EmissionMap, uv).rgb * ToLinear(_EmissionColor.rgb);
+#ifdef OutLineLight
+    // A light from behind that draws the edge of characters.
+    float edge = 1.0 - max(dot(n, normalize(_CameraPosition.xyz - world)), 0.0);
+    s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(_OutLineLightThreshold, 1.0, edge) * max(dot(n, -_OutLineLightDir.xyz), 0.0);
+#endif
     vec3 lit = Light(s, world, lightmapUv) * mix(_GlobalSceneColor.rgb, _GlobalCharacterColor.rgb, _Character);
     color = vec4(ApplyFog(lit, world), base.a);
 #ifdef UI_SIMULATE_GAMMA

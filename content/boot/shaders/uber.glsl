@@ -21,9 +21,9 @@ uniform vec4 _ScreenTransTemplateTex_ST, _ScreenTransTex_ST, _ScreenTransTex2_ST
 uniform vec4 _ScreenTransColor, _ScreenTransColor2, _ScreenTransColor3, _ScreenTransColor4;
 
 // A layer comes in where the template is light first; at full strength it covers everything.
-vec3 Layer(vec3 below, vec4 layer, float strength, float template)
+vec3 Layer(vec3 below, vec4 layer, float strength, float cover)
 {
-    float alpha = clamp((strength + template - 1.0) / max(template, 0.001), 0.0, 1.0);
+    float alpha = clamp((strength + cover - 1.0) / max(cover, 0.001), 0.0, 1.0);
     return mix(below, ToLinear(layer.rgb), alpha * layer.a);
 }
 vec4 Picture(sampler2D map, vec4 st, vec4 tint) { vec4 c = texture(map, uv * st.xy + st.zw); return vec4(ToGamma(c.rgb) * tint.rgb, c.a); }
@@ -80,26 +80,26 @@ void main()
 #endif
 
 #ifdef COVERED
-    float template = texture(_ScreenTransTemplateTex, uv * _ScreenTransTemplateTex_ST.xy + _ScreenTransTemplateTex_ST.zw).r;
+    float cover = texture(_ScreenTransTemplateTex, uv * _ScreenTransTemplateTex_ST.xy + _ScreenTransTemplateTex_ST.zw).r;
 #if defined(_SCREENTRANS_FADE) || defined(_SCREENTRANS_TEXFADE)
-    template = 1.0;
+    cover = 1.0;
 #endif
 #ifdef _SCREENTRANS_FADE
-    c = Layer(c, vec4(_ScreenTransColor.rgb, 1.0), _ScreenTransColor.a, template);
+    c = Layer(c, vec4(_ScreenTransColor.rgb, 1.0), _ScreenTransColor.a, cover);
 #else
-    c = Layer(c, Picture(_ScreenTransTex, _ScreenTransTex_ST, _ScreenTransColor), _ScreenTransColor.a, template);
+    c = Layer(c, Picture(_ScreenTransTex, _ScreenTransTex_ST, _ScreenTransColor), _ScreenTransColor.a, cover);
 #endif
 #if defined(_SCREENTRANS_2TEXFADE_TEMPLATE) || defined(_SCREENTRANS_3TEXFADE_TEMPLATE)
-    c = Layer(c, Picture(_ScreenTransTex2, _ScreenTransTex2_ST, _ScreenTransColor2), _ScreenTransColor2.a, template);
+    c = Layer(c, Picture(_ScreenTransTex2, _ScreenTransTex2_ST, _ScreenTransColor2), _ScreenTransColor2.a, cover);
 #else
-    c = Layer(c, vec4(_ScreenTransColor2.rgb, 1.0), _ScreenTransColor2.a, template);
+    c = Layer(c, vec4(_ScreenTransColor2.rgb, 1.0), _ScreenTransColor2.a, cover);
 #endif
 #ifdef _SCREENTRANS_3TEXFADE_TEMPLATE
-    c = Layer(c, Picture(_ScreenTransTex3, _ScreenTransTex3_ST, _ScreenTransColor3), _ScreenTransColor3.a, template);
+    c = Layer(c, Picture(_ScreenTransTex3, _ScreenTransTex3_ST, _ScreenTransColor3), _ScreenTransColor3.a, cover);
 #else
-    c = Layer(c, vec4(_ScreenTransColor3.rgb, 1.0), _ScreenTransColor3.a, template);
+    c = Layer(c, vec4(_ScreenTransColor3.rgb, 1.0), _ScreenTransColor3.a, cover);
 #endif
-    c = Layer(c, vec4(_ScreenTransColor4.rgb, 1.0), _ScreenTransColor4.a, template);
+    c = Layer(c, vec4(_ScreenTransColor4.rgb, 1.0), _ScreenTransColor4.a, cover);
 #endif
 
 #ifdef _OPEN_EYE

@@ -1,0 +1,24 @@
+#pragma shader "Effect/DistortionReplace"
+#pragma property texture _MainTex bump
+#pragma property color _Color 1 1 1 1
+#pragma queue Transparent
+#pragma pass Forward blend=alpha write=off cull=Off
+// Writes how far particles bend the picture behind them: a direction around the middle grey, as strong as the particle shows.
+#include "stage.glsl"
+
+uniform sampler2D _MainTex;
+uniform vec4 _MainTex_ST, _Color;
+VARY vec2 uv;
+VARY float strength;
+
+#ifdef VERTEX
+void main()
+{
+    uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    strength = vertexColor.a * _Color.a;
+    gl_Position = ToClip(WorldPosition(vertexPosition));
+}
+#else
+out vec4 color;
+void main() { vec4 bend = texture(_MainTex, uv); color = vec4(bend.xy, 0.0, bend.a * strength); }
+#endif

@@ -1,0 +1,32 @@
+// How a model comes and goes: by a pattern of pixels, or by a noise that eats its way over the surface.
+#ifdef LOD_FADE_CROSSFADE
+uniform vec4 _CrossFade; // x: from -1 to 0 it comes in, from 1 to 0 it goes out
+
+// What one model leaves out another one that fades the other way shows.
+void Dither()
+{
+    const float pattern[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
+    ivec2 p = ivec2(gl_FragCoord.xy) & 3;
+    float d = (pattern[p.y * 4 + p.x] + 0.5) / 16.0, v = _CrossFade.x;
+    if (v > 0.0 ? d >= v : d < -v) discard;
+}
+#else
+void Dither() { }
+#endif
+
+#ifdef ALBEDO_FADE_ON
+uniform sampler2D _CharacterFadeTex, _CharacterFadeDissolveTex;
+uniform vec4 _CharacteFadeDissolveTillingOffset, _FadeDissolveInColor, _FadeDissolveOutColor;
+uniform float _CharacteFadePercentage, _GlossMapScale;
+
+// At 0 the surface shows itself, at 1 the other texture; the border between them glows.
+void Dissolve(vec2 uv, inout vec3 albedo, inout float smoothness)
+{
+    float noise = texture(_CharacterFadeDissolveTex, uv * _CharacteFadeDissolveTillingOffset.xy + _CharacteFadeDissolveTillingOffset.zw).r * 0.98 + 0.01;
+    float beyond = _CharacteFadePercentage - noise, border = clamp(1.0 - abs(beyond) / 0.06, 0.0, 1.0) * step(0.001, _CharacteFadePercentage) * step(_CharacteFadePercentage, 0.999);
+    albedo = beyond > 0.0 ? texture(_CharacterFadeTex, uv).rgb : albedo;
+    vec4 glow = beyond > 0.0 ? _FadeDissolveInColor : _FadeDissolveOutColor;
+    albedo = mix(albedo, ToLinear(glow.rgb), border * glow.a);
+    smoothness *= _GlossMapScale;
+}
+#endif

@@ -1,0 +1,25 @@
+#pragma shader "Outline"
+#pragma property color _OutlineColor 0 0 0 1
+#pragma property float _OutlineWidth 1
+#pragma queue Geometry+10
+#pragma tag RenderType Opaque
+#pragma pass Forward cull=Front blend=alpha
+// A rim around a model, as wide on the screen near and far: its back, pushed outwards.
+#include "stage.glsl"
+
+uniform vec4 _OutlineColor;
+uniform float _OutlineWidth; // pixels at a screen height of 720
+
+#ifdef VERTEX
+void main()
+{
+    gl_Position = ToClip(WorldPosition(vertexPosition));
+    vec2 out2 = (mat3(_WorldToClip) * WorldNormal(vertexNormal)).xy;
+    out2.x *= _ScreenSize.x * _ScreenSize.w; // as many pixels sideways as up
+    float length2 = length(out2);
+    if (length2 > 1e-4) gl_Position.xy += out2 / length2 * vec2(_ScreenSize.y * _ScreenSize.z, 1.0) * _OutlineWidth * 2.0 / 720.0 * gl_Position.w;
+}
+#else
+out vec4 color;
+void main() { color = vec4(ToLinear(_OutlineColor.rgb), _OutlineColor.a); }
+#endif

@@ -1,0 +1,42 @@
+#pragma shader "Stage/SeeThrough"
+#pragma property texture _MainTex white
+#pragma property color _Color 1 1 1 1
+#pragma property float _Alpha 0.5
+#pragma property float _Glossiness 0.2
+#pragma queue Transparent
+#pragma tag RenderType Transparent
+#pragma pass Forward mask=0
+#pragma pass Forward blend=alpha write=off test=LessEqual
+// What stands between the camera and the player: its nearest side alone, half transparent.
+#include "stage.glsl"
+#include "lighting.glsl"
+
+uniform sampler2D _MainTex;
+uniform vec4 _MainTex_ST, _Color;
+uniform float _Alpha, _Glossiness;
+VARY vec2 uv;
+VARY vec3 world, normal;
+VARY vec4 tint;
+
+#ifdef VERTEX
+void main()
+{
+    uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    world = WorldPosition(vertexPosition);
+    normal = WorldNormal(vertexNormal);
+    tint = vec4(ToLinear(vertexColor.rgb * _Color.rgb), vertexColor.a * _Color.a);
+    gl_Position = ToClip(world);
+}
+#else
+out vec4 color;
+void main()
+{
+#if PASS == 0
+    color = vec4(0.0); // only the depth
+#else
+    vec4 base = texture(_MainTex, uv) * tint;
+    Surface s = Surface(base.rgb * 0.96, normalize(normal), vec3(0.04), vec3(0.0), _Glossiness, 1.0);
+    color = vec4(ApplyFog(Light(s, world, vec2(0.0)), world), base.a * _Alpha);
+#endif
+}
+#endif
