@@ -143,6 +143,7 @@ public abstract partial class RecyclingListView
         if (!isNew) return;
         onInit?.Invoke(this, cell, value.data, index);
         Show(cell, mSelections.Contains(index) && CanLookSelected(cell));
+        cell.ShowState();
     }
 
     private protected virtual void WhenBound(VQ_UIListViewCell cell, int index) { }

@@ -14,6 +14,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private int columns = 1;
     /// <summary>The lines that the list has cells for.</summary>
     private int capacity;
+    private bool isTakingMany;
 
     /// <summary>Between the cells, across and down.</summary>
     public Vector2 mSpaceSize { get => space; set { space = value; WhenMeasuresChanged(); } }
@@ -53,7 +54,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private void WhenItemsChanged()
     {
         mDirty = true;
-        FitContent();
+        if (!isTakingMany) FitContent();
     }
 
     private void FitContent()
@@ -96,6 +97,14 @@ public abstract partial class RecyclingListView : VQ_UIListView
         WhenItemsChanged();
     }
 
+    public override void UpdateAllDatas(object?[]? datas, bool keepCell = false)
+    {
+        isTakingMany = true;
+        try { base.UpdateAllDatas(datas, keepCell); }
+        finally { isTakingMany = false; }
+        FitContent();
+    }
+
     /// <summary>An index outside the list stands for its nearest end.</summary>
     public override void InsertData(object? data, int index)
     {
@@ -118,6 +127,12 @@ public abstract partial class RecyclingListView : VQ_UIListView
         mValues.RemoveAt(index);
         if (cell != null) Put(cell, cellViewList.Count);
         WhenItemsChanged();
+        ResetIndex();
+    }
+
+    /// <summary>Takes the window back to where there are items. The next frame fills its cells.</summary>
+    public void ResetIndex()
+    {
         MoveWindow(Math.Min(firstIndex, LastStart));
         for (int i = 0; i < cellViewList.Count; i++) cellViewList[i].dataIndex = firstIndex + i;
     }

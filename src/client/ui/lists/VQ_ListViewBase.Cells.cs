@@ -74,6 +74,7 @@ public partial class VQ_ListViewBase
         cell.Interactable = CellClickEnable;
         cell.state = VQ_UIListViewCell.State.Normal;
         onInit?.Invoke(this, cell, value.data, index);
+        cell.ShowState();
     }
 
     private protected VQ_UIListViewCell NewCell()

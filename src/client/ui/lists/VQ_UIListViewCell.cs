@@ -28,7 +28,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
 
     private VQ_ListViewBase? mGridView;
     private State mState;
-    private bool mDirty;
+    private bool mDirty = true;
     private int taskID = -1;
     private float lastClick = float.NegativeInfinity;
 
@@ -81,9 +81,12 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
         return above == null ? null : above.GetComponent<VQ_ListViewBase>();
     }
 
-    protected override void EachFrame()
+    protected override void EachFrame() => ShowState();
+
+    /// <summary>Shows a new state, now. Lists call it for a cell that they have just filled: its old look must not be seen with the new item.</summary>
+    internal void ShowState()
     {
-        if (!mDirty) return;
+        if (!mDirty || !IsActiveAndEnabled) return;
         mDirty = false;
         ReadOnlySpan<SceneObject?> looks = [m_NormalState, m_SelectedState, m_DisabledState];
         // Two states may share an object, so the one to be seen comes last.

@@ -58,6 +58,18 @@ public sealed class CellTests : ListTest
     }
 
     [Fact]
+    public void A_cell_never_shows_the_look_of_the_item_before()
+    {
+        Open();
+        Click(cell);
+        Frames(1);
+        list.RemoveData(0, true);
+        list.AddData("B");
+        Frames(1);
+        Assert.Equal((cell, true, false), (list.GetCell("B")!, Shows("m_NormalState"), Shows("m_SelectedState")));
+    }
+
+    [Fact]
     public void Each_click_soon_after_another_is_a_double_click_too()
     {
         Open();
