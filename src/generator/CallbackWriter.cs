@@ -16,7 +16,7 @@ internal sealed class CallbackWriter(TypeFinder types)
     public string Add(INamedTypeSymbol type)
     {
         IMethodSymbol signature = type.DelegateInvokeMethod!;
-        string code = types.Code(type), name = TypeFinder.Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace("[]", "s").Replace(">", "");
+        string code = types.Code(type), name = types.Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace("[]", "s").Replace(">", "");
         string parameters = string.Join(",", signature.Parameters.Select((p, i) => $"{types.Code(p.Type)} a{i}")), result = types.Code(signature.ReturnType);
         string key = result + "(" + parameters + ")";
         if (!targets.TryGetValue(key, out string? target))

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.Linq;
@@ -14,16 +15,16 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
 
     private readonly StringBuilder wrappers = new(), registration = new();
     private readonly HashSet<string> written = [];
-    private readonly string self = types.Code(type), fullName = TypeFinder.Message(type);
+    private readonly string self = types.Code(type), fullName = types.Message(type);
 
     /// <summary>Members that the registry lists and the class does not have, and overloads that no script can reach.</summary>
     public readonly List<string> Missing = [], Unreachable = [];
 
     public string Write(string className)
     {
-        foreach ((char kind, RegistryFile.Name name) in entry.Members) Member(kind, name.CSharp, name.Script ?? name.CSharp);
+        foreach ((char kind, RegistryFile.Name name) in entry.Members) Member(kind, name);
         if (entry.Everything) AllMembers();
-        string scriptName = entry.Type.Script ?? TypeFinder.Script(type);
+        string scriptName = types.Script(type);
         string opening = type.IsStatic ? $"r.BeginLibrary(\"{scriptName}\");" : $"r.BeginClass(typeof({self}),{Base()},\"{scriptName}\");";
         return $$"""
             {{Files.Head}}
@@ -43,13 +44,14 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         return $"typeof({types.Code(at!)})";
     }
 
-    private void Member(char kind, string name, string scriptName)
+    private void Member(char kind, RegistryFile.Name listed)
     {
+        string name = listed.CSharp, scriptName = listed.Script;
         if (!written.Add(scriptName)) return;
         bool known = kind switch
         {
-            'f' when name == "new" => Constructor(),
-            'f' => Function(name, scriptName, false),
+            'f' when name == "new" => Constructor(listed),
+            'f' => Function(listed, false),
             'r' when name == "this" => Indexer(),
             _ => Find(name) is { } symbol && Variable(symbol, kind, scriptName),
         };
@@ -62,13 +64,13 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
             foreach (ISymbol symbol in level.GetMembers())
             {
                 if (symbol.DeclaredAccessibility != Accessibility.Public || !symbol.CanBeReferencedByName || symbol.IsImplicitlyDeclared || OfEveryObject.Contains(symbol.Name)) continue;
-                if (symbol is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } && written.Add(symbol.Name)) Function(symbol.Name, symbol.Name, true);
+                if (symbol is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } && written.Add(symbol.Name)) Function(new(symbol.Name), true);
                 else if (symbol is IFieldSymbol or IPropertySymbol { IsIndexer: false } or IEventSymbol && written.Add(symbol.Name)) Variable(symbol, 'w', symbol.Name);
             }
         foreach (IMethodSymbol shortcut in shortcuts)
-            if (SymbolEqualityComparer.Default.Equals(shortcut.Parameters[0].Type, type) && written.Add(shortcut.Name)) Function(shortcut.Name, shortcut.Name, true);
+            if (SymbolEqualityComparer.Default.Equals(shortcut.Parameters[0].Type, type) && written.Add(shortcut.Name)) Function(new(shortcut.Name), true);
         // Components are made by adding them to an object.
-        if (!type.IsStatic && !type.IsAbstract && !TypeFinder.Derives(type, "Stage.Component") && written.Add("new")) Constructor();
+        if (!type.IsStatic && !type.IsAbstract && !TypeFinder.Derives(type, "Stage.Component") && written.Add("new")) Constructor(new("new"));
     }
 
     /// <summary>The class and those bases that scripts do not know by themselves.</summary>
@@ -142,22 +144,23 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         return true;
     }
 
-    private bool Constructor()
+    private bool Constructor(RegistryFile.Name listed)
     {
-        Form[] forms = type.InstanceConstructors.Where(c => c.DeclaredAccessibility == Accessibility.Public && c.Parameters.All(p => Usable(p.Type))).Select(c => new Form(c)).ToArray();
+        Form[] forms = type.InstanceConstructors.Where(c => c.DeclaredAccessibility == Accessibility.Public && c.Parameters.All(p => Usable(p.Type))).Select(c => new Form(c, listed)).Where(f => f.IsOffered).ToArray();
         if (forms.Length == 0 || type.GetMembers().Any(m => m is IFieldSymbol { IsRequired: true } or IPropertySymbol { IsRequired: true })) return false;
         Choose("New", forms, $"invalid arguments to ctor method: {fullName}.New");
         return true;
     }
 
-    private bool Function(string name, string scriptName, bool exact)
+    private bool Function(RegistryFile.Name listed, bool exact)
     {
+        string name = listed.CSharp, scriptName = listed.Script;
         List<Form> forms = [];
         for (INamedTypeSymbol? at = type; at is { SpecialType: not SpecialType.System_Object } || at is not null && OfEveryObject.Contains(name); at = at.BaseType)
             foreach (IMethodSymbol method in at.GetMembers(name).OfType<IMethodSymbol>())
-                if (method is { MethodKind: MethodKind.Ordinary, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public }) Add(new(method));
+                if (method is { MethodKind: MethodKind.Ordinary, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public }) Add(new(method, listed));
         foreach (IMethodSymbol shortcut in shortcuts)
-            if (shortcut.Name == name && (exact ? SymbolEqualityComparer.Default.Equals(shortcut.Parameters[0].Type, type) : TypeFinder.Fits(type, shortcut.Parameters[0].Type))) Add(new(shortcut));
+            if (shortcut.Name == name && (exact ? SymbolEqualityComparer.Default.Equals(shortcut.Parameters[0].Type, type) : TypeFinder.Fits(type, shortcut.Parameters[0].Type))) Add(new(shortcut, listed));
         if (forms.Count == 0) return false;
 
         Form only = forms[0];
@@ -169,7 +172,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
 
         void Add(Form form)
         {
-            if (Usable(form.Method.ReturnType) && form.Method.Parameters.All(p => Usable(p.Type)) && !forms.Any(f => f.Hides(form))) forms.Add(form);
+            if (form.IsOffered && Usable(form.Method.ReturnType) && form.Method.Parameters.All(p => Usable(p.Type)) && !forms.Any(f => f.Hides(form))) forms.Add(form);
         }
     }
 
@@ -250,7 +253,7 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
     };
 
     /// <summary>One way to call a function.</summary>
-    private sealed class Form(IMethodSymbol method)
+    private sealed class Form(IMethodSymbol method, RegistryFile.Name listed)
     {
         public readonly IMethodSymbol Method = method;
         public readonly bool Extends = method.IsExtensionMethod;
@@ -262,7 +265,9 @@ internal sealed class ClassWriter(TypeFinder types, IReadOnlyList<IMethodSymbol>
         public bool Open => Arguments.Count > 0 && Arguments[Arguments.Count - 1].IsParams;
         public int Most => Offset + Arguments.Count;
         /// <summary>Shortcuts give plain numbers back: scripts may leave out the placeholders for those.</summary>
-        public int Least => Offset + Arguments.FindLastIndex(p => !p.HasExplicitDefaultValue && !p.IsParams && !(Extends && p.RefKind == RefKind.Out)) + 1;
+        public int Least => Offset + Math.Max(listed.Least, Arguments.FindLastIndex(p => !p.HasExplicitDefaultValue && !p.IsParams && !(Extends && p.RefKind == RefKind.Out)) + 1);
+        /// <summary>The registry may leave out forms by their number of arguments.</summary>
+        public bool IsOffered => Arguments.Count >= listed.Least && Arguments.Count <= listed.Most;
 
         /// <summary>What takes any value is tried last; a Lua string rather is a text than bytes.</summary>
         public int Rank => (Open ? 1000 - Arguments.Count : 0) + 10 * Arguments.Count(p => p.Type.SpecialType == SpecialType.System_Object)

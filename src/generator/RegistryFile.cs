@@ -10,6 +10,8 @@ internal sealed class RegistryFile
     public readonly List<Module> Modules = new();
     public readonly List<string> Shortcuts = new();
     public readonly HashSet<string> Done = new();
+    /// <summary>Types that scripts know by another simple name.</summary>
+    public readonly Dictionary<string, string> Renamed = new();
 
     internal sealed class Module(string path, bool lazy)
     {
@@ -32,17 +34,20 @@ internal sealed class RegistryFile
         public readonly List<(char Kind, Name Name)> Members = new();
     }
 
+    /// <summary>"Name", "CSharp=Script", and after either how many arguments are taken: "/3", or "/3+" for three and more.</summary>
     internal readonly struct Name
     {
-        public readonly string CSharp;
-        /// <summary>None: the rule, or the same.</summary>
-        public readonly string? Script;
+        public readonly string CSharp, Script;
+        public readonly int Least, Most = int.MaxValue;
 
         public Name(string text)
         {
-            int at = text.IndexOf('=');
-            CSharp = at < 0 ? text : text.Substring(0, at);
-            Script = at < 0 ? null : text.Substring(at + 1);
+            string[] counted = text.Split('/'), named = counted[0].Split('=');
+            CSharp = named[0];
+            Script = named[named.Length - 1];
+            if (counted.Length == 1) return;
+            Least = int.Parse(counted[1].TrimEnd('+'));
+            if (!counted[1].EndsWith("+")) Most = Least;
         }
     }
 
@@ -59,6 +64,7 @@ internal sealed class RegistryFile
             switch (words[0])
             {
                 case "shortcuts": file.Shortcuts.AddRange(words.Skip(1)); break;
+                case "renamed": foreach (Name name in words.Skip(1).Select(w => new Name(w))) file.Renamed[name.CSharp] = name.Script; break;
                 case "done": file.Done.UnionWith(words.Skip(1)); break;
                 case "module" or "lazy":
                     file.Modules.Add(module = new(words[1] == "(global)" ? "" : words[1], words[0] == "lazy"));

@@ -51,7 +51,7 @@ internal sealed class Files
     public static Files Generate(RegistryFile registry, Compilation compilation)
     {
         Files files = new();
-        TypeFinder types = new(compilation);
+        TypeFinder types = new(compilation, registry.Renamed);
         List<(RegistryFile.Entry Entry, INamedTypeSymbol Type)> classes = [];
         List<string> awaited = [], notes = [];
         foreach (RegistryFile.Entry entry in registry.Modules.SelectMany(m => m.Classes))
@@ -71,10 +71,10 @@ internal sealed class Files
         {
             if (type.TypeKind == TypeKind.Enum) { written[entry] = $"r.Enumeration(typeof({types.Code(type)}));"; continue; }
             ClassWriter writer = new(types, shortcuts, registered, type, entry);
-            string name = TypeFinder.Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace(">", "") + "_Wrap";
+            string name = types.Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace(">", "") + "_Wrap";
             files.Sources.Add((name + ".cs", writer.Write(name)));
             written[entry] = entry.Module.Lazy
-                ? $"r.Lazy(\"{entry.Module.Path}.{TypeFinder.Script(type)}\",typeof({types.Code(type)}),{name}.Register);"
+                ? $"r.Lazy(\"{entry.Module.Path}.{types.Script(type)}\",typeof({types.Code(type)}),{name}.Register);"
                 : name + ".Register(r);";
             if (writer.Missing.Count > 0) (registry.Done.Contains(entry.Area) ? files.Errors : notes).Add($"{entry.Type.CSharp} lacks {string.Join(", ", writer.Missing)}");
             if (writer.Unreachable.Count > 0) notes.Add($"{entry.Type.CSharp} has forms that no script reaches: {string.Join("; ", writer.Unreachable)}");
@@ -83,7 +83,7 @@ internal sealed class Files
         CallbackWriter callbacks = new(types);
         foreach (RegistryFile.Entry entry in registry.Modules.SelectMany(m => m.Callbacks).OrderBy(c => c.Number))
             if (types.Find(entry.Type.CSharp, entry.Module.Path) is INamedTypeSymbol { DelegateInvokeMethod: not null } type)
-                written[entry] = $"r.Function(\"{entry.Type.Script ?? TypeFinder.Script(type)}\",&Callbacks.{callbacks.Add(type)});";
+                written[entry] = $"r.Function(\"{types.Script(type)}\",&Callbacks.{callbacks.Add(type)});";
             else awaited.Add(entry.Type.CSharp);
         files.Sources.Add(("Callbacks.cs", callbacks.Write()));
         files.Sources.Add(("Sequence.cs", Sequence(registry, written)));

@@ -1,12 +1,13 @@
 using System.Collections.Generic;
 using System.Collections.Immutable;
 using System.Linq;
+using System.Text.RegularExpressions;
 using Microsoft.CodeAnalysis;
 
 namespace Generator;
 
 /// <summary>Finds types by the names that the registry uses, and gives types the names that scripts and generated code use.</summary>
-internal sealed class TypeFinder(Compilation compilation)
+internal sealed class TypeFinder(Compilation compilation, IReadOnlyDictionary<string, string> renamed)
 {
     private static readonly Dictionary<string, SpecialType> Keywords = new()
     {
@@ -70,12 +71,19 @@ internal sealed class TypeFinder(Compilation compilation)
     }
 
     /// <summary>The name in messages to scripts.</summary>
-    public static string Message(ITypeSymbol type) => type.ToDisplayString(FullName).Replace(", ", ",");
+    public string Message(ITypeSymbol type)
+    {
+        string name = type.ToDisplayString(FullName).Replace(", ", ",");
+        foreach (var (ours, theirs) in renamed.Select(pair => (pair.Key, pair.Value)))
+            if (name.Contains(ours)) name = Regex.Replace(name, $@"\b{ours}\b", theirs);
+        return name;
+    }
 
     /// <summary>The name under which a type is registered: generic ones carry their arguments, "List_int".</summary>
-    public static string Script(INamedTypeSymbol type) => type.TypeArguments.IsEmpty ? type.Name : type.Name + "_" + string.Join("_", type.TypeArguments.Select(Argument));
+    public string Script(INamedTypeSymbol type) =>
+        string.Join("_", type.TypeArguments.Select(Argument).Prepend(renamed.TryGetValue(type.Name, out string? name) ? name : type.Name));
 
-    private static string Argument(ITypeSymbol type) => type switch
+    private string Argument(ITypeSymbol type) => type switch
     {
         IArrayTypeSymbol array => Argument(array.ElementType) + "s",
         { SpecialType: not SpecialType.None } => type.ToDisplayString(),
@@ -87,7 +95,7 @@ internal sealed class TypeFinder(Compilation compilation)
     public static bool Derives(ITypeSymbol? type, string fullName)
     {
         for (; type is not null; type = type.BaseType)
-            if (type.Name == fullName.Substring(fullName.LastIndexOf('.') + 1) && Message(type) == fullName) return true;
+            if (type.Name == fullName.Substring(fullName.LastIndexOf('.') + 1) && type.ToDisplayString(FullName) == fullName) return true;
         return false;
     }
 

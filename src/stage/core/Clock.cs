@@ -13,10 +13,11 @@ public sealed class Clock
     /// <summary>Seconds that every frame takes; none: as long as it really took.</summary>
     public float? Step { get; set; }
 
-    public float Scale { get; set => field = MathF.Max(0f, value); } = 1f;
-    public float FixedDelta { get; set => field = MathF.Max(0.0001f, value); } = 0.02f;
+    // Bounds that not-a-number and infinity meet too: else a frame's fixed steps would never end.
+    public float Scale { get; set => field = value > 0f ? MathF.Min(value, 100f) : 0f; } = 1f;
+    public float FixedDelta { get; set => field = value > 0.0001f ? MathF.Min(value, 10f) : 0.0001f; } = 0.02f;
     /// <summary>A frame never counts as longer than this, however long it took.</summary>
-    public float MaximumDelta { get; set; } = 0.3333333f;
+    public float MaximumDelta { get; set => field = value > 0f ? MathF.Min(value, 10f) : 0f; } = 0.3333333f;
 
     public int FrameCount { get; private set; }
     public float UnscaledDelta { get; private set; }

@@ -8,5 +8,8 @@ public abstract class Collider : Component
 
 public static class Physics
 {
+    /// <summary>Layer masks.</summary>
+    public const int IgnoreRaycastLayer = 1 << 2, DefaultRaycastLayers = ~IgnoreRaycastLayer, AllLayers = -1;
+
     internal static void Step(float delta) { }
 }

@@ -43,7 +43,7 @@ public static unsafe class Script
     }
 
     private static ArgumentError Wrong<T>(nint state, int position) =>
-        new(position, $"bad argument #{position} ({Conversion<T>.Of.Name} expected, got {KindName(state, position)})");
+        new(position, $"{Conversion<T>.Of.Name} expected, got {KindName(state, position)}");
 
     /// <summary>The object that a method or variable belongs to; nil or a destroyed one is an error naming the member.</summary>
     public static T Self<T>(nint state, string member)
@@ -93,4 +93,7 @@ public static unsafe class Script
 }
 
 /// <summary>An argument of the wrong type, by its position.</summary>
-public sealed class ArgumentError(int position, string message) : Exception(message) { public int Position => position; }
+public sealed class ArgumentError(int position, string fault) : Exception($"bad argument #{position} ({fault})")
+{
+    public int Position => position;
+}
