@@ -59,6 +59,18 @@ public sealed class Canvas : Behaviour
     /// <summary>Place among all canvases in the order they are drawn.</summary>
     public int RenderOrder => StageHost.Current.Ui.RenderOrderOf(this);
 
+    /// <summary>The camera through which pointers meet the canvas; none where the screen itself is its plane.</summary>
+    internal Camera? EventCamera
+    {
+        get
+        {
+            Canvas root = RootCanvas;
+            if (root.renderMode == CanvasRenderMode.Overlay) return null;
+            if (root.WorldCamera != null) return root.WorldCamera;
+            return root.renderMode == CanvasRenderMode.World ? Camera.Main : null;
+        }
+    }
+
     internal bool ShowsThroughCamera => renderMode == CanvasRenderMode.Camera && WorldCamera != null;
     private static UiWorld? Ui => StageHost.IsRunning ? StageHost.Current.Ui : null;
 

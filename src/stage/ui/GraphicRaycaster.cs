@@ -16,16 +16,7 @@ public class GraphicRaycaster : Raycaster
 
     private Canvas? Canvas => GetComponent<Canvas>();
 
-    public override Camera? EventCamera
-    {
-        get
-        {
-            Canvas? canvas = Canvas;
-            if (canvas == null) return null;
-            Canvas root = canvas.RootCanvas;
-            return root.RenderMode == CanvasRenderMode.Overlay ? null : root.WorldCamera != null ? root.WorldCamera : root.RenderMode == CanvasRenderMode.World ? Camera.Main : null;
-        }
-    }
+    public override Camera? EventCamera => Canvas is var canvas && canvas != null ? canvas.EventCamera : null;
 
     private bool IsOverlay => EventCamera == null;
     public override int SortOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.SortingRoot.SortingOrder : base.SortOrderPriority;

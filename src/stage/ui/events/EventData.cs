@@ -73,6 +73,8 @@ public class PointerEventData(EventSystem? eventSystem) : BaseEventData(eventSys
     /// <summary>A drag begins only after the event system's threshold.</summary>
     public bool UseDragThreshold { get; set; } = true;
     public bool Dragging { get; set; }
+    /// <summary>The press is over, for those who keep the event to follow a finger.</summary>
+    internal bool IsReleased { get; set; }
 
     public Camera? EnterEventCamera => CameraOf(PointerCurrentRaycast);
     public Camera? PressEventCamera => CameraOf(PointerPressRaycast);

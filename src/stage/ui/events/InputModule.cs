@@ -42,6 +42,7 @@ public class InputModule : UIBehaviour
     {
         PointerEventData pointer = Update(id, position);
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
+        pointer.IsReleased = false;
         pointer.EligibleForClick = true;
         pointer.Delta = Vector2.Zero;
         pointer.Dragging = false;
@@ -143,6 +144,7 @@ public class InputModule : UIBehaviour
 
     private static void LetGo(PointerEventData pointer)
     {
+        pointer.IsReleased = true;
         pointer.EligibleForClick = false;
         pointer.PointerPress = null;
         pointer.RawPointerPress = null;
