@@ -1,4 +1,3 @@
-using VQ.Base;
 using VQEngine.Engine.Event.System;
 
 namespace VQEngine.Engine.Event.Command;
@@ -19,12 +18,4 @@ public class VQ_CommandManager : VQ_SingletonSceneObject<VQ_CommandManager>
     public static IEvent? GetCommand(VQ_EvnetTypeE key) => GetCommand(key.ToString());
     public static IEvent? GetCommand(string key) => VQ_EventSystem.GetInstance().GetEvent(key);
     public static T? GetCommand<T>(VQ_EvnetTypeE key) where T : class, IEvent => GetCommand(key) as T;
-}
-
-/// <summary>Reports an event, by its id (the type) and detail (the body), to the publisher's analytics.</summary>
-public class VQ_Command_LogCustomEventDot : IEvent
-{
-    public virtual void OnAddEvent() { }
-    public virtual void OnHandle(IMessage msg) => ZRBaseSDKManager.GetInstance().LogCustomEventDot(msg.Type, (string)msg.Body!);
-    public virtual void OnRemove() { }
 }

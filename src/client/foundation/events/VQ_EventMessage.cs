@@ -1,17 +1,4 @@
-using VQ.Base;
-
 namespace VQEngine.Engine.Event.System;
-
-/// <summary>The messages that the client itself handles. Any other name can be used as text.</summary>
-public enum VQ_EvnetTypeE { LogCustomEventDot, Text_i18n, SetDefaultFont }
-
-public interface IMessage
-{
-    string Name { get; }
-    object? Body { get; set; }
-    string Type { get; set; }
-    string ToString();
-}
 
 /// <summary>A named message. Take it with <see cref="NewEventMessage"/>, fill it and fire it; after that it belongs to the pool again.</summary>
 public class VQ_EventMessage : IMessage, IResetable

@@ -1,14 +1,4 @@
-using VQ.Base;
-
 namespace VQEngine.Engine.Event.System;
-
-/// <summary>Handles the messages of one name.</summary>
-public interface IEvent
-{
-    void OnAddEvent();
-    void OnHandle(IMessage msg);
-    void OnRemove();
-}
 
 /// <summary>Hands each message at once to the one handler of its name. What a handler throws is logged and does not reach the sender.</summary>
 public sealed class VQ_EventSystem : VQ_SingletonSceneObject<VQ_EventSystem>

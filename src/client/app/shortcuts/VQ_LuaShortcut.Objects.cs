@@ -1,4 +1,3 @@
-using Stage;
 using Stage.Graphics;
 
 namespace VQ.Lua;

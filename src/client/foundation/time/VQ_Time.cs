@@ -67,9 +67,3 @@ public static class VQ_Time
 
     internal static string Text(DateTime time, string format) => time.ToString(format, CultureInfo.InvariantCulture);
 }
-
-/// <summary>Writes nothing.</summary>
-public static class VQ_DateTime
-{
-    public static string ToString(long startTime, string format) => "";
-}

@@ -1,5 +1,3 @@
-using Stage;
-
 namespace VQ.Lua;
 
 // Rectangles in plain numbers. An object without one counts as missing: it reads as zeros, and setting does nothing.

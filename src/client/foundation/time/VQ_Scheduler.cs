@@ -2,7 +2,7 @@ namespace VQ.Base;
 
 /// <summary>Runs actions every frame, once after a time or again and again, in milliseconds of real time or of scaled game time. An
 /// action has at most one task: adding it again answers the task that it has. Main thread only.</summary>
-public static class VQ_Scheduler
+public static partial class VQ_Scheduler
 {
     private const int EveryFrame = -1;
 
@@ -140,51 +140,4 @@ public static class VQ_Scheduler
             InsertTask(task);
         }
     }
-
-    /// <summary>Remembers the tasks of one owner, who removes them all with <see cref="Destroy"/>. Intervals here are seconds.</summary>
-    public sealed class Proxy
-    {
-        private List<int>? mTaskIds = [];
-
-        ~Proxy()
-        {
-            if (mTaskIds is { Count: > 0 } && StageHost.IsRunning) StageHost.Current.Queue.Post(Destroy);
-        }
-
-        public int EnterFrame(Action action) => Record(Add(action, 0, VQ_Scheduler.EveryFrame, true));
-        public int Timeout(Action action, float interval = 0f, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), 1, ignoreTimeScale));
-        public int Interval(Action action, float interval, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), 0, ignoreTimeScale));
-        public int Interval(Action action, float interval, int repeatCount, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), repeatCount, ignoreTimeScale));
-
-        private static int ToMilliseconds(float seconds) => (int)MathF.Round(seconds * 1000f);
-
-        public bool Complete(ref int taskId) => VQ_Scheduler.Complete(ref taskId);
-        public bool Remove(ref int taskId) => VQ_Scheduler.Remove(ref taskId);
-        public bool Remove(Action action) => VQ_Scheduler.Remove(action);
-
-        /// <summary>Removes every task of this owner. Tasks added later run, but are not remembered.</summary>
-        public void Destroy()
-        {
-            List<int> ids = mTaskIds ?? [];
-            mTaskIds = null;
-            for (int i = ids.Count - 1; i >= 0; i--) RemoveTask(ids[i]);
-        }
-
-        public int Record(int taskId)
-        {
-            if (mTaskIds is null)
-            {
-                DebugLog.Info("Task list has been destroy but you still access it." + taskId);
-                return -1;
-            }
-            mTaskIds.Add(taskId);
-            return taskId;
-        }
-    }
-}
-
-/// <summary>Gives the scheduler its turn in every frame.</summary>
-public sealed class VQ_SchedulerExecutorBehaviour : VQ_SingletonSceneObject<VQ_SchedulerExecutorBehaviour>
-{
-    protected override void EachFrame() => VQ_Scheduler.Run();
 }

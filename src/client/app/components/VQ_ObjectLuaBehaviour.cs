@@ -1,5 +1,4 @@
 using LuaRuntime;
-using VQ.IO;
 
 namespace VQ.Lua;
 
@@ -129,20 +128,4 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
     {
         if (Util.IsEnableTraceLuaObjectLifeCycle()) DebugLog.Error($"Lua Object {what}: {Name}=>\n{DebugUtil.GetLuaStack()}");
     }
-}
-
-/// <summary>Keeps a script table with a scene object, and lets go of it with the object.</summary>
-public class VQ_Obj : ScriptComponent
-{
-    private LuaTable? _LuaTable;
-
-    public void Attach(LuaTable table) => _LuaTable = table;
-
-    public LuaTable? GetLua()
-    {
-        if (_LuaTable is not { IsAlive: true }) DebugLog.Error(" LuaTable is null ");
-        return _LuaTable;
-    }
-
-    protected override void WhenDestroyed() => _LuaTable?.Dispose();
 }

@@ -24,29 +24,3 @@ public abstract class SingletonComponent<T> : ScriptComponent where T : Singleto
 
     protected override void WhenDestroyed() => instance = null;
 }
-
-/// <summary>A plain object of which there is one, made on first use.</summary>
-public abstract class Singleton<T> where T : Singleton<T>, new()
-{
-    private static readonly Lazy<T> instance = new(() => new T());
-
-    public static T Instance => instance.Value;
-}
-
-/// <summary>A component that shows some data, and starts over when it gets other data.</summary>
-public abstract class HostBase<T> : ScriptComponent
-{
-    private T? data;
-
-    public T? Data
-    {
-        get => data;
-        set
-        {
-            data = value;
-            ResetData();
-        }
-    }
-
-    protected virtual void ResetData() => DebugLog.Info("Reset");
-}

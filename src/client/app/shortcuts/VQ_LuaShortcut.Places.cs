@@ -1,5 +1,3 @@
-using Stage;
-
 namespace VQ.Lua;
 
 // Where an object stands, in plain numbers. One number sets all parts; a missing target has the place of a new object and cannot be moved.

@@ -42,21 +42,3 @@ public static class VQ_File
         catch (Exception error) { D.LogErrorForce(error.StackTrace); }
     }
 }
-
-/// <summary>Makes, tests and removes folders.</summary>
-public static class VQ_Directory
-{
-    /// <summary>With every missing folder above it.</summary>
-    public static void CreateDirectory(string path)
-    {
-        if (!string.IsNullOrEmpty(path)) Directory.CreateDirectory(path);
-    }
-
-    /// <summary>Only an empty folder can be deleted.</summary>
-    public static void Delete(string path)
-    {
-        if (Directory.Exists(path)) Directory.Delete(path);
-    }
-
-    public static bool Exists(string path) => Directory.Exists(path);
-}

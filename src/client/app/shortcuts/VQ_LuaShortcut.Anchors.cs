@@ -1,5 +1,3 @@
-using Stage;
-
 namespace VQ.Lua;
 
 // Anchors by preset numbers, which AnchorHorizontal and AnchorVertical name; any other number centres.

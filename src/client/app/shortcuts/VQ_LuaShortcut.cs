@@ -1,4 +1,3 @@
-using Stage;
 using Stage.Graphics;
 using Stage.UI;
 using VQ.Manager;
