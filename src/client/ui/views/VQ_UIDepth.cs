@@ -1,42 +1,29 @@
 using VQ.Manager;
 
-namespace VQ.Manager
-{
-    /// <summary>Hands out sorting orders to what is drawn between the parts of the user interface: who comes later lies above.</summary>
-    public class VQ_DepthMange : VQ_SingletonSceneObject<VQ_DepthMange>
-    {
-        private int _Order = 1;
+namespace VQ.UI;
 
-        public int GetOrder(int relativeOrder) => _Order += relativeOrder;
-        public void Release(int relativeOrder) => _Order -= relativeOrder;
+/// <summary>Gives the renderers below it a sorting order of their own.</summary>
+public class VQ_UIDepth : ScriptComponent
+{
+    /// <summary>How many orders the object takes.</summary>
+    public int order;
+    private int taken;
+
+    protected override void WhenStarted()
+    {
+        taken = order;
+        SetUIDepth(VQ_DepthMange.GetInstance().GetOrder(taken));
     }
-}
 
-namespace VQ.UI
-{
-    /// <summary>Gives the renderers below it a sorting order of their own.</summary>
-    public class VQ_UIDepth : ScriptComponent
+    public void SetDepth(int startOrder) => SetUIDepth(startOrder);
+
+    public void SetUIDepth(int startOrder)
     {
-        /// <summary>How many orders the object takes.</summary>
-        public int order;
-        private int taken;
+        foreach (Renderer renderer in GetComponentsInChildren<Renderer>()) renderer.SortingOrder = startOrder;
+    }
 
-        protected override void WhenStarted()
-        {
-            taken = order;
-            SetUIDepth(VQ_DepthMange.GetInstance().GetOrder(taken));
-        }
-
-        public void SetDepth(int startOrder) => SetUIDepth(startOrder);
-
-        public void SetUIDepth(int startOrder)
-        {
-            foreach (Renderer renderer in GetComponentsInChildren<Renderer>()) renderer.SortingOrder = startOrder;
-        }
-
-        protected override void WhenDestroyed()
-        {
-            if (taken != 0 && VQ_DepthMange.HasInstance) VQ_DepthMange.GetInstance().Release(taken);
-        }
+    protected override void WhenDestroyed()
+    {
+        if (taken != 0 && VQ_DepthMange.HasInstance) VQ_DepthMange.GetInstance().Release(taken);
     }
 }

@@ -1,0 +1,53 @@
+using Tweening;
+
+/// <summary>The styles, for any kind of value.</summary>
+public abstract class Glider<T> : Glider
+{
+    /// <summary>After a play that has an end.</summary>
+    [NotAuthored] public Action? CompleteHandler { get; set; }
+
+    protected abstract T Start { get; }
+    protected abstract T End { get; }
+    protected abstract T Value { get; set; }
+
+    public override void PlayForward() => Play(Start, End);
+    public override void PlayReverse() => Play(End, Start);
+
+    private void Play(T from, T to)
+    {
+        switch (style)
+        {
+            case Style.Once:
+                Value = from;
+                tween = To(to, duration, delay).OnComplete(() => CompleteHandler?.Invoke());
+                break;
+            case Style.Loop:
+                tween?.Kill(); // an endless play would go on beside this one
+                Loop(from, to);
+                break;
+            case Style.PingPong:
+                tween?.Kill();
+                PingPong(from, to);
+                break;
+            case Style.PingPongOnce:
+                To(to, duration / 2f, delay);
+                tween = To(from, duration / 2f, delay + duration / 2f).OnComplete(() => CompleteHandler?.Invoke());
+                break;
+        }
+    }
+
+    private void Loop(T from, T to)
+    {
+        if (!Enabled) return;
+        Value = from;
+        tween = To(to, duration, delay).OnComplete(() => Loop(Start, to));
+    }
+
+    private void PingPong(T from, T to)
+    {
+        if (Enabled) tween = To(to, duration, delay).OnComplete(() => PingPong(to, from));
+    }
+
+    private Tween To(T to, float seconds, float after) =>
+        Tweens.To<T>(() => Value, value => Value = value, to, seconds).SetDelay(after).SetEase((Ease)ease).SetTarget(this);
+}

@@ -1,0 +1,28 @@
+/// <summary>Moves a panel.</summary>
+public class GliderPosition : Glider<Vector2>
+{
+    /// <summary>Kept for scripts.</summary>
+    public Vector2 StartPosition, DeltaForm, DeltaTo;
+    public Vector2 Form, To;
+    public RectNode? myRectTransform;
+
+    protected override Vector2 Start => Form;
+    protected override Vector2 End => To;
+    protected override Vector2 Value { get => Rect()!.AnchoredPosition; set => Rect()!.AnchoredPosition = value; }
+
+    private RectNode? Rect()
+    {
+        if (myRectTransform == null) myRectTransform = Node as RectNode;
+        return myRectTransform;
+    }
+
+    public override void PlayForward()
+    {
+        if (Rect() != null) base.PlayForward();
+    }
+
+    public override void PlayReverse()
+    {
+        if (Rect() != null) base.PlayReverse();
+    }
+}
