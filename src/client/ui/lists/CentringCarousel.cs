@@ -137,10 +137,15 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
         return true;
     }
 
-    /// <summary>Tells which child the drag has reached. Only the way to the sides counts, also in a vertical carousel.</summary>
     public void OnDrag(PointerEventData eventData)
     {
+        TellReached();
         _centering = false;
+    }
+
+    /// <summary>Tells which child the drag has reached. Only the way to the sides counts, also in a vertical carousel.</summary>
+    private void TellReached()
+    {
         if (_container == null || grid == null) return;
         float way = _container.AnchoredPosition.X - axisX;
         double steps = Math.Round(Math.Abs(way / grid.CellSize.X));

@@ -67,8 +67,7 @@ public abstract partial class RecyclingListView
     public override void ScrollTo(int index, int columnCount = 1, bool reverse = true)
     {
         if (!Has(index)) return;
-        float last = StartOf(LineCount - 1);
-        float target = LineCount == 1 || last <= 0f ? 1f : Directed(StartOf(index / columns) / last, reverse);
+        float target = LineCount == 1 ? 1f : Directed(ShareOf(index / columns), reverse);
         GlideUnlessNear(target)?.OnComplete(() =>
         {
             FollowScrolling();
@@ -76,6 +75,9 @@ public abstract partial class RecyclingListView
             if (cell != null) OnCellClick(cell, cell.Owner);
         });
     }
+
+    /// <summary>The share of the whole way at which a line is shown.</summary>
+    private protected virtual float ShareOf(int line) => line / (LineCount - 1f);
 
     public override void ScrollToBottom() => ScrollTo(mValues.Count - 1);
 

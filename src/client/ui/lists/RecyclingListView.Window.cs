@@ -9,13 +9,16 @@ public abstract partial class RecyclingListView
 
     protected override void EachFrame()
     {
-        if (!mDirty || mCellPrefab == null) return;
-        FitCells();
+        if (!isUnsettled || mCellPrefab == null) return;
         bool isComplete = cellViewList.Count >= Wanted;
+        FitCells();
         for (int left = loadFrameCount; left > 0 && cellViewList.Count < Wanted; left--) cellViewList.Add(MakeCell());
+        // Before the cells are filled: what that changes gets a pass of its own.
+        bool isNews = isComplete && mDirty;
+        if (isComplete) isUnsettled = mDirty = false;
         RefreshAllCell();
-        if (!isComplete) return;
-        mDirty = false;
+        if (!isNews) return;
+        isCellCreateOver = false;
         CreateCellOver();
     }
 
@@ -46,7 +49,7 @@ public abstract partial class RecyclingListView
         if (last - first >= capacity)
         {
             capacity = last - first + 1 + SpareLines;
-            mDirty = true;
+            isUnsettled = true;
         }
         int line = Math.Min(first, Math.Max(firstIndex / columns, last - capacity + 1));
         int start = Math.Min(line * columns, LastStart);

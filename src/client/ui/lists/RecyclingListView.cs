@@ -14,6 +14,8 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private int columns = 1;
     /// <summary>The lines that the list has cells for.</summary>
     private int capacity;
+    /// <summary>Cells may be missing or misplaced. Only when that comes from a change of the items is its end told.</summary>
+    private bool isUnsettled;
     private bool isTakingMany;
 
     /// <summary>Between the cells, across and down.</summary>
@@ -48,12 +50,18 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private protected void WhenMeasuresChanged(int index = 0)
     {
         ForgetSizes(index);
-        if (mValues.Count > 0) WhenItemsChanged();
+        if (mValues.Count > 0) Unsettle();
     }
 
     private void WhenItemsChanged()
     {
         mDirty = true;
+        Unsettle();
+    }
+
+    private void Unsettle()
+    {
+        isUnsettled = true;
         if (!isTakingMany) FitContent();
     }
 

@@ -10,7 +10,6 @@ namespace VQ.Chat;
 public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 {
     public enum Direction { Top, Bottom, Left, Right }
-    public enum Layout { Vertical, Horizontal }
     public delegate int HeightItem(VQ_InfiniteScrollHelper? helper, int index);
 
     /// <summary>Units beyond an end from which on letting go counts.</summary>
@@ -35,7 +34,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     /// <summary>The template of the items' objects.</summary>
     public SceneObject? Prefab { get; set; }
-    public Layout Type { get; set; }
+    /// <summary>0: vertical; 1: horizontal.</summary>
+    public int Type { get; set; }
     // Before the first and behind the last item.
     public int TopPadding { get; set; }
     public int BottomPadding { get; set; }
@@ -67,7 +67,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     public VQ_InfiniteScroll() => places = new(item => lengths[item] + ItemSpacing);
 
-    private bool IsHorizontal => Type == Layout.Horizontal;
+    private bool IsHorizontal => Type == 1;
     private int StartPadding => IsHorizontal ? LeftPadding : TopPadding;
     private int EndPadding => IsHorizontal ? RightPadding : BottomPadding;
     private float ContentLength => StartPadding + EndPadding + (lengths.Count == 0 ? 0f : places.Start(lengths.Count) - ItemSpacing);
@@ -102,13 +102,17 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>Takes in items that were added at an end.</summary>
     /// <param name="count">All items there are now. How many are new follows from it.</param>
     /// <param name="newCount">Not relied on.</param>
-    /// <param name="direction">Top and left: they came before the others.</param>
+    /// <param name="direction">Top: they came before the others. Anything else: behind them.</param>
     public void ApplyDataTo(int count, int newCount, Direction direction)
     {
         int added = count - lengths.Count;
         if (Content == null) return;
-        if (added < 0) { InitData(count); return; }
-        bool isBefore = direction is Direction.Top or Direction.Left;
+        if (added < 0)
+        {
+            InitData(count);
+            return;
+        }
+        bool isBefore = direction == Direction.Top;
         int at = isBefore ? 0 : lengths.Count;
         for (int i = at; i < at + added; i++) lengths.Insert(i, Measure(i));
         places.Forget(at);

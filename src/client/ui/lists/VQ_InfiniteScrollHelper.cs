@@ -19,7 +19,9 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
     {
         _list = objList;
         _heights = heightList;
-        Scroll!.InitData(_list.Count);
+        // A view fills its list when it opens, which is before the first frame.
+        Scroll!.Helper = this;
+        Scroll.InitData(_list.Count);
     }
 
     public void UpdateItem() => Scroll!.UpdateVisible();
@@ -49,4 +51,14 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
     }
 
     public object? GetItem(int index) => index >= 0 && index < _list.Count ? _list[index] : null;
+
+    // To hang on the list's callbacks in place of a view, when looking for a fault.
+    public void OnFillItem(VQ_InfiniteScrollHelper? helper, int index, SceneObject item) => DebugLog.Info("OnFillItem   index ========> " + index);
+    public void OnPullItem(VQ_InfiniteScrollHelper? helper, VQ_InfiniteScroll.Direction direction) => DebugLog.Info("OnPullItem   ");
+
+    public int OnHeightItem(VQ_InfiniteScrollHelper? helper, int index)
+    {
+        DebugLog.Info($"OnHeightItem   index ========> {index}      _heights[index] =======> {_heights[index]}");
+        return _heights[index];
+    }
 }

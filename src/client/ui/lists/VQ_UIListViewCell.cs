@@ -1,7 +1,6 @@
 using Stage.Events;
 using Stage.UI;
 using Stage.UIEvents;
-using VQ.IO;
 
 namespace VQ.UI;
 
@@ -12,7 +11,6 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
     public enum State { Normal, Selected, Disable }
 
     private const float DoubleClickSeconds = 0.2f;
-    private static readonly Vector3 PressedScale = new(0.92f, 0.92f, 1f);
 
     /// <summary>Seen in the state of its name only.</summary>
     [Authored] private SceneObject? m_NormalState = null, m_SelectedState = null, m_DisabledState = null;
@@ -133,9 +131,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
 
     public void PlayEvent()
     {
-        if (mGridView == null) return;
-        string? own = mGridView.EventSound;
-        ClickSound.Play(string.IsNullOrEmpty(own) ? VQ_Config.GetInstance().GetValue("Quaver@VQ_UIListView_Sound") : own);
+        if (mGridView != null) ClickSound.OfCell(mGridView.EventSound);
     }
 
     /// <summary>Has the controls in the cell report to the list. Buttons also get their press scale.</summary>
@@ -145,20 +141,17 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
         foreach (VQ_RepeatButton button in GetComponentsInChildren<VQ_RepeatButton>(true)) button.OnRespond?.AddListener(() => Report(button.Owner));
         foreach (VQ_UIButton button in GetComponentsInChildren<VQ_UIButton>(true))
         {
-            button.OnButtonPointerDown?.AddListener(() => Press(button));
-            button.OnButtonPointerUp?.AddListener(() => { if (button.GetComponent<VQ_ButtonScale>() is var scale && scale != null) scale.Rest(); });
-            button.OnClick.AddListener(() => { PlayEvent(); Report(button.Owner); });
+            button.OnButtonPointerDown?.AddListener(() => VQ_ButtonScale.Press(button));
+            button.OnButtonPointerUp?.AddListener(() => VQ_ButtonScale.Release(button));
+            button.OnClick.AddListener(() => SoundAndReport(button.Owner));
         }
-        foreach (Toggle toggle in GetComponentsInChildren<Toggle>(true)) toggle.OnValueChanged.AddListener(_ => { PlayEvent(); Report(toggle.Owner); });
+        foreach (Toggle toggle in GetComponentsInChildren<Toggle>(true)) toggle.OnValueChanged.AddListener(_ => SoundAndReport(toggle.Owner));
     }
 
-    private static void Press(VQ_UIButton button)
+    private void SoundAndReport(SceneObject target)
     {
-        VQ_ButtonScale? scale = button.GetComponent<VQ_ButtonScale>();
-        if (scale == null) return;
-        scale.FinalScale = PressedScale;
-        scale.DurationTime = 0.02f;
-        scale.Execute();
+        PlayEvent();
+        Report(target);
     }
 
     private void Report(SceneObject target)

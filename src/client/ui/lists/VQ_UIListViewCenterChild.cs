@@ -11,6 +11,12 @@ public class VQ_UIListViewCenterChild : CentringCarousel
     // The first child always has a place; each other one that shows gives room for one more.
     private protected override int CountPlaces() => 1 + _container!.Children.Take(_container.ChildCount - 1).Count(child => child.Owner.ActiveSelf);
 
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        if (_container != null && _childrenPos.Count == 0) _limit = _container.SizeDelta[Axis];
+    }
+
     private protected override void SetPadding()
     {
         RectOffset old = grid!.Padding;

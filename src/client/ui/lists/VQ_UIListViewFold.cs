@@ -25,10 +25,11 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
     public float moveForce = 9f;
     public bool moveToTop = true;
 
-    private RectNode Content => scrollRect!.Content!;
+    // Scripts lay the cells out when their view opens, which is before the first frame.
+    private ScrollView Scroll => scrollRect != null ? scrollRect : scrollRect = GetComponent<ScrollView>()!;
+    private RectNode Content => Scroll.Content!;
     private float Share => MathF.Min(1f, Time.Delta * moveForce);
 
-    protected override void WhenStarted() { if (scrollRect == null) scrollRect = GetComponent<ScrollView>(); }
     protected override void EachFrame() => onListUpdate?.Invoke();
 
     public void AddParent(RectNode parentCell) => m_parents.Add(parentCell);
@@ -61,7 +62,7 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
     public void SelectOneParent(RectNode parentTrans)
     {
         currentParent = parentTrans;
-        scrollRect!.Movement = ScrollView.MovementType.Unrestricted;
+        Scroll.Movement = ScrollView.MovementType.Unrestricted;
         HideChildren();
     }
 
@@ -78,7 +79,7 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
         SetParentsPosition();
         Vector2 now = currentParent.AnchoredPosition;
         if (moveToTop) Content.AnchoredPosition += before - now;
-        else scrollRect!.Movement = ScrollView.MovementType.Elastic;
+        else Scroll.Movement = ScrollView.MovementType.Elastic;
         moveTarPos = posStart - now - new Vector2(0f, currentParent.Rect.Height / 2f);
         onListUpdate = MoveParentToTop;
     }
@@ -130,6 +131,6 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
 
     public void OnEndDrag(PointerEventData eventData)
     {
-        if (scrollRect != null && scrollRect.Movement == ScrollView.MovementType.Unrestricted) scrollRect.Movement = ScrollView.MovementType.Elastic;
+        if (Scroll.Movement == ScrollView.MovementType.Unrestricted) Scroll.Movement = ScrollView.MovementType.Elastic;
     }
 }

@@ -46,8 +46,7 @@ public class VQ_UIListViewLoop : RecyclingListView
     public void SetSelectAll()
     {
         if (mMaxSelection < Single) return;
-        for (int i = 0; i < mValues.Count; i++)
-            if (!mSelections.Contains(i)) mSelections.Add(i);
+        mSelections.AddRange([.. Enumerable.Range(0, mValues.Count).Except(mSelections)]);
         foreach (VQ_UIListViewCell cell in cellViewList) if (cell.Interactable) Show(cell, true);
     }
 

@@ -26,6 +26,15 @@ public class VQ_UIListViewLoopX : RecyclingListView
         (lines.At(from + MathF.Max(0f, mSpaceSize.Y), LineCount), lines.At(to, LineCount));
     private protected override void ForgetSizes(int index) => lines.Forget(index);
 
+    // Where lines differ much, a line's share by number may leave it out of view.
+    private protected override float ShareOf(int line)
+    {
+        float view = rectTransform.Rect.Height, hidden = ContentLength - view, share = base.ShareOf(line);
+        if (hidden <= 0f) return share;
+        float least = (StartOf(line) + SizeOf(line).Y - view) / hidden, most = StartOf(line) / hidden;
+        return MathF.Min(MathF.Max(share, least), most);
+    }
+
     /// <summary>Counts the known lines that the view holds. What they leave empty is filled with entries of the default size.</summary>
     private protected override int LinesToFill(float view)
     {
