@@ -10,29 +10,14 @@
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
 // Darkens all but a hole. The mesh brings the place in the mask, measured from its middle, as texture coordinates.
-#include "stage.glsl"
+#include "canvas.glsl"
 
-uniform vec4 _Color;
+#ifndef VERTEX
 uniform vec4 _PosAndSize; // middle of the hole, and its size
 uniform float _isCircle;
 uniform float _Edge;      // width of the soft edge around the hole
 uniform float _Intensity; // 0: a hard edge all the same; 1: the edge begins clear
 uniform float _Alpha;
-VARY vec2 place;
-VARY vec4 tint;
-
-#ifdef VERTEX
-void main()
-{
-    place = vertexUv.xy;
-    tint = vertexColor * _Color;
-#ifndef UI_SIMULATE_GAMMA
-    tint.rgb = ToLinear(tint.rgb);
-#endif
-    gl_Position = ToClip(WorldPosition(vertexPosition));
-}
-#else
-out vec4 color;
 
 // Below 0 in the hole.
 float Distance(vec2 from, vec2 reach)
@@ -48,7 +33,7 @@ float Distance(vec2 from, vec2 reach)
 
 void main()
 {
-    float away = Distance(place - _PosAndSize.xy, _PosAndSize.zw * 0.5);
+    float away = Distance(uv - _PosAndSize.xy, _PosAndSize.zw * 0.5);
     float line = max(fwidth(away), 0.0001);
     float dark = clamp(away / line + 0.5, 0.0, 1.0);
     if (_Edge > 0.0) dark *= mix(1.0, clamp(away / _Edge, 0.0, 1.0), clamp(_Intensity, 0.0, 1.0));

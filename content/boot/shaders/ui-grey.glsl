@@ -6,33 +6,14 @@
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
 // Controls that are out of use: their picture without its colours.
-#include "stage.glsl"
+#include "canvas.glsl"
 
+#ifndef VERTEX
 uniform sampler2D _MainTex;
-uniform vec4 _Color;
-VARY vec2 uv;
-VARY vec4 tint;
 
-#ifdef VERTEX
 void main()
 {
-    uv = vertexUv.xy;
-    tint = vertexColor * _Color;
-#ifndef UI_SIMULATE_GAMMA
-    tint.rgb = ToLinear(tint.rgb);
-#endif
-    gl_Position = ToClip(WorldPosition(vertexPosition));
-}
-#else
-out vec4 color;
-void main()
-{
-    color = texture(_MainTex, uv);
-#ifdef UI_SIMULATE_GAMMA
-    color.rgb = ToGamma(color.rgb);
-#endif
-    color *= tint;
-    color.rgb = vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114)));
-    if (color.a < 0.001) discard;
+    vec4 c = Sampled(texture(_MainTex, uv)) * tint;
+    Show(vec4(vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), c.a));
 }
 #endif

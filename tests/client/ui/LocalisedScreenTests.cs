@@ -21,13 +21,6 @@ public sealed class LocalisedScreenTests() : GameTest(
         function Speak(greeting) words.Greeting = greeting end
         GameMain = { StartUp = function() print('> StartUp') end }
         """),
-    ("StarCell.template.json", """
-        { "RectNode": {}, "children": [
-            { "name": "Image", "RectNode": {}, "Image": {} },
-            { "name": "Star", "RectNode": {}, "Image": {} },
-            { "name": "HalfStar", "RectNode": {}, "Image": {} }
-        ] }
-        """),
     ("UI/Bag.template.json", """
         { "RectNode": {}, "Canvas": {}, "children": [
             { "name": "Title", "RectNode": {}, "VQ_UIText": { "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } },

@@ -10,7 +10,7 @@ public sealed class PanelAnimationTests() : HostTest(step: 0.1f)
         SceneObject panel = new("panel");
         panel.SetActive(false);
         GliderScale glider = panel.AddComponent<GliderScale>();
-        (glider.formScale, glider.toScale, glider.duration, glider.delay, glider.ease) = (Vector3.One, Vector3.One * 3f, 1f, 0.3f, 1);
+        (glider.formScale, glider.toScale, glider.duration, glider.delay, glider.ease) = (Vector3.One, Vector3.One * 3f, 1f, 0.3f, Tweening.Ease.Linear);
         set(glider);
         panel.SetActive(true);
         return glider;

@@ -4,6 +4,8 @@ using VQ.UI;
 /// <summary>A health bar that a material of its own draws.</summary>
 public class BloodImage : VQ_UIImage
 {
+    private SceneMaterial? own;
+
     /// <summary>0 to 1. Setting these alone shows nothing yet: they reach the material at the start, or through the functions below.</summary>
     public float bloodValue { get; set; } = 1f;
     public float shieldValue { get; set; }
@@ -14,7 +16,7 @@ public class BloodImage : VQ_UIImage
         base.WhenStarted();
         SceneMaterial? shared = VQ_ResourceManager.LoadAsset<SceneMaterial>("BloodImage");
         if (shared == null) return;
-        Material = new SceneMaterial(shared);
+        Material = own = new SceneMaterial(shared);
         SetUVCount(uvCount);
         SetBloodValue(bloodValue);
         SetShieldValue(shieldValue);
@@ -24,5 +26,17 @@ public class BloodImage : VQ_UIImage
     public void SetShieldValue(float value) => Show("_ShieldFillAmount", shieldValue = value);
     public void SetUVCount(float value) => Show("_UVCount", uvCount = value);
 
-    private void Show(string property, float value) { if (Material is var material && material != null) material.SetFloat(property, value); }
+    private void Show(string property, float value)
+    {
+        if (own == null) return;
+        own.SetFloat(property, value);
+        // Below a mask a copy of the material is drawn.
+        if (IsActive() && MaterialForRendering is var drawn && drawn != null) drawn.SetFloat(property, value);
+    }
+
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        Destroy(own);
+    }
 }

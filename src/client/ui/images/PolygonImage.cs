@@ -22,7 +22,7 @@ public class PolygonImage : MaskableGraphic
     }
 
     public Texture? mainTexture => MainTexture;
-    public override Texture? MainTexture => m_Texture != null ? m_Texture : Material is var material && material != null && material.MainTexture is var own && own != null ? own : base.MainTexture;
+    public override Texture? MainTexture => m_Texture != null ? m_Texture : Material != null ? Material.MainTexture : null;
 
     public void SetPolygon(float[]? polygonWeights)
     {

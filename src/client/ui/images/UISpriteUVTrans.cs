@@ -1,6 +1,6 @@
 using Stage.UI;
 
-/// <summary>A window onto a sprite's texture that lies over a reference rectangle: what the window shows stays in place when it moves.</summary>
+/// <summary>A window onto a sprite's texture that lies over a reference rectangle: it shows the part that lies behind it.</summary>
 public class UISpriteUVTrans : MaskableGraphic
 {
     private Rect m_LastRefRect;

@@ -3,7 +3,7 @@ using Stage.UI;
 /// <summary>Lets a texture run across the image on its object.</summary>
 public class UVImage : ScriptComponent
 {
-    private Image? img;
+    private SceneMaterial? material;
 
     public Texture? tex { get; set; }
     /// <summary>Where the picture glows, with <see cref="UseIllumin"/>.</summary>
@@ -14,10 +14,10 @@ public class UVImage : ScriptComponent
 
     protected override void WhenStarted()
     {
-        img = GetComponent<Image>();
+        Image? img = GetComponent<Image>();
         Shader? shader = Shader.Find(UseIllumin ? "UI/Gorse/IllumineUVAnimation" : "UI/Gorse/UVAnimation");
         if (img == null || shader == null) return;
-        SceneMaterial material = new(shader);
+        material = new(shader);
         if (UseIllumin)
         {
             material.SetTexture("_Illum", IlluminTex);
@@ -27,4 +27,6 @@ public class UVImage : ScriptComponent
         material.SetVector("_Speed", new(speed.X, speed.Y, 0f, 0f));
         img.Material = material;
     }
+
+    protected override void WhenDestroyed() => Destroy(material);
 }

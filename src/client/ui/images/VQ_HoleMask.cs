@@ -11,18 +11,20 @@ public class VQ_HoleMask : Image
 {
     private const string ShaderName = "UI/Gorse/HoleMask", MarkerName = "HoleHole";
 
+    /// <summary>A hole that was asked for, and how it appears.</summary>
+    private readonly record struct Hole(Vector2 Size, bool IsCircle, float Delay, bool IsAnimated, float Seconds, float Darkness, float Edge, float EdgeIntensity);
+
     public Shader? holdMaskShader;
     private SceneObject? holeGO;
     private RectNode? _canvasRT;
     private SceneMaterial? own;
 
-    private RectNode? CanvasRT
+    public RectNode? CanvasRT
     {
         get
         {
             if (_canvasRT != null) return _canvasRT;
-            SceneObject? canvas = SceneObject.Find("Canvas");
-            if (VQ_ViewManager.rootCanvas != null) canvas = VQ_ViewManager.rootCanvas.Owner;
+            SceneObject? canvas = VQ_ViewManager.rootCanvas != null ? VQ_ViewManager.rootCanvas.Owner : SceneObject.Find("Canvas");
             return _canvasRT = canvas == null ? null : canvas.Node as RectNode;
         }
     }
@@ -84,27 +86,30 @@ public class VQ_HoleMask : Image
     /// <param name="delay">Seconds of game time.</param>
     /// <param name="focusAnimSpeed">Seconds in which the hole shrinks from the whole screen and the rest grows dark.</param>
     /// <param name="alphaAnimSpeed">Not used.</param>
-    public void SetHole(SceneObject target, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    public void SetHole(SceneObject target, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed,
+        float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
     {
         MakeMaterial();
-        StartRoutine(ShowHole(target, Vector2.Zero, size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, alphaAnimSpeed, edge, edgeIntensity));
+        StartRoutine(ShowHole(target, Vector2.Zero, new(size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, edge, edgeIntensity)));
     }
 
     /// <summary>At a place measured from the mask's middle. Until the delay has passed nothing is dark.</summary>
-    public void SetHole(Vector2 pos, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    public void SetHole(Vector2 pos, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed,
+        float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
     {
         MakeMaterial();
         Clear();
-        StartRoutine(ShowHole(null, pos, size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, alphaAnimSpeed, edge, edgeIntensity));
+        StartRoutine(ShowHole(null, pos, new(size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, edge, edgeIntensity)));
     }
 
-    private IEnumerator ShowHole(SceneObject? target, Vector2 position, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    private IEnumerator ShowHole(SceneObject? target, Vector2 position, Hole hole)
     {
-        yield return new WaitForSeconds(delay);
+        yield return new WaitForSeconds(hole.Delay);
+        Vector2 size = hole.Size;
         bool isPlain = size.X > Size.X || size.Y > Size.Y || size == Vector2.Zero;
-        SetShape(!isPlain && isCircle);
-        SetEdge(isPlain ? 0f : edge);
-        SetEdgeIntensity(isPlain ? 0f : edgeIntensity);
+        SetShape(!isPlain && hole.IsCircle);
+        SetEdge(isPlain ? 0f : hole.Edge);
+        SetEdgeIntensity(isPlain ? 0f : hole.EdgeIntensity);
         if (target != null)
         {
             if (!PlaceMarker(target, size)) yield break;
@@ -112,7 +117,7 @@ public class VQ_HoleMask : Image
         }
         if (size.X > Size.X) (size.X, position.X) = (Size.X, 0f);
         if (size.Y > Size.Y) (size.Y, position.Y) = (Size.Y, 0f);
-        SetPosAlphaAndSize(position.X, position.Y, size.X, size.Y, useFocusAnim, focusAnimSpeed, targetAlpha, alphaAnimSpeed);
+        SetPosAlphaAndSize(position.X, position.Y, size.X, size.Y, hole.IsAnimated, hole.Seconds, hole.Darkness, 0f);
     }
 
     /// <summary>Over the target, but below the root canvas, so that it neither moves nor hides with the target.</summary>

@@ -126,7 +126,7 @@ public class VQ_UIImage : Image, IMultipleState
     public virtual bool AddState(object? data, int insetIndex = -1)
     {
         if (data is StateData state) return AddState(state, insetIndex);
-        DebugLog.Exception(data is null ? new ArgumentNullException(nameof(data), "要添加的状态数据不应该为Null,请检查!") : new ArgumentException("要添加的状态数据类型不正确,请检查!"));
+        DebugLog.Exception(new ArgumentException(data is null ? "要添加的状态数据不应该为Null,请检查!" : "要添加的状态数据类型不正确,请检查!"), Owner);
         return false;
     }
 

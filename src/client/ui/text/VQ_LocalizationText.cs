@@ -25,14 +25,14 @@ public class VQ_LocalizationText : ScriptComponent
     public static string Format(string languageKey, params object?[] args)
     {
         if (dictHasElement?.Invoke(languageKey) == true) return Format(dictGetElement!(languageKey), args);
-        D.LogForce("Donesn't exist language key in hashmap: " + languageKey);
+        D.Log("Donesn't exist language key in hashmap: " + languageKey);
         return string.Format(languageKey, args);
     }
 
     public static string Format(int languageId, params object?[] args)
     {
         if (localizationHasElement?.Invoke(languageId) == true) return string.Format(localizationGetElement!(languageId, language), args);
-        D.LogForce("Donesn't exist language id in hashmap: " + languageId);
+        D.Log("Donesn't exist language id in hashmap: " + languageId);
         return "Label:" + languageId;
     }
 }

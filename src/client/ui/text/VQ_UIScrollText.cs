@@ -102,7 +102,7 @@ public class VQ_UIScrollText : ScriptComponent
     public void StartScroll()
     {
         isScroll = true;
-        UpdateCharacterWith();
+        RestTextPosition();
     }
 
     public void StopScroll()
@@ -115,16 +115,19 @@ public class VQ_UIScrollText : ScriptComponent
     public static float GetCharacterWith(VQ_UIText text, string value) =>
         text.CachedTextGeneratorForLayout.PreferredWidth(value, text.GetGenerationSettings(Vector2.Zero)) / text.PixelsPerUnit;
 
-    /// <summary>Puts the copies at their start: the first begins at the left edge, the other follows it.</summary>
+    /// <summary>Makes the copies as wide as the text, and puts them at their start.</summary>
     public void UpdateCharacterWith()
+    {
+        foreach (VQ_UIText copy in texts) copy.RectNode!.SetWidth(GetCharacterWith(copy, txt) + blank);
+        RestTextPosition();
+    }
+
+    /// <summary>The first copy begins at the left edge, the other follows it.</summary>
+    public void RestTextPosition()
     {
         if (texts.Length == 0) return;
         float width = GetCharacterWith(texts[0], txt), start = (width - ((RectNode)Node).Rect.Width) * 0.5f, step = width + spacing;
-        for (int i = 0; i < texts.Length; i++)
-        {
-            texts[i].RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, width + blank);
-            texts[i].Node.LocalPosition = new(start + i * step, 0f, 0f);
-        }
+        for (int i = 0; i < texts.Length; i++) texts[i].Node.LocalPosition = new(start + i * step, 0f, 0f);
         restoreV3 = new(start + step, 0f, 0f);
         leftBound = start - step;
     }

@@ -15,6 +15,9 @@ public class AutoUIAnim : ScriptComponent
     public void PlayOpenAnim(LuaTable? luaTable)
     {
         this.luaTable = luaTable;
+        // A closing that is under way would outlast a shorter opening, and leave an open view that nobody sees.
+        foreach (Glider glider in closeAnimList ?? [])
+            if (glider != null && !glider.IsDriven) glider.Halt();
         Step(closeAnimList, false, true);
         Step(openAnimList, true, false);
         if (luaTable is not null) Tweens.DelayedCall(totalOpenAnimTime, TellOpen).SetTarget(this);

@@ -22,11 +22,11 @@ public abstract class Glider<T> : Glider
                 tween = To(to, duration, delay).OnComplete(() => CompleteHandler?.Invoke());
                 break;
             case Style.Loop:
-                tween?.Kill(); // an endless play would go on beside this one
+                Halt(); // an endless play would go on beside this one
                 Loop(from, to);
                 break;
             case Style.PingPong:
-                tween?.Kill();
+                Halt();
                 PingPong(from, to);
                 break;
             case Style.PingPongOnce:
@@ -49,5 +49,5 @@ public abstract class Glider<T> : Glider
     }
 
     private Tween To(T to, float seconds, float after) =>
-        Tweens.To<T>(() => Value, value => Value = value, to, seconds).SetDelay(after).SetEase((Ease)ease).SetTarget(this);
+        Tweens.To<T>(() => Value, value => Value = value, to, seconds).SetDelay(after).SetEase(ease).SetTarget(this);
 }

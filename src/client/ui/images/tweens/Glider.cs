@@ -24,13 +24,14 @@ public class Glider : ScriptComponent
     /// <summary>The tween that was started last.</summary>
     protected Tween? tween;
     public Style style;
-    /// <summary>The number of an <see cref="Ease"/>.</summary>
-    public int ease;
+    public Ease ease;
 
     /// <summary>Driven when its view opens and closes, not by being switched on.</summary>
     internal bool IsDriven => animType == AnimType.Public || customClose == CustomCloseType.OnClose;
 
     public void SetEnable(bool enable) => Enabled = enable;
+
+    internal void Halt() => tween?.Kill();
 
     protected override void WhenEnabled() => StartAnim();
     protected override void WhenDisabled() => StopAnim();
@@ -48,7 +49,7 @@ public class Glider : ScriptComponent
     public virtual void StopAnim()
     {
         if (animType != AnimType.Custom) return;
-        if (customClose == CustomCloseType.None) tween?.Kill();
+        if (customClose == CustomCloseType.None) Halt();
         else if (customClose == CustomCloseType.OnDisable) PlayReverse();
         else if (customClose == CustomCloseType.OnDisableOnce && playOnDisableCount == 0)
         {
