@@ -6,7 +6,8 @@ namespace VQ.UI;
 /// <summary>Shrinks a pressed control and lets it grow back. Whoever wires the control calls <see cref="Execute"/> and <see cref="Rest"/>.</summary>
 public class VQ_ButtonScale : ScriptComponent
 {
-    private static readonly Vector2[] Pivots = [new(0, 1), new(0.5f, 1), new(1, 1), new(0, 0.5f), new(0.5f, 0.5f), new(1, 0.5f), new(0, 0), new(0.5f, 0), new(1, 0)];
+    private const float PressSeconds = 0.02f;
+    private static readonly Vector3 PressedScale = new(0.92f, 0.92f, 1f);
 
     private RectNode? rectTransform;
     private Vector2 lastPivot, newPivot;
@@ -34,6 +35,21 @@ public class VQ_ButtonScale : ScriptComponent
         (lastLocalPositionX, lastLocalPositionY) = (Node.LocalPosition.X, Node.LocalPosition.Y);
     }
 
+    /// <summary>The press that views and cells give a control with this component, whatever scale and time its template has.</summary>
+    internal static void Press(Component control)
+    {
+        VQ_ButtonScale? scale = control.GetComponent<VQ_ButtonScale>();
+        if (scale == null) return;
+        (scale.FinalScale, scale.DurationTime) = (PressedScale, PressSeconds);
+        scale.Execute();
+    }
+
+    internal static void Release(Component control)
+    {
+        VQ_ButtonScale? scale = control.GetComponent<VQ_ButtonScale>();
+        if (scale != null) scale.Rest();
+    }
+
     public void Execute()
     {
         if (DisableScale) return;
@@ -58,7 +74,7 @@ public class VQ_ButtonScale : ScriptComponent
     public void SetScalePivot(bool isRest)
     {
         if (!IsAnchor || rectTransform == null) return;
-        if (!isRest) newPivot = Pivots[(int)Anchor];
+        if (!isRest) newPivot = new((int)Anchor % 3 / 2f, 1f - (int)Anchor / 3 / 2f);
         if (newPivot == lastPivot) return;
         Vector2 shift = isRest ? Vector2.Zero : (newPivot - lastPivot) * rectTransform.Rect.Size;
         rectTransform.Pivot = isRest ? lastPivot : newPivot;

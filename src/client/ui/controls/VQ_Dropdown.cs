@@ -39,8 +39,8 @@ public class VQ_Dropdown : Dropdown
         return item;
     }
 
-    public void AddOptions(string[] options) => AddOptions([.. options]);
-    public void AddOptions(Sprite[] options) => AddOptions([.. options]);
+    public void AddOptions(string[] options) => AddOptions(options.ToList());
+    public void AddOptions(Sprite[] options) => AddOptions(options.ToList());
 
     /// <summary>The last entry of the shorter list stands in for those that it lacks; an empty list leaves that side of the options empty.</summary>
     public void AddOptions(string[] labels, Sprite[] sprites)

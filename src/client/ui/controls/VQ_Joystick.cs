@@ -9,9 +9,9 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
 {
     private static readonly Color ScopeCyan = new(0f, 1f, 1f, 1f);
 
-    /// <summary>The knob's centre, measured like the joystick's own place.</summary>
+    /// <summary>The knob's centre, as its anchored position under the joystick's parent.</summary>
     private Vector2 originPosition;
-    private Image? ScopeImage;
+    [Authored] private Image? ScopeImage;
 
     /// <summary>Each step of a drag, in units of the canvas; the second also gets the length.</summary>
     public Action<VQ_Joystick, Vector2>? Direction { get; set; }
@@ -31,6 +31,7 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
     /// <summary>The skill is ready. If not, a press is only reported.</summary>
     public bool isCanUse { get; set; } = true;
     public Text? SkillType { get; set; }
+    public VQ_VirtualPrefab? CdEffect { get; set; }
     public bool isTouched { get; private set; }
     public Action<SceneObject, VQ_Joystick>? OnUp { get; set; }
     public Action<SceneObject, VQ_Joystick>? OnDown { get; set; }
@@ -39,7 +40,7 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
     protected override void WhenCreated()
     {
         if (icon == null) icon = GetComponent<Image>();
-        if (Scope != null) ScopeImage = Scope.GetComponent<Image>();
+        if (ScopeImage == null && Scope != null) ScopeImage = Scope.GetComponent<Image>();
     }
 
     protected override void WhenStarted()
@@ -88,8 +89,8 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
         {
             // A press that was cut short has left the knob under the parent.
             TakeBack(Indicate, toCentre: true);
-            originPosition = ((RectNode)Node).AnchoredPosition + Indicate.AnchoredPosition;
             Raise(Indicate);
+            originPosition = Indicate.AnchoredPosition;
         }
         OnDown?.Invoke(Owner, this);
     }

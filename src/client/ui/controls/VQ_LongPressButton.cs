@@ -16,12 +16,8 @@ public class VQ_LongPressButton : VQ_UIButton
 
     public void SetLongPressDuration(float val) => longPressDuration = val;
 
-    protected override void WhenDisabled()
-    {
-        base.WhenDisabled();
-        m_isPointDown = false;
-        m_lastRespondTime = 0f;
-    }
+    // Only the hold ends: the look stays as it is until the button is enabled again.
+    protected override void WhenDisabled() => (m_isPointDown, m_lastRespondTime) = (false, 0f);
 
     public override void OnPointerDown(PointerEventData eventData)
     {

@@ -22,12 +22,8 @@ public class VQ_RepeatButton : VQ_UIButton
     // The alpha test of plain buttons does not apply here.
     protected override void WhenCreated() => _totalLength = m_intervalCurve.Length > 0 ? m_intervalCurve[^1].Time : 0f;
 
-    protected override void WhenDisabled()
-    {
-        base.WhenDisabled();
-        m_isPointDown = false;
-        m_lastRespondTime = 0f;
-    }
+    // Only the hold ends: the look stays as it is until the button is enabled again.
+    protected override void WhenDisabled() => (m_isPointDown, m_lastRespondTime) = (false, 0f);
 
     public override void OnPointerDown(PointerEventData eventData)
     {

@@ -34,7 +34,7 @@ public abstract class VQ_SwitchBase : Toggle
     public void PlayEvent()
     {
         if (string.IsNullOrEmpty(EventSound)) EventSound = ClickSound.Standard ?? "";
-        ClickSound.Play(EventSound);
+        ClickSound.OfButton(EventSound);
     }
 
     protected override void WhenDestroyed()

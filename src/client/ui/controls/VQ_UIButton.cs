@@ -23,10 +23,11 @@ public class VQ_UIButton : Button
     [Authored] private bool mPreventContinuousWillGray = false;
     private int taskID = -1;
 
-    static VQ_UIButton() => StageHost.HostEnded += () => effect = null;
+    static VQ_UIButton() => StageHost.HostEnded += () => (effect, effectParticleSystem) = (null, null);
 
     /// <summary>One click effect for all buttons. Scripts keep it here and show it themselves.</summary>
     public static SceneObject? effect { get; set; }
+    public static ParticleSystem[]? effectParticleSystem { get; set; }
 
     /// <summary>Gives the button a press scale when it has none.</summary>
     public bool ButtonScale { get; set; }
@@ -124,7 +125,7 @@ public class VQ_UIButton : Button
     {
         if (!IsPlaySound) return;
         VQ_ButtonScale? scale = GetComponent<VQ_ButtonScale>();
-        ClickSound.Play(scale != null && !string.IsNullOrEmpty(scale.EventSound) ? scale.EventSound : ClickSound.Standard);
+        ClickSound.OfButton(scale == null ? null : scale.EventSound);
     }
 
     /// <summary>Turns the button grey and out of use, or back.</summary>

@@ -43,8 +43,11 @@ public class VQ_UICancelBoard : Selectable
 
     public override void OnDeselect(BaseEventData eventData)
     {
-        // The board is still to take the selection back when the frame ends.
-        if (eventData is not PointerEventData pointer || IsInside(pointer)) return;
+        if (eventData is not PointerEventData pointer || IsInside(pointer))
+        {
+            m_childSelected = true;
+            return;
+        }
         base.OnDeselect(eventData);
         OnDeselected?.Invoke();
     }
@@ -54,8 +57,11 @@ public class VQ_UICancelBoard : Selectable
         EventSystem? system = EventSystem.Current;
         if (system == null) return false;
         system.RaycastAll(pointer, hits);
-        return hits.Exists(hit => hit.Object!.Node.IsChildOf(Node) || hit.Object.GetComponent("VQ_HoleMask") != null || childrenBoard.Exists(board => board.Owner == hit.Object));
+        return hits.Exists(hit => Belongs(hit.Object!));
     }
+
+    private bool Belongs(SceneObject hit) =>
+        hit.Node.IsChildOf(Node) || hit.GetComponent<VQ_HoleMask>() != null || childrenBoard.Exists(board => board.Owner == hit);
 
     protected override void WhenDestroyed()
     {

@@ -17,9 +17,12 @@ public class VQ_UIEmptyButton : VQ_TransparentMaskableGraphic, IPointerClickHand
     public void PlayEvent()
     {
         VQ_ButtonScale? scale = GetComponent<VQ_ButtonScale>();
-        if (scale == null) return;
-        ClickSound.Play(string.IsNullOrEmpty(scale.EventSound) ? ClickSound.Standard : scale.EventSound);
+        if (scale != null) ClickSound.OfButton(scale.EventSound);
     }
 
-    protected override void WhenDestroyed() => onClick = null;
+    protected override void WhenDestroyed()
+    {
+        base.WhenDestroyed();
+        onClick = null;
+    }
 }

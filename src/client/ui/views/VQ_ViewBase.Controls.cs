@@ -9,9 +9,6 @@ namespace VQ.UI;
 // listened to the same events of it.
 public abstract partial class VQ_ViewBase
 {
-    private static readonly Vector3 PressedScale = new(0.92f, 0.92f, 1f);
-    private const float PressSeconds = 0.02f;
-
     private bool IsMissing([NotNullWhen(false)] StageObject? control)
     {
         if (control != null) return false;
@@ -41,8 +38,7 @@ public abstract partial class VQ_ViewBase
         });
         Listen(btn.OnButtonPointerUp, () =>
         {
-            VQ_ButtonScale? scale = btn.GetComponent<VQ_ButtonScale>();
-            if (scale != null) scale.Rest();
+            VQ_ButtonScale.Release(btn);
             up();
         });
     }
@@ -55,19 +51,11 @@ public abstract partial class VQ_ViewBase
 
     public void ExecuteButtonScale(VQ_UIButton? btn)
     {
-        if (!IsMissing(btn)) Shrink(btn);
-    }
-
-    private static void Shrink(Component control)
-    {
-        VQ_ButtonScale? scale = control.GetComponent<VQ_ButtonScale>();
-        if (scale == null) return;
-        (scale.FinalScale, scale.DurationTime) = (PressedScale, PressSeconds);
-        scale.Execute();
+        if (!IsMissing(btn)) VQ_ButtonScale.Press(btn);
     }
 
     /// <summary>Without a name the standard sound of buttons.</summary>
-    public void PlayButtonEvent(string? eventName) => ClickSound.Play(string.IsNullOrEmpty(eventName) ? ClickSound.Standard : eventName);
+    public void PlayButtonEvent(string? eventName) => ClickSound.OfButton(eventName);
 
     public void RegisterButtonClickEvent(VQ_UIButton? btn)
     {
@@ -88,7 +76,7 @@ public abstract partial class VQ_ViewBase
         if (IsMissing(btn)) return;
         Listen(btn.onClick, () =>
         {
-            Shrink(btn);
+            VQ_ButtonScale.Press(btn);
             OnButtonClick(btn.Owner, btn);
         });
     }
