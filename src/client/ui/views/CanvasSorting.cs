@@ -15,7 +15,7 @@ public class CanvasSorting : ScriptComponent
     private SceneNode? camerTransform, lastTitleTransform;
     private readonly List<TitleNode> titleNodeList = [];
 
-    public float DistanceSqr(Vector3 a, Vector3 b) => (a - b).SqrLength;
+    public static float DistanceSqr(Vector3 a, Vector3 b) => (a - b).SqrLength;
 
     /// <summary>A plate that stays above all others, or none.</summary>
     public void SetLast(SceneNode? t) => lastTitleTransform = t;
@@ -28,9 +28,21 @@ public class CanvasSorting : ScriptComponent
             if (main != null) camerTransform = main.Node.Parent;
             return;
         }
+        Measure(camerTransform);
+        titleNodeList.Sort(FarToNear);
+        // Moving a sibling has the canvas sorted again, so what stands right stays.
+        for (int i = 0; i < titleNodeList.Count; i++)
+            if (!ReferenceEquals(Node.GetChild(i), titleNodeList[i].trans)) titleNodeList[i].trans!.SiblingIndex = i;
+        // A chosen plate of this root has come to be the last by that.
+        if (lastTitleTransform != null && lastTitleTransform.Parent != Node) lastTitleTransform.SetAsLastSibling();
+    }
+
+    /// <summary>Lists the plates, without the chosen one, with their distances along the line of sight.</summary>
+    private void Measure(SceneNode eye)
+    {
         foreach (TitleNode old in titleNodeList) S_TitleNodePool.Recycle(old);
         titleNodeList.Clear();
-        Vector3 forward = camerTransform.Forward, from = camerTransform.Position;
+        Vector3 forward = eye.Forward, from = eye.Position;
         foreach (SceneNode child in Node.Children)
         {
             if (ReferenceEquals(child, lastTitleTransform)) continue;
@@ -39,10 +51,8 @@ public class CanvasSorting : ScriptComponent
             (title.trans, title.distanceSqr) = (child, depth * depth);
             titleNodeList.Add(title);
         }
-        titleNodeList.Sort(static (a, b) => a.distanceSqr != b.distanceSqr ? b.distanceSqr.CompareTo(a.distanceSqr) : b.trans!.InstanceId.CompareTo(a.trans!.InstanceId));
-        // Moving a sibling has the canvas sorted again, so what stands right stays.
-        for (int i = 0; i < titleNodeList.Count; i++)
-            if (!ReferenceEquals(Node.GetChild(i), titleNodeList[i].trans)) titleNodeList[i].trans!.SiblingIndex = i;
-        if (lastTitleTransform != null && !ReferenceEquals(Node.GetChild(Node.ChildCount - 1), lastTitleTransform)) lastTitleTransform.SetAsLastSibling();
     }
+
+    private static int FarToNear(TitleNode a, TitleNode b) =>
+        a.distanceSqr != b.distanceSqr ? b.distanceSqr.CompareTo(a.distanceSqr) : b.trans!.InstanceId.CompareTo(a.trans!.InstanceId);
 }

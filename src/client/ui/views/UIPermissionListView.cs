@@ -3,22 +3,13 @@ using VQ.Manager;
 using VQ.UI;
 
 /// <summary>Tells, before anything else, what the phone is going to ask. With the player's agreement the start goes on.</summary>
-public class UIPermissionListView : VQ_ViewBase, IForward
+public class UIPermissionListView : BootScreen
 {
     private const string Center = "SafeArea/Center/", List = Center + "sv_List/Viewport/Content";
     private const string ReadStorage = "android.permission.READ_EXTERNAL_STORAGE";
 
-    private Action? closeAct;
-
-    public override SceneObject? GetViewPrefab() => PackagedResources.Load<SceneObject>("UIPermissionListView");
-
-    /// <summary>Runs once, when the player has agreed.</summary>
-    public void SetEndEvent(Action? e) => closeAct = e;
-
-    public override void OnCreated()
+    protected override void SetUp()
     {
-        base.OnCreated();
-        if (Owner == VQ_ViewManager.root) return;
         VQ_UIButton? sure = VQ_Base.FindProperty<VQ_UIButton>(Node, Center + "btn_Sure");
         if (sure != null) sure.OnClick.AddListener(Exit);
     }
@@ -58,12 +49,9 @@ public class UIPermissionListView : VQ_ViewBase, IForward
         if (label != null) label.TextValue = text;
     }
 
-    public void Exit()
+    public override void Exit()
     {
-        Action? end = closeAct;
-        closeAct = null;
-        end?.Invoke();
-        VQ_ViewManager.Close(this, false);
+        base.Exit();
         if (!Permissions.IsGranted(ReadStorage)) Permissions.Request(ReadStorage);
     }
 }

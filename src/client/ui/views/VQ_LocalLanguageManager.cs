@@ -27,7 +27,7 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
     }
 
     public void LoadJosnTextAndStartUpdate(string perfix, string languageName, Action? OnSucceed) =>
-        VQ_BinaryConfig.GetInstance().LoadText(perfix, languageName + ".json", text =>
+        VQ_BinaryConfig.GetInstance().LoadText(perfix, FileOf(languageName), text =>
         {
             try { m_JsonData = JsonFields.Read<DownloadLanguageJsonDataItem>(text); }
             catch (JsonException damaged)
@@ -39,6 +39,8 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
             Remember(languageName);
             End(OnSucceed);
         }, error => UseDefault(perfix, languageName, error, OnSucceed));
+
+    private static string FileOf(string languageName) => languageName + ".json";
 
     /// <summary>The scripts begin in this language, unless the player has chosen one.</summary>
     private void Remember(string languageName)
@@ -59,7 +61,7 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
     private void UseDefault(string perfix, string tried, string error, Action? OnSucceed)
     {
         string region = VQ_LocalLanguage.GetInstance().GetRegionDefaultLanguageJsonName(VQ_LuaDefine.GetREGION_ID());
-        if (!tried.Contains(region))
+        if (!FileOf(tried).Contains(region))
         {
             LoadJosnTextAndStartUpdate(perfix, region, OnSucceed);
             return;

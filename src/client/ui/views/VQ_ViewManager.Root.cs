@@ -62,11 +62,12 @@ public static partial class VQ_ViewManager
             // What hung below an earlier root went with its scene.
             mViews.RemoveAll(one => one.view == null);
             mCacheViewNames.Clear();
-            Adopt(FindOrMake(RootName));
-            if (mRoot == null) DebugLog.Error("UI Root Missing :" + RootName);
+            mRoot = FindOrMake(RootName);
         }
-        if (mRoot != null)
+        if (mRoot == null) DebugLog.Error("UI Root Missing :" + RootName);
+        else
         {
+            Adopt(mRoot);
             SetCanvasScaler();
             if (mTagNormal != null) FormatRectTransform(mTagNormal.Node as RectNode);
             if (mTagForward != null) FormatRectTransform(mTagForward.Node as RectNode);
@@ -127,8 +128,11 @@ public static partial class VQ_ViewManager
     {
         if (mRoot == null) return;
         SetCanvasScaler();
-        if (mTagNormal != null) foreach (SceneNode view in mTagNormal.Node.Children.ToArray()) VQ_NativeManager.GetInstance().SetSafeScreen(view.Owner);
+        foreach (SceneNode view in NormalViews()) VQ_NativeManager.GetInstance().SetSafeScreen(view.Owner);
     }
+
+    /// <summary>A copy: what is done to one view may run scripts that open or close others.</summary>
+    private static SceneNode[] NormalViews() => mTagNormal == null ? [] : [.. mTagNormal.Node.Children];
 
     /// <summary>Spans the whole parent.</summary>
     public static void FormatRectTransform(RectNode? rect)

@@ -59,27 +59,30 @@ public static partial class VQ_ViewManager
             DebugLog.Error("UI加载资源错误：" + uiName);
             return null;
         }
-        SceneObject go = UIAddChild(ParentFor(uiName, luaTable), template)!;
+        SceneObject? layer = LayerFor(luaTable);
+        bool hasMask = Asks(luaTable, "GetIsAddMask");
+        SceneObject go = UIAddChild(uiName == LoadingView ? ShowDontDelRoot() : layer, template)!;
         go.Name = uiName;
         Show(go);
 
         VQ_LuaBehaviour view = go.AddComponent<VQ_LuaBehaviour>();
         VQ_UILayerSetting? setting = go.GetComponent<VQ_UILayerSetting>();
         view.Attach(uiName, luaTable);
-        if (Asks(luaTable, "GetIsAddMask")) AddMask(go, setting, luaTable);
+        if (hasMask) AddMask(go, setting, luaTable);
 
         View record = new(view, setting, luaTable);
         mViews.Add(record);
-        view.OnOpened();
+        VQ_ViewBase.InternalOpened(view);
         // It may have closed itself just now.
         if (mViews.Contains(record) && go.Node.Parent != mTagCache) go.Node.SetAsLastSibling();
         return view;
     }
 
-    /// <summary>The loading view survives the change of scenes that it covers.</summary>
-    private static SceneObject? ParentFor(string uiName, LuaTable? luaTable)
+    private static SceneObject? LayerFor(LuaTable luaTable) => Asks(luaTable, "GetIForward") ? mTagForward : mTagNormal;
+
+    /// <summary>Below it the loading view survives the change of scenes that it covers.</summary>
+    private static SceneObject? ShowDontDelRoot()
     {
-        if (uiName != LoadingView) return luaTable is not null && Asks(luaTable, "GetIForward") ? mTagForward : mTagNormal;
         SceneObject? root = rootDontDel;
         if (root != null) root.SetActive(true);
         return root;
@@ -103,8 +106,8 @@ public static partial class VQ_ViewManager
     {
         record.Reopened++;
         SceneObject go = record.view.Owner;
-        SceneObject? parent = ParentFor(uiName, record.luaTable);
-        if (parent != null) go.Node.SetParent(parent.Node, false);
+        SceneObject? layer = LayerFor(record.luaTable!);
+        if (layer != null) go.Node.SetParent(layer.Node, false);
         go.SetActive(true);
         Show(go);
         mCacheViewNames.Remove(uiName);
@@ -180,7 +183,7 @@ public static partial class VQ_ViewManager
             mViews.RemoveAt(index);
             VQ_SceneObject_AB.DestroyLua(view.Owner);
         }
-        if (mRoot != null) SetAllViewFitScreen();
+        SetAllViewFitScreen();
     }
 
     /// <summary>At once, parked views too, and no view hears of it.</summary>
@@ -215,7 +218,7 @@ public static partial class VQ_ViewManager
 
     private static void SetNormalUI(bool active)
     {
-        if (mTagNormal != null) foreach (SceneNode child in mTagNormal.Node.Children.ToArray()) child.Owner.SetActive(active);
+        foreach (SceneNode view in NormalViews()) view.Owner.SetActive(active);
     }
 
     /// <summary>Plays the view's closing animation and leaves the view open.</summary>
