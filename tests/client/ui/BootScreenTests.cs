@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using AppFrame;
 using Player;
 using Stage;
@@ -29,6 +30,31 @@ public sealed class BootScreenTests() : GameTest(
         Assert.True(Log.FindIndex(line => line.Text == "OnLoadApplicationConfig") < Log.FindIndex(line => line.Text.StartsWith("Asked for")));
         StepUntil(() => Heard.Contains("StartUp"), "the game's start");
         Assert.True(notice == null);
+    }
+
+    [Theory]
+    [InlineData(true, "Game_CG_Skip")]
+    [InlineData(false, "Game_CG_End")]
+    public void The_opening_video_ends_by_itself_or_is_skipped(bool skips, string report)
+    {
+        Phone.PhoneWorld phone = new();
+        JavaBridge.World = phone;
+        Assert.False(UICGView.IsAllowOpen());
+        WholeFile.Write(Util.DataPath + "Video/cg.mp4", "");
+        Assert.True(UICGView.IsAllowOpen());
+
+        int ends = 0;
+        UICGView video = VQ_ViewManager.Open<UICGView>()!;
+        video.SetEndEvent(() => ends++);
+        MediaPlayer player = video.GetComponentInChildren<MediaPlayer>()!;
+        player.Raise(MediaEvent.Started);
+        Assert.Equal((0, "Forward"), (ends, video.Node.Parent!.Name));
+        if (skips) video.GetComponentInChildren<Button>()!.OnClick.Invoke();
+        else player.Raise(MediaEvent.FinishedPlaying);
+        video.Exit();
+        Frames(1);
+        Assert.True(ends == 1 && video == null);
+        Assert.Equal(["Game_CG_Start", report], phone.Journal.Select(call => Regex.Match(call.ToString(), "Game_CG_[A-Za-z]+").Value).Where(name => name != ""));
     }
 
     [Theory]

@@ -22,6 +22,9 @@ public sealed class TouchHub : ScriptComponent
         }
     }
 
+    /// <summary>Touches that begin on the user interface are no gestures.</summary>
+    public bool UICompatibility { get; set; } = true;
+
     /// <summary>Controls do this themselves when they are created.</summary>
     public void Register(TouchControl control)
     {
