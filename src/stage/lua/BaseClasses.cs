@@ -60,6 +60,12 @@ internal static class BaseClasses
         {
             r.Function("__add", s => Give(s, Delegate.Combine(Script.Self<Delegate>(s, "+"), Handler(s, Script.Self<Delegate>(s, "+").GetType()))));
             r.Function("__sub", s => Give(s, Without(s, Script.Self<Delegate>(s, "-"))));
+            // The program hands scripts listeners of its own, without arguments.
+            r.Function("__call", s =>
+            {
+                Script.Self<Action>(s, "call")();
+                return 0;
+            });
         });
         Class<Enum>(r, () => r.Function("ToInt", s => Give(s, Convert.ToDouble(Script.Self<Enum>(s, "ToInt")))));
         Class<Type>(r, () =>

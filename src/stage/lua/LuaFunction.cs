@@ -141,6 +141,16 @@ public sealed class LuaFunction : LuaReference
         finally { State.Leave(s, top); }
     }
 
+    /// <summary>A call whose script error is neither logged nor reported, but raised as a <see cref="LuaException"/>.</summary>
+    public void CallRaising(params ReadOnlySpan<float> numbers)
+    {
+        nint s = Begin(out int top);
+        if (s == 0) return;
+        foreach (float number in numbers) Script.Push(s, number);
+        if (!State.Run(s, top, numbers.Length, 0, out LuaException? error)) throw error!;
+        State.Leave(s, top);
+    }
+
     /// <summary>The stack with the function on it; 0 after the state is closed.</summary>
     private nint Begin(out int top)
     {
