@@ -1,4 +1,4 @@
-using System.Globalization;
+using System.Text;
 
 namespace VQ.Base;
 
@@ -70,11 +70,13 @@ public static class VQ_Base
     /// <summary>The text that <see cref="C2N"/> was given. Pieces that are no code point are left out.</summary>
     public static string N2C(string number)
     {
-        string text = "";
+        StringBuilder text = new();
         foreach (string piece in number.Split('.'))
-            if (int.TryParse(piece, NumberStyles.Integer, null, out int point) && point is >= 0 and < 0xD800 or > 0xDFFF and <= 0x10FFFF) text += char.ConvertFromUtf32(point);
+        {
+            if (int.TryParse(piece, out int point) && Rune.TryCreate(point, out Rune character)) text.Append(character.ToString());
             else D.LogForce(piece);
-        return text;
+        }
+        return text.ToString();
     }
 
     /// <summary>Whether the target lies nearer than the radius and within half the angle, in degrees, to either side of straight ahead.</summary>

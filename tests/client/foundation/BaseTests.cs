@@ -79,4 +79,45 @@ public sealed class BaseTests : HostTest
         Assert.Equal(["last", "field"], VQ_ByteRead.readCsvLine(text, ref at));
         Assert.Empty(VQ_ByteRead.readCsvLine(text, ref at));
     }
+
+    [Fact]
+    public void Written_texts_begin_with_a_mark_that_readers_of_text_drop_and_failures_are_silent()
+    {
+        string file = Folder + "/new/note.txt";
+        VQ_File.WriteWithLine(file, ["a", "b"]);
+        Assert.Equal([0xEF, 0xBB, 0xBF, (byte)'a'], VQ_File.ReadAllBytes(file)![..4]);
+        Assert.Equal(["a", "b"], VQ_File.ReadWithLine(file)!);
+        VQ_File.WriteAllText(file + "/below a file", "x");
+        VQ_File.WriteAllText(file, null!);
+        Assert.Null(VQ_File.ReadAllText(file + ".none"));
+        Assert.Empty(Log);
+    }
+
+    private sealed class Bag : BaseObject
+    {
+        public List<Inventory> Items = [];
+        public Bag? Self;
+    }
+
+    [Fact]
+    public void A_clone_shares_nothing_and_keeps_its_own_rings()
+    {
+        Bag bag = new() { Items = [new() { ID = 7 }] };
+        bag.Self = bag;
+        Bag copy = (Bag)bag.Clone();
+        bag.Items[0].ID = 8;
+        Assert.Equal("Inventory\n(System.Int32)   ID : 7\n", copy.Items[0].ToString());
+        Assert.Same(copy, copy.Self);
+    }
+
+    [Fact]
+    public void One_object_turns_and_its_leaning_child_stays_upright()
+    {
+        SceneObject turning = new("turning", typeof(Rotate)), upright = new("upright", typeof(DelEulerXZ));
+        upright.Node.SetParent(turning.Node);
+        upright.Node.EulerAngles = new(20f, 0f, 30f);
+        Frames(45);
+        Assert.Equal(90f, turning.Node.EulerAngles.Y, 0.1f);
+        Assert.Equal(1f, upright.Node.Up.Y, 1e-4f);
+    }
 }

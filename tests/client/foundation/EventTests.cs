@@ -1,5 +1,6 @@
 using Stage;
 using Tests;
+using VQEngine.Engine.Event.Command;
 using VQEngine.Engine.Event.System;
 
 namespace Client.Tests;
@@ -42,5 +43,18 @@ public sealed class EventTests : HostTest
         events.RemoveEvent("x");
         Assert.Null(events.GetEvent("x"));
         Assert.Equal(2, Log.Count(line => line.Kind == LogKind.Error && line.Text.Contains("event [ x ] fail! Exception: ")));
+    }
+
+    [Theory]
+    [InlineData(VQ_EvnetTypeE.LogCustomEventDot, "detail", "actId = id, arg = detail")]
+    [InlineData(VQ_EvnetTypeE.LogCustomEventDot, 5, "Handle event [ LogCustomEventDot ] fail!")]
+    [InlineData(VQ_EvnetTypeE.Text_i18n, "{ no", "VQ_Command_Text_i18n Handle Fail, proto Parse failure,proto [FontChangeInfo]")]
+    [InlineData(VQ_EvnetTypeE.SetDefaultFont, null, "VQ_Command_SetDefaultFont Handle Fail, set default font fail")]
+    [InlineData(VQ_EvnetTypeE.SetDefaultFont, """{ "DefaultFontB": "Bold" }""", "指定字体A  指定字体B Bold")]
+    public void The_clients_own_commands_tell_what_they_made_of_a_body(VQ_EvnetTypeE kind, object? body, string told)
+    {
+        VQ_CommandManager.InitCommand();
+        VQ_EventMessage.NewEventMessage().SetDataAutoFire(kind, body, "id");
+        Assert.Contains(Log, line => line.Text.Contains(told));
     }
 }

@@ -29,4 +29,19 @@ public sealed class LogQueueTests : HostTest
         Frames(1);
         Assert.Equal([(LogKind.Error, "{0} {1} [alone]"), (LogKind.Log, "next")], Log);
     }
+
+    [Fact]
+    public void Tagged_lines_show_only_while_switched_on()
+    {
+        VQDebug.Log(this, "unseen");
+        VQDebug.SetEnable(true);
+        VQDebug.ErrFormat(this, "{0}!", 1);
+        VQDebug.ExcName(null, "why", new IOException("no"));
+        VQDebug.SetEnable(false);
+        Assert.Equal(
+        [
+            (LogKind.Log, "VQLogger: SetEnable => True"), (LogKind.Error, "LogQueueTests: 1!"),
+            (LogKind.Error, "VQLogger Exception: why=>\nSystem.IO.IOException: no"), (LogKind.Log, "VQLogger: SetEnable => False"),
+        ], Log);
+    }
 }

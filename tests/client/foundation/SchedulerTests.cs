@@ -116,4 +116,15 @@ public sealed class SchedulerTests : HostTest
 
         void Forget() => new VQ_Scheduler.Proxy().EnterFrame(Note("frame"));
     }
+
+    [Fact]
+    public void Timers_keep_their_time_when_the_milliseconds_outgrow_32_bits()
+    {
+        Host.Clock.Step = 25 * 86400f;
+        Frames(1);
+        Host.Clock.Step = 0.02f;
+        VQ_Scheduler.Interval(Note("tick"), 210, 0);
+        Frames(25);
+        Assert.Equal(2, ran.Count);
+    }
 }

@@ -74,4 +74,45 @@ public sealed class TimeTests : HostTest
         Assert.True(TimeConverter.HaveTimer(stopped));
         Assert.False(TimeConverter.HaveTimer(deleted));
     }
+
+    [Fact]
+    public void Groups_of_countdowns_are_paused_and_scaled_and_timeouts_are_not_scaled()
+    {
+        List<string> ran = [];
+        TimerUtil.TimeoutDelegate Note(string name) => () => ran.Add($"{name} {Time.SinceStart:0.0}");
+        TimerUtil.SetGroupTimeScale("default", 2f);
+        TimerUtil.PauseTimerGroup("paused");
+        TimerUtil.SetCountdownRepeat(2, 0.8f, Note("fast"));
+        TimerUtil.SetCountdown(0.5f, "paused", Note("paused"));
+        TimerUtil.SetTimeout(0.6f, Note("real"));
+        Frames(50);
+        TimerUtil.ResumeTimeGroup("paused");
+        Frames(50);
+        Assert.Equal(["fast 0.4", "real 0.6", "fast 0.8", "paused 1.5"], ran);
+    }
+
+    [Fact]
+    public void Grouped_timers_are_cleared_by_id_owner_or_group_also_from_within()
+    {
+        List<int> owner = [1];
+        int runs = 0, own = 0;
+        own = TimerUtil.SetTimeoutRepeat(0, 0.1f, () => { runs++; TimerUtil.ClearTimer(own); throw new IOException(); });
+        TimerUtil.SetCountdown(0.1f, owner.Clear);
+        TimerUtil.SetCountdown(0.1f, "gone", () => runs += 10);
+        TimerUtil.ClearTimer(owner);
+        TimerUtil.ClearTimer("gone");
+        Frames(20);
+        Assert.Equal((1, 1), (runs, owner.Count));
+
+        StageObject.DestroyNow(TimerUtil.instance!.Owner);
+        Assert.Equal(0, TimerUtil.SetTimeout(0f, owner.Clear));
+    }
+
+    [Theory]
+    [InlineData(0, "0:0", "00:00:00", "", "00:00:00", "00:00")]
+    [InlineData(125, "2:5", "00:02:05", "02m", "00:02:05", "02:05")]
+    [InlineData(363725, "101:2:5", "101:02:05", "101h", "05:02:05", "02:05")]
+    public void Seconds_as_texts(int seconds, string bare, string padded, string largest, string ofDay, string ofHour) =>
+        Assert.Equal((bare, padded, largest, ofDay, ofHour), (TimerUtil.SecondsToFormat(seconds), TimerUtil.SecondsToFormatTime(seconds),
+            TimerUtil.SecondsToFormatNum(seconds), StringUtil.SecondToTime(seconds + 0.9), StringUtil.SecondToTimeMS(seconds + 0.9)));
 }

@@ -43,12 +43,40 @@ public sealed class WorkerPoolTests : HostTest
         VQ_LoomManager.S_MaxThreads = limit;
         using ManualResetEventSlim go = new();
         int running = 0, most = 0;
-        for (int i = 0; i < 5; i++) pool.AddAsyncTask(() => { most = Math.Max(most, Interlocked.Increment(ref running)); go.Wait(); Interlocked.Decrement(ref running); throw new IOException(); });
+        for (int i = 0; i < 5; i++)
+            pool.AddAsyncTask(() =>
+            {
+                lock (ran) most = Math.Max(most, ++running);
+                go.Wait();
+                lock (ran) running--;
+                throw new IOException();
+            });
         pool.RunTasks();
         SpinWait.SpinUntil(() => running == places, 5000);
         go.Set();
-        StepUntil(() => Log.Count(line => line.Text.Contains(nameof(IOException))) == 5);
+        StepUntil(() => { lock (Log) return Log.Count(line => line.Text.Contains(nameof(IOException))) == 5; });
         Assert.Equal(places, most);
-        Assert.Equal(0, VQ_LoomManager.S_NumThreads);
+        StepUntil(() => VQ_LoomManager.S_NumThreads == 0, "the release of every place");
+    }
+
+    [Fact]
+    public void Who_asks_a_full_pool_waits_for_a_place()
+    {
+        VQ_LoomManager.S_MaxThreads = 1;
+        bool firstEnded = false;
+        pool.RunAsync(() => { Thread.Sleep(30); firstEnded = true; });
+        pool.RunAsync(() => pool.QueueOnMainThread(() => ran.Add(Thread.CurrentThread == Host.MainThread ? "back" : "elsewhere")));
+        Assert.True(firstEnded);
+        StepUntil(() => ran.Count > 0 && VQ_LoomManager.S_NumThreads == 0);
+        Assert.Equal(["back"], ran);
+    }
+
+    [Fact]
+    public void A_listener_of_the_hub_that_fails_stops_no_other()
+    {
+        VQ_UpdateManager.Instance.OnUpdate += () => throw new InvalidOperationException();
+        VQ_UpdateManager.Instance.OnUpdate += () => ran.Add("heard");
+        Frames(2);
+        Assert.Equal(["heard", "heard"], ran);
     }
 }

@@ -33,6 +33,7 @@ public class VQ_Command_Text_i18n : IEvent
         VQ_UIText.SetDefaultRelativeFontSize(fonts.RelativeFontSizeA, fonts.RelativeFontSizeB);
         foreach (VQ_UIText text in ObjectTable.OfType<VQ_UIText>())
         {
+            if (text == null) continue; // a listener of an earlier text may have destroyed it
             text.OnChangeText();
             if (!text.OnChangeFont(fonts.SrcFontA, fonts.DestFontA)) text.OnChangeFont(fonts.SrcFontB, fonts.DestFontB);
         }

@@ -22,9 +22,14 @@ public static class VQ_File
         return null;
     }
 
-    public static void WriteAllText(string fileName, string data) => Write(fileName, [.. Encoding.UTF8.Preamble, .. Encoding.UTF8.GetBytes(data)]);
-    public static void WriteAllBytes(string fileName, byte[] data) => Write(fileName, data);
-    public static void WriteWithLine(string fileName, IEnumerable<string> contentList) => WriteAllText(fileName, string.Concat(contentList.Select(line => line + Environment.NewLine)));
+    public static void WriteAllText(string fileName, string data) => Write(fileName, () => Marked(data));
+    public static void WriteAllBytes(string fileName, byte[] data) => Write(fileName, () => data);
+
+    public static void WriteWithLine(string fileName, IEnumerable<string> contentList) =>
+        Write(fileName, () => Marked(string.Concat(contentList.Select(line => line + Environment.NewLine))));
+
+    /// <summary>Written texts begin with the byte-order mark.</summary>
+    private static byte[] Marked(string text) => [.. Encoding.UTF8.Preamble, .. Encoding.UTF8.GetBytes(text)];
 
     private static T? Read<T>(Func<T> read) where T : class
     {
@@ -36,9 +41,9 @@ public static class VQ_File
         }
     }
 
-    private static void Write(string fileName, byte[] data)
+    private static void Write(string fileName, Func<byte[]> content)
     {
-        try { WholeFile.Write(fileName, data); }
+        try { WholeFile.Write(fileName, content()); }
         catch (Exception error) { D.LogErrorForce(error.StackTrace); }
     }
 }

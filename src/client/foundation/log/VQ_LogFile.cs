@@ -14,6 +14,8 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         public string Condition = "", Stacktrace = "";
         public LogKind Type = LogKind.Log;
 
+        public string Entry => Type is LogKind.Error or LogKind.Exception ? $"{Rule}\n{Condition}\n{Stacktrace}\n{Rule}\n" : Condition + "\n";
+
         public void New() { }
         public void Reset() => (Condition, Stacktrace, Type) = ("", "", LogKind.Log);
     }
@@ -37,7 +39,9 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         try
         {
             if (_RootPath.Length == 0) _RootPath = rootPath;
-            DeleteExpired();
+            DebugLog.Received -= Receive;
+            DebugLog.Received += Receive;
+            DebugLog.Guard(DeleteExpired);
             StartWriter();
         }
         catch (Exception error) { DebugLog.Exception(error); }
@@ -66,27 +70,26 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     private static DateTime? DateOf(string file)
     {
         string[] parts = Path.GetFileNameWithoutExtension(file).Split('_');
-        return parts.Length >= 3 && DateTime.TryParseExact(string.Join('_', parts[..3]), "yyyy_M_d", CultureInfo.InvariantCulture, DateTimeStyles.None, out DateTime day) ? day : null;
+        string date = string.Join('_', parts.Take(3));
+        return DateTime.TryParseExact(date, "yyyy_M_d", CultureInfo.InvariantCulture, DateTimeStyles.None, out DateTime day) ? day : null;
     }
 
     private void DeleteExpired()
     {
-        foreach (string file in Files())
-            try
-            {
-                DateTime? day = DateOf(file);
-                if (day is null && Path.GetFileName(file).Count(c => c == '_') >= 2) DebugLog.Warn("No date in the name of log file " + file);
-                if (day is null || DateTime.Now - day <= TimeSpan.FromDays(DaysKept)) continue;
-                File.Delete(file);
-                DebugLog.Info("Delete log file " + file);
-            }
-            catch (Exception error) { DebugLog.Exception(error); }
+        foreach (string file in Files()) DebugLog.Guard(() => DeleteIfExpired(file));
+    }
+
+    private static void DeleteIfExpired(string file)
+    {
+        DateTime? day = DateOf(file);
+        if (day is null && Path.GetFileName(file).Count('_') >= 2) DebugLog.Warn("No date in the name of log file " + file);
+        if (day is null || DateTime.Now - day <= TimeSpan.FromDays(DaysKept)) return;
+        File.Delete(file);
+        DebugLog.Info("Delete log file " + file);
     }
 
     private void StartWriter()
     {
-        DebugLog.Received -= Receive;
-        DebugLog.Received += Receive;
         if (_LogThread is not null) return;
         IsRunThread = true;
         _LogThread = new Thread(WriteLoop) { Name = "VQ_LogOutput", IsBackground = true };
@@ -116,9 +119,10 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
                 more = IsRunThread;
                 (_LogDataWaitingQueue, _LogDataWritingQueue) = (_LogDataWritingQueue, _LogDataWaitingQueue);
             }
+            if (_OutputStream is null) OpenToday();
             while (_LogDataWritingQueue.TryDequeue(out LogData? data))
             {
-                Write(data.Type is LogKind.Error or LogKind.Exception ? $"{Rule}\n{data.Condition}\n{data.Stacktrace}\n{Rule}\n" : data.Condition + "\n");
+                Write(data.Entry);
                 _LogDataPool.RecycleThreadSafe(data);
             }
         }

@@ -13,7 +13,8 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
         VQ_LogManager log = VQ_LogManager.GetInstance();
         for (int i = 0; i < EntriesPerFrame && log.Dequeue() is { } entry; i++)
         {
-            Write(entry);
+            try { Write(entry); }
+            catch (Exception error) { DebugLog.Exception(error); }
             log.Recycle(entry);
         }
     }
@@ -30,6 +31,7 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
         }
     }
 
+    /// <summary>A format that does not fit its arguments stands as it is, with them behind it.</summary>
     private static string Fill(VQ_LogManager.LogInfo entry)
     {
         object?[] args = entry.args ?? [];

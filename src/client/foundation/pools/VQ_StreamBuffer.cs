@@ -22,8 +22,8 @@ public sealed class VQ_StreamBuffer : IDisposable
     }
 
     public int Size => _Buffer.Length;
-    public bool CanWrite { get; private set; }
-    public bool CanRead { get; private set; }
+    public bool CanWrite { get; set; }
+    public bool CanRead { get; set; }
 
     public MemoryStream MemoryStream => CanRead || CanWrite
         ? _MemStream ??= new MemoryStream(_Buffer, 0, _Buffer.Length, true, true)

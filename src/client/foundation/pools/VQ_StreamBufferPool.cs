@@ -49,7 +49,8 @@ public static class VQ_StreamBufferPool
 
     public static byte[]? DeepCopy(byte[]? bytes)
     {
-        if (bytes is null or []) return bytes is null ? null : new byte[0];
+        if (bytes is null) return null;
+        if (bytes.Length == 0) return new byte[0]; // "[]" would be the one that everybody shares
         byte[] copy = GetBuffer(bytes.Length);
         bytes.CopyTo(copy, 0);
         return copy;

@@ -86,24 +86,33 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
     public void SetMaxThreadCount(int count) => S_MaxThreads = count;
 
     /// <summary>Runs what waits for the main thread; what those actions queue runs in the next frame.</summary>
-    public void OnUpdate()
+    private void OnUpdate()
+    {
+        TakeWaiting();
+        foreach (Action action in _CurrentActions) DebugLog.Guard(action);
+        _CurrentActions.Clear();
+
+        TakeDue(Time.Now);
+        foreach (DelayedQueueItem item in _CurrentDelayed) DebugLog.Guard(item.action);
+        _CurrentDelayed.Clear();
+    }
+
+    private void TakeWaiting()
     {
         lock (_MainThreadActionList)
         {
-            _CurrentActions.Clear();
             _CurrentActions.AddRange(_MainThreadActionList);
             _MainThreadActionList.Clear();
         }
-        foreach (Action action in _CurrentActions) DebugLog.Guard(action);
+    }
 
-        float now = Time.Now;
+    private void TakeDue(float now)
+    {
         lock (_Delayed)
         {
-            _CurrentDelayed.Clear();
-            if (_Delayed.Count == 0) return;
-            _CurrentDelayed.AddRange(_Delayed.Where(item => item.time <= now));
-            _Delayed.RemoveAll(item => item.time <= now);
+            foreach (DelayedQueueItem item in _Delayed)
+                if (item.time <= now) _CurrentDelayed.Add(item);
+            foreach (DelayedQueueItem item in _CurrentDelayed) _Delayed.Remove(item);
         }
-        foreach (DelayedQueueItem item in _CurrentDelayed) DebugLog.Guard(item.action);
     }
 }

@@ -23,14 +23,12 @@ public sealed class VQ_StageThreadDetect : VQ_SingletonSceneObject<VQ_StageThrea
 
     private void CheckThread()
     {
-        long frame;
-        do
+        long before = Interlocked.Read(ref _FrameIndex);
+        while (!_IsApplicationQuit.Wait(_CheckInterval))
         {
-            frame = Interlocked.Read(ref _FrameIndex);
-            if (_IsApplicationQuit.Wait(_CheckInterval)) return;
-            if (frame == Interlocked.Read(ref _FrameIndex) && _IsApplicationFocus)
-                VQ_LogManager.GetInstance().ErrorFormat("卡死 {0} . ", _MainThread.ThreadState);
+            long frame = Interlocked.Read(ref _FrameIndex);
+            if (frame == before && _IsApplicationFocus) VQ_LogManager.GetInstance().ErrorFormat("卡死 {0} . ", _MainThread.ThreadState);
+            before = frame;
         }
-        while (true);
     }
 }

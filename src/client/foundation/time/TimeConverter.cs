@@ -20,8 +20,8 @@ public static class TimeConverter
             timerCounter += delta;
             if (numCounter < repeatTimes && timerCounter >= wait + interval * numCounter)
             {
-                numCounter++;
                 DebugLog.Guard(action);
+                numCounter++;
             }
             return numCounter >= repeatTimes || (numCounter > 0 && interval <= 0f);
         }

@@ -1,4 +1,4 @@
-/// <summary>Timers in named groups that can be paused and scaled, and seconds as texts. Countdowns follow their group; timers for a
+/// <summary>Timers in named groups that can be paused and scaled. Countdowns follow their group; timers for a
 /// moment of real time only wait for it. All take effect late in the frame.</summary>
 public sealed partial class TimerUtil : ScriptComponent
 {
@@ -6,19 +6,20 @@ public sealed partial class TimerUtil : ScriptComponent
 
     private const string DefaultGroup = "default";
 
-    private sealed class TimeoutData(bool isTargetTime, float timeout, int times, float interval, TimeoutDelegate callback)
+    private sealed class TimeoutData(bool isTargetTime, float timeout, int times, float interval, TimeoutDelegate? callback)
     {
         private float left = timeout;
         private int runs = times;
 
-        public object? Target => callback.Target;
+        public object? Target => callback?.Target;
 
         /// <summary>Once a pass at most; true when it has run for the last time.</summary>
         public bool OnTimer(float time, float deltaTime)
         {
             if (!isTargetTime) left -= deltaTime;
             if (isTargetTime ? time < left : left > 0f) return false;
-            DebugLog.Guard(() => callback());
+            try { callback?.Invoke(); }
+            catch (Exception error) { DebugLog.Error(error.StackTrace); }
             left += interval;
             return runs > 0 && --runs == 0;
         }
@@ -28,7 +29,7 @@ public sealed partial class TimerUtil : ScriptComponent
     private static bool destroyed;
     private static int id_count = 1;
 
-    static TimerUtil() => StageHost.HostEnded += () => destroyed = false;
+    static TimerUtil() => StageHost.HostEnded += () => (destroyed, id_count) = (false, 1);
 
     private readonly Queue<Action> _Operations = new();
     private readonly Dictionary<int, TimeoutData> _CurrentTimers = [];
@@ -89,12 +90,14 @@ public sealed partial class TimerUtil : ScriptComponent
     /// <summary>Every timer whose callback is called on this object.</summary>
     public static void ClearTimer(object target) => Clear(timers =>
     {
-        foreach (var (id, timer) in timers._CurrentTimers.ToArray()) if (ReferenceEquals(timer.Target, target)) timers._CurrentTimers.Remove(id);
+        foreach (var (id, timer) in timers._CurrentTimers.ToArray())
+            if (ReferenceEquals(timer.Target, target)) timers._CurrentTimers.Remove(id);
     });
 
     public static void ClearTimer(string group) => Clear(timers =>
     {
-        if (timers._TimerGroup.Remove(group, out List<int>? ids)) foreach (int id in ids) timers._CurrentTimers.Remove(id);
+        if (!timers._TimerGroup.Remove(group, out List<int>? ids)) return;
+        foreach (int id in ids) timers._CurrentTimers.Remove(id);
     });
 
     private static void Clear(Action<TimerUtil> operation)

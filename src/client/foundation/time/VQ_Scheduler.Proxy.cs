@@ -6,16 +6,20 @@ public static partial class VQ_Scheduler
     public sealed class Proxy
     {
         private List<int>? mTaskIds = [];
+        /// <summary>Known from the first task on: the finaliser runs on a thread of its own, and perhaps when the host has ended.</summary>
+        private MainThreadQueue? mainThread;
 
         ~Proxy()
         {
-            if (mTaskIds is { Count: > 0 } && StageHost.IsRunning) StageHost.Current.Queue.Post(Destroy);
+            if (mTaskIds is not null) mainThread?.Post(Destroy);
         }
 
-        public int EnterFrame(Action action) => Record(Add(action, 0, VQ_Scheduler.EveryFrame, true));
-        public int Timeout(Action action, float interval = 0f, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), 1, ignoreTimeScale));
-        public int Interval(Action action, float interval, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), 0, ignoreTimeScale));
-        public int Interval(Action action, float interval, int repeatCount, bool ignoreTimeScale = true) => Record(Add(action, ToMilliseconds(interval), repeatCount, ignoreTimeScale));
+        public int EnterFrame(Action action) => Record(VQ_Scheduler.EnterFrame(action));
+        public int Timeout(Action action, float interval = 0f, bool ignoreTimeScale = true) => Interval(action, interval, 1, ignoreTimeScale);
+        public int Interval(Action action, float interval, bool ignoreTimeScale = true) => Interval(action, interval, 0, ignoreTimeScale);
+
+        public int Interval(Action action, float interval, int repeatCount, bool ignoreTimeScale = true) =>
+            Record(Add(action, ToMilliseconds(interval), repeatCount, ignoreTimeScale));
 
         private static int ToMilliseconds(float seconds) => (int)MathF.Round(seconds * 1000f);
 
@@ -38,6 +42,7 @@ public static partial class VQ_Scheduler
                 DebugLog.Info("Task list has been destroy but you still access it." + taskId);
                 return -1;
             }
+            mainThread = StageHost.Current.Queue;
             mTaskIds.Add(taskId);
             return taskId;
         }

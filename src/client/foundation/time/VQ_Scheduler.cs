@@ -22,7 +22,6 @@ public static partial class VQ_Scheduler
         mTaskList.Clear();
         mTaskMap.Clear();
         mTaskDict.Clear();
-        mTurn.Clear();
         mScattered = 0;
     };
 
@@ -118,26 +117,30 @@ public static partial class VQ_Scheduler
     internal static void Run()
     {
         long realNow = Milliseconds(true), gameNow = Milliseconds(false), latest = Math.Max(realNow, gameNow);
-        mTurn.Clear();
         foreach (Task task in mTaskList)
+        {
             if (task.repeat == EveryFrame || task.nextExecTime <= latest) mTurn.Add(task);
             else if (mScattered == 0) break;
-        foreach (Task task in mTurn)
-        {
-            if (task.destroyed) continue;
-            if (task.repeat == EveryFrame && task.interval <= 0)
-            {
-                if (task.interval == 0) DebugLog.Guard(task.action);
-                continue;
-            }
-            long now = task.ignoreTimeScale ? realNow : gameNow;
-            if (now < task.nextExecTime) continue;
-            mTaskList.Remove(task);
-            if (task.repeat > 0 && --task.repeat == 0) Forget(task);
-            DebugLog.Guard(task.action);
-            if (task.destroyed) continue;
-            task.nextExecTime = now + task.interval;
-            InsertTask(task);
         }
+        foreach (Task task in mTurn) GiveTurn(task, task.ignoreTimeScale ? realNow : gameNow);
+        mTurn.Clear();
+    }
+
+    private static void GiveTurn(Task task, long now)
+    {
+        if (task.destroyed) return;
+        if (task.repeat == EveryFrame && task.interval <= 0)
+        {
+            if (task.interval == 0) DebugLog.Guard(task.action);
+            return;
+        }
+        if (now < task.nextExecTime) return;
+
+        mTaskList.Remove(task);
+        if (task.repeat > 0 && --task.repeat == 0) Forget(task);
+        DebugLog.Guard(task.action);
+        if (task.destroyed) return;
+        task.nextExecTime = now + task.interval;
+        InsertTask(task);
     }
 }
