@@ -43,7 +43,10 @@ public abstract class GameTest : HostTest
     private readonly LocalServer server = new(request => (200, request.Path.Contains("_NFT") ? "Versions:\n  1.0.0:\n    Name: 1.0.0\n" : Versions));
 
     /// <param name="sources">Content sources by path. "scripts/Logic/GameMain.lua" must print "> StartUp" when the game starts.</param>
-    protected GameTest(params (string Path, string Text)[] sources) : base(Pack([.. Scripts, .. sources]))
+    protected GameTest(params (string Path, string Text)[] sources) : this(null, sources) { }
+
+    /// <param name="size">Of the window that the game is drawn in; none: headless.</param>
+    protected GameTest((int Width, int Height)? size, params (string Path, string Text)[] sources) : base(Pack([.. Scripts, .. sources]), size: size)
     {
         Configure(Host.Options.Data, text => text);
     }

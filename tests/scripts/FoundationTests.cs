@@ -1,4 +1,3 @@
-using LuaRuntime;
 using Stage;
 using Stage.UIEvents;
 using VQ.Lua;
@@ -26,17 +25,70 @@ public sealed class FoundationTests : ApiTest
     [InlineData("B.TimeConverter.ConvertToTimePoint(0, 'HH:mm')", "08:00")]
     [InlineData("B.VQ_Time.ConvertToTimeDuration(3725)", "02:05")]
     [InlineData("B.VQ_Time.ConvertToTimeDuration(B.VQ_Time.UnixToTimeSpan('3725'), true, true, true)", "01:02:05")]
+    [InlineData("U.Float(1.236) == U.Float('1.24')", "true")]
+    [InlineData("U.md5file('/no/such/file')", "")]
+    [InlineData("U.Random(1, 2) % 1 + U.Random(1, 2) % 1 > 0", "true")]
+    [InlineData("U.CallMethod('GameMain', 'StartUp', 1, 2)", "nil")]
+    [InlineData("select('#', B.VQ_Base.LuaDecode('name'))", "0")]
+    [InlineData("B.VQ_Base.ConsolidationByteArray('ab', 'c').Length", "3")]
+    [InlineData("B.VQ_Base.SignedAngleBetween({ x = 0, y = 1, z = 0 }, { x = 0, y = 2, z = 0 }, { x = 0, y = 0, z = 1 })", "360")]
+    [InlineData("B.TimeConverter.ConvertToTimeDuration(B.TimeConverter.GetTimeSpan(10, 100))", "01:30")]
+    [InlineData("B.VQ_Time.ConvertDateTimeInt(B.TimeConverter.convertUnixTime(77))", "77")]
+    [InlineData("pcall(B.VQ_Scheduler.Interval, print, 100)", "false")]
     public void Gives(string expression, string expected) => Assert.Equal(expected, State.DoString<string>($"return tostring({expression})"));
 
-    [Fact]
-    public void Settings_come_from_ini_text()
+    [Theory]
+    [InlineData("c:GetValue('Engine@EnableUseBundle')", "true")]
+    [InlineData("c:GetValue('Engine', 'Url')", "http://a/?x")]
+    [InlineData("c.this['Engine@e']", "")]
+    [InlineData("c:get_Item('Engine@no')", "nil")]
+    [InlineData("c:GetValue('Engine')", "")]
+    [InlineData("VQ.IO.VQ_Config.GetInstance():ContainsSection('B')", "false")]
+    [InlineData(@"pcall(c.LoadConfigINI, c, '[A]\nx=1\n[A]\nx=2') or pcall(c.LoadConfigINI, c, 'x=1')", "false")]
+    public void Settings_come_from_ini_text(string expression, string expected)
     {
+        State.DoString(@"c = VQ.IO.VQ_Config.New() c:LoadConfigINI('[Engine]\nEnable Use Bundle = true\nUrl=http://a/?x=1\n[B]\nk=1\n[Engine]\ne=\n')");
+        Gives(expression, expected);
+    }
+
+    [Fact]
+    public void A_proxy_tells_a_count_from_a_clock_and_hands_the_id_back()
+    {
+        Host.Clock.Scale = 0f;
         State.DoString("""
-            c = VQ.IO.VQ_Config.New()
-            c:LoadConfigINI('[Engine]\nEnable Use Bundle = true\nUrl=http://a/?x=1\n')
+            ran = ''
+            local function note(what) return function() ran = ran .. what .. ' ' end end
+            p = B.VQ_Scheduler.Proxy.New()
+            p:Interval(note('twice'), 0.1, 2)
+            p:Interval(note('game time'), 0.1, false)
+            B.VQ_Scheduler.Timeout(note('game time'), 100, false)
+            B.VQ_Scheduler.Timeout(note('real time'), 150, true)
+            local removed = note('removed')
+            p:EnterFrame(removed)
+            answers = { p:Remove(removed), select(2, p:Remove(-4)), p:Complete(p:Timeout(note('completed'), 9)) }
             """);
-        Assert.Equal("true http://a/?x nil nil", State.DoString<string>("return c:GetValue('Engine@EnableUseBundle') .. ' ' .. c:GetValue('Engine', 'Url') .. ' ' .. tostring(c:GetValue('Engine@no')) .. ' ' .. tostring(VQ.IO.VQ_Config.GetInstance():GetValue('a@b'))"));
-        Assert.Throws<LuaException>(() => State.DoString("c:LoadConfigINI('x=1')"));
+        Frames(25);
+        Assert.Equal("completed twice real time twice ", State["ran"]);
+        Assert.Equal([true, -4.0, true, 0.0], State.GetTable("answers")!.ToArray<object>());
+    }
+
+    [Fact]
+    public void Scripts_keep_a_pool_of_materials_and_a_table_with_an_object()
+    {
+        State["material"] = new SceneMaterial(new Shader("", "empty.glsl"));
+        Log.Clear();
+        Assert.True(State.DoString<bool>("""
+            local store = { material }
+            local pool = B.VQ_LuaPool_SceneMaterial.New(table.remove, table.insert, store)
+            local taken = pool:Create()
+            local wasEmpty = #store == 0
+            pool:Recycle(taken)
+            local keeper = Stage.SceneObject.New('keeper'):AddComponent(typeof(VQ.Lua.VQ_Obj))
+            local none = keeper:GetLua()
+            keeper:Attach(store)
+            return wasEmpty and none == nil and keeper:GetLua()[1] == material
+            """));
+        Assert.Equal([(LogKind.Error, " LuaTable is null ")], Log);
     }
 
     [Fact]

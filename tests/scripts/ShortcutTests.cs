@@ -10,6 +10,7 @@ public sealed class ShortcutTests : ApiTest
         child = Stage.SceneObject.New('child') child:SetParentLua(o)
         grandchild = Stage.SceneObject.New('grandchild') grandchild:parentLuaSet(child.Node)
         ui = Stage.SceneObject.New('ui', Stage.RectNode, Stage.CanvasGroup) r = ui.Node
+        image = Stage.SceneObject.New('image'):AddComponent(VQ.UI.VQ_UIImage)
         gone = Stage.SceneObject.New('gone') goneNode = gone.Node gone:DestroyNow()
         function text(...) local all = { ... } for i = 1, select('#', ...) do all[i] = tostring(all[i]) end return table.concat(all, ' ') end
         """);
@@ -37,6 +38,12 @@ public sealed class ShortcutTests : ApiTest
     [InlineData("r:SetWidth(30) r:ResetZero(0, 0, t)", "r:GetWidth(), ui:parentLuaGet() == o, text(r:pivotLuaGet())", "0 true 0.5 0.5")]
     [InlineData("ui:HideByCanvasGroupLua() o:HideByCanvasGroupLua()", "ui:GetComponent(Stage.CanvasGroup).Alpha, o:GetComponent(Stage.CanvasGroup)", "0 nil")]
     [InlineData("o:SetActiveLua(false) o:SetActiveLua(false)", "o.ActiveSelf, child.ActiveSelf", "false true")]
+    [InlineData("child:SetParentLua(nil) grandchild:parentLuaSet(goneNode)", "child:parentLuaGet(), grandchild:parentLuaGet()", "nil nil")]
+    [InlineData("Stage.SceneObject.positionLuaSet(nil, 1)", "Stage.SceneObject.IsNil(nil), Stage.SceneNode.localScaleLuaGet(nil)", "true 1 1 1")]
+    [InlineData("r:localScaleLuaSet(2)", "r:localScaleLuaGet()", "2 2 2")]
+    [InlineData("o:RotateLua(0, 90, 0) o:TranslateLua(0, 0, 2)", "math.floor(o:positionLuaGet() + 0.5)", "2")]
+    [InlineData("image:SetHtmlColor('red')", "image:SetHtmlColor('#no'), image.Color.r, image.Color.a", "false 0 0")]
+    [InlineData("", "image:overrideSpriteLuaGet(), image:ChangeStateSprite(0, 'null'), image:ChangeStateSprite(0, 'Missing'), image:IsNil()", " false false false")]
     public void Gives(string change, string read, string expected) => Assert.Equal(expected, State.DoString<string>($"{change} return text({read})"));
 
     [Theory]

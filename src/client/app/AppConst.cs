@@ -18,28 +18,37 @@ public class AppConst
     public const string ExtName = ".stage3d";
     public const string AssetDir = "files";
 
-    static AppConst() { Default(); StageHost.HostEnded += Default; }
+    private const int UsualPort = 2111;
 
-    private static void Default()
+    private static List<string>? webUrls;
+    private static string? socketAddress;
+
+    static AppConst() => StageHost.HostEnded += () => (webUrls, socketAddress, UserId, SocketPort) = (null, null, "", UsualPort);
+
+    /// <summary>Until scripts set it: the stored setting of this name, with commas between the addresses.</summary>
+    public static List<string> WebUrlList
     {
-        WebUrlList = ["http://localhost:6688/"];
-        UserId = "";
-        SocketPort = 2111;
-        SocketAddress = "127.0.0.1";
+        get => webUrls ??= [.. StoredSettings.GetString(nameof(WebUrlList), "http://localhost:6688/").Split(',', StringSplitOptions.TrimEntries)];
+        set => webUrls = value;
     }
 
-    public static List<string> WebUrlList { get; set; } = null!;
-    public static string UserId { get; set; } = null!;
-    public static int SocketPort { get; set; }
-    public static string SocketAddress { get; set; } = null!;
+    /// <summary>Until scripts set it: the stored setting of this name.</summary>
+    public static string SocketAddress
+    {
+        get => socketAddress ?? StoredSettings.GetString(nameof(SocketAddress), "127.0.0.1");
+        set => socketAddress = value;
+    }
 
-    /// <summary>The key of desktop builds' script files: a stored setting, so that none is built in.</summary>
-    public static uint PCLuaKey => (uint)StoredSettings.GetInt("PCLuaKey", 6871);
+    public static int SocketPort { get; set; } = UsualPort;
+    public static string UserId { get; set; } = "";
+
+    /// <summary>The key of desktop builds' script files: the stored setting of this name, as text.</summary>
+    public static uint PCLuaKey => uint.TryParse(StoredSettings.GetString(nameof(PCLuaKey)), out uint key) ? key : 6871;
 
     /// <summary>The folder of the scripts that fit this processor.</summary>
     public static string X64_X86_Path => IsX64 ? "lua/x64" : "lua/x86";
     public static bool IsX64 => GetPlatformIsX64();
-    public static string FrameworkRoot => StageHost.Current.Options.Content + "/" + AppName;
+    public static string FrameworkRoot => Application.PackagePath + "/" + AppName;
 
     /// <summary>A 64-bit process on an ARM processor; every other counts as the other kind.</summary>
     public static bool GetPlatformIsX64() =>

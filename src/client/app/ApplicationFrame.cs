@@ -9,6 +9,9 @@ public static class ApplicationFrame
 
     static ApplicationFrame() => StageHost.HostEnded += managers.Clear;
 
+    public static LuaManager? Scripts => GetManager<LuaManager>("LuaManager");
+    public static GameManager? Game => GetManager<GameManager>("GameManager");
+
     /// <summary>Makes the managers, the script host first and the game manager last: its creation is what starts the game.</summary>
     public static void StartUp()
     {

@@ -1,6 +1,6 @@
 namespace AppFrame;
 
-/// <summary>Where the program keeps its files, and the small services that scripts call most.</summary>
+// Where the program keeps its files, and whether it reaches the network.
 public partial class Util
 {
     /// <summary>The writable data root; ends with "/".</summary>

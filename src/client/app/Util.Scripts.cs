@@ -2,6 +2,7 @@ using VQ.IO;
 
 namespace AppFrame;
 
+// Calls into the scripts by name.
 public partial class Util
 {
     private const string Localize = "i18n.GetLanguageLocalization", Format = "i18n.Format", AddListener = "i18n.AddListener",
@@ -11,7 +12,7 @@ public partial class Util
 
     static Util() => StageHost.HostEnded += () => isTracing = null;
 
-    private static LuaManager? Scripts => ApplicationFrame.GetManager<LuaManager>("LuaManager");
+    private static LuaManager? Scripts => ApplicationFrame.Scripts;
 
     /// <summary>Calls the script function "module.func". None before the script host exists, and when the scripts have no such function.</summary>
     public static object?[]? CallMethod(string module, string func, params object?[] args)

@@ -5,10 +5,9 @@ using VQ.IO;
 
 namespace AppFrame;
 
+/// <summary>The small services that scripts call most, and through which the client calls the scripts by name.</summary>
 public partial class Util
 {
-    private static string CaptureFolder => DataPath + "tmpcapture/";
-
     /// <summary>Rounded to the nearest; halves go to the even neighbour.</summary>
     public static int Int(object value) => Convert.ToInt32(value);
     public static long Long(object value) => Convert.ToInt64(value);
@@ -16,6 +15,9 @@ public partial class Util
     public static float Float(object value) => (float)Math.Round(Convert.ToSingle(value), 2);
 
     public static float Random(float min, float max) => min + (max - min) * System.Random.Shared.NextSingle();
+
+    /// <summary>Below <paramref name="max"/>. Not for scripts: their whole numbers ask for a fraction too.</summary>
+    internal static int Random(int min, int max) => System.Random.Shared.Next(min, max);
 
     /// <summary>What stands after the last "_".</summary>
     public static string Uid(string uid) => uid[(uid.LastIndexOf('_') + 1)..];
@@ -35,6 +37,20 @@ public partial class Util
     /// <summary>The same, from the object above.</summary>
     public static SceneObject? Peer(SceneObject go, string subnode) => Peer(go.Node, subnode);
     public static SceneObject? Peer(SceneNode go, string subnode) => go.Parent == null ? null : Child(go.Parent, subnode);
+
+    /// <summary>The component on the object that a path of names leads to.</summary>
+    public static T? Get<T>(SceneObject? go, string subnode) where T : Component => go == null ? null : Get<T>(go.Node, subnode);
+    public static T? Get<T>(Component? go, string subnode) where T : Component => go == null ? null : VQ_Base.FindProperty<T>(go.Node, subnode);
+
+    /// <summary>A new component, in place of all that the object has of this type.</summary>
+    public static T? Add<T>(SceneObject? go) where T : Component
+    {
+        if (go == null) return null;
+        foreach (T old in go.GetComponents<T>()) StageObject.Destroy(old);
+        return go.AddComponent<T>();
+    }
+
+    public static T? Add<T>(SceneNode? go) where T : Component => go == null ? null : Add<T>(go.Owner);
 
     public static string md5(string source) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(source)));
 
@@ -80,52 +96,12 @@ public partial class Util
 
     public static void CreateDirectory(string path) => VQ_Directory.CreateDirectory(path);
 
-    /// <summary>Puts the source into the target, x from the left and y from the top, and writes the target as a PNG file.</summary>
-    public static void CombineTexture(Texture2D target, Texture2D source, int x, int y, string fileName)
-    {
-        Color32[] to = target.GetPixels32(), from = source.GetPixels32();
-        for (int j = 0; j < source.Height; j++)
-            for (int i = 0; i < source.Width; i++)
-            {
-                int column = x + i, row = target.Height + j - y;
-                if (column >= 0 && column < target.Width && row >= 0 && row < target.Height) to[row * target.Width + column] = from[j * source.Width + i];
-            }
-        target.SetPixels32(to);
-        target.Apply();
-        VQ_File.WriteAllBytes(CaptureFolder + fileName, target.EncodeToPng());
-    }
-
-    public static Texture2D CaptureScreen()
-    {
-        Texture2D shot = StageHost.Current.Graphics.Capture();
-        VQ_File.WriteAllBytes(CaptureFolder + "screenshot.png", shot.EncodeToPng());
-        return shot;
-    }
-
-    public static Texture2D CaptureUIScreen()
-    {
-        Texture2D shot = StageHost.Current.Graphics.Capture();
-        shot.Name = "screenshot";
-        VQ_File.WriteAllBytes(GetScreenShotPath(), shot.EncodeToJpg());
-        return shot;
-    }
-
-    public static string GetScreenShotPath() => CaptureFolder + "screenshot.jpg";
-    public static string GetTmpCapturePath() => CaptureFolder;
-
-    /// <summary>The picture to share: the player's own, or the packaged one.</summary>
-    public static string GetStaticSharePath()
-    {
-        string own = CaptureFolder + "staticshare.png";
-        return File.Exists(own) ? own : AppContentPath() + "tmpcapture/staticshare.png";
-    }
-
     public static void QuitApplication() => Application.Quit();
 
     /// <summary>Shows or hides the log viewer in the game.</summary>
     public static void EnableReportUI(bool show)
     {
-        GameManager? game = ApplicationFrame.GetManager<GameManager>("GameManager");
+        GameManager? game = ApplicationFrame.Game;
         if (game != null) game.EnableReportUI = show;
     }
 }

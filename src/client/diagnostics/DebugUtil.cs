@@ -7,7 +7,7 @@ public static class DebugUtil
     /// <summary>The stack of the running script call, as the scripts' own function "G_GetStack" writes it; "unknown" without one.</summary>
     public static string GetLuaStack()
     {
-        LuaManager? scripts = ApplicationFrame.GetManager<LuaManager>("LuaManager");
+        LuaManager? scripts = ApplicationFrame.Scripts;
         LuaState? state = scripts == null ? null : scripts.lua;
         using LuaFunction? stack = state?.GetFunction("G_GetStack", false);
         if (stack is null) return "unknown";

@@ -4,40 +4,71 @@ using Tests;
 
 namespace Client.Tests;
 
-public sealed class KilledStartTests : GameTest
+/// <summary>The program as a process of its own. Its scripts note every step in a file, and ask to quit once they run.</summary>
+public sealed class KilledStartTests() : GameTest(
+    ("scripts/Main.lua", """
+        function Note(step)
+            local file = io.open(AppFrame.Util.DataPath .. 'steps', step == 'Main.lua' and 'w' or 'a')
+            file:write(step, '\n')
+            file:close()
+        end
+        Note('Main.lua')
+        function Main() Note('Main') end
+        """),
+    ("scripts/Logic/GameMain.lua", """
+        Note('Logic/GameMain')
+        GameMain = {}
+        function GameMain.StartUp() Note('StartUp') VQ.Base.VQ_Scheduler.Timeout(function() AppFrame.Util.QuitApplication() end, 100) end
+        function GameMain.OnWantsToQuit() Note('OnWantsToQuit') return false end
+        function GameMain.OnApplicationQuit() Note('OnApplicationQuit') print('last words') end
+        """),
+    ("scripts/Logic/Network.lua", "Note('Logic/Network')"))
 {
     private const string Header = "=|==================================================> ";
 
-    /// <summary>Many more kills with LONG_TESTS set.</summary>
     private static readonly int Kills = Environment.GetEnvironmentVariable("LONG_TESTS") is null ? 4 : 100;
 
+    private string Data => Path.Combine(Folder, "killed");
+    private string[] LogFiles => Directory.Exists(Data + "/hostdata/Log") ? Directory.GetFiles(Data + "/hostdata/Log") : [];
+    private long LogLength => LogFiles.Sum(file => new FileInfo(file).Length);
+
+    /// <summary>The moments are counted in bytes of log, so that they spread over the start however fast the machine is.</summary>
     [Fact]
     public void A_program_killed_at_any_moment_of_its_start_starts_again_and_its_log_is_whole()
     {
-        string data = Path.Combine(Folder, "killed");
-        Configure(data, text => text);
         Random random = new(5);
+        RunToItsEnd();
+        int wholeStart = (int)LogLength;
+        Directory.Delete(Data, true);
         for (int i = 0; i < Kills; i++)
         {
-            using Process program = Start(data, 100_000);
-            if (!program.WaitForExit(random.Next(50, 900))) program.Kill();
+            long moment = LogLength + random.Next(1, wholeStart);
+            using Process program = Start();
+            SpinWait.SpinUntil(() => program.HasExited || LogLength >= moment, 60_000);
+            program.Kill();
             program.WaitForExit();
         }
-        using Process last = Start(data, 200);
-        Assert.True(last.WaitForExit(30_000));
-        Assert.Equal(0, last.ExitCode);
+        RunToItsEnd();
 
-        string log = string.Concat(Directory.GetFiles(data + "/hostdata/Log").Order().Select(file => new UTF8Encoding(false, true).GetString(File.ReadAllBytes(file))));
+        string log = string.Concat(LogFiles.OrderBy(File.GetLastWriteTime).Select(file => new UTF8Encoding(false, true).GetString(File.ReadAllBytes(file))));
         string[] runs = log.Split(Header)[1..];
-        Assert.InRange(runs.Length, 2, Kills + 1);
-        Assert.Contains("> StartUp\n", runs[^1]);
+        Assert.True(runs.Length >= Kills);
+        Assert.Contains("last words\n", runs[^1]);
         Assert.All(runs, run => Assert.EndsWith("\n", run));
     }
 
-    private Process Start(string data, int frames)
+    private void RunToItsEnd()
     {
-        ProcessStartInfo how = new(Path.Combine(AppContext.BaseDirectory, "Player")) { RedirectStandardOutput = true, RedirectStandardError = true };
-        foreach (string word in new[] { "--content", Host.Options.Content, "--data", data, "--headless", "--step", "0.033", "--frames", $"{frames}" }) how.ArgumentList.Add(word);
-        return Process.Start(how)!;
+        using Process program = Start();
+        bool ended = program.WaitForExit(60_000);
+        program.Kill();
+        Assert.True(ended && program.ExitCode == 0);
+        Assert.Equal(["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp", "OnWantsToQuit", "OnApplicationQuit"], File.ReadAllLines(Data + "/hostdata/steps"));
+    }
+
+    private Process Start()
+    {
+        Configure(Data, text => text);
+        return Process.Start(Path.Combine(AppContext.BaseDirectory, "Player"), ["--content", Host.Options.Content, "--data", Data, "--headless", "--step", "0.033"]);
     }
 }

@@ -1,4 +1,3 @@
-using System.Text;
 using AppFrame;
 using LuaRuntime;
 using Packer;
@@ -59,11 +58,32 @@ public sealed class ScriptHostTests : HostTest
         scripts.AddLuaBundle("lua/x86/lua.stage3d");
         scripts.DoFile("Main.lua");
         Assert.Equal("packaged", scripts.lua!["which"]);
-        scripts.StartRoutine(scripts.AddLuaBundleAsync("lua/x64/lua.stage3d"));
-        StepUntil(() => Log.Any(line => line.Text.StartsWith("AddBundleAsync File Exists url")));
-        Frames(5);
+        Routine load = scripts.StartRoutine(scripts.AddLuaBundleAsync("lua/x64/lua.stage3d"));
+        StepUntil(() => load.IsDone);
         scripts.DoFile("Main.lua");
         Assert.Equal("own", scripts.lua["which"]);
+    }
+
+    [Theory]
+    [InlineData(FileShare.Read)] // damaged
+    [InlineData(FileShare.None)] // not to be read at all
+    public void An_archive_that_does_not_load_takes_its_scripts_along_and_nothing_else(FileShare share)
+    {
+        Start("", ("Logic/Bag.lua", ""));
+        const string name = "lua/x64/lua_logic.stage3d";
+        WholeFile.Write(Util.DataPath + name, "no archive");
+        using FileStream held = new(Util.DataPath + name, FileMode.Open, FileAccess.Read, share);
+        bool wentOn = false;
+        scripts.StartRoutine(Load());
+        StepUntil(() => wentOn, "the step after the load");
+        Assert.Throws<LuaException>(() => scripts.DoFile("Logic/Bag"));
+        scripts.DoFile("Main.lua");
+
+        System.Collections.IEnumerator Load()
+        {
+            yield return scripts.AddLuaBundleAsync(name);
+            wentOn = true;
+        }
     }
 
     private string Write(string path, string text)

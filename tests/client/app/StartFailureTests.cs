@@ -25,6 +25,8 @@ public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua"
         Application.Quit();
         Host.Dispose();
         Assert.Empty(Heard);
+        string log = string.Concat(Directory.GetFiles(Host.Options.Data + "/hostdata/Log").Select(File.ReadAllText));
+        Assert.Matches(@"stack traceback:[^-]*Logic/GameMain", log);
     }
 
     [Fact]
@@ -51,5 +53,25 @@ public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua"
         StepUntil(() => Log.Any(line => line.Text.Contains("half a li")), "the complaint");
         StepUntil(() => VQ.IO.VQ_Config.GetInstance().GetValue("Engine@NetworkModel") == "Local", "the packaged configuration");
         Assert.True(SceneObject.Find("StartFailure") == null);
+    }
+
+    [Fact]
+    public void A_step_of_the_start_that_fails()
+    {
+        ClientProgram.Start(Host);
+        StepUntil(() => AppFrame.ApplicationFrame.Scripts != null, "the script host");
+        AppFrame.ApplicationFrame.Scripts!.Close();
+        Shows("The script interpreter did not start.");
+    }
+}
+
+public sealed class UnusableConfigurationTests() : GameTest(("files/Config/Application.ini", "no ini text"))
+{
+    [Fact]
+    public void Without_a_usable_copy_the_start_ends_on_the_screen()
+    {
+        ClientProgram.Start(Host);
+        StepUntil(() => SceneObject.Find("StartFailure") != null, "the notice");
+        Assert.Contains("Application.ini cannot be read", SceneObject.Find("StartFailure")!.GetComponentInChildren<Text>()!.TextValue);
     }
 }

@@ -6,7 +6,7 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-public sealed class ViewHookTests : GameTest
+public sealed class ViewHookTests() : GameTest(("Plain.template.json", """{ "name": "Plain", "RectNode": {} }"""))
 {
     private static readonly string[] Silent = ["OnCreated", "OnShow", "OnRefreshCreated"];
     private static readonly string[] WithTable = ["OnStarted", "OnOpened", "OnClosed", "OnActiveChanged", "OnCellCreated", "OnListViewDragEnd", "GetViewPrefab"];
@@ -32,5 +32,24 @@ public sealed class ViewHookTests : GameTest
             bool first = WithTable.Contains(hook.Name);
             Assert.Equal($"{hook.Name} {hook.GetParameters().Length + (first ? 1 : 0)}{(first ? " table" : "")}", Lua.DoString<string>("return table.remove(heard) or 'nothing'"));
         }
+    }
+
+    [Fact]
+    public void A_screen_hears_its_life_in_order_and_takes_its_timers_along()
+    {
+        StartGame();
+        Lua.DoString("""
+            Screen = {}
+            for _, name in ipairs { 'OnOpened', 'OnStarted', 'Update', 'OnActiveChanged', 'OnClosed', 'OnDestroy' } do
+                Screen[name] = function(self, flag) print('> ' .. name .. (flag == nil and '' or ' ' .. tostring(flag))) end
+            end
+            view = VQ.Manager.VQ_ViewManager.Open('Plain', Screen)
+            view.scheduler:Timeout(function() print('> too late') end, 0.2)
+            function Screen.LateUpdate() print('> added too late') end
+            """);
+        Frames(2);
+        Lua.DoString("VQ.Manager.VQ_ViewManager.Close(view, true)");
+        Frames(20);
+        Assert.Equal("StartUp, OnOpened, OnStarted, Update, OnClosed, OnActiveChanged false, OnDestroy", string.Join(", ", Heard.Distinct()));
     }
 }

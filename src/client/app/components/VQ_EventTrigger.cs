@@ -15,6 +15,7 @@ public class VQ_EventTrigger : ScriptComponent
     {
         _LuaTable = table;
         using LuaTable kinds = table["triggersMap"] as LuaTable ?? throw new ArgumentException("The table has no \"triggersMap\".");
+        _OnEventFunction?.Dispose();
         _OnEventFunction = table.GetFunction("OnEvent");
         _EventTrigger = GetComponent<EventTrigger>();
         if (_EventTrigger == null) return;

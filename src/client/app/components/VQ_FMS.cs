@@ -16,7 +16,7 @@ public class VQ_FMS : ScriptComponent
         }
     }
 
-    private LuaTable? _Table, _Implement;
+    private LuaTable? _Implement;
     private readonly Dictionary<int, string> _StateMap = [];
     private readonly Dictionary<string, StateFunction> _StateLuaFunctionMap = [];
 
@@ -29,7 +29,6 @@ public class VQ_FMS : ScriptComponent
     public void InitFMS(LuaTable enumTable, LuaTable implement)
     {
         _StateMap.Clear();
-        _Table = enumTable;
         _Implement = implement;
         foreach (var (key, value) in enumTable.ToDictionary())
         {

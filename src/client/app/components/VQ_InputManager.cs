@@ -1,6 +1,6 @@
 namespace VQ.Lua;
 
-/// <summary>Calls scripts in every frame, before their own objects exist.</summary>
+/// <summary>Calls two functions of the scripts in every frame, without an object of theirs.</summary>
 public class VQ_InputManager : VQ_SingletonSceneObject<VQ_InputManager>
 {
     public delegate void Delegate_Update();

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using LuaRuntime;
 
 namespace VQ.Lua;
@@ -94,18 +95,20 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     protected override void EachFrame()
     {
-        if (_UpdateLuaFunction is null || !HasTable) return;
-        float begin = Time.SinceStart;
-        _UpdateLuaFunction.Call(_LuaTable);
-        OLBStats.OnUpdateOLB(this, Time.SinceStart - begin);
+        if (_UpdateLuaFunction is not null && HasTable) OLBStats.OnUpdateOLB(this, SecondsFor(_UpdateLuaFunction));
     }
 
     protected override void EachLateFrame()
     {
-        if (_LateUpdateLuaFunction is null || !HasTable) return;
-        float begin = Time.SinceStart;
-        _LateUpdateLuaFunction.Call(_LuaTable);
-        OLBStats.OnLateUpdateOLB(this, Time.SinceStart - begin);
+        if (_LateUpdateLuaFunction is not null && HasTable) OLBStats.OnLateUpdateOLB(this, SecondsFor(_LateUpdateLuaFunction));
+    }
+
+    /// <summary>Calls the function. The program's own clock is too coarse to time it: a float counts whole milliseconds after some hours.</summary>
+    private float SecondsFor(LuaFunction function)
+    {
+        long begin = Stopwatch.GetTimestamp();
+        function.Call(_LuaTable);
+        return (float)Stopwatch.GetElapsedTime(begin).TotalSeconds;
     }
 
     protected override void WhenTriggerEntered(Collider other)

@@ -13,6 +13,7 @@ public class LuaLoader : LuaFileUtils
     private readonly Dictionary<string, AssetArchive?> zipMap = [];
 
     public bool beZip { get; set; } = true;
+    public ResourceManager? resMgr => ApplicationFrame.GetManager<ResourceManager>("ResourceManager");
 
     public LuaLoader() => instance = this;
 
@@ -31,7 +32,7 @@ public class LuaLoader : LuaFileUtils
         bool isOwn = File.Exists(own);
         // These lines are errors so that every build shows them.
         DebugLog.Error(isOwn ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
-        Keep(name, isOwn ? AssetArchive.LoadFromMemory(File.ReadAllBytes(own)) : AssetArchive.LoadFromFile(packaged));
+        Keep(name, isOwn ? AssetArchive.LoadFromMemory(ReadOwn(own)) : AssetArchive.LoadFromFile(packaged));
     }
 
     /// <summary>The copy in the data folder is read whole before it is opened, so that an update can replace the file meanwhile.</summary>
@@ -41,9 +42,20 @@ public class LuaLoader : LuaFileUtils
         string own = Util.DataPath + name, packaged = Util.AppContentPath() + name;
         bool isOwn = File.Exists(own);
         DebugLog.Error(isOwn ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged);
-        PendingLoad<AssetArchive?> load = isOwn ? AssetArchive.LoadFromMemoryAsync(File.ReadAllBytes(own)) : AssetArchive.LoadFromFileAsync(packaged);
+        PendingLoad<AssetArchive?> load = isOwn ? AssetArchive.LoadFromMemoryAsync(ReadOwn(own)) : AssetArchive.LoadFromFileAsync(packaged);
         yield return load;
         Keep(name, load.Result);
+    }
+
+    /// <summary>A file that cannot be read is no archive, like a damaged one; the other archives still load.</summary>
+    private static byte[] ReadOwn(string file)
+    {
+        try { return File.ReadAllBytes(file); }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            DebugLog.Exception(error);
+            return [];
+        }
     }
 
     private void Keep(string name, AssetArchive? archive)

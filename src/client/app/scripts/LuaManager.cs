@@ -1,5 +1,6 @@
 using System.Collections;
 using LuaRuntime;
+using VQ.Lua;
 using VQ.Manager;
 
 namespace AppFrame;
@@ -10,6 +11,7 @@ public class LuaManager : Manager
 {
     private readonly ManualResetEventSlim isFree = new(true);
     private bool isRegistered;
+    private LuaTable? profiler;
 
     public LuaState? lua { get; private set; }
     public LuaLoader? loader { get; private set; }
@@ -34,30 +36,37 @@ public class LuaManager : Manager
     /// <summary>Registers the script API on a worker. Afterwards one of the two actions runs on the main thread.</summary>
     public void Register(Action? finish, Action<Exception>? failure = null)
     {
-        LuaState state = lua!;
+        LuaState state = lua ?? throw new InvalidOperationException("The script interpreter did not start.");
         VQ_LoomManager pool = VQ_LoomManager.GetInstance();
         isFree.Reset();
         pool.RunAsync(() =>
         {
             try
             {
-                (ScriptRegistry.Api ?? throw new InvalidOperationException("The program has no script API."))(state);
-                DelegateFactory.Init();
-                ScriptRoutines.Register(state, this);
+                Bind(state);
+                pool.QueueOnMainThread(HandBack);
             }
             catch (Exception error)
             {
                 DebugLog.Exception(error);
                 pool.QueueOnMainThread(() => failure?.Invoke(error));
-                return;
             }
             finally { isFree.Set(); }
-            pool.QueueOnMainThread(() =>
-            {
-                isRegistered = true;
-                finish?.Invoke();
-            });
         });
+
+        void HandBack()
+        {
+            isRegistered = true;
+            finish?.Invoke();
+        }
+    }
+
+    private void Bind(LuaState state)
+    {
+        Action<LuaState> api = ScriptRegistry.Api ?? throw new InvalidOperationException("The program has no script API.");
+        api(state);
+        DelegateFactory.Init();
+        ScriptRoutines.Register(state, this);
     }
 
     /// <summary>Runs the runtime's start scripts, "Main.lua" and its function "Main"; from then on scripts hear every frame.</summary>
@@ -137,6 +146,26 @@ public class LuaManager : Manager
     public void LuaGC() => Ready?.Collect();
 
     public LuaState? GetLuaState() => lua;
+
+    /// <summary>Counts where scripts spend their time, until <see cref="DetachProfiler"/>.</summary>
+    public void AttachProfiler()
+    {
+        if (profiler is not null) return;
+        profiler = lua!.DoString<LuaTable>("return require 'Profiler'");
+        VQ_CallLuaFace.CallMemberOnce(profiler, "start");
+    }
+
+    public void DetachProfiler()
+    {
+        if (profiler is null) return;
+        VQ_CallLuaFace.CallMemberOnce(profiler, "stop");
+        profiler.Dispose();
+        profiler = null;
+        LuaProfiler.Clear();
+    }
+
+    // The game manager closes the state, but finds no script host when their common object goes and this component goes first.
+    protected override void WhenDestroyed() => Close();
 
     /// <summary>A registration that still runs is waited for: closing the state under it would end the process.</summary>
     public void Close()

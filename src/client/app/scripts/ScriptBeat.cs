@@ -2,7 +2,8 @@ using LuaRuntime;
 
 namespace AppFrame;
 
-/// <summary>Carries every frame into the scripts, and lets the script state clean up between them.</summary>
+/// <summary>Carries every frame into the scripts, and lets the script state clean up between them. A script error in a beat goes
+/// to the log only: it tends to come again in every frame, which the analytics must not hear.</summary>
 public class ScriptBeat : ScriptComponent
 {
     private LuaState? state;
@@ -22,17 +23,17 @@ public class ScriptBeat : ScriptComponent
 
     protected override void EachFrame()
     {
-        update?.Call(Time.Delta, Time.UnscaledDelta);
-        state?.ReleaseQueued();
+        try { update?.CallRaising(Time.Delta, Time.UnscaledDelta); }
+        finally { state?.ReleaseQueued(); }
     }
 
     protected override void EachLateFrame()
     {
-        lateUpdate?.Call();
-        state?.StepCollector();
+        try { lateUpdate?.CallRaising(); }
+        finally { state?.StepCollector(); }
     }
 
-    protected override void EachFixedStep() => fixedUpdate?.Call(Time.FixedDelta);
+    protected override void EachFixedStep() => fixedUpdate?.CallRaising(Time.FixedDelta);
 
     protected override void WhenDestroyed()
     {

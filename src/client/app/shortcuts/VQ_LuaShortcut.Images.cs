@@ -6,8 +6,12 @@ namespace VQ.Lua;
 public static partial class VQ_LuaShortcut
 {
     /// <summary>The name "null" stands for no sprite, which the image refuses.</summary>
-    public static bool ChangeStateSprite(this VQ_UIImage? image, int index, string spriteName) =>
-        image != null && spriteName != "null" && VQ_ResourceManager.LoadAsset<Sprite>(spriteName) is var sprite && sprite != null && image.ChangeStateSprite(index, sprite);
+    public static bool ChangeStateSprite(this VQ_UIImage? image, int index, string spriteName)
+    {
+        if (image == null || spriteName == "null") return false;
+        Sprite? sprite = VQ_ResourceManager.LoadAsset<Sprite>(spriteName);
+        return sprite != null && image.ChangeStateSprite(index, sprite);
+    }
 
     /// <summary>False for a text that is no colour; the image is transparent then.</summary>
     public static bool SetHtmlColor(this VQ_UIImage? image, string htmlColor)

@@ -24,7 +24,11 @@ public static class ApplicationConfig
         void Read(byte[] text)
         {
             try { VQ_Config.GetInstance().LoadConfigINI(text); }
-            catch (FormatException error) { GiveUp(error.Message); return; }
+            catch (FormatException error)
+            {
+                GiveUp(error.Message);
+                return;
+            }
             Apply();
             if (string.IsNullOrEmpty(Text("Engine@NetworkModel"))) failure($"{FileName} does not say which servers to use (Engine@NetworkModel).");
             else succeed();
@@ -56,7 +60,8 @@ public static class ApplicationConfig
     /// <summary>The rate is rounded, halves to even, before it is multiplied: 0.5 gives one thread, 2.5 two for each processor.</summary>
     public static int SparingThreads(string? rate, int processors)
     {
-        if (double.TryParse(rate, CultureInfo.InvariantCulture, out double parsed)) return (int)Math.Clamp(Math.Round(parsed) * processors, 1, int.MaxValue);
+        if (double.TryParse(rate, CultureInfo.InvariantCulture, out double parsed) && double.IsFinite(parsed))
+            return (int)Math.Clamp(Math.Round(parsed) * processors, 1, int.MaxValue);
         Complain("UnZip@LowConsumeThreadRate", rate);
         return 1;
     }
@@ -77,5 +82,6 @@ public static class ApplicationConfig
         return number;
     }
 
-    private static void Complain(string key, string? text) => DebugLog.Error($"{FileName}: {key} cannot be \"{text}\".");
+    private static void Complain(string key, string? text) =>
+        DebugLog.Error(text is null ? $"{FileName}: {key} is missing." : $"{FileName}: {key} cannot be \"{text}\".");
 }

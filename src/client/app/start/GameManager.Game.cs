@@ -16,8 +16,8 @@ public partial class GameManager
     {
         DebugLog.Info($"OnUpdateFinish => {updateTimes} = {reason}\n");
         Update.OnUpdateFinish -= OnUpdateFinish;
-        Update.OnPrepareResourceStart?.Invoke();
-        OnGameInitResource();
+        DebugLog.Guard(() => Update.OnPrepareResourceStart?.Invoke());
+        StartFailure.Guard(OnGameInitResource);
     }
 
     private void OnGameInitResource()
@@ -25,22 +25,24 @@ public partial class GameManager
         VQ_BinaryConfig.GetInstance().LoadActionData();
         if (VQ_ResourceManager.EnableUseBundle)
         {
-            VQ_ResourceManager_AB.GetInstance().Init(() =>
-            {
-                DebugLog.Info("VQ_ResourceManager_AB 初始化完成");
-                VQ_SoundManager.GetInstance().OnInit();
-                DebugLog.Info("VQ_SoundManager 初始化完成");
-                VQ_TimeLineManager.GetInstance().OnInit();
-                DebugLog.Info("VQ_TimeLineManager 初始化完成");
-                BadWordManager.GetInstance().Init();
-                DebugLog.Info("BadWordManager 初始化完成");
-                DebugLog.Info("初始化完成");
-                StartRoutine(OnGameInitLuaBundle());
-            });
+            VQ_ResourceManager_AB.GetInstance().Init(OnArchivesOpen);
             return;
         }
         VQ_ResourceManager.OnInit();
         StartRoutine(VQ_ResourceManager.LoadAllPermanentResourcesAsync(() => StartRoutine(OnGameInitLuaBundle())));
+    }
+
+    private void OnArchivesOpen()
+    {
+        DebugLog.Info("VQ_ResourceManager_AB 初始化完成");
+        VQ_SoundManager.GetInstance().OnInit();
+        DebugLog.Info("VQ_SoundManager 初始化完成");
+        VQ_TimeLineManager.GetInstance().OnInit();
+        DebugLog.Info("VQ_TimeLineManager 初始化完成");
+        BadWordManager.GetInstance().Init();
+        DebugLog.Info("BadWordManager 初始化完成");
+        DebugLog.Info("初始化完成");
+        StartRoutine(OnGameInitLuaBundle());
     }
 
     private IEnumerator OnGameInitLuaBundle()
@@ -49,40 +51,39 @@ public partial class GameManager
         List<string> names = Update.luaNameList;
         DebugLog.Info("准备 OnLoadLuaBundle : " + names.Count);
         yield return OnLoadLuaBundleAsync(names);
-        Update.OnPrepareResourceFinish?.Invoke();
+        DebugLog.Guard(() => Update.OnPrepareResourceFinish?.Invoke());
         if (Update.CloseUI()) yield return new WaitForEndOfFrame();
-        OnGameStart();
+        StartFailure.Guard(OnGameStart);
     }
 
     /// <summary>One archive after the other; the window that shows the progress gets a frame for each.</summary>
-    private IEnumerator OnLoadLuaBundleAsync(List<string> names)
+    private static IEnumerator OnLoadLuaBundleAsync(List<string> names)
     {
         int done = 0;
         foreach (string name in names)
         {
-            yield return Scripts!.AddLuaBundleAsync(name);
+            yield return Scripts.AddLuaBundleAsync(name);
             if (Update.OnPrepareResourceProcess is not { } process) continue;
-            process(++done, names.Count);
+            DebugLog.Guard(() => process(++done, names.Count));
             yield return new WaitForEndOfFrame();
         }
         yield return new WaitForEndOfFrame();
     }
 
+    /// <summary>All archives within this frame, without progress.</summary>
+    public IEnumerator OnLoadLuaBundle(List<string> names)
+    {
+        foreach (string name in names) Scripts.AddLuaBundle(name);
+        yield return new WaitForEndOfFrame();
+    }
+
+    /// <summary>An error in one of the files ends the start; one in a function that they define is logged and does not.</summary>
     private void OnGameStart()
     {
         if (m_mainCamera != null) m_mainCamera.Enabled = true;
-        try
-        {
-            Scripts!.InitStart();
-            Scripts.DoFile("Logic/GameMain");
-            Scripts.DoFile("Logic/Network");
-        }
-        catch (Exception error)
-        {
-            DebugLog.Exception(error);
-            StartFailure.Show(error.Message);
-            return;
-        }
+        Scripts.InitStart();
+        Scripts.DoFile("Logic/GameMain");
+        Scripts.DoFile("Logic/Network");
         Util.CallMethod("GameMain", "StartUp");
         VQ_ClickFeedbackManager.GetInstance();
         m_gameStarted = true;
@@ -106,7 +107,8 @@ public partial class GameManager
 
     protected override void WhenDestroyed()
     {
-        LuaManager? scripts = Scripts;
+        Application.WantsToQuit -= OnWantsToQuit;
+        LuaManager? scripts = ApplicationFrame.Scripts;
         if (scripts != null) scripts.Close();
         VQDebug.Log(this, "~GameManager was destroyed");
     }

@@ -13,9 +13,9 @@ public partial class GameManager : Manager
     private readonly Dictionary<string, Action?> m_OnApplicationQuitDic = [];
     private Camera? m_mainCamera;
     private SceneObject? m_reportGo;
-    private bool m_luaRegisted, m_gameStarted;
+    private bool m_cgPlayed, m_showPermission, m_luaRegisted, m_gameStarted;
 
-    private static LuaManager? Scripts => ApplicationFrame.GetManager<LuaManager>("LuaManager");
+    private static LuaManager Scripts => ApplicationFrame.Scripts!;
     private static VQ_DownloadManager Update => VQ_DownloadManager.GetInstance();
 
     /// <summary>Whether the log viewer shows, when the scene has one.</summary>
@@ -28,7 +28,7 @@ public partial class GameManager : Manager
     protected override void WhenCreated()
     {
         Application.WantsToQuit += OnWantsToQuit;
-        OnGameAwake();
+        StartFailure.Guard(OnGameAwake);
     }
 
     private void OnGameAwake()
@@ -38,10 +38,19 @@ public partial class GameManager : Manager
         Application.TargetFrameRate = AppConst.GameFrameRate;
         m_mainCamera = Camera.Main;
         if (m_mainCamera != null) m_mainCamera.Enabled = false;
-        DebugLog.Info("CG 播放完成回调"); // no video opens the game
+        OpenUICGView();
         InitManager();
-        VQ_LocalLanguageManager.GetInstance().LoadLocalLanguageJson(ShowPermissionUI);
+        VQ_LocalLanguageManager.GetInstance().LoadLocalLanguageJson(() => StartFailure.Guard(ShowPermissionUI));
         m_reportGo = Util.Child(Node, LogViewer);
+    }
+
+    /// <summary>No video opens the game, so it counts as played at once.</summary>
+    private void OpenUICGView() => OnCgPlayed();
+
+    private void OnCgPlayed()
+    {
+        DebugLog.Info("CG 播放完成回调");
+        m_cgPlayed = true;
     }
 
     private static void InitManager()
@@ -53,36 +62,43 @@ public partial class GameManager : Manager
     /// <summary>The notice explains what the phone will ask; who has agreed before does not see it.</summary>
     private void ShowPermissionUI()
     {
-        UIPermissionListView? notice = null;
-        if (!DeviceGallery.Gallery.IsReadable) notice = VQ_ViewManager.Open<UIPermissionListView>();
-        if (notice == null) OnGameInit_Wait();
-        else notice.SetEndEvent(OnGameInit_Wait);
+        UIPermissionListView? notice = DeviceGallery.Gallery.IsReadable ? null : VQ_ViewManager.Open<UIPermissionListView>();
+        if (notice == null) OnShowPermissionUI();
+        else notice.SetEndEvent(() => StartFailure.Guard(OnShowPermissionUI));
+    }
+
+    private void OnShowPermissionUI()
+    {
+        m_showPermission = true;
+        OnGameInit_Wait();
     }
 
     /// <summary>The scripts' API is registered on a worker while the configuration is read and the update runs.</summary>
     private void OnGameInit_Wait()
     {
         ZRBaseSDKManager.GetInstance().OnGameAwake();
-        Scripts!.Register(OnLuaRegisted, error => StartFailure.Show("The script interface could not be set up: " + error.Message));
+        Scripts.Register(OnLuaRegisted, error => StartFailure.Show("The script interface could not be set up: " + error.Message));
         Update.OnUpdateFinish += OnUpdateFinish;
         Update.OnServerConfigSuccess += OnServerConfigSuccess;
         VQ_SystemInfo.Dump();
         OnLoadApplicationConfig();
     }
 
-    public void OnLuaRegisted() => m_luaRegisted = true;
+    private void OnLuaRegisted() => m_luaRegisted = true;
 
     private void OnLoadApplicationConfig()
     {
         DebugLog.Info("OnLoadApplicationConfig");
-        ApplicationConfig.Load(() =>
-        {
-            Update.Init();
-            // Nothing is left to wait for: the start has come by the video and the notice.
-            DebugLog.Info("CG 播放完成回调 True");
-            DebugLog.Info("显示隐私协议提示界面 True");
-            Update.OpenUI();
-        }, StartFailure.Show);
+        ApplicationConfig.Load(() => StartFailure.Guard(OnGameInit), StartFailure.Show);
+    }
+
+    /// <summary>Hands over to the update. Video and notice lie behind, so nothing is left to wait for.</summary>
+    private void OnGameInit()
+    {
+        Update.Init();
+        DebugLog.Info("CG 播放完成回调 " + m_cgPlayed);
+        DebugLog.Info("显示隐私协议提示界面 " + m_showPermission);
+        Update.OpenUI();
     }
 
     /// <summary>The server's settings replace those of the file, once.</summary>

@@ -29,6 +29,14 @@ public class Main : ScriptComponent
         InitGlobalShaderParams();
     }
 
+    /// <summary>For a first scene that starts the game from a button, in that scene.</summary>
+    public void OnButton()
+    {
+        Application.RunInBackground = true;
+        KeepAcrossScenes(this);
+        AppFrame.ApplicationFrame.StartUp();
+    }
+
     /// <summary>Only the first change of scene counts.</summary>
     private void OnLoadScene(Scene previous, Scene next)
     {

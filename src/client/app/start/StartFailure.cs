@@ -7,12 +7,23 @@ public static class StartFailure
 {
     private const string ObjectName = "StartFailure";
 
+    /// <summary>Runs a step of the start. One that fails ends the start, since nothing else would lead on.</summary>
+    public static void Guard(Action step)
+    {
+        try { step(); }
+        catch (Exception error)
+        {
+            DebugLog.Exception(error);
+            Show(error.Message);
+        }
+    }
+
     public static void Show(string reason)
     {
         DebugLog.Error("The game cannot start. " + reason);
         if (SceneObject.Find(ObjectName) != null) return;
 
-        SceneObject screen = new(ObjectName, typeof(Canvas));
+        SceneObject screen = new(ObjectName, typeof(Canvas), typeof(GraphicRaycaster));
         StageObject.KeepAcrossScenes(screen);
         screen.GetComponent<Canvas>()!.SortingOrder = short.MaxValue;
         Fill<Image>(screen, 0f).Color = new Color(0.08f, 0.09f, 0.12f, 1f);

@@ -1,14 +1,18 @@
 using System.Collections;
 using Stage.Web;
 
-/// <summary>Reads files that ship with the program and that an update may have replaced: the copy in the data folder counts first.</summary>
+/// <summary>Reads files that ship with the program and that an update may have replaced: the copy in the data folder counts first.
+/// The answer comes on the main thread, in a later frame.</summary>
 public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
 {
     public void LoadBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) => StartRoutine(LoadDataBytes(prefix, name, succeed, failure));
     public void LoadText(string prefix, string name, Action<string>? succeed, Action<string>? failure) => StartRoutine(LoadDataText(prefix, name, succeed, failure));
 
-    public IEnumerator LoadDataBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) => Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Data), failure);
-    public IEnumerator LoadDataText(string prefix, string name, Action<string>? succeed, Action<string>? failure) => Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Text), failure);
+    public IEnumerator LoadDataBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
+        Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Data), failure);
+
+    public IEnumerator LoadDataText(string prefix, string name, Action<string>? succeed, Action<string>? failure) =>
+        Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Text), failure);
 
     /// <summary>The copy that came with the program, although there may be another.</summary>
     public void LoadPackagedBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
@@ -23,7 +27,9 @@ public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
     private static IEnumerator Load(string address, Action<WebRequest> succeed, Action<string>? failure)
     {
         using WebRequest request = WebRequest.Get(address);
+        int asked = Time.FrameCount;
         yield return request.Send();
+        while (Time.FrameCount == asked) yield return null;
         if (request.Error.Length == 0) succeed(request);
         else failure?.Invoke(request.Error);
     }
