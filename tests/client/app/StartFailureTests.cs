@@ -50,7 +50,7 @@ public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua"
     {
         Configure(Host.Options.Data, _ => "half a li");
         ClientProgram.Start(Host);
-        StepUntil(() => Log.Any(line => line.Text.Contains("half a li")), "the complaint");
+        StepUntil(() => Log.Any(line => line.Text.Contains("Application.ini: Line 1 ")), "the complaint");
         StepUntil(() => VQ.IO.VQ_Config.GetInstance().GetValue("Engine@NetworkModel") == "Local", "the packaged configuration");
         Assert.True(SceneObject.Find("StartFailure") == null);
     }

@@ -7,7 +7,8 @@ public class VQ_Config : VQ_Singleton<VQ_Config>
 
     public void LoadConfigINI(TextAsset config) => LoadConfigINI(config.Bytes);
 
-    /// <summary>Replaces the whole content. The first bad line raises an error; what stood before it is kept.</summary>
+    /// <summary>Replaces the whole content. The first bad line raises an error; what stood before it is kept. The error gives
+    /// the line's number and not its text, which may hold a key.</summary>
     public void LoadConfigINI(byte[] config)
     {
         _Ini.Clear();
@@ -24,9 +25,9 @@ public class VQ_Config : VQ_Singleton<VQ_Config>
                 continue;
             }
             string[] pieces = line.Split('=');
-            if (section is null) throw new FormatException($"Line {number} stands before any section: {line}");
-            if (pieces.Length < 2) throw new FormatException($"Line {number} has no \"=\": {line}");
-            if (!section.TryAdd(pieces[0].Replace(" ", ""), pieces[1].TrimStart(' '))) throw new FormatException($"Line {number} repeats a key: {line}");
+            if (section is null) throw new FormatException($"Line {number} stands before any section.");
+            if (pieces.Length < 2) throw new FormatException($"Line {number} has no \"=\".");
+            if (!section.TryAdd(pieces[0].Replace(" ", ""), pieces[1].TrimStart(' '))) throw new FormatException($"Line {number} repeats a key.");
         }
     }
 
