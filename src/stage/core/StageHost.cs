@@ -68,8 +68,8 @@ public sealed class StageHost : IDisposable
         Routines = new RoutineRunner(Clock);
         Doomed = new DoomedObjects(Clock);
         Content = new Content.ContentStore(options.Content);
+        Scenes.Sources.Add(AssetArchive.OpenScene); // first: an update's scene replaces the package's
         Scenes.Sources.Add(Content.OpenScene);
-        Scenes.Sources.Add(AssetArchive.OpenScene);
         Scenes.BuildList.AddRange(Content.SceneNames);
         Graphics = new Graphics.GraphicsWorld(options);
     }
