@@ -77,7 +77,7 @@ public sealed class AssetArchiveTests : HostTest
         Assert.Null(AssetArchive.LoadFromMemory(good));
         Assert.Null(AssetArchive.LoadFromMemoryAsync(good).Result);
         Assert.Null(AssetArchive.LoadFromFile(Path.Combine(Folder, "missing.bundle")));
-        Assert.Equal(4, Log.Count(line => line.Kind == LogKind.Error));
+        Assert.Equal(3, Log.Count(line => line.Kind == LogKind.Error)); // none for the file that is merely absent
         Assert.DoesNotContain(Log, line => line.Text.Contains("another key 16 !"));
     }
 

@@ -26,7 +26,7 @@ public sealed class AssetArchive : StageObject
     /// <summary>Set once before the first archive opens. With another key an archive does not open.</summary>
     public static void SetKey(string text) => key = PackFile.KeyOf(text);
 
-    /// <summary>The archive, or none with a line in the log; never an exception. Takes paths and packaged addresses.</summary>
+    /// <summary>The archive, or none; never an exception. A file that is there and does not open is a line in the log. Takes paths and packaged addresses.</summary>
     public static AssetArchive? LoadFromFile(string path) => Finish(Read(path, () => OpenFile(path)), path);
     public static PendingLoad<AssetArchive?> LoadFromFileAsync(string path) => Start(path, () => OpenFile(path));
     public static AssetArchive? LoadFromMemory(byte[] bytes) => Finish(Read("bytes", () => PackFile.Open(bytes, key)), "");
@@ -40,6 +40,7 @@ public sealed class AssetArchive : StageObject
     private static PackFile? Read(string path, Func<PackFile> open)
     {
         try { return open(); }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException) { return null; }
         catch (Exception error) { DebugLog.Error($"The archive {path} does not open: {error.Message}"); return null; }
     }
 
