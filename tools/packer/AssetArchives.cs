@@ -10,75 +10,128 @@ namespace Packer;
 internal sealed class AssetArchives
 {
     public const string Folder = "AssetArchives";
-    private const string Shaders = "shader", ClipMark = "_clone@";
-    private static readonly ArchiveGroup ShaderGroup = new(Shaders, [AssetCompiler.ShaderFolder], true);
+    private const string ClipMark = "_clone@", SpriteTable = "SpriteData";
+    private static readonly ArchiveGroup Shaders = new("shader", [AssetCompiler.ShaderFolder], true);
 
-    private sealed record Archive(string Name, bool IsScene, List<PackedAsset> Assets);
+    /// <summary>The client opens these once, at its start: closed by force, they would never come back.</summary>
+    private static readonly string[] OpenedAtStart =
+        ["shader", "permanent", "simhei", "titlefont_sdf", "commonatlas", "common_intatlas", "mainatlas", "main_intatlas"];
+
+    private sealed record Archive(string Name, bool IsScene, List<PackedAsset> Assets)
+    {
+        public string File => Name + (IsScene ? ".stage.bundle" : ".bundle");
+    }
+
+    private sealed record Written(Archive Archive, byte[] Bytes, Archive[] Needs)
+    {
+        public string Hash { get; } = Convert.ToHexStringLower(MD5.HashData(Bytes));
+    }
 
     private readonly List<ArchiveGroup> groups;
     private readonly byte[]? key;
-    private readonly Dictionary<string, Archive> archives = [];
+    private readonly SortedDictionary<string, Archive> archives = new(StringComparer.Ordinal);
     private readonly Dictionary<PackedAsset, Archive> places = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<(string Archive, string Name, Type? Type), PackedAsset> named = [];
 
     public AssetArchives(List<PackedAsset> assets, List<ArchiveGroup> groups, byte[]? key)
     {
-        (this.groups, this.key) = ([.. groups, ShaderGroup], key);
-        foreach (PackedAsset asset in assets)
-        {
-            string name = Group(asset)?.Name ?? OwnName(asset);
-            if (!archives.TryGetValue(name, out Archive? archive)) archives.Add(name, archive = new(name, asset.Type is null, []));
-            if (archive.IsScene != asset.Type is null || archive.Assets.Find(other => Bare(other.Path) == Bare(asset.Path) && other.Type == asset.Type) is not null)
-                throw new ContentException($"{asset.Source} and {archive.Assets[0].Source} would be one asset \"{Bare(asset.Path)}\" of the archive \"{name}\".");
-            archive.Assets.Add(asset);
-            places.Add(asset, archive);
-        }
+        (this.groups, this.key) = ([.. groups, Shaders], key);
+        foreach (PackedAsset asset in assets) Place(asset);
     }
 
-    private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
+    /// <summary>Path and bytes of each archive, the tables last.</summary>
+    public IEnumerable<(string Path, byte[] Bytes)> Build()
+    {
+        var byPath = places.Keys.ToLookup(asset => asset.Path);
+        List<Written> all = [.. archives.Values.Select(archive => Write(archive, byPath))];
+        if (archives.TryGetValue(Bare(SpriteTable), out Archive? taken))
+            throw new ContentException($"{taken.Assets[0].Source} would lie in the archive \"{taken.Name}\", which is the sprite table's.");
+        all.Add(WriteSpriteTable());
 
-    private ArchiveGroup? Group(PackedAsset asset) => asset.Type is null ? null : groups.Find(group => group.Holds.Any(start => asset.Source.StartsWith(start, StringComparison.Ordinal)));
+        foreach (Written written in all) yield return ($"{Folder}/{written.Archive.File}", written.Bytes);
+        yield return ($"{Folder}/{Folder}", WriteTable(ArchiveManifest.AssetName, typeof(ArchiveManifest).FullName!, "Archives", all.Select(ListForStage)));
+        yield return ("vq_manifest.bundle", WriteTable("VQ_Manifest", "VQ.AB.VQ_Manifest_AB", "bundles", all.Select(ListForClient)));
+    }
+
+    private void Place(PackedAsset asset)
+    {
+        string name = Group(asset)?.Name ?? OwnName(asset);
+        bool isScene = asset.Type is null;
+        if (!archives.TryGetValue(name, out Archive? archive)) archives.Add(name, archive = new(name, isScene, []));
+        if (archive.IsScene != isScene)
+            throw new ContentException($"{asset.Source} and {archive.Assets[0].Source} would share the archive \"{name}\", but a scene needs a name of its own.");
+
+        // Materials name a shader in full, so "UI/Default" and "Sprites/Default" do not get in each other's way.
+        var sought = (name, Bare(asset.Path), asset.Type);
+        if (asset.Type != typeof(Shader) && !named.TryAdd(sought, asset))
+            throw new ContentException($"{asset.Source} and {named[sought].Source} would be one asset \"{Bare(asset.Path)}\" of the archive \"{name}\".");
+        archive.Assets.Add(asset);
+        places.Add(asset, archive);
+    }
+
+    private ArchiveGroup? Group(PackedAsset asset) =>
+        asset.Type is null ? null : groups.Find(group => group.Holds.Any(start => asset.Source.StartsWith(start, StringComparison.Ordinal)));
 
     /// <summary>A sprite cut from a picture lies with the picture; a clip "run_clone@hero" in the archive "run".</summary>
     private static string OwnName(PackedAsset asset)
     {
         string name = Bare(asset.Type == typeof(Sprite) && asset.Uses.Count > 0 ? asset.Uses[0].Path : asset.Path);
-        return asset.Type == typeof(AnimationClip) && name.LastIndexOf(ClipMark, StringComparison.Ordinal) is > 0 and var mark ? name[..mark] : name;
+        int mark = asset.Type == typeof(AnimationClip) ? name.LastIndexOf(ClipMark, StringComparison.Ordinal) : -1;
+        return mark > 0 ? name[..mark] : name;
     }
 
-    /// <summary>Path and bytes of each archive, the sprite table's and the manifest's last.</summary>
-    public IEnumerable<(string Path, byte[] Bytes)> Build()
+    private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
+
+    private Written Write(Archive archive, ILookup<string, PackedAsset> byPath)
     {
-        ContentValue[] sprites = [.. places.Where(place => place.Key.Type == typeof(Sprite) && place.Value.Name != Bare(place.Key.Path))
-            .Select(place => Record(("SpriteName", new(Bare(place.Key.Path))), ("BundleName", new(place.Value.Name))))];
-        PackedAsset table = new("SpriteData", typeof(DataAsset), "", PackedAsset.Payload([("SpriteDataList", new(sprites))], _ => { }), []);
-
-        List<ContentValue> bundles = [];
-        var byPath = places.Keys.ToLookup(asset => asset.Path);
-        foreach (Archive archive in archives.Values.OrderBy(archive => archive.Name, StringComparer.Ordinal))
-        {
-            byte[] bytes = Write([.. archive.Assets.Select(asset => asset.Entry)]);
-            var needed = archive.Assets.SelectMany(asset => asset.Uses).SelectMany(use => byPath[use.Path].Where(use.Fits)).Select(asset => places[asset].Name);
-            bundles.Add(Describe(archive.Name, archive.Assets.Select(asset => Bare(asset.Path)), needed.Where(name => name != archive.Name), bytes, archive.IsScene));
-            yield return ($"{Folder}/{archive.Name}{(archive.IsScene ? ".stage" : "")}.bundle", bytes);
-        }
-        byte[] spriteTable = Write([(new PackEntry("SpriteData", "SpriteDataAssetObject", []), table.Bytes)]);
-        bundles.Add(Describe("spritedata", ["spritedata"], [], spriteTable, false));
-        yield return ($"{Folder}/spritedata.bundle", spriteTable);
-        yield return ("vq_manifest.bundle", Write([(new PackEntry("VQ_Manifest", "VQ.AB.VQ_Manifest_AB", []), PackedAsset.Payload([("bundles", new(bundles.ToArray()))], _ => { }))]));
+        IEnumerable<PackedAsset> used = archive.Assets.SelectMany(asset => asset.Uses).SelectMany(use => byPath[use.Path].Where(use.Fits));
+        Archive[] needs = [.. used.Select(asset => places[asset]).Where(other => other != archive).Distinct()];
+        return new(archive, Pack([.. archive.Assets.Select(asset => asset.Entry)]), needs);
     }
 
-    private byte[] Write(List<(PackEntry, byte[])> assets)
+    /// <summary>Lists the sprites that do not lie in an archive of their own name.</summary>
+    private Written WriteSpriteTable()
+    {
+        IEnumerable<ContentValue> sprites = places
+            .Where(place => place.Key.Type == typeof(Sprite) && place.Value.Name != Bare(place.Key.Path))
+            .Select(place => Record(("SpriteName", new(Bare(place.Key.Path))), ("BundleName", new(place.Value.Name))));
+        Archive archive = new(Bare(SpriteTable), false, [new PackedAsset(SpriteTable, typeof(DataAsset), "", [], [])]);
+        return new(archive, WriteTable(SpriteTable, "SpriteDataAssetObject", "SpriteDataList", sprites), []);
+    }
+
+    private ContentValue ListForClient(Written written)
+    {
+        Archive archive = written.Archive;
+        bool isPermanent = OpenedAtStart.Contains(archive.Name) || groups.Exists(group => group.Name == archive.Name && group.IsPermanent);
+        return Record(
+            ("bundleName", new(archive.Name)),
+            ("assets", Texts(archive.Assets.Select(asset => Bare(asset.Path)))),
+            ("size", new((long)written.Bytes.Length)),
+            ("dependencies", Texts(written.Needs.Select(need => need.Name))),
+            ("bundleType", new(isPermanent ? "Contains, Permanent" : "None")),
+            ("hash", new(written.Hash)),
+            ("isScene", new(archive.IsScene)));
+    }
+
+    private static ContentValue ListForStage(Written written) =>
+        Record(("File", new(written.Archive.File)), ("Hash", new(written.Hash)), ("Dependencies", Texts(written.Needs.Select(need => need.File))));
+
+    /// <summary>An archive with one data asset, which has one list.</summary>
+    private byte[] WriteTable(string name, string type, string field, IEnumerable<ContentValue> rows) =>
+        Pack([(new PackEntry(name, type, []), PackedAsset.Payload([(field, new(rows.ToArray()))], _ => { }))]);
+
+    private byte[] Pack(List<(PackEntry, byte[])> assets)
     {
         using MemoryStream archive = new();
         PackFile.Write(archive, assets, key);
         return archive.ToArray();
     }
 
-    private ContentValue Describe(string name, IEnumerable<string> assets, IEnumerable<string> needs, byte[] bytes, bool isScene) => Record(
-        ("bundleName", new(name)), ("assets", Texts(assets)), ("size", new((long)bytes.Length)), ("dependencies", Texts(needs)),
-        ("bundleType", new(groups.Exists(group => group.Name == name && group.IsPermanent) ? "Contains, Permanent" : "None")),
-        ("hash", new(Convert.ToHexStringLower(MD5.HashData(bytes)))), ("isScene", new(isScene)));
+    private static ContentValue Record(params (string, ContentValue)[] fields)
+    {
+        ContentRecord record = [.. fields];
+        return new(record);
+    }
 
-    private static ContentValue Record(params (string, ContentValue)[] fields) { ContentRecord record = [.. fields]; return new(record); }
     private static ContentValue Texts(IEnumerable<string> texts) => new(texts.Distinct().Select(text => new ContentValue(text)).ToArray());
 }

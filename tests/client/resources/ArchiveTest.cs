@@ -28,16 +28,17 @@ public abstract class ArchiveTest : HostTest
     protected string Packaged(string name) => Path.Combine(Host.Options.Content, "files/AssetArchives", name + ".bundle");
 
     /// <summary>A path that ends in ".png" gives a small picture.</summary>
+    internal static void Write(string folder, IEnumerable<(string Path, string Text)> sources)
+    {
+        foreach (var (path, text) in sources)
+            if (path.EndsWith(".png")) WholeFile.Write(Path.Combine(folder, path), new Texture2D(4, 2).EncodeToPng());
+            else WholeFile.Write(Path.Combine(folder, path), text);
+    }
+
     private static string Pack((string Path, string Text)[] sources)
     {
         string root = Directory.CreateTempSubdirectory("stage-archives-").FullName;
-        foreach (var (path, text) in sources.Append(("files/Config/Application.ini", Ini)))
-        {
-            string file = Path.Combine(root, "source", path);
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            if (path.EndsWith(".png")) File.WriteAllBytes(file, new Texture2D(4, 2).EncodeToPng());
-            else File.WriteAllText(file, text);
-        }
+        Write(Path.Combine(root, "source"), sources.Append(("files/Config/Application.ini", Ini)));
         Assert.Empty(ContentPacker.Pack([Path.Combine(root, "source")], Path.Combine(root, "out")));
         File.Delete(Path.Combine(root, "out", "resources.pack"));
         return Path.Combine(root, "out");

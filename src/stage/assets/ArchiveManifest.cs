@@ -1,0 +1,31 @@
+namespace Stage;
+
+/// <summary>The stage's own list of archives, by file name: each one's hash and what it needs. It lies in an archive of its own, under
+/// <see cref="AssetName"/>.</summary>
+public sealed class ArchiveManifest : DataAsset
+{
+    public const string AssetName = "ArchiveManifest";
+
+    public struct Entry
+    {
+        public string File;
+        public string Hash;
+        public string[] Dependencies;
+    }
+
+    public List<Entry> Archives = [];
+
+    /// <summary>Empty for an archive that is not listed.</summary>
+    public string GetHash(string file) => Find(file).Hash ?? "";
+
+    /// <summary>What the archive needs, what that needs, and so on; each once.</summary>
+    public string[] GetAllDependencies(string file)
+    {
+        List<string> all = [file];
+        for (int i = 0; i < all.Count; i++)
+            all.AddRange([.. (Find(all[i]).Dependencies ?? []).Except(all)]);
+        return [.. all.Skip(1)];
+    }
+
+    private Entry Find(string file) => Archives.Find(entry => entry.File == file);
+}
