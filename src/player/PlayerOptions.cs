@@ -22,18 +22,18 @@ public sealed record PlayerOptions
 
     public string Content { get; private set; } = "";
     public string Data { get; private set; } =
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "phone-client");
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "phone-client");
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public bool Headless { get; private set; }
     public float? Step { get; private set; }
     public int? Frames { get; private set; }
-    public string? Input { get; private set; }
+    public InputReplay? Input { get; private set; }
     public string? Screenshot { get; private set; }
     public bool Log { get; private set; }
     public List<(string Name, string Value)> Settings { get; } = [];
 
-    public HostOptions Host => new(Content, Data) { Headless = Headless, Width = Width, Height = Height, Step = Step };
+    public HostOptions Host => new(Content, Data) { Headless = Headless, Width = Width, Height = Height, Step = Step, OutlivesOwnErrors = true };
 
     /// <summary>The options, or what is wrong with them.</summary>
     public static (PlayerOptions? Options, string? Error) Parse(string[] args)
@@ -45,7 +45,9 @@ public sealed record PlayerOptions
             if (name == "--headless") { options.Headless = true; continue; }
             if (name == "--log") { options.Log = true; continue; }
             if (i + 1 == args.Length) return (null, $"{name} is no option, or lacks its value");
-            if (!options.Take(name, args[++i])) return (null, $"{name} {args[i]} does not fit");
+            string value = args[++i];
+            try { if (value.Length == 0 || !options.Take(name, value)) return (null, $"{name} {value} does not fit"); }
+            catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException) { return (null, error.Message); }
         }
         if (options.Content.Length == 0) return (null, "--content is missing");
         return Directory.Exists(options.Content) ? (options, null) : (null, $"There is no folder {options.Content}");
@@ -57,10 +59,10 @@ public sealed record PlayerOptions
         {
             case "--content": Content = Path.GetFullPath(value); return true;
             case "--data": Data = Path.GetFullPath(value); return true;
-            case "--input": Input = value; return File.Exists(value);
+            case "--input": Input = InputReplay.Parse(File.ReadLines(value)); return true;
             case "--screenshot": Screenshot = value; return true;
             case "--step":
-                Step = float.TryParse(value, CultureInfo.InvariantCulture, out float step) && step > 0f && float.IsFinite(step) ? step : null;
+                Step = float.TryParse(value, CultureInfo.InvariantCulture, out float step) && step is > 0f and <= 3600f ? step : null;
                 return Step is not null;
             case "--frames":
                 Frames = int.TryParse(value, out int frames) && frames > 0 ? frames : null;
@@ -73,9 +75,10 @@ public sealed record PlayerOptions
             case "--set":
                 int equals = value.IndexOf('=');
                 if (equals < 1) return false;
-                Settings.Add((value[..equals], value[(equals + 1)..]));
-                return true;
-            default: return false;
+                var (key, written) = (value[..equals], value[(equals + 1)..]);
+                Settings.Add((key, written));
+                return !DeviceFacts.Has(key) || new DeviceFacts().TrySet(key, written);
+            default: throw new FormatException($"{name} is no option");
         }
     }
 }

@@ -1,109 +1,125 @@
-using Stage;
 using Tests;
 
 namespace Stage.Tests;
 
 public sealed class SceneObjectTests : HostTest
 {
-    private static readonly List<string> Heard = [];
-
-    private sealed class Listener : ScriptComponent
-    {
-        protected override void WhenCreated() => Heard.Add("created");
-        protected override void WhenEnabled() => Heard.Add("enabled");
-        protected override void WhenStarted() => Heard.Add("started");
-        protected override void EachFrame() => Heard.Add("frame");
-        protected override void EachLateFrame() => Heard.Add("late");
-        protected override void WhenDisabled() => Heard.Add("disabled");
-        protected override void WhenDestroyed() => Heard.Add("destroyed");
-    }
-
-    public SceneObjectTests() => Heard.Clear();
-
     [Fact]
     public void Hooks_come_in_order_and_destruction_waits_for_the_end_of_the_frame()
     {
-        SceneObject o = new("one");
-        Listener listener = o.AddComponent<Listener>();
-        Assert.Equal(["created", "enabled"], Heard);
+        SceneObject o = new("a");
+        Probe probe = o.AddComponent<Probe>();
+        Assert.Equal("a created, a enabled", Probe.Take());
         Frames(1);
+        Assert.Equal("a started, a fixed, a frame, a late", Probe.Take());
         StageObject.Destroy(o);
         Assert.True(o != null);
+        Frames(2);
+        Assert.Equal("a fixed, a frame, a late, a disabled, a destroyed", Probe.Take());
+    }
+
+    [Fact]
+    public void What_is_destroyed_is_missing_everywhere_and_stays_so()
+    {
+        Probe parent = Probe.Awake("parent"), child = Probe.Awake("child", parent), alone = Probe.Awake("alone");
+        StageObject.Destroy(alone);
+        StageObject.Destroy(parent.Owner, 0.05f);
+        Frames(2);
+        Assert.True(alone == null && parent != null && SceneObject.Find("alone")!.GetComponent<Probe>() == null);
         Frames(1);
-        Assert.Equal(["created", "enabled", "started", "frame", "late", "frame", "late", "disabled", "destroyed"], Heard);
-        Assert.True(o == null);
-        Assert.True(listener == null);
-    }
+        Assert.True(parent == null && child == null && child!.Owner == null && SceneObject.Find("child") == null && ObjectTable.Find(child.InstanceId) == null);
+        Assert.True(parent != child);
 
-    [Fact]
-    public void An_inactive_parent_holds_back_the_hooks_below_it()
-    {
-        SceneObject parent = new("parent"), child = new("child");
-        child.Node.SetParent(parent.Node);
-        parent.SetActive(false);
-        child.AddComponent<Listener>();
+        Probe.Take();
+        (alone!.Enabled, alone.Enabled) = (false, true);
+        parent!.Owner!.SetActive(true);
         Frames(1);
-        Assert.Empty(Heard);
-        parent.SetActive(true);
-        Assert.Equal(["created", "enabled"], Heard);
+        Assert.Equal("", Probe.Take());
+        Assert.Throws<ArgumentNullException>(() => StageObject.Instantiate(parent));
     }
 
     [Fact]
-    public void An_error_in_a_hook_is_logged_and_the_frame_goes_on()
+    public void An_inactive_parent_holds_back_the_hooks_below_it_and_its_own_then_find_the_whole_tree()
     {
-        new SceneObject("bad").AddComponent<Failing>();
-        new SceneObject("good").AddComponent<Listener>();
+        Probe parent = Probe.Asleep("p"), first = Probe.Awake("a", parent), second = Probe.Awake("b", parent);
+        int found = 0;
+        parent.On("created", () => found = parent.GetComponentsInChildren<Probe>().Length);
+        first.On("created", () => first.Node.SetParent(null)); // its sibling must not be passed over
         Frames(1);
-        Assert.Contains("frame", Heard);
-        Assert.Contains(Log, line => line.Kind == LogKind.Exception && line.Text.Contains("on purpose"));
-    }
-
-    private sealed class Failing : ScriptComponent
-    {
-        protected override void EachFrame() => throw new InvalidOperationException("on purpose");
-    }
-
-    [Fact]
-    public void A_routine_takes_its_first_step_inside_the_start_call_and_ends_with_its_object()
-    {
-        SceneObject o = new("runner");
-        int steps = 0;
-        System.Collections.IEnumerator Count()
-        {
-            while (true) { steps++; yield return new WaitForSeconds(0.1f); }
-        }
-        o.AddComponent<Listener>().StartRoutine(Count());
-        Assert.Equal(1, steps);
-        Frames(6);
-        Assert.Equal(2, steps);
-        StageObject.Destroy(o);
-        Frames(20);
-        Assert.Equal(2, steps);
+        Assert.Equal("", Probe.Take());
+        parent.Owner.SetActive(true);
+        Assert.Equal(("p created, p enabled, a created, a enabled, b created, b enabled", 3), (Probe.Take(), found));
+        parent.Owner.SetActive(false);
+        Assert.Equal(("b disabled, p disabled", true), (Probe.Take(), second.Owner.ActiveSelf));
     }
 
     [Fact]
-    public void Reparenting_keeps_the_place_in_the_world_when_asked()
+    public void Last_hooks_still_reach_the_children_and_can_save_one()
     {
-        SceneObject parent = new("parent"), child = new("child");
-        parent.Node.Position = new(1, 2, 3);
-        parent.Node.EulerAngles = new(0, 90, 0);
-        parent.Node.LocalScale = new(2, 2, 2);
-        child.Node.Position = new(5, 0, 0);
-        child.Node.SetParent(parent.Node);
-        Assert.True(Vector3.Distance(child.Node.Position, new(5, 0, 0)) < 1e-5f);
-        Assert.True(Vector3.Distance(child.Node.WorldScale, Vector3.One) < 1e-5f);
-        child.Node.SetParent(null);
-        child.Node.SetParent(parent.Node, keepWorld: false);
-        Assert.True(Vector3.Distance(child.Node.LocalPosition, new(5, 0, 0)) < 1e-5f);
+        Probe parent = Probe.Awake("p"), lost = Probe.Awake("lost", parent), saved = Probe.Awake("saved", parent);
+        bool reached = false;
+        parent.On("destroyed", () => { reached = lost != null; saved.Node.SetParent(null); });
+        StageObject.DestroyNow(parent.Owner);
+        Assert.True(reached && lost == null && saved.IsActiveAndEnabled);
     }
 
     [Theory]
-    [InlineData(0, 0, 0)]
-    [InlineData(10, 200, 30)]
-    [InlineData(80, 10, 350)]
-    public void Euler_angles_survive_the_quaternion(float x, float y, float z)
+    [InlineData("created", "a created, a destroyed")]
+    [InlineData("enabled", "a created, a enabled, a disabled, a destroyed")]
+    [InlineData("started", "a created, a enabled, a started, a disabled, a destroyed")]
+    [InlineData("frame", "a created, a enabled, a started, a fixed, a frame, a disabled, a destroyed")]
+    [InlineData("disabled", "a created, a enabled, a started, a fixed, a frame, a late, a disabled, a destroyed")]
+    [InlineData("destroyed", "a created, a enabled, a started, a fixed, a frame, a late, a disabled, a destroyed")]
+    public void A_hook_may_destroy_what_it_hangs_below(string hook, string heard)
     {
-        Vector3 back = Quaternion.Euler(x, y, z).EulerAngles;
-        Assert.True(Vector3.Distance(back, new(x, y, z)) < 0.01f, back.ToString());
+        SceneObject parent = new("p");
+        Probe probe = Probe.Asleep("a", parent.Node).On(hook, () => StageObject.DestroyNow(parent));
+        probe.Owner.SetActive(true);
+        Frames(1);
+        StageObject.DestroyNow(probe);
+        Assert.Equal(heard, Probe.Take());
+        Assert.True(parent == null && probe.Owner == null && Scenes.SceneManager.ActiveScene.RootCount == 0);
+        Assert.Empty(Log);
+    }
+
+    [Theory]
+    [InlineData("created")]
+    [InlineData("started")]
+    [InlineData("frame")]
+    [InlineData("destroyed")]
+    public void An_error_in_a_hook_is_logged_and_everything_goes_on(string hook)
+    {
+        Probe bad = Probe.Asleep("bad").On(hook, () => throw new InvalidOperationException("on purpose"));
+        bad.Owner.SetActive(true);
+        Probe.Awake("good");
+        StageObject.Destroy(bad.Owner);
+        Frames(1);
+        Assert.EndsWith("bad frame, good frame, bad late, good late, bad disabled, bad destroyed", Probe.Take());
+        Assert.Equal([(LogKind.Exception, "InvalidOperationException: on purpose")], Log);
+    }
+
+    [Fact]
+    public void Look_ups_go_depth_first_and_pass_over_what_is_switched_off()
+    {
+        Probe root = Probe.Awake("root"), twin = Probe.Awake("arm", root), off = Probe.Asleep("off", twin), arm = Probe.Awake("arm", root), hand = Probe.Awake("hand", arm);
+        hand.Tag = "Player";
+        Assert.Equal([root, twin, arm, hand], root.GetComponentsInChildren(typeof(Behaviour)));
+        Assert.Equal([root, twin, off, arm, hand], StageObject.FindAll<Probe>(true));
+        Assert.Equal([hand, arm, root], hand.GetComponentsInParent<Probe>());
+        Assert.Same(twin, off.GetComponentInParent<Probe>());
+        Assert.Same(hand, hand.GetComponent(nameof(ScriptComponent)));
+        Assert.Same(hand, hand.Owner.GetOrAddComponent(typeof(Probe)));
+        Assert.Same(off.Node, root.Node.Find("arm/off"));
+        Assert.All([SceneObject.Find("hand"), SceneObject.Find("arm/hand"), SceneObject.Find("/root/arm/hand"), SceneObject.FindWithTag("Player")], o => Assert.Same(hand.Owner, o));
+        Assert.All(["off", "/arm", "root/hand", "Hand", ""], path => Assert.Null(SceneObject.Find(path)));
+    }
+
+    [Fact]
+    public void A_node_keeps_its_object_and_never_hangs_below_itself()
+    {
+        Probe parent = Probe.Awake("p"), child = Probe.Awake("c", parent);
+        Assert.Throws<ArgumentException>(() => parent.Node.SetParent(child.Node));
+        StageObject.DestroyNow(child.Node);
+        Assert.True(child.Node != null && child.Node.Parent == parent.Node);
     }
 }

@@ -4,32 +4,29 @@ using System.Linq.Expressions;
 namespace Stage.Content;
 
 /// <summary>Copies objects with everything that content can say about them.</summary>
-public static class Cloner
+internal static class Cloner
 {
     private static readonly ConcurrentDictionary<Type, Func<Component>> Makers = new();
 
     /// <summary>References inside the original lead into the copy. Hooks run when the copy is complete and in place.</summary>
-    public static T Clone<T>(T original, SceneNode? parent, bool keepWorld, Vector3? position, Quaternion? rotation) where T : StageObject
+    internal static T Clone<T>(T original, SceneNode? parent, bool keepWorld, (Vector3 Position, Quaternion Rotation)? place) where T : StageObject
     {
         StageObject source = original;
-        SceneObject? tree = source as SceneObject;
-        if (source is Component component) tree = component.Owner;
+        if (source == null) throw new ArgumentNullException(nameof(original), "What is to be copied is missing or destroyed.");
+        SceneObject? tree = source is Component component ? component.Owner : source as SceneObject;
         if (tree == null) return (T)CloneAsset(source);
 
         CopyMap map = new();
         SceneObject copy = Build(tree, map);
         Fill(tree, copy, map);
-        Place(tree.Node, copy, parent, keepWorld, position, rotation);
+        if (keepWorld && tree.Node.Parent != null)
+            (copy.Node.LocalPosition, copy.Node.LocalRotation, copy.Node.LocalScale) = (tree.Node.Position, tree.Node.Rotation, tree.Node.WorldScale);
+        StageHost.Current.Scenes.Place(copy);
+        if (parent != null) copy.Node.Hang(parent, keepWorld);
+        if (place is var (position, rotation)) copy.Node.SetPositionAndRotation(position, rotation);
+        if (parent != null) copy.Node.TellHung();
+        else Activation.Refresh(copy);
         return map.Follow(original);
-    }
-
-    /// <summary>The same without a place in any scene, as a part of a larger template.</summary>
-    internal static SceneObject CloneDetached(SceneObject original)
-    {
-        CopyMap map = new();
-        SceneObject copy = Build(original, map);
-        Fill(original, copy, map);
-        return copy;
     }
 
     private static SceneObject Build(SceneObject original, CopyMap map)
@@ -59,19 +56,6 @@ public static class Cloner
 
     internal static Component Make(Type type) =>
         Makers.GetOrAdd(type, static t => Expression.Lambda<Func<Component>>(Expression.New(t)).Compile())();
-
-    private static void Place(SceneNode original, SceneObject copy, SceneNode? parent, bool keepWorld, Vector3? position, Quaternion? rotation)
-    {
-        if (position is { } at) copy.Node.LocalPosition = parent == null ? at : parent.WorldToLocal.MultiplyPoint3x4(at);
-        if (rotation is { } turn) copy.Node.LocalRotation = parent == null ? turn : parent.Rotation.Inverse * turn;
-        if (keepWorld && original.Parent != null)
-        {
-            copy.Node.LocalPosition = original.Position;
-            copy.Node.LocalRotation = original.Rotation;
-            copy.Node.LocalScale = original.WorldScale;
-        }
-        StageHost.Current.Scenes.Place(copy, parent, keepWorld);
-    }
 
     private static StageObject CloneAsset(StageObject original)
     {

@@ -1,55 +1,98 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Stage;
 
 /// <summary>The running program: its life, its folders, and what it tells everybody.</summary>
 public static class Application
 {
+    public delegate void LowMemoryCallback();
+    public delegate void LogCallback(string text, string stackTrace, LogKind kind);
+    /// <param name="error">Empty when there is an identifier.</param>
+    public delegate void AdvertisingIdCallback(string id, bool trackingAllowed, string error);
+
+    private static LogCallback? logListeners;
+    private static bool isAsking;
+
+    static Application() => StageHost.HostEnded += Forget;
+
     private static StageHost Host => StageHost.Current;
 
-    /// <summary>Seconds between frames follow this; 0 or less: as fast as possible.</summary>
+    /// <summary>Frames a second; 0 or less: as fast as possible.</summary>
     public static int TargetFrameRate { get => Host.TargetFrameRate; set => Host.TargetFrameRate = value; }
+    /// <summary>Off: no frames run while the window lacks the focus.</summary>
     public static bool RunInBackground { get => Host.RunInBackground; set => Host.RunInBackground = value; }
     public static bool IsPlaying => StageHost.IsRunning;
     public static bool IsFocused => Host.IsFocused;
+    public static bool IsHeadless => Host.Options.Headless;
 
     /// <summary>Writable folder that this program uses alone.</summary>
     public static string PersistentDataPath => Host.Options.Data;
+    /// <summary>Writable folder for what can be made again.</summary>
+    public static string TemporaryCachePath => Directory.CreateDirectory(Path.Combine(Host.Options.Data, "cache")).FullName;
     /// <summary>What the program was installed from; packaged addresses name it.</summary>
     public static string PackagePath => Host.Options.Content;
     /// <summary>Packaged files, read only.</summary>
     public static string PackagedFilesPath => Path.Combine(Host.Options.Content, "files");
+
+    public static string ProductName => Host.Options.Title;
     public static string Version => Host.Device.ProgramVersion;
+    public static string StageVersion => typeof(Application).Assembly.GetName().Version!.ToString(3);
     public static string Identifier => Host.Device.ProgramIdentifier;
     public static PlatformKind Platform => Host.Device.Platform;
+    public static bool IsMobilePlatform => Host.Device.Kind == DeviceKind.Handheld;
     public static NetworkReach NetworkReach => Host.Device.NetworkReach;
     public static string SystemLanguage => Host.Device.SystemLanguage;
 
-    public static event Action? LowMemory;
+    public static event LowMemoryCallback? LowMemory;
     public static event Action<bool>? FocusChanged;
-    /// <summary>Asked before quitting; one "false" keeps the program running.</summary>
-    [SuppressMessage("Design", "CA1003")] public static event Func<bool>? WantsToQuit;
+    /// <summary>All are asked before quitting; one "false" keeps the program running.</summary>
+    public static event Func<bool>? WantsToQuit;
     public static event Action? Quitting;
 
-    /// <summary>Ends the program after this frame.</summary>
+    /// <summary>Every line of the log, on the main thread: those of other threads come with the next frame.</summary>
+    public static event LogCallback? LogReceived
+    {
+        add
+        {
+            logListeners += value;
+            DebugLog.Received -= PassOn;
+            DebugLog.Received += PassOn;
+        }
+        remove => logListeners -= value;
+    }
+
+    /// <summary>Ends the program after this frame, unless somebody objects.</summary>
     public static void Quit(int exitCode = 0)
     {
-        foreach (var ask in WantsToQuit?.GetInvocationList() ?? [])
-            if (!((Func<bool>)ask)()) return;
-        Host.ExitCode = exitCode;
-        Host.WantsToEnd = true;
+        if (isAsking || Host.WantsToEnd) return;
+        bool allowed = true;
+        isAsking = true;
+        Listeners.Tell(WantsToQuit, ask => allowed &= ask());
+        isAsking = false;
+        if (allowed) (Host.ExitCode, Host.WantsToEnd) = (exitCode, true);
     }
 
     public static void OpenUrl(string address) => Host.Device.OpenUrl(address);
 
-    internal static void TellLowMemory() => Each(LowMemory, a => ((Action)a)());
-    internal static void TellFocus(bool focused) => Each(FocusChanged, a => ((Action<bool>)a)(focused));
-    internal static void TellQuitting() => Each(Quitting, a => ((Action)a)());
-    internal static void Forget() { LowMemory = null; FocusChanged = null; WantsToQuit = null; Quitting = null; }
-
-    private static void Each(Delegate? listeners, Action<Delegate> call)
+    /// <summary>The answer comes in the next frame.</summary>
+    public static void RequestAdvertisingId(AdvertisingIdCallback answer)
     {
-        foreach (var listener in listeners?.GetInvocationList() ?? []) DebugLog.Guard(() => call(listener));
+        string id = Host.Device.AdvertisingId;
+        Host.Queue.Post(() => answer(id, id.Length > 0, id.Length > 0 ? "" : "This device has no advertising identifier."));
+    }
+
+    internal static void TellLowMemory() => Listeners.Tell(LowMemory, listener => listener());
+    internal static void TellFocus(bool focused) => Listeners.Tell(FocusChanged, listener => listener(focused));
+    internal static void TellQuitting() => Listeners.Tell(Quitting);
+
+    private static void PassOn(string text, string trace, LogKind kind)
+    {
+        if (Thread.CurrentThread == Host.MainThread) Listeners.Tell(logListeners, listener => listener(text, trace, kind));
+        else Host.Queue.Post(() => PassOn(text, trace, kind));
+    }
+
+    private static void Forget()
+    {
+        DebugLog.Received -= PassOn;
+        (LowMemory, FocusChanged, WantsToQuit, Quitting, logListeners) = (null, null, null, null, null);
     }
 }
 

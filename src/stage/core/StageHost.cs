@@ -1,34 +1,27 @@
-using System.Diagnostics;
 using Stage.Scenes;
 
 namespace Stage;
-
-/// <summary>What a host is started with.</summary>
-/// <param name="Content">Folder of packaged content.</param>
-/// <param name="Data">Writable folder of this program alone.</param>
-public sealed record HostOptions(string Content, string Data)
-{
-    public bool Headless { get; init; } = true;
-    public int Width { get; init; } = 1280;
-    public int Height { get; init; } = 720;
-    /// <summary>Seconds that each frame advances the clock; none: real time.</summary>
-    public float? Step { get; init; }
-    public string Title { get; init; } = "Client";
-}
 
 /// <summary>One running program: its modules as plain fields, and the order of a frame. There is one host at a time in a process;
 /// <see cref="Time"/>, <see cref="Application"/> and the like speak to it.</summary>
 public sealed class StageHost : IDisposable
 {
+    /// <summary>Milliseconds that a stepped frame waits for other threads at most.</summary>
+    private const int LongestWait = 2000;
+    /// <summary>How often a second a program that rests in the background looks at its window.</summary>
+    private const int RestingRate = 20;
+
     private static StageHost? current;
-    private readonly Stopwatch frameWatch = Stopwatch.StartNew();
+    private readonly FramePacer pacer = new();
+    private readonly CancellationTokenSource ending = new();
+    private readonly Action[] frameParts;
 
     public static StageHost Current => current ?? throw new InvalidOperationException("No host is running.");
     public static bool IsRunning => current is not null;
 
     public HostOptions Options { get; }
     public Clock Clock { get; }
-    public MainThreadQueue Queue { get; } = new();
+    public MainThreadQueue Queue { get; }
     public WorkInFlight Work { get; } = new();
     public SceneWorld Scenes { get; }
     public DeviceFacts Device { get; } = new();
@@ -53,85 +46,103 @@ public sealed class StageHost : IDisposable
     public bool WantsToEnd { get; set; }
     public int ExitCode { get; set; }
 
-    /// <summary>Called between the parts of a frame that the client may need to join.</summary>
+    /// <summary>Tells work on other threads that nobody waits for it any more.</summary>
+    public CancellationToken Ending => ending.Token;
+
+    /// <summary>The frame is drawn and its routines have run; it is not shown yet.</summary>
     public event Action? FrameEnded;
 
     public StageHost(HostOptions options)
     {
         if (current is not null) throw new InvalidOperationException("A host is already running in this process.");
-        current = this;
         Options = options;
         Directory.CreateDirectory(options.Data);
         Clock = new Clock { Step = options.Step };
+        Queue = new MainThreadQueue(Work);
         Settings = new SettingsStore(Path.Combine(options.Data, "settings.json"));
-        Scenes = new SceneWorld();
         Routines = new RoutineRunner(Clock);
         Doomed = new DoomedObjects(Clock);
         Content = new Content.ContentStore(options.Content);
-        Scenes.Sources.Add(AssetArchive.OpenScene); // first: an update's scene replaces the package's
+        Scenes = new SceneWorld();
+        Scenes.Sources.Add(AssetArchive.OpenScene); // an open archive may hold a newer scene than the package
         Scenes.Sources.Add(Content.OpenScene);
         Scenes.BuildList.AddRange(Content.SceneNames);
-        Graphics = new Graphics.GraphicsWorld(options);
+        current = this;
+        try { Graphics = new Graphics.GraphicsWorld(options); }
+        catch
+        {
+            Content.Dispose();
+            current = null;
+            throw;
+        }
+        frameParts = FrameParts();
     }
 
-    /// <summary>Runs frames until the program wants to end.</summary>
-    public int Run()
-    {
-        while (!WantsToEnd) RunFrame();
-        return ExitCode;
-    }
+    /// <summary>One frame, in its order.</summary>
+    private Action[] FrameParts() =>
+    [
+        Clock.BeginFrame,
+        Scenes.TakeEffect,
+        () => Graphics.PumpWindow(this),
+        Input.BeginFrame,
+        Ui.RunEvents,
+        Queue.Run,
+        Loads.Run,
+        Frame.RunStarts,
+        RunFixedSteps,
+        Frame.RunFrame,
+        Routines.RunFrame,
+        () => Tweens.Run(Clock.FrameDelta, Clock.UnscaledDelta),
+        Frame.RunLateFrame,
+        Ui.Rebuild,
+        () => Gui.Run(this),
+        Graphics.Render,
+        Routines.RunEndOfFrame,
+        () => Listeners.Tell(FrameEnded),
+        Graphics.Present,
+        Doomed.Run,
+        Settings.Save,
+        Input.EndFrame,
+        Profiling.Profiler.EndFrame,
+    ];
 
-    /// <summary>One frame, and the wait for the next one's time.</summary>
-    public void RunFrame() { Step(); WaitForNextFrame(); }
-
-    /// <summary>One whole frame.</summary>
-    public void Step()
+    private void RunFixedSteps()
     {
-        if (Clock.Step is not null) WaitForWork();
-        Clock.BeginFrame();
-        Scenes.TakeEffect();
-        Graphics.PumpWindow(this);
-        Input.BeginFrame();
-        Ui.RunEvents();
-        Queue.Run();
-        Loads.Run();
-        Frame.RunStarts();
         while (Clock.BeginFixedStep())
         {
             Frame.RunFixedStep();
             Physics.Step(Clock.FixedDelta);
             Routines.RunFixedStep();
         }
-        Frame.RunFrame();
-        Routines.RunFrame();
-        Tweens.Run(Clock.FrameDelta, Clock.UnscaledDelta);
-        Frame.RunLateFrame();
-        Ui.Rebuild();
-        Gui.Run(this);
-        Graphics.Render();
-        Routines.RunEndOfFrame();
-        FrameEnded?.Invoke();
-        Graphics.Present();
-        Doomed.Run();
-        Settings.Save();
-        Input.EndFrame();
     }
 
-    /// <summary>Lets work on other threads arrive before game time goes on, but never waits for ever.</summary>
-    private void WaitForWork()
+    /// <summary>One whole frame. With a stepped clock, work on other threads arrives first, within a bound.</summary>
+    public void Step()
     {
-        long bound = Environment.TickCount64 + 2000;
-        while (Work.Count > 0 && Queue.IsEmpty && Environment.TickCount64 < bound) Thread.Sleep(0);
+        if (Clock.Step is not null) Work.Wait(Queue, LongestWait);
+        foreach (Action part in frameParts)
+            try { part(); }
+            catch (Exception error) when (Options.OutlivesOwnErrors) { DebugLog.Exception(error); }
     }
 
-    private void WaitForNextFrame()
+    /// <summary>Waits until the next frame is due, and runs it unless the program rests in the background.</summary>
+    public void RunFrame()
     {
-        if (Clock.Step is null && TargetFrameRate > 0)
+        if (IsFocused || RunInBackground)
         {
-            double left = 1000.0 / TargetFrameRate - frameWatch.Elapsed.TotalMilliseconds;
-            if (left > 0) Thread.Sleep((int)left);
+            if (Clock.Step is null) KeepRate(TargetFrameRate);
+            Step();
+            return;
         }
-        frameWatch.Restart();
+        KeepRate(RestingRate);
+        Graphics.PumpWindow(this);
+        Queue.Run();
+    }
+
+    private void KeepRate(int rate)
+    {
+        int milliseconds = (int)Math.Round(pacer.Rest(Clock.RealSinceStart, rate) * 1000);
+        if (milliseconds > 0) Thread.Sleep(milliseconds);
     }
 
     public void SetFocus(bool focused)
@@ -155,15 +166,15 @@ public sealed class StageHost : IDisposable
     public void Dispose()
     {
         if (current != this) return;
-        Frame.TellAll(c => c.WhenQuitting());
+        WantsToEnd = true;
         Application.TellQuitting();
+        Frame.TellAll(c => c.WhenQuitting());
         Scenes.Clear();
+        ending.Cancel();
         Settings.Save();
         Graphics.Dispose();
         Content.Dispose();
-        Application.Forget();
-        SceneManager.Forget();
-        HostEnded?.Invoke();
+        Listeners.Tell(HostEnded);
         current = null;
     }
 

@@ -20,6 +20,8 @@ public sealed class DeviceFacts
     public DeviceKind Kind { get; set; } = DeviceKind.Handheld;
     /// <summary>The same in every run on this machine, and of no use to other programs: logs that hold it leave the machine.</summary>
     public string UniqueIdentifier { get; set; } = SaltedMachineId();
+    /// <summary>Empty: the device has none.</summary>
+    public string AdvertisingId { get; set; } = "";
     public string OperatingSystem { get; set; } = "Android OS 13 / API-33";
     public string ProcessorType { get; set; } = "ARM64 FP ASIMD AES";
     public int ProcessorCount { get; set; } = Environment.ProcessorCount;
@@ -66,8 +68,7 @@ public sealed class DeviceFacts
     /// the value does not fit it.</summary>
     public bool TrySet(string name, string value)
     {
-        PropertyInfo? fact = GetType().GetProperty(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
-        if (fact is null) return false;
+        if (Find(name) is not { } fact) return false;
         object? parsed = fact.PropertyType switch
         {
             var t when t == typeof(string) => value,
@@ -80,4 +81,8 @@ public sealed class DeviceFacts
         fact.SetValue(this, parsed);
         return true;
     }
+
+    public static bool Has(string name) => Find(name) is not null;
+
+    private static PropertyInfo? Find(string name) => typeof(DeviceFacts).GetProperty(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
 }

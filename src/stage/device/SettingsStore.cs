@@ -1,63 +1,113 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Serialization;
 
 namespace Stage;
 
-/// <summary>The player's stored settings: integers, floats and texts by key, in a file that a kill at any moment leaves whole.
-/// Changes are written at the end of each frame, or when <see cref="Save"/> is called.</summary>
+/// <summary>The player's stored settings: integers, floats and texts by key, in a file that a kill at any moment leaves whole. A value is
+/// read only as what it was set. Changes are written at the end of each frame, or when <see cref="Save"/> is called. Any thread may ask.</summary>
 public sealed class SettingsStore
 {
-    private static readonly JsonSerializerOptions Format = new() { WriteIndented = true, NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals };
+    private static readonly JsonSerializerOptions Format = new()
+    {
+        WriteIndented = true,
+        NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
+        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+    };
+
     private readonly Dictionary<string, object> values = [];
+    private readonly Lock gate = new();
     private bool changed;
 
     public SettingsStore(string file)
     {
         File = file;
         if (!System.IO.File.Exists(file)) return;
-        try
-        {
-            var stored = JsonSerializer.Deserialize<Stored>(System.IO.File.ReadAllBytes(file), Format)!;
-            foreach (var (key, value) in stored.Integers) values[key] = value;
-            foreach (var (key, value) in stored.Floats) values[key] = value;
-            foreach (var (key, value) in stored.Texts) values[key] = value;
-        }
-        catch (Exception error) when (error is JsonException or IOException or NullReferenceException)
+        try { Read(); }
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
         {
             DebugLog.Error($"The stored settings cannot be read and start empty: {error.Message}");
         }
     }
 
     public string File { get; }
-    public bool Has(string key) => values.ContainsKey(key);
+
+    public bool Has(string key)
+    {
+        lock (gate) return values.ContainsKey(key);
+    }
+
     public int GetInt(string key, int fallback = 0) => Get(key, fallback);
     public float GetFloat(string key, float fallback = 0f) => Get(key, fallback);
     public string GetString(string key, string fallback = "") => Get(key, fallback);
     public void SetInt(string key, int value) => Set(key, value);
     public void SetFloat(string key, float value) => Set(key, value);
     public void SetString(string key, string value) => Set(key, value ?? "");
-    public void Delete(string key) => changed |= values.Remove(key);
-    public void DeleteAll() { changed |= values.Count > 0; values.Clear(); }
+
+    /// <summary>A value whose type nobody knows, as a command line gives it: it is read as whatever it spells.</summary>
+    public void SetWritten(string key, string text) => Set(key, new Written(text));
+
+    public void Delete(string key)
+    {
+        lock (gate) changed |= values.Remove(key);
+    }
+
+    public void DeleteAll()
+    {
+        lock (gate)
+        {
+            changed |= values.Count > 0;
+            values.Clear();
+        }
+    }
 
     /// <summary>Writes what changed since the last time; without a change it costs nothing.</summary>
     public void Save()
     {
-        if (!changed) return;
-        changed = false;
-        try { WholeFile.Write(File, JsonSerializer.SerializeToUtf8Bytes(new Stored(Of<int>(), Of<float>(), Of<string>()), Format)); }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { DebugLog.Exception(error); }
+        lock (gate)
+        {
+            if (!changed) return;
+            changed = false;
+            Stored stored = new(Of<int>(), Of<float>(), Of<string>(), Of<Written>() is { Count: > 0 } written ? written : null);
+            try { WholeFile.Write(File, JsonSerializer.SerializeToUtf8Bytes(stored, Format)); }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException) { DebugLog.Exception(error); }
+        }
     }
 
-    private T Get<T>(string key, T fallback) => values.TryGetValue(key, out var value) && value is T wanted ? wanted : fallback;
+    private void Read()
+    {
+        if (JsonSerializer.Deserialize<Stored>(System.IO.File.ReadAllBytes(File), Format) is not ({ } integers, { } floats, { } texts, var written))
+            throw new JsonException("The file holds no settings.");
+        foreach (var (key, value) in integers) values[key] = value;
+        foreach (var (key, value) in floats) values[key] = value;
+        foreach (var (key, value) in texts) values[key] = value ?? "";
+        foreach (var (key, value) in written ?? []) values[key] = value;
+    }
+
+    private T Get<T>(string key, T fallback) where T : IParsable<T>
+    {
+        lock (gate)
+            return values.GetValueOrDefault(key) switch
+            {
+                T wanted => wanted,
+                Written written when T.TryParse(written.Text, CultureInfo.InvariantCulture, out T? spelled) => spelled,
+                _ => fallback,
+            };
+    }
 
     private void Set(string key, object value)
     {
-        if (values.TryGetValue(key, out var old) && old.Equals(value)) return;
-        values[key] = value;
-        changed = true;
+        lock (gate)
+        {
+            changed |= !value.Equals(values.GetValueOrDefault(key));
+            values[key] = value;
+        }
     }
 
     private Dictionary<string, T> Of<T>() => values.Where(v => v.Value is T).ToDictionary(v => v.Key, v => (T)v.Value);
 
-    private sealed record Stored(Dictionary<string, int> Integers, Dictionary<string, float> Floats, Dictionary<string, string> Texts);
+    private readonly record struct Written(string Text);
+
+    private sealed record Stored(
+        Dictionary<string, int>? Integers, Dictionary<string, float>? Floats, Dictionary<string, string>? Texts, Dictionary<string, Written>? Written);
 }

@@ -16,17 +16,19 @@ public sealed class Clock
     // Bounds that not-a-number and infinity meet too: else a frame's fixed steps would never end.
     public float Scale { get; set => field = value > 0f ? MathF.Min(value, 100f) : 0f; } = 1f;
     public float FixedDelta { get; set => field = value > 0.0001f ? MathF.Min(value, 10f) : 0.0001f; } = 0.02f;
-    /// <summary>A frame never counts as longer than this, however long it took.</summary>
+    /// <summary>In real time a frame never counts as longer than this, however long it took.</summary>
     public float MaximumDelta { get; set => field = value > 0f ? MathF.Min(value, 10f) : 0f; } = 0.3333333f;
 
     public int FrameCount { get; private set; }
     public float UnscaledDelta { get; private set; }
     public float FrameDelta { get; private set; }
+    public float SmoothDelta { get; private set; }
     public bool InFixedStep { get; private set; }
 
     public double Now => InFixedStep ? fixedNow : now;
     public double UnscaledNow => InFixedStep ? fixedUnscaled : unscaledNow;
     public double FixedNow => fixedNow;
+    public double FixedUnscaledNow => fixedUnscaled;
 
     /// <summary>Seconds since the host began; a stepped clock counts its steps here too, so that a run repeats exactly.</summary>
     public double SinceStart => Step is null ? RealSinceStart : unscaledNow;
@@ -41,7 +43,8 @@ public sealed class Clock
         double real = RealSinceStart;
         UnscaledDelta = Step ?? (FrameCount == 0 ? 0.02f : (float)(real - lastFrame));
         lastFrame = real;
-        FrameDelta = MathF.Min(UnscaledDelta, MaximumDelta) * Scale;
+        FrameDelta = (Step ?? MathF.Min(UnscaledDelta, MaximumDelta)) * Scale;
+        SmoothDelta = FrameCount == 0 ? FrameDelta : Maths.Lerp(SmoothDelta, FrameDelta, 0.2f);
         unscaledNow += UnscaledDelta;
         now += FrameDelta;
         FrameCount++;
@@ -55,28 +58,4 @@ public sealed class Clock
         fixedUnscaled = unscaledNow;
         return InFixedStep = true;
     }
-}
-
-/// <summary>The current host's times in seconds, as scripts and client read them.</summary>
-public static class Time
-{
-    private static Clock Clock => StageHost.Current.Clock;
-
-    /// <summary>Scaled game time; inside a fixed step, that step's.</summary>
-    public static float Now => (float)Clock.Now;
-    public static double NowAsDouble => Clock.Now;
-    /// <summary>Scaled length of this frame; inside a fixed step, that step's length.</summary>
-    public static float Delta => Clock.InFixedStep ? Clock.FixedDelta : Clock.FrameDelta;
-    public static float Unscaled => (float)Clock.UnscaledNow;
-    public static float UnscaledDelta => Clock.InFixedStep ? Clock.FixedDelta : Clock.UnscaledDelta;
-    public static float Fixed => (float)Clock.FixedNow;
-    public static float FixedDelta { get => Clock.FixedDelta; set => Clock.FixedDelta = value; }
-    public static float MaximumDelta { get => Clock.MaximumDelta; set => Clock.MaximumDelta = value; }
-    public static float Scale { get => Clock.Scale; set => Clock.Scale = value; }
-    public static int FrameCount => Clock.FrameCount;
-    /// <summary>Real seconds since the program started.</summary>
-    public static float SinceStart => (float)Clock.SinceStart;
-    public static double SinceStartAsDouble => Clock.SinceStart;
-    public static float SinceSceneLoad => (float)(Clock.Now - Clock.SceneLoadedAt);
-    public static bool InFixedStep => Clock.InFixedStep;
 }

@@ -10,7 +10,7 @@ public abstract class ScriptComponent : Behaviour
     private List<TimedCall>? calls;
 
     internal bool HasStarted;
-    internal readonly int[] Places = [-1, -1, -1, -1, -1];
+    internal HookPlaces Places;
 
     /// <summary>Once, before the first frame or fixed step in which the component takes part.</summary>
     protected internal virtual void WhenStarted() { }
@@ -44,51 +44,61 @@ public abstract class ScriptComponent : Behaviour
     /// <summary>Runs the steps up to the first wait inside this call, then goes on frame by frame until the component is
     /// destroyed or its object switched off. Waits: null (next frame), <see cref="WaitForSeconds"/>, <see cref="WaitForEndOfFrame"/>,
     /// an <see cref="AsyncOperation"/>, another routine or its steps.</summary>
-    public Routine StartRoutine(IEnumerator steps)
-    {
-        Routine routine = new(this, steps);
-        (routines ??= []).Add(routine);
-        StageHost.Current.Routines.Start(routine);
-        return routine;
-    }
+    public Routine StartRoutine(IEnumerator steps) => Start(new Routine(this, steps ?? throw new ArgumentNullException(nameof(steps)), null));
 
     /// <summary>Starts a method of this component that returns steps, so that <see cref="StopRoutine(string)"/> can name it.</summary>
-    public Routine StartRoutine(string method, object? argument = null)
+    public Routine StartRoutine(string method, object? argument = null) =>
+        Messages.Call(this, method, argument) is IEnumerator steps
+            ? Start(new Routine(this, steps, method))
+            : throw new ArgumentException($"{GetType().Name}.{method} gives no steps to run.");
+
+    private Routine Start(Routine routine)
     {
-        IEnumerator steps = Messages.Call(this, method, argument) as IEnumerator
-            ?? throw new ArgumentException($"{GetType().Name}.{method} gives no steps to run.");
-        Routine routine = StartRoutine(steps);
-        routine.Method = method;
+        (routines ??= []).Add(routine);
+        if (IsDestroyed) routine.Stop();
+        else StageHost.Current.Routines.Start(routine);
         return routine;
     }
 
     public void StopRoutine(Routine? routine) => routine?.Stop();
-    public void StopRoutine(string method) { foreach (var routine in routines?.ToArray() ?? []) if (routine.Method == method) routine.Stop(); }
-    public void StopAllRoutines() { foreach (var routine in routines?.ToArray() ?? []) routine.Stop(); }
+    public void StopRoutine(string method) => StopRoutines(routine => routine.Method == method);
+    public void StopAllRoutines() => StopRoutines(static _ => true);
+
+    private void StopRoutines(Predicate<Routine> chosen)
+    {
+        if (routines is not { Count: > 0 }) return;
+        foreach (Routine routine in routines.FindAll(chosen)) routine.Stop();
+    }
 
     internal void Ended(Routine routine) => routines?.Remove(routine);
 
-    /// <summary>Calls a method of this component, by name, after some seconds of game time.</summary>
+    /// <summary>Calls a method of this component, by name, after some seconds of game time; also when it is switched off by then.</summary>
     public void Invoke(string method, float delay) => InvokeRepeating(method, delay, 0f);
 
     /// <summary>The same again and again; a <paramref name="period"/> of 0 calls once.</summary>
     public void InvokeRepeating(string method, float delay, float period)
     {
-        TimedCall call = new(this, method, Time.Now + delay, period);
-        (calls ??= []).Add(call);
+        TimedCall call = new(this, method, Time.NowAsDouble + delay, period);
+        (calls ??= []).RemoveAll(static old => old.IsOver);
+        calls.Add(call);
         StageHost.Current.Routines.Add(call);
     }
 
-    public void CancelInvoke() { foreach (var call in calls ?? []) call.Cancelled = true; calls = null; }
-    public void CancelInvoke(string method) { foreach (var call in calls ?? []) if (call.Method == method) call.Cancelled = true; calls?.RemoveAll(c => c.Cancelled); }
-    public bool IsInvoking(string method) => calls?.Exists(c => c.Method == method && !c.Cancelled) == true;
+    public void CancelInvoke() => calls?.ForEach(static call => call.Cancel());
+    public void CancelInvoke(string method) => calls?.FindAll(call => call.Method == method).ForEach(static call => call.Cancel());
+    public bool IsInvoking() => calls?.Exists(static call => !call.IsOver) == true;
+    public bool IsInvoking(string method) => calls?.Exists(call => call.Method == method && !call.IsOver) == true;
 
-    internal void Ended(TimedCall call) => calls?.Remove(call);
+    /// <summary>An object that is switched off takes the routines with it, even when it comes back within the frame.</summary>
+    internal override void WhenObjectSwitched(bool on)
+    {
+        if (!on) StopAllRoutines();
+        Refresh();
+    }
 
-    internal override void TearDown()
+    internal override void Retire()
     {
         StopAllRoutines();
-        CancelInvoke();
-        base.TearDown();
+        base.Retire();
     }
 }

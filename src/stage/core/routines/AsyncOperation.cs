@@ -7,7 +7,11 @@ public class AsyncOperation
 
     public bool IsDone { get; private set; }
     public virtual float Progress => IsDone ? 1f : 0f;
+    /// <summary>Of loads that are ready in one frame, those with a higher number are finished first.</summary>
     public int Priority { get; set; }
+
+    /// <summary>What a load gives, for scripts; asking finishes it at once. Other operations give nothing.</summary>
+    public virtual object? Loaded => null;
 
     /// <summary>A scene that is ready waits to appear while this is off.</summary>
     public bool AllowSceneActivation { get; set; } = true;
@@ -25,6 +29,6 @@ public class AsyncOperation
         IsDone = true;
         var listeners = completed;
         completed = null;
-        foreach (var listener in listeners?.GetInvocationList() ?? []) DebugLog.Guard(() => ((Action<AsyncOperation>)listener)(this));
+        Listeners.Tell(listeners, listener => listener(this));
     }
 }

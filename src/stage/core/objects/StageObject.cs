@@ -22,6 +22,9 @@ public abstract class StageObject
 
     internal bool IsDestroyed { get; private set; }
 
+    /// <summary>Its destruction has begun or is over. Hooks that run meanwhile cannot begin it a second time.</summary>
+    internal bool IsEnding { get; private set; }
+
     /// <summary>Destruction was asked for; the object still lives until the end of the frame.</summary>
     public bool IsDoomed { get; internal set; }
 
@@ -29,16 +32,16 @@ public abstract class StageObject
     /// <paramref name="delay"/> seconds of game time later.</summary>
     public static void Destroy(StageObject? target, float delay = 0f)
     {
-        if (target != null) StageHost.Current.Doomed.Add(target, delay);
+        if (target is SceneNode) DestroyNow(target); // which refuses
+        else if (target != null) StageHost.Current.Doomed.Add(target, delay);
     }
 
     /// <summary>Destroys inside this call.</summary>
     public static void DestroyNow(StageObject? target)
     {
         if (target == null) return;
-        target.IsDoomed = true;
-        target.TearDown();
-        target.MarkDestroyed();
+        if (target is SceneNode) DebugLog.Error($"The node of {target.Name} goes only with its object.");
+        else target.End();
     }
 
     /// <summary>A scene object survives the loading of other scenes, with all below it.</summary>
@@ -52,18 +55,12 @@ public abstract class StageObject
     /// <summary>A copy with everything below it: references inside the original point into the copy, others stay. The copy of a
     /// component comes with its whole object. It lands at the scene's root, or under <paramref name="parent"/> at the
     /// original's local placement unless <paramref name="keepWorld"/>.</summary>
-    public static T Instantiate<T>(T original, SceneNode? parent = null, bool keepWorld = false) where T : StageObject
-    {
-        ArgumentNullException.ThrowIfNull(original);
-        return Content.Cloner.Clone(original, parent, keepWorld, null, null);
-    }
+    public static T Instantiate<T>(T original, SceneNode? parent = null, bool keepWorld = false) where T : StageObject =>
+        Content.Cloner.Clone(original, parent, keepWorld, null);
 
     /// <summary>A copy at a place in the world.</summary>
-    public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, SceneNode? parent = null) where T : StageObject
-    {
-        ArgumentNullException.ThrowIfNull(original);
-        return Content.Cloner.Clone(original, parent, false, position, rotation);
-    }
+    public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, SceneNode? parent = null) where T : StageObject =>
+        Content.Cloner.Clone(original, parent, false, (position, rotation));
 
     /// <summary>The first component of this type on an active object of a loaded scene.</summary>
     public static T? FindOne<T>() where T : class => StageHost.Current.Scenes.Components<T>(false).FirstOrDefault();
@@ -74,17 +71,30 @@ public abstract class StageObject
     /// <summary>Takes the object apart just before it counts as missing: hooks, children, memory outside.</summary>
     internal virtual void TearDown() { }
 
+    internal void End()
+    {
+        if (!BeginEnd()) return;
+        try { TearDown(); }
+        finally { MarkDestroyed(); }
+    }
+
+    /// <summary>False when it had begun before.</summary>
+    private protected bool BeginEnd()
+    {
+        if (IsEnding) return false;
+        IsEnding = IsDoomed = true;
+        return true;
+    }
+
     internal void MarkDestroyed()
     {
-        IsDestroyed = true;
+        IsEnding = IsDestroyed = true;
         ObjectTable.Remove(this);
     }
 
-    public static bool operator ==(StageObject? a, StageObject? b)
-    {
-        if (ReferenceEquals(a, b)) return true;
-        return Missing(a) && Missing(b);
-    }
+    /// <summary>Two objects are equal only when they are the same one, living or not.</summary>
+    public static bool operator ==(StageObject? a, StageObject? b) =>
+        ReferenceEquals(b, null) ? Missing(a) : ReferenceEquals(a, null) ? b.IsDestroyed : ReferenceEquals(a, b);
 
     public static bool operator !=(StageObject? a, StageObject? b) => !(a == b);
 
@@ -93,7 +103,7 @@ public abstract class StageObject
 
     private static bool Missing(StageObject? o) => ReferenceEquals(o, null) || o.IsDestroyed;
 
-    public override bool Equals(object? other) => other is null ? IsDestroyed : other is StageObject o && this == o;
+    public override bool Equals(object? other) => other is null ? IsDestroyed : ReferenceEquals(this, other);
     public override int GetHashCode() => InstanceId;
     public override string ToString() => IsDestroyed ? "null" : $"{Name} ({GetType().Name})";
 }
@@ -101,33 +111,3 @@ public abstract class StageObject
 /// <summary>What must not happen to an object although it is part of a scene.</summary>
 [Flags]
 public enum HideFlags { None = 0, HideInHierarchy = 1, DontSave = 4, HideAndDontSave = 5 }
-
-/// <summary>Every object that lives, scene objects and assets alike, without keeping any alive.</summary>
-public static class ObjectTable
-{
-    private static readonly Dictionary<int, WeakReference<StageObject>> All = [];
-
-    internal static void Add(StageObject o) { lock (All) All[o.InstanceId] = new(o); }
-    internal static void Remove(StageObject o) { lock (All) All.Remove(o.InstanceId); }
-
-    /// <summary>The living object of this number, or none.</summary>
-    public static StageObject? Find(int instanceId)
-    {
-        lock (All) return All.TryGetValue(instanceId, out var held) && held.TryGetTarget(out var o) ? o : null;
-    }
-
-    /// <summary>All living objects of a type, inactive ones and templates included. Slow: it looks at every object there is.</summary>
-    public static List<T> OfType<T>() where T : class
-    {
-        List<T> found = [];
-        List<int>? collected = null;
-        lock (All)
-        {
-            foreach (var (id, held) in All)
-                if (!held.TryGetTarget(out var o)) (collected ??= []).Add(id);
-                else if (o is T wanted) found.Add(wanted);
-            if (collected != null) foreach (int id in collected) All.Remove(id);
-        }
-        return found;
-    }
-}

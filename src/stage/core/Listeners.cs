@@ -1,0 +1,14 @@
+namespace Stage;
+
+/// <summary>Raises events so that a listener that fails is logged and does not stop the others.</summary>
+internal static class Listeners
+{
+    public static void Tell(Action? listeners) => Tell(listeners, static listener => listener());
+
+    public static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
+    {
+        foreach (T listener in Delegate.EnumerateInvocationList(listeners))
+            try { call(listener); }
+            catch (Exception error) { DebugLog.Exception(error); }
+    }
+}

@@ -1,0 +1,17 @@
+namespace Stage;
+
+/// <summary>A component that can be switched off by itself.</summary>
+public abstract class Behaviour : Component
+{
+    private bool enabled = true;
+
+    public bool Enabled
+    {
+        get => enabled;
+        set { enabled = value; if (Owner != null) Refresh(); }
+    }
+
+    public bool IsActiveAndEnabled => TakesPart;
+
+    private protected override bool WantsOn => enabled;
+}

@@ -1,0 +1,137 @@
+namespace Stage;
+
+// Parent, children and their order.
+public partial class SceneNode
+{
+    private readonly List<SceneNode> children = [];
+    private SceneNode? parent;
+
+    /// <summary>Setting it keeps the place in the world.</summary>
+    [NotAuthored] public SceneNode? Parent { get => parent; set => SetParent(value); }
+    public SceneNode Root => parent == null ? this : parent.Root;
+    public int ChildCount => children.Count;
+    public IReadOnlyList<SceneNode> Children => children;
+    public SceneNode GetChild(int index) => children[index];
+    public bool IsChildOf(SceneNode above) => ReferenceEquals(this, above) || (parent != null && parent.IsChildOf(above));
+
+    /// <summary>Number of nodes in the whole tree this one belongs to.</summary>
+    public int HierarchyCount => Root.CountDown();
+    [NotAuthored] public int HierarchyCapacity { get => Math.Max(field, HierarchyCount); set; }
+
+    private int CountDown() => 1 + children.Sum(child => child.CountDown());
+
+    /// <summary>A direct child by exact name, inactive ones too, or a descendant by a path "a/b/c".</summary>
+    public SceneNode? Find(string path) => Find(path, false);
+
+    /// <summary>Of several children of one name the first counts that has the rest of the path.</summary>
+    internal SceneNode? Find(ReadOnlySpan<char> path, bool activeOnly)
+    {
+        int slash = path.IndexOf('/');
+        foreach (SceneNode child in children)
+        {
+            if (!(slash < 0 ? path : path[..slash]).SequenceEqual(child.Name) || (activeOnly && !child.Owner.ActiveInHierarchy)) continue;
+            SceneNode? found = slash < 0 ? child : child.Find(path[(slash + 1)..], activeOnly);
+            if (found != null) return found;
+        }
+        return null;
+    }
+
+    /// <summary>A parent that is destroyed, or being destroyed, counts as none.</summary>
+    public void SetParent(SceneNode? target, bool keepWorld = true)
+    {
+        if (ReferenceEquals(target, parent) || Owner.IsEnding) return;
+        Hang(target, keepWorld);
+        TellHung();
+    }
+
+    public void DetachChildren()
+    {
+        foreach (SceneNode child in children.ToArray()) child.SetParent(null);
+    }
+
+    /// <summary>The first half of a change of parent: no hook has run yet.</summary>
+    internal void Hang(SceneNode? target, bool keepWorld)
+    {
+        if (target == null || target.Owner.IsEnding) target = null;
+        else if (target.IsChildOf(this)) throw new ArgumentException($"{Name} cannot hang below itself.");
+        var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
+        SceneNode? before = parent;
+        Unhang();
+        parent = target;
+        Siblings?.Add(this);
+        if (target != null) Scenes.LoadedScene.Enter(Owner, target.Owner.Home);
+        Moved();
+        WhenHung(before);
+        if (!keepWorld) return;
+        Vector3 above = target == null ? Vector3.One : target.WorldScale;
+        Rotation = rotation;
+        LocalScale = new(Divide(scale.X, above.X), Divide(scale.Y, above.Y), Divide(scale.Z, above.Z));
+        Position = position;
+
+        static float Divide(float a, float b) => b == 0f ? 0f : a / b;
+    }
+
+    /// <summary>The second half.</summary>
+    internal void TellHung()
+    {
+        Activation.Refresh(Owner);
+        TellParentChanged();
+    }
+
+    private void TellParentChanged()
+    {
+        for (int i = 0; i < Owner.Components.Count; i++) Owner.Components[i].Guard(static component => component.WhenParentChanged());
+        for (int i = 0; i < children.Count; i++) children[i].TellParentChanged();
+    }
+
+    internal void Unhang()
+    {
+        Siblings?.RemoveSame(this);
+        parent = null;
+    }
+
+    /// <summary>Hangs a node below this one while neither is in a scene: nothing is told.</summary>
+    internal void Take(SceneNode child)
+    {
+        child.parent = this;
+        children.Add(child);
+    }
+
+    /// <summary>Steps into the place of another node of the same object.</summary>
+    internal void TakeOver(SceneNode other)
+    {
+        (localPosition, localRotation, localScale, parent) = (other.localPosition, other.localRotation, other.localScale, other.parent);
+        if (Siblings is { } siblings && siblings.LastIndexOf(other) is >= 0 and var place) siblings[place] = this;
+        foreach (SceneNode child in other.children) Take(child);
+        Age();
+        other.children.Clear();
+        other.parent = null;
+        other.MarkDestroyed();
+    }
+
+    /// <summary>The list in which this node stands; the root of a template has none.</summary>
+    private List<SceneNode>? Siblings => ReferenceEquals(parent, null) ? Owner.Home?.Roots : parent.children;
+
+    /// <summary>Place among the siblings, from 0.</summary>
+    [NotAuthored]
+    public int SiblingIndex
+    {
+        get => Siblings?.IndexOf(this) ?? 0;
+        set
+        {
+            if (Siblings is not { } siblings || !siblings.RemoveSame(this)) return;
+            siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+            if (parent != null) parent.WhenChildrenMoved();
+        }
+    }
+
+    public void SetAsFirstSibling() => SiblingIndex = 0;
+    public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
+
+    private protected virtual void WhenChildrenMoved() { }
+    /// <summary>It has a new parent, but has not yet gone back to its place in the world.</summary>
+    private protected virtual void WhenHung(SceneNode? before) { }
+    internal virtual void WhenActiveChanged() { }
+
+    internal override void WhenObjectSwitched(bool on) => Guard(static node => ((SceneNode)node).WhenActiveChanged());
+}

@@ -1,0 +1,149 @@
+namespace Stage;
+
+/// <summary>Where a scene object stands: position, rotation and scale below its parent, and the children below it.</summary>
+public partial class SceneNode : Component
+{
+    private Vector3 localPosition;
+    private Quaternion localRotation = Quaternion.Identity;
+    private Vector3 localScale = Vector3.One;
+    private Matrix4x4 localToWorld = Matrix4x4.Identity;
+    private bool matrixIsOld = true;
+    private int matrixVersion;
+
+    internal SceneNode() { }
+
+    /// <summary>Something moved, turned or scaled this node since the flag was last cleared.</summary>
+    [NotAuthored]
+    public bool HasChanged
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value) _ = LocalToWorld; // a move above reaches only nodes whose matrix is fresh
+        }
+    } = true;
+
+    public virtual Vector3 LocalPosition { get => localPosition; set { localPosition = value; Moved(); } }
+    public Quaternion LocalRotation { get => localRotation; set { localRotation = value; Moved(); } }
+    public Vector3 LocalScale { get => localScale; set { localScale = value; Moved(); } }
+    [NotAuthored] public Vector3 LocalEulerAngles { get => localRotation.EulerAngles; set => LocalRotation = Quaternion.Euler(value); }
+
+    [NotAuthored]
+    public Vector3 Position
+    {
+        get => parent == null ? LocalPosition : parent.LocalToWorld.MultiplyPoint3x4(LocalPosition);
+        set => LocalPosition = parent == null ? value : parent.WorldToLocal.MultiplyPoint3x4(value);
+    }
+
+    [NotAuthored]
+    public Quaternion Rotation
+    {
+        get => parent == null ? localRotation : parent.Rotation.Normalized * localRotation.Normalized;
+        set => LocalRotation = parent == null ? value : parent.Rotation.Inverse * value;
+    }
+
+    [NotAuthored] public Vector3 EulerAngles { get => Rotation.EulerAngles; set => Rotation = Quaternion.Euler(value); }
+
+    /// <summary>The scale as the world sees it, as near as three numbers can tell under turned parents.</summary>
+    public Vector3 WorldScale
+    {
+        get
+        {
+            if (parent == null) return localScale;
+            Matrix4x4 unturned = LocalToWorld * Matrix4x4.Rotate(Rotation.Inverse);
+            return new(unturned[0, 0], unturned[1, 1], unturned[2, 2]);
+        }
+    }
+
+    // Setting an axis turns the node so that the axis points that way.
+    [NotAuthored] public Vector3 Right { get => Rotation.Normalized * Vector3.Right; set => Rotation = Quaternion.FromToRotation(Vector3.Right, value); }
+    [NotAuthored] public Vector3 Up { get => Rotation.Normalized * Vector3.Up; set => Rotation = Quaternion.FromToRotation(Vector3.Up, value); }
+    [NotAuthored] public Vector3 Forward { get => Rotation.Normalized * Vector3.Forward; set => Rotation = Quaternion.LookRotation(value); }
+
+    public Matrix4x4 LocalToWorld
+    {
+        get
+        {
+            if (matrixIsOld)
+            {
+                Matrix4x4 local = Matrix4x4.Trs(LocalPosition, localRotation, localScale);
+                localToWorld = parent == null ? local : local * parent.LocalToWorld;
+                matrixIsOld = false;
+                matrixVersion++;
+            }
+            return localToWorld;
+        }
+    }
+
+    /// <summary>The same number as long as the node has not moved in the world.</summary>
+    internal int FreshMatrixVersion() { if (matrixIsOld) _ = LocalToWorld; return matrixVersion; }
+
+    public Matrix4x4 WorldToLocal => LocalToWorld.Inverse;
+
+    private protected void Moved()
+    {
+        HasChanged = true;
+        if (!matrixIsOld) Age();
+    }
+
+    private void Age()
+    {
+        matrixIsOld = true;
+        foreach (SceneNode child in children)
+        {
+            child.HasChanged = true;
+            if (!child.matrixIsOld) child.Age();
+        }
+    }
+
+    public Vector3 TransformPoint(Vector3 p) => LocalToWorld.MultiplyPoint3x4(p);
+    public Vector3 InverseTransformPoint(Vector3 p) => WorldToLocal.MultiplyPoint3x4(p);
+    public Vector3 TransformVector(Vector3 v) => LocalToWorld.MultiplyVector(v);
+    public Vector3 InverseTransformVector(Vector3 v) => WorldToLocal.MultiplyVector(v);
+    public Vector3 TransformDirection(Vector3 d) => Rotation.Normalized * d;
+    public Vector3 InverseTransformDirection(Vector3 d) => Rotation.Inverse * d;
+
+    public void SetPositionAndRotation(Vector3 position, Quaternion rotation) => (Position, Rotation) = (position, rotation);
+
+    public void Translate(Vector3 by, Space space = Space.Self) => Position += space == Space.Self ? TransformDirection(by) : by;
+    public void Translate(float x, float y, float z, Space space = Space.Self) => Translate(new Vector3(x, y, z), space);
+
+    public void Rotate(Vector3 degrees, Space space = Space.Self) => Turn(Quaternion.Euler(degrees), space);
+    public void Rotate(float x, float y, float z, Space space = Space.Self) => Turn(Quaternion.Euler(x, y, z), space);
+    public void Rotate(Vector3 axis, float degrees, Space space = Space.Self) => Turn(Quaternion.AngleAxis(degrees, axis), space);
+
+    private void Turn(Quaternion by, Space space)
+    {
+        if (space == Space.Self) LocalRotation = localRotation.Normalized * by;
+        else Rotation = by * Rotation.Normalized;
+    }
+
+    public void RotateAround(Vector3 point, Vector3 axis, float degrees)
+    {
+        Quaternion turn = Quaternion.AngleAxis(degrees, axis);
+        Position = point + turn * (Position - point);
+        Turn(turn, Space.World);
+    }
+
+    public void LookAt(Vector3 point) => LookAt(point, Vector3.Up);
+    public void LookAt(SceneNode? target) => LookAt(target, Vector3.Up);
+    public void LookAt(SceneNode? target, Vector3 up) { if (target != null) LookAt(target.Position, up); }
+
+    /// <summary>The own place gives no direction: the node then stays as it is.</summary>
+    public void LookAt(Vector3 point, Vector3 up)
+    {
+        Vector3 way = point - Position;
+        if (way.Normalized != Vector3.Zero) Rotation = Quaternion.LookRotation(way, up);
+    }
+
+    /// <summary>Stands exactly as another node does below its parent.</summary>
+    internal virtual void CopyPlacement(SceneNode other)
+    {
+        (localPosition, localRotation, localScale) = (other.localPosition, other.localRotation, other.localScale);
+        Moved();
+    }
+}
+
+/// <summary>What a movement is measured along: the world's axes or the node's own.</summary>
+public enum Space { World, Self }

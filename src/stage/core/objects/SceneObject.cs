@@ -1,0 +1,142 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using Stage.Scenes;
+
+namespace Stage;
+
+/// <summary>A thing in a scene: a name, a place in the hierarchy, and components. A template is the same outside any scene:
+/// none of its hooks run.</summary>
+public sealed partial class SceneObject : StageObject
+{
+    private static readonly ConcurrentDictionary<Type, Type[]> Requirements = new();
+
+    private readonly List<Component> components = [];
+    private SceneNode node;
+    private bool activeSelf = true;
+    private int layer;
+
+    /// <summary>Makes an object at the root of the active scene.</summary>
+    public SceneObject(string name = "New Object", params Type[] components) : this(name, false)
+    {
+        if (components.Contains(typeof(RectNode))) UseRectNode();
+        StageHost.Current.Scenes.Place(this);
+        Activation.Refresh(this);
+        foreach (Type type in components) if (!type.IsAssignableTo(typeof(SceneNode))) AddComponent(type);
+    }
+
+    private SceneObject(string name, bool rect)
+    {
+        Name = name;
+        node = rect ? new RectNode() : new SceneNode();
+        node.Owner = this;
+    }
+
+    /// <summary>An object outside every scene, as a template has them.</summary>
+    public static SceneObject Detached(string name, bool rect = false) => new(name, rect);
+
+    public SceneNode Node => node;
+
+    /// <summary>The object's own switch; whether it shows also depends on those above it.</summary>
+    public bool ActiveSelf => activeSelf;
+    public bool ActiveInHierarchy { get; internal set; }
+
+    public int Layer { get => layer; set => layer = Maths.Clamp(value, 0, 31); }
+    public string Tag { get; set; } = "Untagged";
+
+    /// <summary>The scene that holds the object; invalid for a template.</summary>
+    public Scene Scene => new(Home);
+    internal LoadedScene? Home;
+
+    public IReadOnlyList<Component> Components => components;
+
+    public void SetActive(bool active)
+    {
+        if (activeSelf == active) return;
+        activeSelf = active;
+        Activation.Refresh(this);
+    }
+
+    /// <summary>Swaps the plain node for a rectangle, keeping placement, parent and children.</summary>
+    public RectNode UseRectNode()
+    {
+        if (node is RectNode rect) return rect;
+        rect = new RectNode { Owner = this };
+        rect.TakeOver(node);
+        node = rect;
+        rect.Settle();
+        return rect;
+    }
+
+    public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
+
+    /// <summary>Adds a component, after those it requires. On an active object its creation and enable hooks run inside this call.</summary>
+    public Component AddComponent(Type type)
+    {
+        if (IsDestroyed) throw new InvalidOperationException($"{Name} is destroyed and takes no component.");
+        if (type.IsAssignableTo(typeof(SceneNode))) return type == typeof(RectNode) ? UseRectNode() : node;
+        if (type.IsAbstract || !type.IsAssignableTo(typeof(Component))) throw new ArgumentException($"{type} is no component that can be added.");
+        foreach (Type needed in Requirements.GetOrAdd(type, static t => [.. t.GetCustomAttributes<RequiresAttribute>(true).Select(r => r.Component)]))
+            GetOrAddComponent(needed);
+        Component component = Content.Cloner.Make(type);
+        Take(component);
+        component.Refresh();
+        return component;
+    }
+
+    public Component GetOrAddComponent(Type type)
+    {
+        Component? found = GetComponent(type);
+        return found != null ? found : AddComponent(type);
+    }
+
+    /// <summary>Takes a component as it is, for an object that content or a copy puts together; no hook runs.</summary>
+    internal void Take(Component component)
+    {
+        component.Owner = this;
+        components.Add(component);
+    }
+
+    internal void Forget(Component component) => components.RemoveSame(component);
+
+    public bool CompareTag(string tag) => Tag == tag;
+
+    /// <summary>Calls the method of that name on every component that has one, with the argument if it takes one.</summary>
+    public void SendMessage(string method, object? argument = null) => Messages.Send(this, GetComponents<Component>(), method, argument);
+    /// <summary>The same for this object and all active ones above it.</summary>
+    public void SendMessageUpwards(string method, object? argument = null) => Messages.Send(this, GetComponentsInParent<Component>(), method, argument);
+    /// <summary>The same for this object and all active ones below it.</summary>
+    public void BroadcastMessage(string method, object? argument = null) => Messages.Send(this, GetComponentsInChildren<Component>(), method, argument);
+
+    /// <summary>All last hooks of the tree run before any part of it is missing, so they can still reach each other.</summary>
+    internal override void TearDown()
+    {
+        List<SceneObject> retired = [];
+        Activation.Refresh(this);
+        Retire(retired);
+        for (int i = retired.Count - 1; i >= 0; i--) retired[i].Release();
+    }
+
+    /// <summary>Parents first: a child that their hooks hang elsewhere lives on.</summary>
+    private void Retire(List<SceneObject> retired)
+    {
+        retired.Add(this);
+        foreach (Component component in components.ToArray()) component.Retire();
+        if (node.ChildCount == 0) return;
+        foreach (SceneNode child in node.Children.ToArray())
+            if (child.Parent == node && child.Owner.BeginEnd()) child.Owner.Retire(retired);
+    }
+
+    private void Release()
+    {
+        while (components.Count > 0)
+        {
+            Component last = components[^1];
+            components.RemoveAt(components.Count - 1);
+            last.End();
+        }
+        node.Unhang();
+        node.MarkDestroyed();
+        (activeSelf, Home) = (false, null);
+        MarkDestroyed();
+    }
+}

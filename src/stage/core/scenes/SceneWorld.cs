@@ -1,0 +1,140 @@
+using Stage.Content;
+
+namespace Stage.Scenes;
+
+/// <summary>All loaded scenes of a host and what stands in them.</summary>
+public sealed class SceneWorld
+{
+    private readonly LoadedScene kept = new("KeptAcrossScenes");
+    private readonly List<SceneLoad> loads = [];
+    private readonly Queue<(LoadedScene? Scene, AsyncOperation Done)> unloads = new();
+
+    internal SceneWorld() => Active = Add("");
+
+    /// <summary>Names of scenes that can be loaded by number.</summary>
+    public List<string> BuildList { get; } = [];
+
+    /// <summary>Where scenes come from, asked in order: the roots of the scene, detached, or none when the source has no such scene.</summary>
+    public List<Func<string, PendingLoad<SceneObject[]>?>> Sources { get; } = [];
+
+    /// <summary>Never empty. What is kept across scenes lies in none of these.</summary>
+    internal List<LoadedScene> Open { get; } = [];
+    internal LoadedScene Active { get; private set; }
+
+    /// <summary>Scene by scene, depth first.</summary>
+    public List<T> Components<T>(bool includeInactive) where T : class
+    {
+        List<T> found = [];
+        foreach (SceneNode root in Roots) root.Owner.CollectInChildren(found, includeInactive);
+        return found;
+    }
+
+    private IEnumerable<SceneNode> Roots => Open.Prepend(kept).SelectMany(scene => scene.Roots);
+
+    /// <summary>A path that begins with "/" begins at a root.</summary>
+    internal SceneObject? Find(string path)
+    {
+        foreach (SceneNode root in Roots)
+        {
+            SceneNode? found = Find(root, path.AsSpan().Trim('/'), !path.StartsWith('/'));
+            if (found != null) return found.Owner;
+        }
+        return null;
+    }
+
+    private static SceneNode? Find(SceneNode node, ReadOnlySpan<char> path, bool alsoBelow)
+    {
+        if (!node.Owner.ActiveInHierarchy) return null;
+        if (path.SequenceEqual(node.Name)) return node;
+        int slash = path.IndexOf('/');
+        SceneNode? found = slash >= 0 && path[..slash].SequenceEqual(node.Name) ? node.Find(path[(slash + 1)..], true) : null;
+        for (int i = 0; found == null && alsoBelow && i < node.ChildCount; i++) found = Find(node.GetChild(i), path, true);
+        return found;
+    }
+
+    internal LoadedScene Add(string name)
+    {
+        Open.Add(new(name));
+        return Open[^1];
+    }
+
+    /// <summary>Brings a detached object to the root of the active scene. No hook runs.</summary>
+    internal void Place(SceneObject root) => Active.Add(root);
+
+    internal void Keep(SceneObject o)
+    {
+        if (o.Home is not null && o.Home != kept) kept.Add(o.Node.Root.Owner);
+    }
+
+    internal bool Activate(LoadedScene? scene)
+    {
+        if (scene is null || !Open.Contains(scene)) return false;
+        (LoadedScene old, Active) = (Active, scene);
+        if (old != scene) SceneManager.TellActiveChanged(new(old), new(scene));
+        return true;
+    }
+
+    internal SceneLoad Load(string name, SceneLoadMode mode, bool isUrgent)
+    {
+        loads.Add(new(name, mode, Sources.Select(source => source(name)).FirstOrDefault(content => content is not null), isUrgent));
+        return loads[^1];
+    }
+
+    internal AsyncOperation Unload(LoadedScene? scene)
+    {
+        AsyncOperation done = new();
+        unloads.Enqueue((scene, done));
+        return done;
+    }
+
+    /// <summary>The first step of a frame: what was asked for since the last one appears or goes.</summary>
+    internal void TakeEffect()
+    {
+        for (int left = unloads.Count; left > 0; left--)
+        {
+            var (scene, done) = unloads.Dequeue();
+            if (scene is not null && Open.Contains(scene)) Drop(scene);
+            done.Complete();
+        }
+        if (loads.Count == 0) return;
+        // A load that is ready has those before it finished at once, so that which of them is read faster decides nothing.
+        List<SceneLoad> allowed = loads.FindAll(load => load.AllowSceneActivation);
+        foreach (SceneLoad load in allowed[..(allowed.FindLastIndex(load => load.IsReady) + 1)])
+        {
+            loads.Remove(load);
+            if (load.TakeRoots() is { } roots) Appear(load, roots);
+            load.Complete();
+        }
+    }
+
+    private void Appear(SceneLoad load, SceneObject[] roots)
+    {
+        LoadedScene old = Active, scene = Add(load.Name);
+        if (load.Mode == SceneLoadMode.Single)
+        {
+            Active = scene;
+            foreach (LoadedScene other in Open.FindAll(other => other != scene)) Drop(other);
+            StageHost.Current.Clock.SceneLoadedAt = StageHost.Current.Clock.Now;
+        }
+        foreach (SceneObject root in roots) scene.Add(root);
+        Activation.Refresh(roots);
+        if (load.Mode == SceneLoadMode.Single) SceneManager.TellActiveChanged(new(old), new(scene));
+        SceneManager.TellLoaded(new(scene), load.Mode);
+    }
+
+    private void Drop(LoadedScene scene)
+    {
+        scene.DestroyAll();
+        scene.IsGone = true;
+        Open.Remove(scene);
+        if (Active == scene) Activate(Open.Count > 0 ? Open[0] : Add(""));
+        SceneManager.TellUnloaded(new(scene));
+    }
+
+    /// <summary>Destroys everything. What is kept across scenes goes last: the others' hooks may still need it.</summary>
+    internal void Clear()
+    {
+        for (int pass = 0; pass < 2; pass++)
+            foreach (LoadedScene scene in Open.Append(kept).ToArray()) scene.DestroyAll();
+    }
+}
