@@ -26,8 +26,10 @@ public static class JavaBridge
     /// <summary>The class whose static field "currentActivity" holds the running activity.</summary>
     public const string ActivityHolder = "stage.phone.ActivityHolder";
 
-    /// <summary>Set by the program before the client starts.</summary>
+    /// <summary>Set by the program before the client starts; it ends with the host.</summary>
     public static IJavaWorld? World { get; set; }
+
+    static JavaBridge() => StageHost.HostEnded += () => World = null;
 
     public static IJavaClass FindClass(string name) => (World ?? throw new InvalidOperationException("There is no Java side.")).FindClass(name);
 

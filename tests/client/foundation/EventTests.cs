@@ -53,6 +53,7 @@ public sealed class EventTests : HostTest
     [InlineData(VQ_EvnetTypeE.SetDefaultFont, """{ "DefaultFontB": "Bold" }""", "指定字体A  指定字体B Bold")]
     public void The_clients_own_commands_tell_what_they_made_of_a_body(VQ_EvnetTypeE kind, object? body, string told)
     {
+        JavaBridge.World = new Phone.PhoneWorld();
         VQ_CommandManager.InitCommand();
         VQ_EventMessage.NewEventMessage().SetDataAutoFire(kind, body, "id");
         Assert.Contains(Log, line => line.Text.Contains(told));
