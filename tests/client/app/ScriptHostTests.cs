@@ -48,6 +48,10 @@ public sealed class ScriptHostTests : HostTest
     }
 
     [Fact]
+    public void Scripts_find_the_native_libraries() =>
+        Start("for _, name in ipairs { 'pb', 'lpeg', 'bit', 'socket.core', 'cjson', 'cjson.safe' } do assert(type(require(name)) == 'table', name) end");
+
+    [Fact]
     public void A_copy_in_the_data_folder_wins_and_the_other_processors_is_left_out()
     {
         Start("which = 'packaged'");

@@ -61,4 +61,11 @@ public static partial class VQ_LuaShortcut
 
     public static void anchoredPositionXLuaSet(this RectNode? r, float x) { if (r != null) r.AnchoredPosition = new(x, r.AnchoredPosition.Y); }
     public static void anchoredPositionYLuaSet(this RectNode? r, float y) { if (r != null) r.AnchoredPosition = new(r.AnchoredPosition.X, y); }
+
+    // Not extensions: the scripts' calls of these names belong to RectTransformExtend, which sets the size and not its delta.
+    public static float GetWidth(RectNode r) => r.Rect.Width;
+    public static float GetHeight(RectNode r) => r.Rect.Height;
+    public static Vector2 GetSize(RectNode r) => r.Rect.Size;
+    public static void SetWidth(RectNode r, float width) => r.SizeDelta = new(width, r.SizeDelta.Y);
+    public static void SetHeight(RectNode r, float height) => r.SizeDelta = new(r.SizeDelta.X, height);
 }
