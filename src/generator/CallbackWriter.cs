@@ -5,45 +5,56 @@ using Microsoft.CodeAnalysis;
 
 namespace Generator;
 
-/// <summary>Writes what the callback factory needs of each callback type: the class of the target that a script function gets, shared by
-/// types of equal signature, how a callback is bound to it, and the no-op.</summary>
+/// <summary>Writes what each callback type needs: its creator with the no-op, its check and push, the constructor that scripts call, and
+/// the class of the target that a script function gets, shared by types of equal signature.</summary>
 internal sealed class CallbackWriter(TypeFinder types)
 {
+    private readonly Dictionary<ISymbol, string> names = new(SymbolEqualityComparer.Default);
     private readonly Dictionary<string, string> targets = [];
-    private readonly StringBuilder classes = new(), registration = new(), constructors = new();
+    private readonly StringBuilder registration = new(), members = new();
 
-    /// <summary>Adds a type; the result is the name of its constructor for scripts.</summary>
+    /// <summary>Adds a type; the result is the wrapper of its constructor.</summary>
     public string Add(INamedTypeSymbol type)
     {
         IMethodSymbol signature = type.DelegateInvokeMethod!;
-        string code = types.Code(type), name = types.Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace("[]", "s").Replace(">", "");
-        string parameters = string.Join(",", signature.Parameters.Select((p, i) => $"{types.Code(p.Type)} a{i}")), result = types.Code(signature.ReturnType);
-        string key = result + "(" + parameters + ")";
-        if (!targets.TryGetValue(key, out string? target))
-        {
-            targets[key] = target = name + "_Event";
-            string arguments = string.Join(",", signature.Parameters.Select((_, i) => "a" + i));
-            IEnumerable<string> kinds = signature.Parameters.Select(p => types.Code(p.Type)).Concat(signature.ReturnsVoid ? [] : [result]);
-            string call = signature.ReturnsVoid ? "Call" : "Invoke";
-            classes.Append($$"""
-                sealed class {{target}}(LuaFunction f,LuaTable s,bool w):ScriptTarget(f,s,w){
-                public {{result}} Call({{parameters}})=>Function.{{call}}{{Of(kinds)}}({{arguments}});
-                public {{result}} CallWithSelf({{parameters}})=>Function.{{call}}{{Of(new[] { "LuaTable" }.Concat(kinds))}}(Self{{(arguments == "" ? "" : "," + arguments)}});}
+        string code = types.Code(type), name = names[type] = types.Identifier(type), target = Target(signature, name);
+        string noOp = signature.ReturnsVoid ? "{}" : "{return default;}";
+        registration.Append($"dict[typeof({code})]=new({name});\n");
+        members.Append($$"""
+            static Delegate {{name}}(LuaFunction f,LuaTable s,bool w){if(f is null)return ({{code}})(static delegate{{noOp}});
+            var t=DelegateFactory.Target(f,s,static(f,s)=>new {{target}}(f,s));return w?new {{code}}(t.CallWithSelf):new {{code}}(t.Call);}
+            public static bool Check_{{name}}(nint L,int p)=>IsObject<{{code}}>(L,p);
+            public static void Push_{{name}}(nint L,{{code}} v)=>Push<Delegate>(L,v);
+            public static int New_{{name}}(nint L)=>DelegateFactory.Construct(L,typeof({{code}}));
 
-                """);
-            static string Of(IEnumerable<string> kinds) => kinds.Any() ? $"<{string.Join(",", kinds)}>" : "";
-        }
-        registration.Append($"DelegateFactory.Register<{code},{target}>((f,s,w)=>new(f,s,w),t=>t.WithSelf?t.CallWithSelf:t.Call,({string.Join(",", signature.Parameters.Select((_, i) => "a" + i))})=>{(signature.ReturnsVoid ? "{}" : $"default({result})")});\n");
-        constructors.Append($"public static int {name}(nint L)=>Callback(L,typeof({code}));\n");
-        return name;
+            """);
+        return "Callbacks.New_" + name;
     }
 
+    /// <summary>What the type's check and push are named after; none when it is not one of the callback types.</summary>
+    public string? NameOf(ITypeSymbol type) => names.TryGetValue(type, out string? name) ? name : null;
+
     public string Write() => $$"""
-        {{Files.Head}}
-        static unsafe class Callbacks{
-        public static void Register(){
+        {{ApiWriter.Head}}
+        static class Callbacks{
+        public static void Register(System.Collections.Generic.Dictionary<Type,DelegateFactory.DelegateCreate> dict){
         {{registration}}}
-        {{constructors}}{{classes}}}
+        {{members}}}
 
         """;
+
+    private string Target(IMethodSymbol signature, string name)
+    {
+        string parameters = string.Join(",", signature.Parameters.Select((p, i) => $"{types.Code(p.Type)} a{i}")), result = types.Code(signature.ReturnType);
+        string key = $"{result}({parameters})";
+        if (targets.TryGetValue(key, out string? target)) return target;
+        string call = string.Concat(signature.Parameters.Select((_, i) => $".With(a{i})")) + (signature.ReturnsVoid ? ".End()" : $".End<{result}>()");
+        members.Append($$"""
+            sealed class {{name}}_Event(LuaFunction f,LuaTable s):ScriptTarget(f,s){
+            public {{result}} Call({{parameters}})=>Function.Begin(){{call}};
+            public {{result}} CallWithSelf({{parameters}})=>Function.Begin().With(Self){{call}};}
+
+            """);
+        return targets[key] = name + "_Event";
+    }
 }

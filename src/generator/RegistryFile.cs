@@ -7,19 +7,19 @@ namespace Generator;
 /// <summary>The registry of the script API, read line by line; its own head explains the notation.</summary>
 internal sealed class RegistryFile
 {
-    public readonly List<Module> Modules = new();
-    public readonly List<string> Shortcuts = new();
-    public readonly HashSet<string> Done = new();
+    public readonly List<Module> Modules = [];
+    public readonly List<string> Shortcuts = [];
+    public readonly HashSet<string> Done = [];
     /// <summary>Types that scripts know by another simple name.</summary>
-    public readonly Dictionary<string, string> Renamed = new();
+    public readonly Dictionary<string, string> Renamed = [];
 
     internal sealed class Module(string path, bool lazy)
     {
         /// <summary>Empty for the global table.</summary>
         public readonly string Path = path;
         public readonly bool Lazy = lazy;
-        public readonly List<Entry> Classes = new();
-        public readonly List<Entry> Callbacks = new();
+        public readonly List<Entry> Classes = [];
+        public readonly List<Entry> Callbacks = [];
     }
 
     /// <summary>A class or a callback type.</summary>
@@ -31,7 +31,7 @@ internal sealed class RegistryFile
         public readonly bool Everything = everything;
         public int Number;
         /// <summary>The letter of the line each name stands in, and the name.</summary>
-        public readonly List<(char Kind, Name Name)> Members = new();
+        public readonly List<(char Kind, Name Name)> Members = [];
     }
 
     /// <summary>"Name", "CSharp=Script", and after either how many arguments are taken: "/3", or "/3+" for three and more.</summary>
@@ -70,8 +70,7 @@ internal sealed class RegistryFile
                     file.Modules.Add(module = new(words[1] == "(global)" ? "" : words[1], words[0] == "lazy"));
                     break;
                 case "class":
-                    bool everything = words[words.Length - 1] == "*";
-                    module!.Classes.Add(entry = new(module, new(words[1]), everything ? "stage" : words[2], everything));
+                    module!.Classes.Add(entry = new(module, new(words[1]), words[2] == "*" ? "stage" : words[2], words[words.Length - 1] == "*"));
                     break;
                 case "callback":
                     module!.Callbacks.Add(new(module, new(string.Join(" ", words.Skip(2))), "", false) { Number = int.Parse(words[1]) });

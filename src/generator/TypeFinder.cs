@@ -1,5 +1,4 @@
 using System.Collections.Generic;
-using System.Collections.Immutable;
 using System.Linq;
 using System.Text.RegularExpressions;
 using Microsoft.CodeAnalysis;
@@ -29,7 +28,8 @@ internal sealed class TypeFinder(Compilation compilation, IReadOnlyDictionary<st
         ITypeSymbol?[] arguments = open < 0 ? [] : Split(name.Substring(open + 1, name.Length - open - 2)).Select(a => Find(a, place)).ToArray();
         if (arguments.Any(a => a is null)) return null;
         string path = open < 0 ? name : name.Substring(0, open);
-        INamedTypeSymbol? found = (place == "" ? null : Walk(place + "." + path, arguments.Length)) ?? Walk(path, arguments.Length) ?? Walk("Stage." + path, arguments.Length);
+        INamedTypeSymbol? found = (place == "" ? null : Walk(place + "." + path, arguments.Length))
+            ?? Walk(path, arguments.Length) ?? Walk("Stage." + path, arguments.Length);
         return found is null || arguments.Length == 0 ? found : found.Construct(arguments!);
     }
 
@@ -89,21 +89,23 @@ internal sealed class TypeFinder(Compilation compilation, IReadOnlyDictionary<st
         { SpecialType: not SpecialType.None } => type.ToDisplayString(),
         // The platform's own types go by their bare names.
         _ when type.ContainingAssembly.Name == "Stage" => type.ContainingType is null ? type.Name : type.ContainingType.Name + "_" + type.Name,
-        _ => Message(type).Replace('.', '_').Replace('<', '_').Replace(',', '_').Replace(">", ""),
+        _ => Identifier(type),
     };
 
-    public static bool Derives(ITypeSymbol? type, string fullName)
-    {
-        for (; type is not null; type = type.BaseType)
-            if (type.Name == fullName.Substring(fullName.LastIndexOf('.') + 1) && type.ToDisplayString(FullName) == fullName) return true;
-        return false;
-    }
+    /// <summary>The full name as one word.</summary>
+    public string Identifier(ITypeSymbol type) => Regex.Replace(Message(type).Replace("[]", "s").Replace(">", ""), "[.<,]", "_");
+
+    public static bool Same(ISymbol a, ISymbol b) => SymbolEqualityComparer.Default.Equals(a, b);
+
+    /// <summary>Whether values of the type can be held outside the stack, as everything that scripts get must.</summary>
+    public static bool Usable(ITypeSymbol type) =>
+        type is { IsRefLikeType: false, TypeKind: not (TypeKind.Pointer or TypeKind.FunctionPointer or TypeKind.TypeParameter) };
 
     public static bool Fits(ITypeSymbol value, ITypeSymbol wanted)
     {
         if (wanted.TypeKind == TypeKind.Interface) return value.AllInterfaces.Contains(wanted, SymbolEqualityComparer.Default);
         for (ITypeSymbol? at = value; at is not null; at = at.BaseType)
-            if (SymbolEqualityComparer.Default.Equals(at, wanted)) return true;
+            if (Same(at, wanted)) return true;
         return false;
     }
 }

@@ -1,5 +1,6 @@
 using LuaRuntime;
 using Tests;
+using static LuaRuntime.Script;
 
 namespace Stage.Tests;
 
@@ -19,16 +20,14 @@ public sealed class ScriptRegistryTests : HostTest
     private sealed class Puppy : Animal;
     private sealed class Cat : Animal;
 
-    private sealed class CountTarget(LuaFunction f, LuaTable? s, bool w) : ScriptTarget(f, s, w)
+    private sealed class CountTarget(LuaFunction f, LuaTable? s) : ScriptTarget(f, s)
     {
         public int Call(int n) => Function.Invoke<int, int>(n);
-        public int CallWithSelf(int n) => Function.Invoke<LuaTable?, int, int>(Self, n);
     }
 
-    private sealed class ActionTarget(LuaFunction f, LuaTable? s, bool w) : ScriptTarget(f, s, w)
+    private sealed class ActionTarget(LuaFunction f, LuaTable? s) : ScriptTarget(f, s)
     {
         public void Call() => Function.Call();
-        public void CallWithSelf() => Function.Call(Self);
     }
 
     private readonly LuaState lua = new();
@@ -40,20 +39,21 @@ public sealed class ScriptRegistryTests : HostTest
         r.BeginModule(null);
         r.BeginModule("Farm");
         r.BeginClass(typeof(Dog), typeof(Animal));
-        r.Function("Bark", s => Give(s, Script.Self<Dog>(s, "Bark").Name + "!"));
+        r.Function("Bark", s => Give(s, Self<Dog>(s, "Bark").Name + "!"));
         r.Function("Name", s => Give(s, "a function of the dog"));
         r.EndClass();
         r.BeginClass(typeof(Animal), typeof(object));
         r.Function("New", s => Give(s, new Animal()));
         r.Function("Fail", s => throw new InvalidOperationException("100% {0} no"));
-        r.Function("Call", s => { Script.Check<Action?>(s, 1)?.Invoke(); return 0; });
-        r.Variable("Name", s => Give(s, Script.Self<Animal>(s, "Name").Name), s => { Script.Self<Animal>(s, "Name").Name = Script.Check<string>(s, 2); return 0; });
-        r.Variable("Legs", s => Give(s, Script.Self<Animal>(s, "Legs").Legs));
-        r.Variable("Count", s => Give(s, Script.Self<Animal>(s, "Count").Count), s => { Script.Self<Animal>(s, "Count").Count = Script.Check<Func<int, int>?>(s, 2); return 0; });
+        r.Function("Call", s => { Check<Action?>(s, 1)?.Invoke(); return 0; });
+        r.Variable("Name", s => Give(s, Self<Animal>(s, "Name").Name), s => { Self<Animal>(s, "Name").Name = Check<string>(s, 2); return 0; });
+        r.Variable("Legs", s => Give(s, Self<Animal>(s, "Legs").Legs));
+        r.Variable("Count", s => Give(s, Self<Animal>(s, "Count").Count), s => { Self<Animal>(s, "Count").Count = Check<Func<int, int>?>(s, 2); return 0; });
         r.Variable("Woke", s => Give(s, new ScriptEvent(typeof(Action))), s =>
         {
-            ScriptEvent change = Script.Check<ScriptEvent>(s, 2);
-            if (change.Adds) Script.Self<Animal>(s, "Woke").Woke += (Action?)change.Handler; else Script.Self<Animal>(s, "Woke").Woke -= (Action?)change.Handler;
+            Animal animal = Self<Animal>(s, "Woke");
+            foreach (var (handler, adds) in ScriptEvent.Assigned(s, "Animal", "Woke"))
+                if (adds) animal.Woke += (Action?)handler; else animal.Woke -= (Action?)handler;
             return 0;
         });
         r.Constant("MaxLegs", 8);
@@ -62,7 +62,7 @@ public sealed class ScriptRegistryTests : HostTest
         r.BeginModule("Animal");
         r.Function("Nested", s => Give(s, 5));
         r.EndModule();
-        r.Lazy("Farm.Cat", typeof(Cat), lazy =>
+        r.Lazy("Farm", "Cat", typeof(Cat), lazy =>
         {
             lazy.BeginClass(typeof(Cat), typeof(Animal));
             lazy.Function("Purr", s => Give(s, "rrr"));
@@ -71,18 +71,16 @@ public sealed class ScriptRegistryTests : HostTest
         r.EndModule();
         r.EndModule();
 
-        DelegateFactory.Types = () =>
+        DelegateFactory.Types = dict =>
         {
-            DelegateFactory.Register<Func<int, int>, CountTarget>((f, s, w) => new(f, s, w), t => t.WithSelf ? t.CallWithSelf : t.Call, _ => 0);
-            DelegateFactory.Register<Action, ActionTarget>((f, s, w) => new(f, s, w), t => t.WithSelf ? t.CallWithSelf : t.Call, () => { });
+            dict[typeof(Func<int, int>)] = (f, self, _) => DelegateFactory.Target(f!, self, (f, s) => new CountTarget(f, s)).Call;
+            dict[typeof(Action)] = (f, self, _) => DelegateFactory.Target(f!, self, (f, s) => new ActionTarget(f, s)).Call;
         };
         DelegateFactory.Init();
         lua["dog"] = dog;
         lua["puppy"] = new Puppy();
         lua["cat"] = new Cat();
     }
-
-    private static int Give<T>(nint state, T value) { Script.Push(state, value); return 1; }
 
     public override void Dispose()
     {
@@ -97,7 +95,7 @@ public sealed class ScriptRegistryTests : HostTest
     [InlineData("cat:Purr()", "rrr")]                             // a lazy class opens when its object is handed over
     [InlineData("require('Farm.Cat') == Farm.Cat", "true")]
     [InlineData("Farm.Animal.MaxLegs", "8")]
-    [InlineData("Farm.Animal.Nested()", "5")]
+    [InlineData("Farm.Dog.Nested()", "5")]                        // added later under the base's name
     [InlineData("Farm.Dog.Fail == Farm.Animal.Fail", "true")]
     [InlineData("Farm.LogKind.Warning == Farm.LogKind.IntToEnum(2.9)", "true")]
     [InlineData("Farm.LogKind.Warning:ToInt()", "2")]
@@ -177,9 +175,7 @@ public sealed class ScriptRegistryTests : HostTest
         Assert.Contains("three => ", Assert.Single(Log).Text);
         using LuaFunction f = lua.GetFunction("f")!;
         Assert.Equal(dog.Count, DelegateFactory.CreateDelegate(typeof(Func<int, int>), f));
-        Assert.NotEqual(dog.Count, DelegateFactory.CreateDelegate(typeof(Func<int, int>), f, null));
         Assert.Equal("Delegate System.Func<int> not register", Assert.Throws<LuaException>(() => DelegateFactory.CreateDelegate(typeof(Func<int>), null)).Message);
-        Assert.Equal(0, ((Func<int, int>)DelegateFactory.CreateDelegate(typeof(Func<int, int>), null))(9));
     }
 
     [Fact]
@@ -214,12 +210,27 @@ public sealed class ScriptRegistryTests : HostTest
     }
 
     [Fact]
+    public void Failing_finalisers_and_a_full_stack_do_not_end_the_process()
+    {
+        lua.DoString("""
+            function litter() getmetatable(newproxy(true)).__gc = function() coroutine.wrap(dog.Bark)(dog) error "too late" end end
+            for i = 1, 3000 do litter() Farm.Animal.New():ToString() Farm.Animal.Call(function() end) end
+            kept = newproxy(true) getmetatable(kept).__gc = function() Farm.Animal.Call(function() end) end
+            """);
+        lua.Collect();
+        Assert.Equal(3000, Log.Count(line => line.Text.Contains("too late => ")));
+
+        lua.DoString("local function sink(n) Farm.Animal.Call(function() return dog.Legs, Farm.Animal.New() end) return sink(n + 1) + 1 end fault = select(2, pcall(sink, 0))");
+        Assert.Contains("stack overflow", (string)lua["fault"]!);
+    }
+
+    [Fact]
     public void Scripts_build_lists_and_dictionaries()
     {
         var list = lua.DoString<List<int>>("""
             local list = System.Collections.List.New("int")
             list:Add(3) list:Add(4) list[1] = list[0] + 5
-            assert(list.Count == 2 and list:Contains(8) and not pcall(list.Add, list, "x"))
+            assert(list.Count == 2 and #list == 2 and list:ToTable()[2] == 8 and list:Contains(8) and not pcall(list.Add, list, "x"))
             return list
             """);
         Assert.Equal([3, 8], list);

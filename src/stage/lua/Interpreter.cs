@@ -1,4 +1,7 @@
+using System.Buffers;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Text;
 
 namespace LuaRuntime;
 
@@ -10,7 +13,7 @@ internal static unsafe partial class Interpreter
     private const string Library = "libluajit-5.1.so.2";
     private const int Now = 2, Global = 0x100;
 
-    public const int Registry = -10000, Globals = -10002, AllResults = -1;
+    public const int Registry = -10000, Globals = -10002;
 
     static Interpreter()
     {
@@ -30,7 +33,6 @@ internal static unsafe partial class Interpreter
 
     [LibraryImport(Library, EntryPoint = "luaL_loadbuffer")] private static partial int Load(nint state, byte* code, nint size, byte* name);
     [LibraryImport(Library, EntryPoint = "lua_pcall")] public static partial int Call(nint state, int arguments, int results, int handler);
-    [LibraryImport(Library, EntryPoint = "lua_checkstack")] public static partial int Reserve(nint state, int slots);
 
     [LibraryImport(Library, EntryPoint = "lua_createtable")] public static partial void NewTable(nint state, int items, int fields);
     [LibraryImport(Library, EntryPoint = "lua_newuserdata")] public static partial void* NewObject(nint state, nint size);
@@ -52,12 +54,9 @@ internal static unsafe partial class Interpreter
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_toboolean")] public static partial int ToBoolean(nint state, int position);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_touserdata")] public static partial void* ToObject(nint state, int position);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_topointer")] public static partial nint ToPointer(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_tothread")] public static partial nint ToThread(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushthread")] public static partial int PushThread(nint state);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawget")] public static partial void RawGet(nint state, int table);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawgeti")] public static partial void RawGet(nint state, int table, int index);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_getmetatable")] public static partial int GetMetatable(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawequal")] public static partial int Same(nint state, int a, int b);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushnil")] public static partial void PushNil(nint state);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushnumber")] public static partial void Push(nint state, double number);
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushboolean")] public static partial void PushBoolean(nint state, int value);
@@ -84,14 +83,29 @@ internal static unsafe partial class Interpreter
         fixed (byte* start = text) Push(state, start, text.Length);
     }
 
+    /// <summary>As UTF-8.</summary>
+    [SkipLocalsInit]
+    public static void Push(nint state, string text)
+    {
+        const int Short = 512;
+        int most = Encoding.UTF8.GetMaxByteCount(text.Length);
+        byte[]? rented = most > Short ? ArrayPool<byte>.Shared.Rent(most) : null;
+        Span<byte> bytes = rented ?? stackalloc byte[Short];
+        Push(state, bytes[..Encoding.UTF8.GetBytes(text, bytes)]);
+        if (rented is not null) ArrayPool<byte>.Shared.Return(rented);
+    }
+
+    /// <summary>A position counted from the top as one that stays when more is pushed.</summary>
+    public static int Absolute(nint state, int position) => position < 0 ? position + Top(state) + 1 : position;
+
     /// <summary>Leaves the chunk's function, or the message why there is none.</summary>
     public static bool Load(nint state, ReadOnlySpan<byte> code, string name)
     {
-        byte[] title = [.. System.Text.Encoding.UTF8.GetBytes(name), 0];
+        byte[] title = [.. Encoding.UTF8.GetBytes(name), 0];
         fixed (byte* start = code, first = title) return Load(state, start, code.Length, first) == 0;
     }
 }
 
-internal enum GarbageStep { Stop = 0, Restart = 1, Whole = 2, Kilobytes = 3, Step = 5 }
+internal enum GarbageStep { Whole = 2, Kilobytes = 3, Step = 5 }
 
 internal enum LuaKind { None = -1, Nil, Boolean, Pointer, Number, Text, Table, Function, Object, Thread, Prototype, Native }

@@ -6,7 +6,12 @@ public abstract class LuaReference : IDisposable
 {
     private int reference;
 
-    private protected LuaReference(LuaState state, int reference) { State = state; this.reference = reference; }
+    private protected LuaReference(LuaState state, int reference)
+    {
+        State = state;
+        this.reference = reference;
+    }
+
     ~LuaReference() => Release();
 
     /// <summary>0 once released.</summary>
@@ -36,6 +41,8 @@ public abstract class LuaReference : IDisposable
         return reference;
     }
 
-    public override bool Equals(object? other) => other is LuaReference o && (ReferenceEquals(this, o) || reference > 0 && reference == o.reference && State == o.State);
+    public override bool Equals(object? other) =>
+        ReferenceEquals(this, other) || other is LuaReference o && reference > 0 && reference == o.reference && State == o.State;
+
     public override int GetHashCode() => reference;
 }

@@ -1,9 +1,12 @@
+using System.Runtime.CompilerServices;
 using System.Text;
+using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>One Lua state. It belongs to one thread at a time; after <see cref="Close"/> every use of it or its references is harmless.</summary>
-public sealed unsafe class LuaState : IDisposable
+/// <summary>One Lua state. It belongs to one thread at a time, and from <see cref="Start"/> on to the thread that called that. After
+/// <see cref="Close"/> every use of it or its references is harmless.</summary>
+public sealed class LuaState : IDisposable
 {
     /// <summary>Scripts and program calling each other deeper than this end with a script error, before the native stack does.</summary>
     private const int DeepestNesting = 200;
@@ -12,9 +15,8 @@ public sealed unsafe class LuaState : IDisposable
     private static LuaState? only;
 
     private readonly nint registry;
-    private readonly int traceHandler;
     private int nesting;
-    private bool isClosed;
+    private Thread? owner;
 
     /// <summary>The stack of the script that calls right now; coroutines have their own.</summary>
     internal nint Running;
@@ -24,7 +26,9 @@ public sealed unsafe class LuaState : IDisposable
     internal ScriptObjects Objects { get; }
     internal ScriptClasses Classes { get; }
     internal ScriptTargets Targets { get; } = new();
-    internal ClassLibrary Library { get; }
+    internal Prelude Prelude { get; }
+    internal VectorClasses Vectors { get; }
+    internal int TraceHandler { get; }
 
     /// <summary>Told the full text of every script error that a protected call caught.</summary>
     public static Action<string>? ErrorCaught { get; set; }
@@ -36,210 +40,206 @@ public sealed unsafe class LuaState : IDisposable
         if (Handle == 0) throw new OutOfMemoryException("No memory for a script state.");
         registry = Interpreter.ToPointer(Handle, Interpreter.Registry);
         Interpreter.OpenLibraries(Handle);
-        lock (All) { All.Add(this); only = All.Count == 1 ? this : null; }
+        ChangeStates(() => All.Add(this));
         Held = new HeldValues(Handle);
         Objects = new ScriptObjects(this);
         Classes = new ScriptClasses(this);
-        Library = new ClassLibrary(this);
-        traceHandler = Library.Trace;
+        Prelude = new Prelude(this);
+        TraceHandler = Prelude[Offer.Trace];
+        Vectors = new VectorClasses(Prelude);
         BaseClasses.Register(new ScriptRegistry(this));
-        Library.Preload("pb");
+        Prelude.Preload("pb");
     }
 
-    /// <summary>The state's pointer, for generated wrappers.</summary>
+    /// <summary>The interpreter's own pointer.</summary>
     public nint Handle { get; private set; }
-    public bool IsOpen => !isClosed;
+    public bool IsOpen { get; private set; } = true;
 
-    /// <summary>The state that a stack belongs to.</summary>
-    internal static LuaState Of(nint stack) => only ?? Find(stack);
-
-    private static LuaState Find(nint stack)
-    {
-        nint registry = Interpreter.ToPointer(stack, Interpreter.Registry);
-        lock (All) return All.Find(s => s.registry == registry) ?? throw new ObjectDisposedException(nameof(LuaState));
-    }
+    /// <summary>Kilobytes that scripts hold.</summary>
+    public int MemoryKilobytes => Collector(GarbageStep.Kilobytes);
+    /// <summary>The program's objects that scripts hold.</summary>
+    public int ObjectCount => Objects.Count;
+    /// <summary>Functions and tables that the program holds.</summary>
+    public int ReferenceCount => Held.Count;
 
     /// <summary>Runs the runtime's own start scripts, read through <see cref="LuaFileUtils"/>.</summary>
-    public void Start() => DoFile("Runtime.lua");
+    public void Start()
+    {
+        owner = Thread.CurrentThread;
+        DoFile("Runtime.lua");
+    }
 
     /// <summary>Raises a <see cref="LuaException"/> for a missing file, a syntax error and a run-time error.</summary>
     public void DoFile(string name)
     {
         byte[] code = LuaFileUtils.instance.ReadFile(name)
             ?? throw new LuaException($"cannot open {name}:{LuaFileUtils.instance.FindFileError(name)}");
-        RunChunk(code, name, 0, out int top);
-        Leave(Running, top);
+        RunChunk(code, name).Dispose();
     }
 
-    public void DoString(string chunk, string name = "chunk")
+    public void DoString(string chunk, string name = "chunk") => RunChunk(Encoding.UTF8.GetBytes(chunk), name).Dispose();
+    public T DoString<T>(string chunk, string name = "chunk") => RunChunk(Encoding.UTF8.GetBytes(chunk), name).Take<T>();
+
+    /// <summary>What the scripts' own "require" gives.</summary>
+    public T Require<T>(string module)
     {
-        RunChunk(Encoding.UTF8.GetBytes(chunk), name, 0, out int top);
-        Leave(Running, top);
+        ObjectDisposedException.ThrowIf(!IsOpen, this);
+        return Prelude.Ask(Offer.Require, 1, module).Take<T>();
     }
 
-    public T DoString<T>(string chunk, string name = "chunk")
-    {
-        RunChunk(Encoding.UTF8.GetBytes(chunk), name, 1, out int top);
-        return Take<T>(Running, top);
-    }
-
-    private void RunChunk(ReadOnlySpan<byte> code, string name, int results, out int top)
-    {
-        ObjectDisposedException.ThrowIf(isClosed, this);
-        nint stack = Running;
-        top = Interpreter.Top(stack);
-        Interpreter.RawGet(stack, Interpreter.Registry, traceHandler);
-        if (!Interpreter.Load(stack, code, "@" + name))
-        {
-            string message = Encoding.UTF8.GetString(Interpreter.Bytes(stack, -1));
-            Leave(stack, top);
-            throw new LuaException(message);
-        }
-        if (!Run(stack, top, 0, results, out LuaException? error)) throw error!;
-    }
-
-    public void Require(string name)
-    {
-        ObjectDisposedException.ThrowIf(isClosed, this);
-        using LuaFunction require = GetFunction("require")!;
-        nint stack = Prepare(require.Reference, out int top);
-        Script.Push(stack, name);
-        if (!Run(stack, top, 1, 0, out LuaException? error)) throw error!;
-        Leave(stack, top);
-    }
+    /// <summary>Opens a native library into "package.loaded" and "package.preload".</summary>
+    public void OpenNative(string module) => Prelude.Call(Offer.OpenNative, module);
 
     /// <summary>By dotted name from the global table; a miss is logged and gives none.</summary>
-    public LuaFunction? GetFunction(string name, bool logMiss = true) => Get<LuaFunction>(name, logMiss, LuaKind.Function);
-    public LuaTable? GetTable(string name, bool logMiss = true) => Get<LuaTable>(name, logMiss, LuaKind.Table);
-
-    private T? Get<T>(string name, bool logMiss, LuaKind kind) where T : LuaReference
-    {
-        if (isClosed) return null;
-        nint stack = Library.Find(name, out int top);
-        T? found = Interpreter.Kind(stack, -1) == kind ? Script.To<T>(stack, -1) : null;
-        Leave(stack, top);
-        if (found is null && logMiss) Stage.DebugLog.Error($"The scripts have no {(kind == LuaKind.Table ? "table" : "function")} '{name}'");
-        return found;
-    }
-
-    public LuaTable NewTable()
-    {
-        ObjectDisposedException.ThrowIf(isClosed, this);
-        Interpreter.NewTable(Running, 0, 0);
-        LuaTable table = new(this, Held.Hold(Running, -1));
-        Interpreter.Pop(Running);
-        return table;
-    }
+    public LuaFunction? GetFunction(string name, bool logMiss = true) => Get<LuaFunction>(name, logMiss);
+    public LuaTable? GetTable(string name, bool logMiss = true) => Get<LuaTable>(name, logMiss);
 
     /// <summary>A global value by its dotted name.</summary>
     public object? this[string name]
     {
-        get => isClosed ? null : Take<object?>(Library.Find(name, out int top), top);
+        get => Get<object>(name, false);
         set
         {
-            if (isClosed) return;
             int dot = name.LastIndexOf('.');
             using LuaTable? holder = GetTable(dot < 0 ? "_G" : name[..dot]);
             holder?.Set(name[(dot + 1)..], value);
         }
     }
 
-    /// <summary>Opens a native library into "package.loaded" and "package.preload".</summary>
-    public void OpenNative(string module) => Library.OpenNative(module);
+    public LuaTable NewTable()
+    {
+        ObjectDisposedException.ThrowIf(!IsOpen, this);
+        Interpreter.NewTable(Running, 0, 0);
+        LuaTable table = new(this, Held.Hold(Running, -1));
+        Interpreter.Pop(Running);
+        return table;
+    }
 
-    /// <summary>Frees references that were released on other threads. Main thread.</summary>
+    /// <summary>Frees the references that were released since the last call, on whatever thread.</summary>
     public void ReleaseQueued()
     {
-        if (isClosed) return;
+        if (!IsOpen) return;
         Held.ReleaseQueued(Running);
         // What a push that failed half-way may have left.
         if (nesting == 0) Interpreter.SetTop(Handle, 0);
     }
 
-    public void Collect() { if (!isClosed) Interpreter.Collect(Handle, GarbageStep.Whole, 0); }
-    public void StepCollector() { if (!isClosed) Interpreter.Collect(Handle, GarbageStep.Step, 0); }
-    /// <summary>Kilobytes that scripts hold.</summary>
-    public int MemoryKilobytes => isClosed ? 0 : Interpreter.Collect(Handle, GarbageStep.Kilobytes, 0);
-    /// <summary>The program's objects that scripts hold.</summary>
-    public int ObjectCount => Objects.Count;
-    /// <summary>Functions and tables that the program holds.</summary>
-    public int ReferenceCount => Held.Count;
-
-    /// <summary>Starts a protected call: the trace handler and the function are on the stack, the arguments follow.</summary>
-    internal nint Prepare(int function, out int top)
-    {
-        nint stack = Running;
-        top = Interpreter.Top(stack);
-        Interpreter.RawGet(stack, Interpreter.Registry, traceHandler);
-        Interpreter.RawGet(stack, Interpreter.Registry, function);
-        return stack;
-    }
-
-    /// <summary>Runs what was prepared. The results lie above <paramref name="top"/> + 1 until <see cref="Leave"/>; after an error nothing does.</summary>
-    internal bool Run(nint stack, int top, int arguments, int results, out LuaException? error)
-    {
-        if (nesting >= DeepestNesting)
-        {
-            Interpreter.SetTop(stack, top);
-            throw new LuaException("stack overflow: scripts and program call each other too deeply");
-        }
-        nesting++;
-        int status = Interpreter.Call(stack, arguments, results, top + 1);
-        nesting--;
-        Running = stack;
-        error = null;
-        if (status == 0) return true;
-        error = TakeError(stack);
-        Leave(stack, top);
-        return false;
-    }
-
-    private static LuaException TakeError(nint stack)
-    {
-        if (Interpreter.Kind(stack, -1) != LuaKind.Table) return new(Interpreter.Kind(stack, -1) == LuaKind.Text ? Script.To<string>(stack, -1) : "an error without text");
-        Interpreter.RawGet(stack, -1, 1);
-        Interpreter.RawGet(stack, -2, 2);
-        return new(Script.To<string>(stack, -2), Script.To<string>(stack, -1));
-    }
-
-    internal static void Report(LuaException error)
-    {
-        Stage.DebugLog.Error($"{error.Message} => {error.ScriptTrace}");
-        Stage.DebugLog.Guard(() => ErrorCaught?.Invoke($"{nameof(LuaException)}: {error.Message}\n{error.ScriptTrace}"));
-    }
-
-    /// <summary>Reads the first result, which must be of this type, and ends the call.</summary>
-    internal T Take<T>(nint stack, int top)
-    {
-        try
-        {
-            if (Conversion<T>.Of.Read(stack, top + 2, out T value)) return value;
-            throw new LuaException($"a script function gave back a {Script.KindName(stack, top + 2)} where a {Conversion<T>.Of.Name} is needed");
-        }
-        finally { Leave(stack, top); }
-    }
-
-    internal void Leave(nint stack, int top)
-    {
-        Interpreter.SetTop(stack, top);
-        if (isClosed && nesting == 0) Free();
-    }
+    public void Collect() => Collector(GarbageStep.Whole);
+    public void StepCollector() => Collector(GarbageStep.Step);
 
     /// <summary>Called by a script, the state stays until that script has returned.</summary>
     public void Close()
     {
-        if (isClosed) return;
-        isClosed = true;
+        IsOpen = false;
         if (nesting == 0) Free();
+    }
+
+    public void Dispose() => Close();
+
+    /// <summary>The state that a stack belongs to.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static LuaState Of(nint stack) => only ?? Find(stack);
+
+    /// <summary>A callback that a worker raises must not enter scripts that may be running.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void CheckThread()
+    {
+        if (owner is not null && owner != Thread.CurrentThread) throw new InvalidOperationException("Scripts run on the main thread only.");
+    }
+
+    /// <summary>Runs a <see cref="ScriptCall"/>. Gives the error, after which nothing of the call is left; or none.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal LuaException? Run(nint stack, int top, int arguments, int results)
+    {
+        if (nesting >= DeepestNesting) throw TooDeep(stack, top);
+        nesting++;
+        int status = Interpreter.Call(stack, arguments, results, top + 1);
+        nesting--;
+        return status == 0 ? null : TakeError(stack, top);
+    }
+
+    /// <summary>Takes off the stack what lies above this height.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void Leave(nint stack, int top)
+    {
+        Interpreter.SetTop(stack, top);
+        if (!IsOpen) Close();
+    }
+
+    internal static void Report(LuaException error)
+    {
+        DebugLog.Error($"{error.Message} => {error.ScriptTrace}");
+        DebugLog.Guard(() => ErrorCaught?.Invoke($"{nameof(LuaException)}: {error.Message}\n{error.ScriptTrace}"));
+    }
+
+    private ScriptResults RunChunk(ReadOnlySpan<byte> code, string name)
+    {
+        ObjectDisposedException.ThrowIf(!IsOpen, this);
+        int top = Interpreter.Top(Running);
+        ScriptCall call = new(this);
+        return Interpreter.Load(Running, code, "@" + name) ? call.RunOrThrow(1) : throw TakeError(Running, top);
+    }
+
+    private T? Get<T>(string name, bool logMiss) where T : class
+    {
+        if (!IsOpen) return null;
+        CheckThread();
+        ScriptCall call = Prelude.Begin(Offer.Find).With(name);
+        T? found = null;
+        if (call.Run(1) is null)
+            using (ScriptResults results = call.Results) found = Script.To<T?>(results.Stack, results.First);
+        if (found is null && logMiss) DebugLog.Error($"The scripts have no {Conversion<T>.Of.Name} '{name}'");
+        return found;
+    }
+
+    /// <summary>The collector may run scripts' finalisers.</summary>
+    private int Collector(GarbageStep step)
+    {
+        if (!IsOpen) return 0;
+        nesting++;
+        int answer = Interpreter.Collect(Running, step, 0);
+        nesting--;
+        if (!IsOpen) Close();
+        return answer;
+    }
+
+    private LuaException TooDeep(nint stack, int top)
+    {
+        Leave(stack, top);
+        return new("stack overflow: scripts and program call each other too deeply");
+    }
+
+    /// <summary>The trace handler gives message and trace in a table; what failed before it could run is a text.</summary>
+    private LuaException TakeError(nint stack, int top)
+    {
+        string?[]? parts = Interpreter.Kind(stack, -1) == LuaKind.Table ? Items.Read<string?>(stack, -1, 2) : [Script.To<string?>(stack, -1), null];
+        Leave(stack, top);
+        return new(parts?[0] ?? "an error without text", parts?[1]);
     }
 
     private void Free()
     {
-        if (Handle == 0) return;
-        Interpreter.Close(Handle);
-        Handle = Running = 0;
-        lock (All) { All.Remove(this); only = All.Count == 1 ? All[0] : null; }
+        // Finalisers run while the interpreter closes, and may come here again.
+        nint handle = Handle;
+        if (handle == 0) return;
+        Handle = 0;
+        Interpreter.Close(handle);
+        Running = 0;
+        ChangeStates(() => All.Remove(this));
     }
 
-    public void Dispose() => Close();
+    private static void ChangeStates(Action change)
+    {
+        lock (All)
+        {
+            change();
+            only = All.Count == 1 ? All[0] : null;
+        }
+    }
+
+    private static LuaState Find(nint stack)
+    {
+        nint registry = Interpreter.ToPointer(stack, Interpreter.Registry);
+        lock (All) return All.Find(state => state.registry == registry) ?? throw new ObjectDisposedException(nameof(LuaState));
+    }
 }

@@ -41,14 +41,7 @@ public sealed class LuaTable : LuaReference
     public void Set<T>(string key, T value)
     {
         if (!IsAlive) return;
-        nint stack = Push(out int top);
-        if (Interpreter.GetMetatable(stack, -1) != 0)
-        {
-            Interpreter.Pop(stack);
-            State.Library.SetField(stack, top + 1, key, value);
-        }
-        else SetOwn(stack, key, value);
-        State.Leave(stack, top);
+        State.Prelude.Begin(Offer.Set).With(this).With(key).With(value).EndOrThrow();
     }
 
     /// <summary>Writes the table's own field, whatever its class makes of writes.</summary>
@@ -56,7 +49,9 @@ public sealed class LuaTable : LuaReference
     {
         if (!IsAlive) return;
         nint stack = Push(out int top);
-        SetOwn(stack, key, value);
+        Interpreter.Push(stack, key);
+        Script.Push(stack, value);
+        Interpreter.RawSet(stack, -3);
         State.Leave(stack, top);
     }
 
@@ -65,27 +60,13 @@ public sealed class LuaTable : LuaReference
     {
         if (!IsAlive) return null;
         nint stack = Push(out int top);
-        Script.Push(stack, key);
+        Interpreter.Push(stack, key);
         Interpreter.RawGet(stack, -2);
         return Finish<object>(stack, top);
     }
 
-    private static void SetOwn<T>(nint stack, string key, T value)
-    {
-        Script.Push(stack, key);
-        Script.Push(stack, value);
-        Interpreter.RawSet(stack, -3);
-    }
-
     /// <summary>None when the field is missing or no function.</summary>
-    public LuaFunction? GetFunction(string key)
-    {
-        if (!IsAlive) return null;
-        nint stack = Field(key, out int top);
-        LuaFunction? function = Interpreter.Kind(stack, -1) == LuaKind.Function ? Script.To<LuaFunction>(stack, -1) : null;
-        State.Leave(stack, top);
-        return function;
-    }
+    public LuaFunction? GetFunction(string key) => Get<LuaFunction>(key);
 
     /// <summary>The number of items counted from 1.</summary>
     public int Length
@@ -107,7 +88,8 @@ public sealed class LuaTable : LuaReference
         nint stack = Push(out int top);
         try
         {
-            return Items.ReadAll<T>(stack, top + 1) ?? throw new LuaException($"the table has items that are no {Conversion<T>.Of.Name}");
+            return Items.Read<T>(stack, top + 1, Interpreter.Length(stack, top + 1))
+                ?? throw new LuaException($"the table has items that are no {Conversion<T>.Of.Name}");
         }
         finally { State.Leave(stack, top); }
     }
@@ -118,7 +100,7 @@ public sealed class LuaTable : LuaReference
         if (!IsAlive) return fields;
         nint stack = Push(out int top);
         for (Interpreter.PushNil(stack); Interpreter.Next(stack, top + 1) != 0; Interpreter.Pop(stack))
-            fields[Script.To<object>(stack, -2)] = Script.To<object?>(stack, -1);
+            if (Script.To<object?>(stack, -2) is { } key) fields[key] = Script.To<object?>(stack, -1);
         State.Leave(stack, top);
         return fields;
     }
@@ -131,13 +113,15 @@ public sealed class LuaTable : LuaReference
         return stack;
     }
 
+    /// <summary>Leaves the field on top of the stack.</summary>
     private nint Field(string key, out int top)
     {
         nint stack = Push(out top);
-        Script.Push(stack, key);
+        Interpreter.Push(stack, key);
         Interpreter.RawGet(stack, -2);
-        if (Interpreter.Kind(stack, -1) == LuaKind.Nil && Interpreter.GetMetatable(stack, top + 1) != 0)
-            State.Library.GetField(stack, top + 1, key);
+        if (Interpreter.Kind(stack, -1) == LuaKind.Nil && Interpreter.GetMetatable(stack, top + 1) != 0
+            && State.Prelude.Begin(Offer.Get).With(this).With(key).Run(1) is not null)
+            Interpreter.PushNil(stack);
         return stack;
     }
 

@@ -2,11 +2,14 @@ using System.Collections;
 
 namespace LuaRuntime;
 
-/// <summary>Which types are registered. An object of any other type is seen as one of its nearest registered base.</summary>
+/// <summary>Which types are registered; the prelude knows them by number. An object of any other type is seen as one of its nearest
+/// registered base.</summary>
 internal sealed class ScriptClasses(LuaState state)
 {
     private readonly List<Type> types = [];
     private readonly Dictionary<Type, int> numbers = [];
+    private readonly Dictionary<nint, Type> byTable = [];
+    private readonly HashSet<Type> withTable = [];
     private readonly Dictionary<Type, int> shared = [];
     private readonly Dictionary<Type, int> nearest = [];
     private readonly Dictionary<Type, Action<ScriptRegistry>> waiting = [];
@@ -20,8 +23,20 @@ internal sealed class ScriptClasses(LuaState state)
 
     public Type Type(int number) => types[number - 1];
 
+    /// <summary>Scripts find the class or enumeration in the table at this address.</summary>
+    public void AddTable(Type type, nint table)
+    {
+        byTable[table] = type;
+        withTable.Add(type);
+    }
+
+    public bool HasTable(Type type) => withTable.Contains(type) || waiting.ContainsKey(type);
+
+    /// <summary>The type whose table lies at this address; none for any other table.</summary>
+    public Type? Behind(nint table) => byTable.GetValueOrDefault(table);
+
     /// <summary>From now on objects of this type share the held table.</summary>
-    public void Add(Type type, int table)
+    public void AddShared(Type type, int table)
     {
         shared[type] = table;
         nearest.Clear();
@@ -30,29 +45,30 @@ internal sealed class ScriptClasses(LuaState state)
     /// <summary>The table that objects of this type share with those of its nearest registered base.</summary>
     public int Shared(Type type) => nearest.TryGetValue(type, out int table) ? table : nearest[type] = shared[Nearest(type)];
 
-    /// <summary>The number of this type or its nearest registered base; none for no base.</summary>
-    public int? Registered(int number) => Type(number) is var type && type != typeof(object) ? Number(Nearest(type)) : shared.ContainsKey(type) ? number : null;
+    /// <summary>The number of this type or of its nearest registered base.</summary>
+    public int NearestRegistered(int number) => Number(Nearest(Type(number)));
 
-    private Type Nearest(Type type)
-    {
-        for (Type? t = type; t != null && t != typeof(object); t = t.BaseType)
-        {
-            if (IsReady(t)) return t;
-            if (t.IsGenericType && IsReady(t.GetGenericTypeDefinition())) return t.GetGenericTypeDefinition();
-        }
-        return typeof(IEnumerator).IsAssignableFrom(type) && IsReady(typeof(IEnumerator)) ? typeof(IEnumerator) : typeof(object);
-    }
-
-    private bool IsReady(Type type)
-    {
-        if (waiting.ContainsKey(type)) state.Library.OpenLazy(Number(type));
-        return shared.ContainsKey(type);
-    }
-
-    public bool AddLazy(Type type, Action<ScriptRegistry> register) => waiting.TryAdd(type, register);
+    /// <summary>False for a type that is waiting or known already.</summary>
+    public bool AddLazy(Type type, Action<ScriptRegistry> register) => !withTable.Contains(type) && waiting.TryAdd(type, register);
 
     public void Open(int number)
     {
         if (waiting.Remove(Type(number), out var register)) register(new ScriptRegistry(state));
+    }
+
+    private Type Nearest(Type type)
+    {
+        for (Type? level = type; level != null && level != typeof(object); level = level.BaseType)
+        {
+            if (IsReady(level)) return level;
+            if (level.IsGenericType && IsReady(level.GetGenericTypeDefinition())) return level.GetGenericTypeDefinition();
+        }
+        return type.IsAssignableTo(typeof(IEnumerator)) ? typeof(IEnumerator) : type.IsAssignableTo(typeof(IEnumerable)) ? typeof(IEnumerable) : typeof(object);
+    }
+
+    private bool IsReady(Type type)
+    {
+        if (waiting.ContainsKey(type)) state.Prelude.Call(Offer.OpenLazy, Number(type));
+        return shared.ContainsKey(type);
     }
 }

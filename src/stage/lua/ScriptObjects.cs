@@ -9,15 +9,20 @@ namespace LuaRuntime;
 internal sealed unsafe class ScriptObjects
 {
     /// <summary>What lies in the script's value. The mark tells it from the values of native modules.</summary>
-    private struct Link { public ulong Mark; public int Slot; }
+    private struct Link
+    {
+        public ulong Mark;
+        public int Slot;
+    }
+
     private const ulong OurMark = 0x53_74_61_67_65_4c_69_6eUL;
 
     private readonly LuaState state;
     private readonly Dictionary<object, int> slots = new(ReferenceEqualityComparer.Instance);
     private readonly int values;
+    private readonly Stack<int> free = [];
     private object?[] objects = new object?[1024];
-    private int[] free = new int[1024];
-    private int freeCount, used;
+    private int used;
 
     public ScriptObjects(LuaState state)
     {
@@ -33,18 +38,24 @@ internal sealed unsafe class ScriptObjects
         values = Interpreter.Hold(stack, Interpreter.Registry);
     }
 
-    public int Count => used - freeCount;
+    public int Count => used - free.Count;
 
     /// <summary>The object behind a value; none for any other value.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public object? At(nint stack, int position)
     {
         Link* link = (Link*)Interpreter.ToObject(stack, position);
         return link == null || Interpreter.Length(stack, position) != sizeof(Link) || link->Mark != OurMark ? null : objects[link->Slot];
     }
 
+    /// <summary>Nil for none and for a destroyed one.</summary>
     public void Push(nint stack, object? value)
     {
-        if (value is null || value is StageObject stage && stage == null) { Interpreter.PushNil(stack); return; }
+        if (value is null or StageObject { IsDestroyed: true })
+        {
+            Interpreter.PushNil(stack);
+            return;
+        }
         bool hasIdentity = value is not ValueType || value is Enum;
         if (hasIdentity && slots.TryGetValue(value, out int slot))
         {
@@ -72,8 +83,8 @@ internal sealed unsafe class ScriptObjects
 
     private int Take(object value)
     {
-        if (freeCount == 0 && used == objects.Length) { Array.Resize(ref objects, used * 2); Array.Resize(ref free, used * 2); }
-        int slot = freeCount > 0 ? free[--freeCount] : used++;
+        if (!free.TryPop(out int slot)) slot = used++;
+        if (slot == objects.Length) Array.Resize(ref objects, slot * 2);
         objects[slot] = value;
         return slot;
     }
@@ -83,16 +94,19 @@ internal sealed unsafe class ScriptObjects
     public static int Collected(nint stack)
     {
         Link* link = (Link*)Interpreter.ToObject(stack, 1);
-        if (link != null && link->Mark == OurMark) LuaState.Of(stack).Objects.Drop(link->Slot);
+        ScriptObjects held = LuaState.Of(stack).Objects;
+        if (held.At(stack, 1) is null) return 0;
+        held.Drop(link->Slot);
+        // Another finaliser may still find the value, when the slot has another object.
+        link->Mark = 0;
         return 0;
     }
 
     private void Drop(int slot)
     {
-        object? value = objects[slot];
-        if (value is null) return;
+        object value = objects[slot]!;
         if (slots.TryGetValue(value, out int current) && current == slot) slots.Remove(value);
         objects[slot] = null;
-        free[freeCount++] = slot;
+        free.Push(slot);
     }
 }

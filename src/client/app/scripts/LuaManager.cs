@@ -151,7 +151,7 @@ public class LuaManager : Manager
     public void AttachProfiler()
     {
         if (profiler is not null) return;
-        profiler = lua!.DoString<LuaTable>("return require 'Profiler'");
+        profiler = lua!.Require<LuaTable>("Profiler");
         VQ_CallLuaFace.CallMemberOnce(profiler, "start");
     }
 

@@ -23,17 +23,17 @@ public class ScriptBeat : ScriptComponent
 
     protected override void EachFrame()
     {
-        try { update?.CallRaising(Time.Delta, Time.UnscaledDelta); }
+        try { update?.Begin().With(Time.Delta).With(Time.UnscaledDelta).EndOrThrow(); }
         finally { state?.ReleaseQueued(); }
     }
 
     protected override void EachLateFrame()
     {
-        try { lateUpdate?.CallRaising(); }
+        try { lateUpdate?.Begin().EndOrThrow(); }
         finally { state?.StepCollector(); }
     }
 
-    protected override void EachFixedStep() => fixedUpdate?.CallRaising(Time.FixedDelta);
+    protected override void EachFixedStep() => fixedUpdate?.Begin().With(Time.FixedDelta).EndOrThrow();
 
     protected override void WhenDestroyed()
     {

@@ -3,25 +3,19 @@ namespace LuaRuntime;
 /// <summary>Reads script tables as the program's collections. A table with a class is no list.</summary>
 internal static class Items
 {
-    public static bool Fit<T>(nint stack, int position)
+    public static bool IsPlain(nint stack, int position)
     {
-        if (!IsPlain(stack, ref position)) return false;
-        bool fits = true;
-        for (int i = 1, count = Interpreter.Length(stack, position); i <= count && fits; i++)
-        {
-            Interpreter.RawGet(stack, position, i);
-            fits = Conversion<T>.Of.Fits(stack, -1);
-            Interpreter.Pop(stack);
-        }
-        return fits;
+        if (Interpreter.Kind(stack, position) != LuaKind.Table) return false;
+        if (Interpreter.GetMetatable(stack, position) == 0) return true;
+        Interpreter.Pop(stack);
+        return false;
     }
 
-    public static T[]? Read<T>(nint stack, int position) => IsPlain(stack, ref position) ? ReadAll<T>(stack, position) : null;
-
-    public static T[]? ReadAll<T>(nint stack, int position)
+    /// <summary>The first items of the table; none when one of them is of another type.</summary>
+    public static T[]? Read<T>(nint stack, int position, int count)
     {
-        T[] items = new T[Interpreter.Length(stack, position)];
-        for (int i = 0; i < items.Length; i++)
+        T[] items = new T[count];
+        for (int i = 0; i < count; i++)
         {
             Interpreter.RawGet(stack, position, i + 1);
             bool isRead = Conversion<T>.Of.Read(stack, -1, out items[i]);
@@ -31,65 +25,54 @@ internal static class Items
         return items;
     }
 
-    public static bool IsPlain(nint stack, ref int position)
+    public static bool Fit<T>(nint stack, int position)
     {
-        if (position < 0) position += Interpreter.Top(stack) + 1;
-        if (Interpreter.Kind(stack, position) != LuaKind.Table) return false;
-        if (Interpreter.GetMetatable(stack, position) == 0) return true;
-        Interpreter.Pop(stack);
-        return false;
+        bool fits = true;
+        for (int i = 1, count = Interpreter.Length(stack, position); i <= count && fits; i++)
+        {
+            Interpreter.RawGet(stack, position, i);
+            fits = Conversion<T>.Of.Fits(stack, -1);
+            Interpreter.Pop(stack);
+        }
+        return fits;
     }
 }
 
-internal sealed class ArrayConversion<T> : Conversion<T[]?>
+/// <summary>An array, a list, or an interface that lists have: such an object, or a table of fitting items, which is copied.</summary>
+internal sealed class SequenceConversion<TSequence, TItem> : ObjectConversion<TSequence> where TSequence : class
 {
     public override bool Fits(nint stack, int position) =>
-        Interpreter.Kind(stack, position) == LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is T[] || Items.Fit<T>(stack, position);
+        Items.IsPlain(stack, position) ? Items.Fit<TItem>(stack, position) : base.Fits(stack, position);
 
-    public override bool Read(nint stack, int position, out T[]? value)
+    public override bool Read(nint stack, int position, out TSequence? value)
     {
-        value = LuaState.Of(stack).Objects.At(stack, position) as T[] ?? Items.Read<T>(stack, position);
-        return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
+        if (!Items.IsPlain(stack, position)) return base.Read(stack, position, out value);
+        TItem[]? items = Items.Read<TItem>(stack, position, Interpreter.Length(stack, position));
+        value = items is null ? null : items as TSequence ?? new List<TItem>(items) as TSequence;
+        return value is not null;
     }
-
-    public override void Push(nint stack, T[]? value) => LuaState.Of(stack).Objects.Push(stack, value);
 }
 
-internal sealed class ListConversion<T> : Conversion<List<T>?>
-{
-    public override bool Fits(nint stack, int position) =>
-        Interpreter.Kind(stack, position) == LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is List<T> || Items.Fit<T>(stack, position);
-
-    public override bool Read(nint stack, int position, out List<T>? value)
-    {
-        value = LuaState.Of(stack).Objects.At(stack, position) as List<T>;
-        if (value is null && Items.Read<T>(stack, position) is { } items) value = [.. items];
-        return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
-    }
-
-    public override void Push(nint stack, List<T>? value) => LuaState.Of(stack).Objects.Push(stack, value);
-}
-
-internal sealed class DictionaryConversion<K, V> : Conversion<Dictionary<K, V>?> where K : notnull
+/// <summary>A dictionary's object, or a table of fitting keys and values, which is copied.</summary>
+internal sealed class DictionaryConversion<K, V> : ObjectConversion<Dictionary<K, V>> where K : notnull
 {
     public override bool Fits(nint stack, int position) => Read(stack, position, out _);
 
     public override bool Read(nint stack, int position, out Dictionary<K, V>? value)
     {
-        value = LuaState.Of(stack).Objects.At(stack, position) as Dictionary<K, V>;
-        if (value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil) return true;
-        if (!Items.IsPlain(stack, ref position)) return false;
+        if (!Items.IsPlain(stack, position)) return base.Read(stack, position, out value);
         value = [];
-        int top = Interpreter.Top(stack);
-        for (Interpreter.PushNil(stack); Interpreter.Next(stack, position) != 0; Interpreter.Pop(stack))
+        int table = Interpreter.Absolute(stack, position);
+        for (Interpreter.PushNil(stack); Interpreter.Next(stack, table) != 0; Interpreter.Pop(stack))
         {
-            if (Conversion<K>.Of.Read(stack, -2, out K key) && Conversion<V>.Of.Read(stack, -1, out V item)) { value[key] = item; continue; }
-            Interpreter.SetTop(stack, top);
-            value = null;
-            return false;
+            if (!Conversion<K>.Of.Read(stack, -2, out K key) || key is null || !Conversion<V>.Of.Read(stack, -1, out V item))
+            {
+                Interpreter.Pop(stack, 2);
+                value = null;
+                return false;
+            }
+            value[key] = item;
         }
         return true;
     }
-
-    public override void Push(nint stack, Dictionary<K, V>? value) => LuaState.Of(stack).Objects.Push(stack, value);
 }

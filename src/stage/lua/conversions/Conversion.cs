@@ -1,4 +1,4 @@
-using System.Runtime.CompilerServices;
+using System.Collections.Concurrent;
 using Stage;
 
 namespace LuaRuntime;
@@ -6,7 +6,7 @@ namespace LuaRuntime;
 /// <summary>How values of one type cross between scripts and program. Found once for each type.</summary>
 internal abstract class Conversion<T> : IConversion
 {
-    public static readonly Conversion<T> Of = (Conversion<T>)Conversions.Make(typeof(T));
+    public static readonly Conversion<T> Of = (Conversion<T>)Conversions.For(typeof(T));
 
     /// <summary>What messages call such a value.</summary>
     public virtual string Name => TypeNames.Of(typeof(T));
@@ -32,18 +32,12 @@ internal interface IConversion
 
 internal static class Conversions
 {
-    private static readonly Dictionary<Type, IConversion> Known = [];
+    private static readonly ConcurrentDictionary<Type, IConversion> Known = [];
 
     /// <summary>The conversion for an object's own type.</summary>
-    public static IConversion For(Type type)
-    {
-        lock (Known) if (Known.TryGetValue(type, out IConversion? known)) return known;
-        RuntimeHelpers.RunClassConstructor(typeof(Conversion<>).MakeGenericType(type).TypeHandle);
-        IConversion made = (IConversion)typeof(Conversion<>).MakeGenericType(type).GetField("Of")!.GetValue(null)!;
-        lock (Known) return Known[type] = made;
-    }
+    public static IConversion For(Type type) => Known.GetOrAdd(type, static type => (IConversion)Make(type));
 
-    public static object Make(Type type)
+    private static object Make(Type type)
     {
         if (type == typeof(bool)) return new BooleanConversion();
         if (type == typeof(string)) return new TextConversion();
@@ -53,8 +47,8 @@ internal static class Conversions
         if (type == typeof(LuaByteBuffer)) return new ByteBufferConversion();
         if (type == typeof(object)) return new AnyConversion();
         if (type == typeof(Type)) return new TypeConversion();
-        if (type == typeof(LuaFunction)) return new FunctionConversion();
-        if (type == typeof(LuaTable)) return new TableConversion();
+        if (type == typeof(LuaFunction)) return new ReferenceConversion<LuaFunction>(LuaKind.Function, static (state, number) => new(state, number));
+        if (type == typeof(LuaTable)) return new ReferenceConversion<LuaTable>(LuaKind.Table, static (state, number) => new(state, number));
         if (type == typeof(Vector2)) return new Vector2Conversion();
         if (type == typeof(Vector3)) return new Vector3Conversion();
         if (type == typeof(Vector4)) return new Vector4Conversion();
@@ -64,9 +58,11 @@ internal static class Conversions
         if (type.IsEnum) return Generic(typeof(EnumConversion<>), type);
         if (type.IsPrimitive && type != typeof(nint) && type != typeof(nuint)) return Generic(typeof(NumberConversion<>), type);
         if (type.IsSubclassOf(typeof(Delegate)) && type != typeof(MulticastDelegate)) return Generic(typeof(CallbackConversion<>), type);
-        if (type.IsSZArray) return Generic(typeof(ArrayConversion<>), type.GetElementType()!);
-        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) return Generic(typeof(ListConversion<>), type.GetGenericArguments());
-        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Dictionary<,>)) return Generic(typeof(DictionaryConversion<,>), type.GetGenericArguments());
+        if (type.IsSZArray) return Generic(typeof(SequenceConversion<,>), type, type.GetElementType()!);
+        if (type.GenericTypeArguments is [var item] && type.IsAssignableFrom(typeof(List<>).MakeGenericType(item)))
+            return Generic(typeof(SequenceConversion<,>), type, item);
+        if (type.GenericTypeArguments is [_, _] parts && type.GetGenericTypeDefinition() == typeof(Dictionary<,>))
+            return Generic(typeof(DictionaryConversion<,>), parts);
         return Generic(type.IsValueType ? typeof(StructureConversion<>) : typeof(ObjectConversion<>), type);
     }
 

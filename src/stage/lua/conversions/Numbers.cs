@@ -2,8 +2,8 @@ using System.Runtime.CompilerServices;
 
 namespace LuaRuntime;
 
-/// <summary>Numbers and characters. Texts that spell a number are taken too, but do not decide between overloads. Towards whole
-/// numbers the value is cut, and what lies beyond the type's range takes the nearest end.</summary>
+/// <summary>Numbers and characters. 64-bit integers and texts that spell a number are taken too, but do not decide between overloads.
+/// Towards whole numbers the value is cut, and what lies beyond the type's range takes the nearest end.</summary>
 internal sealed class NumberConversion<T> : Conversion<T> where T : struct
 {
     public override string Name => "number";
@@ -12,11 +12,19 @@ internal sealed class NumberConversion<T> : Conversion<T> where T : struct
     public override bool Read(nint stack, int position, out T value)
     {
         double number = Interpreter.ToNumber(stack, position);
+        if (number == 0 && Interpreter.IsNumber(stack, position) == 0) return ReadWide(stack, position, out value);
         value = From(number);
-        return number != 0 || Interpreter.IsNumber(stack, position) != 0;
+        return true;
     }
 
     public override void Push(nint stack, T value) => Interpreter.Push(stack, ToDouble(value));
+
+    private static bool ReadWide(nint stack, int position, out T value)
+    {
+        int kind = WideIntegers.ReadKind(stack, position, out ulong bits);
+        value = From(kind == 1 ? (long)bits : (double)bits);
+        return kind != 0;
+    }
 
     /// <summary>Both infinities give the smallest integer, not-a-number gives 0, and a negative number wraps around in an unsigned one.</summary>
     private static T From(double n)
@@ -80,7 +88,7 @@ internal sealed class LongConversion : Conversion<long>
         return Interpreter.IsNumber(stack, position) != 0;
     }
 
-    public override void Push(nint stack, long value) => WideIntegers.Push(stack, LuaState.Of(stack).Library.Long, value >> 32, (uint)value);
+    public override void Push(nint stack, long value) => WideIntegers.Push(stack, Offer.Long, value >> 32, (uint)value);
 }
 
 internal sealed class UlongConversion : Conversion<ulong>
@@ -97,7 +105,7 @@ internal sealed class UlongConversion : Conversion<ulong>
         return Interpreter.IsNumber(stack, position) != 0;
     }
 
-    public override void Push(nint stack, ulong value) => WideIntegers.Push(stack, LuaState.Of(stack).Library.Ulong, value >> 32, (uint)value);
+    public override void Push(nint stack, ulong value) => WideIntegers.Push(stack, Offer.Ulong, value >> 32, (uint)value);
 }
 
 internal static class WideIntegers
@@ -105,12 +113,12 @@ internal static class WideIntegers
     public static bool Fits(nint stack, int position) =>
         Interpreter.Kind(stack, position) == LuaKind.Number || Interpreter.Kind(stack, position) == LuaKind.Native && Read(stack, position, out _);
 
-    public static void Push(nint stack, int function, double high, double low)
+    public static void Push(nint stack, Offer maker, double high, double low)
     {
-        Interpreter.RawGet(stack, Interpreter.Registry, function);
+        Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Prelude[maker]);
         Interpreter.Push(stack, high);
         Interpreter.Push(stack, low);
-        if (Interpreter.Call(stack, 2, 1, 0) != 0) throw new OutOfMemoryException();
+        Prelude.Convert(stack, 2, 1);
     }
 
     /// <summary>False for any value but the interpreter's 64-bit integers.</summary>
@@ -121,10 +129,10 @@ internal static class WideIntegers
     {
         bits = 0;
         if (Interpreter.Kind(stack, position) != LuaKind.Native) return 0;
-        if (position < 0) position += Interpreter.Top(stack) + 1;
-        Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Library.Split);
+        position = Interpreter.Absolute(stack, position);
+        Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Prelude[Offer.Split]);
         Interpreter.Copy(stack, position);
-        if (Interpreter.Call(stack, 1, 3, 0) != 0) throw new OutOfMemoryException();
+        Prelude.Convert(stack, 1, 3);
         int kind = (int)Interpreter.ToNumber(stack, -3);
         bits = (ulong)(long)Interpreter.ToNumber(stack, -2) << 32 | (uint)Interpreter.ToNumber(stack, -1);
         Interpreter.Pop(stack, 3);

@@ -1,9 +1,9 @@
-using System.Runtime.CompilerServices;
+using System.Collections.Concurrent;
 
 namespace LuaRuntime;
 
 /// <summary>Objects go to scripts as themselves; nil stands for none.</summary>
-internal sealed class ObjectConversion<T> : Conversion<T?> where T : class
+internal class ObjectConversion<T> : Conversion<T?> where T : class
 {
     public override bool Fits(nint stack, int position) =>
         Interpreter.Kind(stack, position) == LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is T;
@@ -59,26 +59,25 @@ internal sealed class NullableConversion<T> : Conversion<T?> where T : struct
     }
 }
 
-/// <summary>An enumeration's value is one object for all, so that scripts can compare it.</summary>
+/// <summary>An enumeration's value is one object for all, so that scripts can compare it. Where scripts have no table to take the values
+/// from, a number stands for one.</summary>
 internal sealed class EnumConversion<T> : Conversion<T> where T : struct, Enum
 {
-    private readonly Dictionary<T, object> boxes = [];
+    private readonly ConcurrentDictionary<T, object> boxes = [];
 
-    public override bool Fits(nint stack, int position) => LuaState.Of(stack).Objects.At(stack, position) is T;
+    public override bool Fits(nint stack, int position) => Read(stack, position, out _);
 
     public override bool Read(nint stack, int position, out T value)
     {
-        object? found = LuaState.Of(stack).Objects.At(stack, position);
+        LuaState state = LuaState.Of(stack);
+        object? found = state.Objects.At(stack, position);
+        if (found is null && Interpreter.Kind(stack, position) == LuaKind.Number && !state.Classes.HasTable(typeof(T)))
+            found = Enum.ToObject(typeof(T), Script.To<int>(stack, position));
         value = found is T boxed ? boxed : default;
         return found is T;
     }
 
-    public override void Push(nint stack, T value)
-    {
-        object? box;
-        lock (boxes) if (!boxes.TryGetValue(value, out box)) boxes[value] = box = value;
-        LuaState.Of(stack).Objects.Push(stack, box);
-    }
+    public override void Push(nint stack, T value) => LuaState.Of(stack).Objects.Push(stack, boxes.GetOrAdd(value, static boxed => boxed));
 }
 
 /// <summary>A type: its object, or the table of a registered class.</summary>
@@ -89,10 +88,9 @@ internal sealed class TypeConversion : Conversion<Type?>
     public override bool Read(nint stack, int position, out Type? value)
     {
         LuaState state = LuaState.Of(stack);
-        value = state.Objects.At(stack, position) as Type;
-        if (value is null && Interpreter.Kind(stack, position) == LuaKind.Table && state.Library.TypeOf(stack, position) is { } number)
-            value = state.Classes.Type(number);
-        return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
+        LuaKind kind = Interpreter.Kind(stack, position);
+        value = kind == LuaKind.Table ? state.Classes.Behind(Interpreter.ToPointer(stack, position)) : state.Objects.At(stack, position) as Type;
+        return value is not null || kind == LuaKind.Nil;
     }
 
     public override void Push(nint stack, Type? value) => LuaState.Of(stack).Objects.Push(stack, value);
@@ -114,26 +112,19 @@ internal sealed class AnyConversion : Conversion<object?>
             LuaKind.Text => Script.To<string>(stack, position),
             LuaKind.Function => Script.To<LuaFunction>(stack, position),
             LuaKind.Object => state.Objects.At(stack, position),
-            LuaKind.Table => state.Library.VectorType(stack, position) is { } vector ? Vector(stack, position, vector) : Script.To<LuaTable>(stack, position),
+            LuaKind.Table => Conversions.For(state.Vectors.TypeOf(stack, position) ?? typeof(LuaTable)).CheckAny(stack, position),
             LuaKind.Native => WideIntegers.ReadKind(stack, position, out ulong bits) switch { 1 => (long)bits, 2 => bits, _ => null },
             _ => null,
         };
         return kind != LuaKind.None;
     }
 
-    private static object Vector(nint stack, int position, Type type) =>
-        type == typeof(Stage.Vector2) ? Script.To<Stage.Vector2>(stack, position)
-        : type == typeof(Stage.Vector3) ? Script.To<Stage.Vector3>(stack, position)
-        : type == typeof(Stage.Vector4) ? Script.To<Stage.Vector4>(stack, position)
-        : type == typeof(Stage.Quaternion) ? Script.To<Stage.Quaternion>(stack, position)
-        : Script.To<Stage.Color>(stack, position);
-
     public override void Push(nint stack, object? value)
     {
         switch (value)
         {
             case null: Interpreter.PushNil(stack); break;
-            case string text: Conversion<string>.Of.Push(stack, text); break;
+            case string text: Interpreter.Push(stack, text); break;
             case double number: Interpreter.Push(stack, number); break;
             case int number: Interpreter.Push(stack, number); break;
             case float number: Interpreter.Push(stack, number); break;

@@ -10,59 +10,33 @@ internal static class LuaReferences
     }
 }
 
-/// <summary>Script functions are held as they are.</summary>
-internal sealed class FunctionConversion : Conversion<LuaFunction?>
+/// <summary>Script functions and tables are held as they are.</summary>
+internal sealed class ReferenceConversion<T>(LuaKind kind, Func<LuaState, int, T> make) : Conversion<T?> where T : LuaReference
 {
-    public override string Name => "function";
-    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) is LuaKind.Function or LuaKind.Nil;
-
-    public override bool Read(nint stack, int position, out LuaFunction? value)
-    {
-        value = null;
-        if (!Fits(stack, position)) return false;
-        LuaState state = LuaState.Of(stack);
-        if (Interpreter.Kind(stack, position) == LuaKind.Function) value = new(state, state.Held.Hold(stack, position));
-        return true;
-    }
-
-    public override void Push(nint stack, LuaFunction? value) => LuaReferences.Push(stack, value);
-}
-
-/// <summary>Script tables are held as they are.</summary>
-internal sealed class TableConversion : Conversion<LuaTable?>
-{
-    public override string Name => "table";
-    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) is LuaKind.Table or LuaKind.Nil;
-
-    public override bool Read(nint stack, int position, out LuaTable? value)
-    {
-        value = null;
-        if (!Fits(stack, position)) return false;
-        LuaState state = LuaState.Of(stack);
-        if (Interpreter.Kind(stack, position) == LuaKind.Table) value = new(state, state.Held.Hold(stack, position));
-        return true;
-    }
-
-    public override void Push(nint stack, LuaTable? value) => LuaReferences.Push(stack, value);
-}
-
-/// <summary>Callbacks come as objects of their very type, or as plain functions.</summary>
-internal sealed class CallbackConversion<T> : Conversion<T?> where T : Delegate
-{
-    public override bool Fits(nint stack, int position) =>
-        Interpreter.Kind(stack, position) is LuaKind.Function or LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is T;
+    public override string Name => kind.ToString().ToLowerInvariant();
+    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) is var found && (found == kind || found == LuaKind.Nil);
 
     public override bool Read(nint stack, int position, out T? value)
     {
-        if (Interpreter.Kind(stack, position) == LuaKind.Function)
-        {
-            using LuaFunction function = Script.To<LuaFunction>(stack, position);
-            value = (T)DelegateFactory.CreateDelegate(typeof(T), function);
-            return true;
-        }
-        value = LuaState.Of(stack).Objects.At(stack, position) as T;
-        return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
+        LuaState state = LuaState.Of(stack);
+        LuaKind found = Interpreter.Kind(stack, position);
+        value = found == kind ? make(state, state.Held.Hold(stack, position)) : null;
+        return found == kind || found == LuaKind.Nil;
     }
 
-    public override void Push(nint stack, T? value) => LuaState.Of(stack).Objects.Push(stack, value);
+    public override void Push(nint stack, T? value) => LuaReferences.Push(stack, value);
+}
+
+/// <summary>Callbacks come as objects of their very type, or as plain functions.</summary>
+internal sealed class CallbackConversion<T> : ObjectConversion<T> where T : Delegate
+{
+    public override bool Fits(nint stack, int position) => Script.IsFunction(stack, position) || base.Fits(stack, position);
+
+    public override bool Read(nint stack, int position, out T? value)
+    {
+        if (!Script.IsFunction(stack, position)) return base.Read(stack, position, out value);
+        using LuaFunction function = Script.To<LuaFunction>(stack, position);
+        value = (T)DelegateFactory.CreateDelegate(typeof(T), function);
+        return true;
+    }
 }

@@ -1,4 +1,3 @@
-using System.Buffers;
 using System.Text;
 
 namespace LuaRuntime;
@@ -32,12 +31,8 @@ internal sealed class TextConversion : Conversion<string?>
 
     public override void Push(nint stack, string? value)
     {
-        if (value is null) { Interpreter.PushNil(stack); return; }
-        int most = value.Length * 3;
-        byte[]? rented = most > 512 ? ArrayPool<byte>.Shared.Rent(most) : null;
-        Span<byte> bytes = rented ?? stackalloc byte[512];
-        Interpreter.Push(stack, bytes[..Encoding.UTF8.GetBytes(value, bytes)]);
-        if (rented is not null) ArrayPool<byte>.Shared.Return(rented);
+        if (value is null) Interpreter.PushNil(stack);
+        else Interpreter.Push(stack, value);
     }
 }
 

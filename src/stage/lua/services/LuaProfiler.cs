@@ -10,12 +10,14 @@ public static class LuaProfiler
         public string Name { get; } = name;
         public int Count { get; internal set; }
         public double Milliseconds { get; internal set; }
+
+        public override string ToString() => $"{Name}: {Count} times, {Milliseconds:F3} ms";
     }
 
     private static readonly Stack<(Sample Sample, long Began)> Open = new();
 
     /// <summary>All samples, by their number.</summary>
-    public static List<Sample> Samples { get; } = [];
+    public static List<Sample> Samples { get; set => field = value ?? []; } = [];
 
     public static void Clear()
     {

@@ -116,7 +116,7 @@ local kinds = {
     [8] = number(function(value) return value ~= 0 end, function(value) return value and "\1" or "\0" end),
     [15] = fixed "int32_t", [16] = fixed "int64_t", [17] = number(zigzag, putZigzag), [18] = number(zigzag, putZigzag),
 }
-local MESSAGE, ENUM = 11, 14
+local BOOL, STRING, MESSAGE, BYTES, ENUM = 8, 9, 11, 12, 14
 
 ---------------------------------------------------------------- messages
 
@@ -137,12 +137,12 @@ local function messageOf(name) return messages[name] or error("pb: no message '"
 local function default(field)
     local kind = field.kind
     if field.default then
-        if kind == 9 or kind == 12 or kind == ENUM then return field.default end
-        if kind == 8 then return field.default == "true" end
+        if kind == STRING or kind == BYTES or kind == ENUM then return field.default end
+        if kind == BOOL then return field.default == "true" end
         return tonumber(field.default)
     end
-    if kind == 8 then return false end
-    if kind == 9 or kind == 12 then return "" end
+    if kind == BOOL then return false end
+    if kind == STRING or kind == BYTES then return "" end
     if kind == ENUM then return enums[field.type].first end
     return 0
 end
@@ -187,6 +187,13 @@ end
 
 local encode
 
+local function fits(kind, value)
+    local given = type(value)
+    if kind == BOOL then return given == "boolean" end
+    if kind == STRING or kind == BYTES then return given == "string" or given == "number" end
+    return given == "number" or given == "cdata" and (ffi.istype(i64, value) or ffi.istype(u64, value))
+end
+
 local function put(parts, field, value, depth)
     if field.kind == MESSAGE then
         parts[#parts + 1] = putVarint(field.number * 8 + 2) .. putText(encode(messageOf(field.type), value, depth + 1))
@@ -195,6 +202,7 @@ local function put(parts, field, value, depth)
     if field.kind == ENUM and type(value) == "string" then
         value = enums[field.type].numbers[value] or error("pb: '" .. field.name .. "' has no value '" .. value .. "'", 0)
     end
+    if not fits(field.kind, value) then error("pb: '" .. field.name .. "' takes no " .. type(value), 0) end
     local kind = kinds[field.kind]
     parts[#parts + 1] = putVarint(field.number * 8 + kind.wire) .. kind.put(value)
 end

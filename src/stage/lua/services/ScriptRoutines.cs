@@ -1,5 +1,6 @@
 using System.Collections;
 using Stage;
+using static LuaRuntime.Script;
 
 namespace LuaRuntime;
 
@@ -12,20 +13,14 @@ public static class ScriptRoutines
         ScriptRegistry r = new(state);
         r.BeginModule(nameof(LuaRuntime));
         r.BeginLibrary("Routines");
-        r.Function("Start", s => Give(s, component.StartRoutine(Steps(Script.Check<LuaFunction>(s, 1)))));
-        r.Function("Stop", s => { component.StopRoutine(Script.Check<Routine?>(s, 1)); return 0; });
-        r.Function("Seconds", s => Give(s, new WaitForSeconds(Script.Check<float>(s, 1))));
-        r.Function("RealSeconds", s => Give(s, new WaitForRealSeconds(Script.Check<float>(s, 1))));
+        r.Function("Start", s => Give(s, component.StartRoutine(Steps(Need<LuaFunction>(s, 1)))));
+        r.Function("Stop", s => Done(() => component.StopRoutine(Check<Routine?>(s, 1))));
+        r.Function("Seconds", s => Give(s, new WaitForSeconds(Check<float>(s, 1))));
+        r.Function("RealSeconds", s => Give(s, new WaitForRealSeconds(Check<float>(s, 1))));
         r.Function("EndOfFrame", s => Give(s, new WaitForEndOfFrame()));
         r.Function("FixedStep", s => Give(s, new WaitForFixedStep()));
         r.EndLibrary();
         r.EndModule();
-    }
-
-    private static int Give<T>(nint stack, T value)
-    {
-        Script.Push(stack, value);
-        return 1;
     }
 
     /// <summary>The function answers whether there is more to do, and what to wait for. A script error ends the steps.</summary>

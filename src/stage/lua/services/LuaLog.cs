@@ -17,9 +17,9 @@ public static class LuaLog
     public static void Log(object? message) { if (UseLog) Write(message, DebugLog.Info); }
     public static void LogWarning(object? message) { if (UseLog) Write(message, DebugLog.Warn); }
     public static void LogError(object? message) => Write(message, DebugLog.Error);
-    public static void LogException(object? message) => Write($"exception: {message}", DebugLog.Error);
+    public static void LogException(object? message) => Write(message, DebugLog.Exception);
 
-    private static void Write(object? message, Action<object?> engine)
+    private static void Write(object? message, Action<string> engine)
     {
         string text = message?.ToString() ?? "nil";
         if (ThreadStack) text += "\n" + Environment.StackTrace;

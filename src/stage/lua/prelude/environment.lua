@@ -1,0 +1,75 @@
+-- What the program does with scripts' tables where that may raise an error, and the standard functions that work differently here.
+local api, native = ...
+local type, select, unpack, error, xpcall, require = type, select, unpack, error, xpcall, require
+
+---------------------------------------------------------------- fields and calls
+
+function api.get(t, key) return t[key] end
+function api.set(t, key, value) t[key] = value end
+
+local function collect(...) return select("#", ...), { ... } end
+function api.spread(f, count, arguments) return collect(f(unpack(arguments, 1, count))) end
+
+function api.find(path)
+    local value = _G
+    for part in path:gmatch("[^.]+") do
+        if type(value) ~= "table" then return nil end
+        value = value[part]
+    end
+    return value
+end
+
+---------------------------------------------------------------- files
+
+-- The file's function; or nil, a message, and whether the file is there at all.
+local load = api.wrap(native.load)
+
+-- Scripts come from the program's archives or folders, ahead of what is installed on the machine.
+table.insert(package.loaders, 2, function(name)
+    local chunk, message, exists = load((name:gsub("%.lua$", ""):gsub("%.", "/")))
+    if not chunk and exists then error(message, 0) end
+    return chunk or message
+end)
+
+function loadfile(name)
+    local chunk, message, exists = load(name)
+    if chunk then return chunk end
+    return nil, exists and message or "cannot open " .. name .. ":" .. message
+end
+
+function dofile(name) return assert(loadfile(name))() end
+
+function api.require(name) return require(name) end
+function api.preload(name, opener) package.preload[name] = opener end
+
+function api.openNative(name)
+    local module = require(name)
+    package.preload[name] = function() return module end
+end
+
+---------------------------------------------------------------- the log
+
+local log, report = api.wrap(native.log, 0), api.wrap(native.report, 0)
+
+function print(...)
+    local parts = {}
+    for i = 1, select("#", ...) do parts[i] = tostring((select(i, ...))) end
+    log(table.concat(parts, "\t"))
+end
+
+-- The collector also runs inside the program's own calls, where the error of a script's finaliser would end the process.
+local function guarded(finaliser)
+    return function(value)
+        local ok, fault = xpcall(finaliser, api.trace, value)
+        if not ok then pcall(report, fault[1], fault[2]) end
+    end
+end
+
+local plainProxy = newproxy
+local guardsFinaliser = { __newindex = function(meta, key, value) rawset(meta, key, key == "__gc" and guarded(value) or value) end }
+
+function newproxy(kind)
+    local proxy = plainProxy(kind)
+    if kind == true then setmetatable(getmetatable(proxy), guardsFinaliser) end
+    return proxy
+end
