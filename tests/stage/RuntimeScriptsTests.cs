@@ -38,10 +38,23 @@ public sealed class RuntimeScriptsTests : HostTest
     [InlineData("Vector3.Zero:Normalized() == Vector3.Zero and Vector3.New(0, 3, 4):Length() == 5")]
     [InlineData("tostring(Vector2.New(1, 2) / 4) == '(0.25, 0.50)'")]
     [InlineData("(function() local v = Vector3.Up v.x = 5 return Vector3.Up.x end)() == 0")]
+    [InlineData("(Quaternion.LookRotation(Vector3.New(2, 1, -2)) * Vector3.Forward):Near(Vector3.New(2, 1, -2) / 3)")]
+    [InlineData("require 'Color.lua' and dofile('Profiler').start ~= nil and select(2, loadfile('No')):find('cannot open No') == 1")]
     [InlineData("Color.White * 0.5 == Color.New(0.5, 0.5, 0.5, 0.5)")]
     [InlineData("Int64.New('-9007199254740993') + 1 == Int64.New('-9007199254740992') and 5LL == 5 and 5LL < 6")]
     [InlineData("tostring(UInt64.New('18446744073709551615')) == '18446744073709551615' and 'id ' .. 7LL == 'id 7'")]
     public void Values_calculate(string expression) => Assert.True(lua.DoString<bool>("return " + expression));
+
+    [Fact]
+    public void Another_thread_cannot_enter_the_scripts_once_they_run()
+    {
+        LuaFunction update = lua.GetFunction("LateUpdate")!;
+        Exception? refusal = null;
+        Thread worker = new(() => refusal = Record.Exception(update.Call));
+        worker.Start();
+        worker.Join();
+        Assert.IsType<InvalidOperationException>(refusal);
+    }
 
     [Fact]
     public void Rotations_agree_with_the_programs()
@@ -54,22 +67,20 @@ public sealed class RuntimeScriptsTests : HostTest
     }
 
     [Fact]
-    public void A_beat_reaches_every_listener_even_past_one_that_fails()
+    public void A_beat_reaches_every_listener_past_one_that_fails_but_none_that_was_removed()
     {
         lua.DoString("""
             heard = ""
             local function tell(self, delta) heard = heard .. self.name .. delta end
             a, b = { name = "a" }, { name = "b" }
             UpdateBeat:Add(tell, a)
-            UpdateBeat:Add(function() error("late guest") end)
+            UpdateBeat:Add(function(delta) if delta == 2 then UpdateBeat:Remove(tell, b) end error("late guest") end)
             UpdateBeat:Add(tell, b)
-            function leave() UpdateBeat:Remove(tell, a) end
             """);
         LuaFunction update = lua.GetFunction("Update")!;
         update.Call(1, 1);
-        lua.DoString("leave()");
         update.Call(2, 2);
-        Assert.Equal("a1b1b2", lua["heard"]);
+        Assert.Equal("a1b1a2", lua["heard"]);
         Assert.Equal(2, Log.Count(line => line.Text.Contains("late guest")));
     }
 

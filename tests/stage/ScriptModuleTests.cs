@@ -88,6 +88,7 @@ public sealed class ScriptModuleTests : IDisposable
     [InlineData(@"pb.decode('town.Hero', '\58\255\255\255\255\15')", "pb: the data ends in the midst of a field")]
     [InlineData(@"pb.decode('town.Hero', '\9aaaaaaaa')", "pb: 'luck' has another type")]
     [InlineData("pb.encode('town.Hero', { mood = 'SAD' })", "pb: 'mood' has no value 'SAD'")]
+    [InlineData("pb.encode('town.Hero', { gold = '12' })", "pb: 'gold' takes no string")]
     [InlineData("local h = {} h.friend = h pb.encode('town.Hero', h)", "pb: messages lie too deep in each other")]
     public void Bad_data_is_a_script_error(string chunk, string message)
     {

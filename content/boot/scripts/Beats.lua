@@ -1,5 +1,5 @@
--- The frame's events. Listeners are called in the order in which they came; what a listener adds or removes counts from the next beat.
--- One that fails does not stop the others.
+-- The frame's events. Listeners are called in the order in which they came; one that is added during a beat hears the next, one
+-- that is removed hears no more. One that fails does not stop the others.
 local Event = {}
 Event.__index = Event
 
@@ -11,24 +11,36 @@ function Event:Add(f, self_)
     self.listeners = changed
 end
 
+-- Takes out the first listener with this function and this "self".
 function Event:Remove(f, self_)
     local changed, found = {}, false
     for _, listener in ipairs(self.listeners) do
-        if found or listener.f ~= f or listener.self ~= self_ then changed[#changed + 1] = listener else found = true end
+        if not found and listener.f == f and listener.self == self_ then
+            found, listener.f = true, nil
+        else
+            changed[#changed + 1] = listener
+        end
     end
     self.listeners = changed
 end
 
-function Event:Clear() self.listeners = {} end
+function Event:Clear()
+    for _, listener in ipairs(self.listeners) do listener.f = nil end
+    self.listeners = {}
+end
 
 local function trace(message) return tostring(message) .. "\n" .. debug.traceback("", 2) end
+
+local function tell(listener, ...)
+    if listener.f == nil then return true end
+    if listener.self == nil then return xpcall(listener.f, trace, ...) end
+    return xpcall(listener.f, trace, listener.self, ...)
+end
 
 function Event:Fire(...)
     local errors
     for _, listener in ipairs(self.listeners) do
-        local ok, message
-        if listener.self ~= nil then ok, message = xpcall(listener.f, trace, listener.self, ...)
-        else ok, message = xpcall(listener.f, trace, ...) end
+        local ok, message = tell(listener, ...)
         if not ok then errors = errors and errors .. "\n" .. message or message end
     end
     if errors then error(errors, 0) end

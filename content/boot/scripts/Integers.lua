@@ -3,6 +3,7 @@
 local ffi = require "ffi"
 
 local function digits(text, type)
+    if not text:find "^%-?%d+$" then error("'" .. text .. "' is no integer", 3) end
     local value, negative = ffi.new(type), text:sub(1, 1) == "-"
     for digit in text:gmatch "%d" do value = value * 10 + tonumber(digit) end
     return negative and -value or value

@@ -58,6 +58,11 @@ function Q.Euler(x, y, z)
     return quaternion(0, sin(y), 0, cos(y)) * quaternion(sin(x), 0, 0, cos(x)) * quaternion(0, 0, sin(z), cos(z))
 end
 
+-- Turns the z axis in this direction, and the y axis upwards.
+function Q.LookRotation(forward)
+    return Q.Euler(-deg(atan2(forward.y, sqrt(forward.x * forward.x + forward.z * forward.z))), deg(atan2(forward.x, forward.z)), 0)
+end
+
 function Q:EulerAngles()
     local q = self:Normalized()
     local sinX = 2 * (q.w * q.x - q.y * q.z)

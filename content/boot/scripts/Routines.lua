@@ -6,10 +6,10 @@ local bridge = LuaRuntime.Routines
 
 -- Runs up to the first wait inside this call.
 function StartRoutine(f, ...)
-    local arguments, thread = { ... }, coroutine.create(f)
+    local arguments, count, thread = { ... }, select("#", ...), coroutine.create(f)
     return bridge.Start(function()
-        local ok, wait = coroutine.resume(thread, unpack(arguments))
-        arguments = {}
+        local ok, wait = coroutine.resume(thread, unpack(arguments, 1, count))
+        count = 0
         if not ok then error(debug.traceback(thread, tostring(wait)), 0) end
         return coroutine.status(thread) ~= "dead", wait
     end)

@@ -25,7 +25,8 @@ local function class(vector, make, constants)
     function vector.MoveTowards(current, target, step)
         local way = target - current
         local length = way:Length()
-        return (length <= step or length == 0) and target or current + way * (step / length)
+        -- A copy in either case: whoever changes the result must not move the target.
+        return (length <= step or length == 0) and target * 1 or current + way * (step / length)
     end
     vector.__div = function(a, n) return a * (1 / n) end
     vector.__unm = function(a) return a * -1 end
@@ -34,7 +35,7 @@ end
 local V2, V3, V4 = Vector2, Vector3, Vector4
 
 local function vector2(x, y) return setmetatable({ x = x or 0, y = y or 0 }, V2) end
-class(V2, vector2, { Zero = { 0, 0 }, One = { 1, 1 }, Up = { 0, 1 }, Right = { 1, 0 } })
+class(V2, vector2, { Zero = { 0, 0 }, One = { 1, 1 }, Up = { 0, 1 }, Down = { 0, -1 }, Left = { -1, 0 }, Right = { 1, 0 } })
 V2.__add = function(a, b) return vector2(a.x + b.x, a.y + b.y) end
 V2.__sub = function(a, b) return vector2(a.x - b.x, a.y - b.y) end
 V2.__mul = function(a, b)
@@ -49,7 +50,10 @@ function V2:Get() return self.x, self.y end
 function V2.Dot(a, b) return a.x * b.x + a.y * b.y end
 
 local function vector3(x, y, z) return setmetatable({ x = x or 0, y = y or 0, z = z or 0 }, V3) end
-class(V3, vector3, { Zero = { 0, 0, 0 }, One = { 1, 1, 1 }, Up = { 0, 1, 0 }, Right = { 1, 0, 0 }, Forward = { 0, 0, 1 } })
+class(V3, vector3, {
+    Zero = { 0, 0, 0 }, One = { 1, 1, 1 }, Up = { 0, 1, 0 }, Down = { 0, -1, 0 }, Left = { -1, 0, 0 }, Right = { 1, 0, 0 },
+    Forward = { 0, 0, 1 }, Back = { 0, 0, -1 },
+})
 V3.__add = function(a, b) return vector3(a.x + b.x, a.y + b.y, a.z + b.z) end
 V3.__sub = function(a, b) return vector3(a.x - b.x, a.y - b.y, a.z - b.z) end
 V3.__mul = function(a, b)
