@@ -6,9 +6,6 @@ public abstract class FrameComponent : ScriptComponent;
 /// <summary>A component that <see cref="ApplicationFrame"/> knows by name.</summary>
 public abstract class Manager : FrameComponent;
 
-public class PanelManager : Manager;
-public class SoundManager : Manager;
-public class TimerManager : Manager;
 public class ResourceManager : Manager;
 public class ThreadManager : Manager;
 public class ObjectPoolManager : Manager;

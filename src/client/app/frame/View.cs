@@ -1,0 +1,17 @@
+using VQEngine.Engine.Event.System;
+
+namespace AppFrame;
+
+/// <summary>A component that hears messages: add it to the event system under their name.</summary>
+public abstract class View : FrameComponent, IEvent
+{
+    public abstract void OnMessage(IMessage message);
+
+    void IEvent.OnAddEvent() { }
+    void IEvent.OnRemove() { }
+
+    void IEvent.OnHandle(IMessage msg)
+    {
+        if (this != null) OnMessage(msg);
+    }
+}
