@@ -1,5 +1,3 @@
-using Stage;
-
 namespace VQ.TCP;
 
 /// <summary>Writes texts of the connection to the log, at most one a frame. Any thread may add.</summary>

@@ -1,7 +1,6 @@
 using System.Buffers.Binary;
 using System.Text;
 using LuaRuntime;
-using Stage;
 
 namespace VQ.TCP;
 

@@ -1,5 +1,4 @@
 using System.Text;
-using Stage;
 
 namespace VQ.TCP;
 
@@ -19,12 +18,17 @@ public class VQ_ByteWrite
     public void WriteFloat(float value) => Append(BitConverter.GetBytes(value));
     public void WriteDouble(double value) => Append(BitConverter.GetBytes(value));
     public void WriteString(string value) => byteList.AddRange(Encoding.UTF8.GetBytes(value));
-    public void WriteBuffer(byte[]? bytes) { if (bytes is not null) byteList.AddRange(bytes); }
+    public void WriteBuffer(byte[]? bytes) => byteList.AddRange(bytes ?? []);
 
-    public void WriteVector2(Vector2 v) { WriteFloat(v.X); WriteFloat(v.Y); }
-    public void WriteVector3(Vector3 v) { WriteFloat(v.X); WriteFloat(v.Y); WriteFloat(v.Z); }
-    public void WriteVector4(Vector4 v) { WriteFloat(v.X); WriteFloat(v.Y); WriteFloat(v.Z); WriteFloat(v.W); }
-    public void WriteQuaternion(Quaternion q) => WriteVector4(new(q.X, q.Y, q.Z, q.W));
+    public void WriteVector2(Vector2 v) => WriteFloats(v.X, v.Y);
+    public void WriteVector3(Vector3 v) => WriteFloats(v.X, v.Y, v.Z);
+    public void WriteVector4(Vector4 v) => WriteFloats(v.X, v.Y, v.Z, v.W);
+    public void WriteQuaternion(Quaternion q) => WriteFloats(q.X, q.Y, q.Z, q.W);
+
+    private void WriteFloats(params ReadOnlySpan<float> values)
+    {
+        foreach (float value in values) WriteFloat(value);
+    }
 
     private void Append(byte[] bytes)
     {

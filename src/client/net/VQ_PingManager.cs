@@ -1,7 +1,5 @@
 using System.Collections;
-using Stage;
 using Stage.Web;
-using VQ.Base;
 
 namespace VQ.Manager;
 
@@ -14,8 +12,10 @@ public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
     private int _connectTime = -1, finishCount = -1, needGetPingCount = -1;
 
     /// <summary>Ends the reports of an earlier call.</summary>
+    /// <param name="connectTime">Seconds that each address is given.</param>
+    /// <param name="pingTime">Not used.</param>
     /// <param name="callBack">Gets the address, milliseconds, and whether it is the last.</param>
-    public void CreatePing(string[] iPList, int connectTime, int unused, Action<string, int, bool> callBack)
+    public void CreatePing(string[] iPList, int connectTime, int pingTime, Action<string, int, bool>? callBack)
     {
         StopAllRoutines();
         string[] addresses = iPList.Distinct().ToArray();
@@ -25,12 +25,12 @@ public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
 
     private IEnumerator Measure(string address)
     {
-        Ping ping = new(address);
+        using Ping ping = new(address);
         int polls = 0;
         do yield return new WaitForRealSeconds(0.1f);
         while (!ping.IsDone && ++polls <= _connectTime * 10);
         finishCount++;
-        _callBack?.Invoke(address, ping.IsDone && ping.Time >= 0 ? ping.Time : NoAnswer, finishCount == needGetPingCount);
+        _callBack?.Invoke(address, ping.IsDone ? ping.Time : NoAnswer, finishCount == needGetPingCount);
     }
 
     public override void Destory()

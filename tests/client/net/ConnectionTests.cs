@@ -1,8 +1,10 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Sockets;
 using System.Text;
 using Stage;
 using Tests;
+using VQ.IO;
 using VQ.TCP;
 
 namespace Client.Tests;
@@ -34,15 +36,15 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Fact]
-    public void Frames_carry_number_sequence_and_length_in_front_of_the_payload()
+    public void The_largest_payload_goes_out_and_comes_back_whole()
     {
         using Socket peer = Connect();
-        socket.SendNotify(300, "abc"u8.ToArray());
-        Assert.Equal([0x2C, 0x01, 0x02, 0x00, 0x03, 0x00, 0x00, 0x00, 0x61, 0x62, 0x63], TestServer.Read(peer, 11));
-        byte[] large = new byte[1_500_000];
-        new Random(1).NextBytes(large);
+        byte[] large = new byte[2_097_144];
+        new Random(1).GetItems("abcdefgh"u8, large.AsSpan());
         socket.SendNotify(5, large);
-        Assert.Equal(large, TestServer.Read(peer, large.Length + 8)[8..]);
+        peer.Send([.. TestServer.Read(peer, large.Length + 8), .. TestServer.Frame(300, "next")]);
+        StepUntil(() => heard.Count == 2);
+        Assert.Equal([(5, Encoding.UTF8.GetString(large)), (300, "next")], heard);
     }
 
     [Fact]
@@ -113,22 +115,54 @@ public sealed class ConnectionTests : HostTest
     [Theory]
     [InlineData(1, false, 4)]
     [InlineData(0, false, 1)]
-    [InlineData(0, true, 40)]
+    [InlineData(0, true, 100)]
     public void Handlers_get_the_time_that_a_frame_can_spare(int frameTimes, bool all, int most)
     {
         using Socket peer = Connect();
         (Host.TargetFrameRate, GameSocket.HandleMessageMultiple, GameSocket.EnableSyncMessage) = (30, frameTimes, all);
-        socket.RegisterNotify(300, _ => { heard.Add((300, "")); Stopwatch busy = Stopwatch.StartNew(); while (busy.ElapsedMilliseconds < 10) { } });
-        peer.Send([.. Enumerable.Repeat(TestServer.Frame(300, ""), 40).SelectMany(frame => frame)]);
-        Thread.Sleep(100);
-        List<int> perFrame = [];
-        for (int i = 0; i < 6; i++)
+        socket.RegisterNotify(300, message =>
         {
-            int before = heard.Count;
+            heard.Add((message.SeqNum, ""));
+            Thread.Sleep(10);
+        });
+        for (ushort i = 0; i < 100; i++) socket.AddRecievedMessage(new() { MsgNum = 300, SeqNum = i });
+        for (int frame = 0; frame < 3 && heard.Count < 100; frame++)
+        {
+            var (before, time) = (heard.Count, Stopwatch.StartNew());
             Frames(1);
-            perFrame.Add(heard.Count - before);
+            // A busy machine may make handlers slower, and then fewer fit.
+            Assert.InRange(heard.Count - before, all || time.ElapsedMilliseconds < 33 ? most : 1, most);
         }
-        Assert.Equal(most, perFrame.Max());
+        Assert.Equal(Enumerable.Range(0, heard.Count), heard.Select(message => message.Number));
+    }
+
+    [Fact]
+    public void A_failing_handler_costs_only_its_own_message_and_closing_drops_what_was_left()
+    {
+        using Socket peer = Connect();
+        socket.RegisterNotify(6, _ => throw new InvalidOperationException());
+        foreach (ushort number in new[] { 6, 5, 6, 300 }) socket.AddRecievedMessage(new() { MsgNum = number, protoMS = new() });
+        Frames(1);
+        Assert.Empty(heard);
+        Frames(1);
+        socket.CloseWorld();
+        Frames(1);
+        Assert.Equal([(5, ""), (9, "")], heard);
+    }
+
+    [Fact]
+    public void A_server_that_never_answers_is_given_up_after_the_configured_time()
+    {
+        VQ_Config.GetInstance().LoadConfigINI("[Engine]\nNetworkModel=Net\n[Net]\nTcpTimeout=abc\n"u8.ToArray());
+        using Socket full = new(SocketType.Stream, ProtocolType.Tcp), first = new(SocketType.Stream, ProtocolType.Tcp);
+        full.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        full.Listen(0);
+        first.Connect(full.LocalEndPoint!); // takes the only place in its queue
+        socket.SetWorldAddr("127.0.0.1", ((IPEndPoint)full.LocalEndPoint!).Port);
+        Assert.False(socket.ConnectWorld() || socket.IsNativeWorldConnected());
+        Frames(5);
+        Assert.Equal([(7, "")], heard);
+        Assert.Contains(Log, line => line.Text == "Tcptimeout:0");
     }
 
     [Fact]

@@ -42,6 +42,13 @@ public sealed class HttpTests : HostTest
     }
 
     [Fact]
+    public void A_post_that_cannot_be_sent_fails_instead_of_never_answering()
+    {
+        GameSocket.GetInstance().HttpPost("http://127.0.0.1:1", new() { ["Token"] = "two\nlines" }, "", null, heard.Add, 0);
+        Assert.Single(heard);
+    }
+
+    [Fact]
     public void Each_distinct_address_is_measured_once_and_a_new_list_ends_the_old()
     {
         VQ_PingManager pings = VQ_PingManager.GetInstance();

@@ -1,34 +1,20 @@
 using System.Diagnostics;
 using System.Net.Sockets;
-using Tests;
 using VQ.TCP;
 
 namespace Client.Tests;
 
 /// <summary>Scripts that talk to a server which answers in pieces, stops half way, lies or hangs up.</summary>
-public sealed class RequestTests() : GameTest(("scripts/Logic/Network.lua", """
-    local server, net = VQ.Lua.VQ_MLayerMgr, VQ.Manager.VQ_NetworkManager
-    Network = { Start = function() end, OnConnect = function(event) print('> event ' .. event) end }
-    function Connect(port)
-        AppFrame.AppConst.SocketAddress, AppFrame.AppConst.SocketPort = '127.0.0.1', port
-        net.GetInstance():SendWorldConnect()
-    end
-    function Close() net.GetInstance():CloseWorld() end
-    function Ask(number, id) server.SendAsk(number, id, function(text) print('> ' .. id .. '=' .. text) end) end
-    """))
+public sealed class RequestTests : ScriptedServerTest
 {
-    private readonly TestServer server = new();
-
     [Fact]
     public void Each_request_gets_its_own_reply_or_the_end_of_its_connection()
     {
-        StartGame();
-        Lua.DoString("VQ.Lua.VQ_MLayerMgr.Init()");
         Random random = new(5);
         for (int round = 0; round < 80; round++)
         {
-            Lua.DoString($"Connect({server.Port})");
-            using Socket peer = server.Accept();
+            Lua.DoString($"Connect({Server.Port})");
+            using Socket peer = Server.Accept();
             (int Number, string Id)[] asked = [.. Enumerable.Range(0, random.Next(1, 7)).Select(i => (500 + random.Next(2), $"{round}.{i}"))];
             foreach (var (number, id) in asked) Lua.DoString($"Ask({number}, '{id}')");
             foreach (var request in asked) Assert.Equal(request, TestServer.ReadFrame(peer));
@@ -70,17 +56,10 @@ public sealed class RequestTests() : GameTest(("scripts/Logic/Network.lua", """
     public void A_silent_server_is_told_of_each_minute_and_stays_connected()
     {
         Assert.SkipUnless(Environment.GetEnvironmentVariable("LONG_TESTS") == "1", "takes two minutes");
-        StartGame();
-        Lua.DoString($"GameMain.OnConnectTimeout = function() print('> silence') end Connect({server.Port})");
-        using Socket peer = server.Accept();
+        Lua.DoString($"GameMain.OnConnectTimeout = function() print('> silence') end Connect({Server.Port})");
+        using Socket peer = Server.Accept();
         for (Stopwatch time = Stopwatch.StartNew(); time.Elapsed.TotalSeconds < 122; Thread.Sleep(20)) Frames(1);
-        Assert.Equal(["silence", "silence"], Heard[1..]);
+        Assert.Equal(["event 1", "silence", "silence"], Heard[1..]);
         Assert.True(GameSocket.GetInstance().IsWorldConnected());
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        server.Dispose();
     }
 }

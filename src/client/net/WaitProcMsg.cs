@@ -1,0 +1,38 @@
+namespace VQ.TCP;
+
+public enum WaitProcTypeE { WAIT_NONE = 0, WAIT_UPDATE = 1, WAIT_NOTIFY = 2, WAIT_REPLY = 3 }
+
+/// <summary>A received message or connection event that waits for the main thread.</summary>
+public class WaitProcMsg : IResetable, IDisposable
+{
+    private bool disposedValue;
+
+    public WaitProcTypeE waitType;
+    public ModMessage? data;
+    /// <summary>The request that a reply answers.</summary>
+    internal GameSocket.LuaFunctionKey? asked;
+
+    protected virtual void Dispose(bool disposing)
+    {
+        if (disposedValue) return;
+        if (disposing)
+        {
+            data?.Dispose();
+            data = null;
+        }
+        disposedValue = true;
+    }
+
+    public virtual void New() { }
+
+    /// <summary>Lets go of the message too: an idle entry must not keep two megabytes alive.</summary>
+    public virtual void Reset() => (waitType, data, asked) = (WaitProcTypeE.WAIT_NONE, null, null);
+
+    public virtual void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    public void Release() => Dispose(false);
+}
