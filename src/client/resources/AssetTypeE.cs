@@ -16,4 +16,7 @@ internal static class AssetTypes
     ];
 
     public static Type Of(int code) => code >= 0 && code < Types.Length ? Types[code] : typeof(StageObject);
+
+    /// <summary>Whether a load of this kind can be had as steps that the caller runs.</summary>
+    public static bool HasRoutine(int code) => code is >= 0 and <= (int)AssetTypeE.Shader;
 }

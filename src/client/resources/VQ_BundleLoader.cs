@@ -1,12 +1,11 @@
 using System.Collections;
-using System.Diagnostics;
 using System.Text;
 
 namespace VQ.AB;
 
 /// <summary>Opens asset archives with all they depend on, counts who uses them, and closes what nobody does. An archive takes one
-/// reference on each of its dependencies while it is used itself, and gives it back when it no longer is.</summary>
-public class VQ_BundleLoader
+/// reference on each of its dependencies while it is used itself, and gives it back when it no longer is. This half opens.</summary>
+public partial class VQ_BundleLoader
 {
     public const string BundleDir = "AssetArchives";
     public const string ManifestBundle = "VQ_Manifest";
@@ -15,7 +14,6 @@ public class VQ_BundleLoader
 
     private readonly VQ_ObjectPool<VQ_BundleRef> _BundleRefPool = new();
     private readonly Dictionary<string, VQ_BundleRef> _CacheBundleRefDic = [];
-    private readonly HashSet<string> _AllowRemoveKeys = [];
     private VQ_Manifest_AB? _Manifest;
 
     /// <summary>Bytes of all archives that are open, as the manifest tells them.</summary>
@@ -25,29 +23,23 @@ public class VQ_BundleLoader
     public string PackagedPath => field ??= $"{Util.AppContentPath()}{BundleDir}/";
     public string ManifestBundleName => ManifestBundle + C_BundleSuffix;
 
+    /// <summary>Without a manifest archives still open, but none has a type, a size or dependencies.</summary>
     public void Init()
     {
-        if (_Manifest == null)
-        {
-            AssetArchive? archive = AssetArchive.LoadFromFile(CheckRootPath(ManifestBundle.ToLowerInvariant() + C_BundleSuffix));
-            _Manifest = archive == null ? null : archive.LoadAsset<VQ_Manifest_AB>(ManifestBundle);
-            if (archive != null) archive.Unload(false);
-            if (_Manifest == null)
-            {
-                DebugLog.Error("资源初始化失败");
-                return;
-            }
-            _Manifest.Init();
-        }
-        DebugLog.Info("初始化 VQManifest 完成  ");
+        if (_Manifest == null) _Manifest = ReadManifest();
+        if (_Manifest == null) DebugLog.Error("资源初始化失败");
+        else DebugLog.Info("初始化 VQManifest 完成  ");
     }
 
-    public string CheckSuffix(string name) => name.EndsWith(C_BundleSuffix) ? name : name + C_BundleSuffix;
-    public string CheckSceneSuffix(string name) => name.EndsWith(C_SenceSuffix) ? name : name + C_SenceSuffix;
-    private string FileName(string name, bool isScene) => isScene ? CheckSceneSuffix(name) : CheckSuffix(name);
+    public string CheckSuffix(string name) => WithSuffix(name, C_BundleSuffix);
+    public string CheckSceneSuffix(string name) => WithSuffix(name, C_SenceSuffix);
 
-    /// <summary>A file at the data folder's root, or its packaged copy.</summary>
-    public string CheckRootPath(string name) => File.Exists(Util.DataPath + name) ? Util.DataPath + name : VQ_Base.GetStreamingAssetsFilePath(name, "");
+    /// <summary>An archive at the data folder's root, or its packaged copy.</summary>
+    public string CheckRootPath(string name)
+    {
+        string file = CheckSuffix(name);
+        return File.Exists(Util.DataPath + file) ? Util.DataPath + file : VQ_Base.GetStreamingAssetsFilePath(file, "");
+    }
 
     public string GetBundlePath(string name, bool isScene)
     {
@@ -57,28 +49,35 @@ public class VQ_BundleLoader
         return path;
     }
 
-    public bool IsBundleExist(string name, bool isScene) =>
-        File.Exists(PersistentDataPath + FileName(name, isScene)) || File.Exists(FileAddress.Resolve(PackagedPath + FileName(name, isScene)));
+    public bool IsBundleExist(string name, bool isScene)
+    {
+        string file = FileName(name, isScene);
+        return File.Exists(PersistentDataPath + file) || File.Exists(FileAddress.Resolve(PackagedPath + file));
+    }
 
-    public VQ_BundleRef? TryGetBundleRef(string name) => name.Length == 0 ? null : _CacheBundleRefDic.GetValueOrDefault(name);
+    public VQ_BundleRef? TryGetBundleRef(string name) => _CacheBundleRefDic.GetValueOrDefault(name);
     public string[]? GetDependencies(string name) => _Manifest == null ? null : _Manifest.GetDependencies(name);
+
+    /// <summary>Only archives that are open, or on their way, count.</summary>
     public bool IsContainAssetWithBundle(string bundle, string asset) =>
         _Manifest != null && _CacheBundleRefDic.ContainsKey(bundle) && _Manifest.IsContainAsset(bundle, asset);
 
     /// <summary>The archive's record with one more reference, or none when it cannot be opened.</summary>
-    public VQ_BundleRef? LoadArchive(string name, bool isScene)
+    public VQ_BundleRef? LoadArchive(string? name, bool isScene)
     {
-        name = name.ToLowerInvariant();
-        if (name.Length == 0 || Take(name, isScene, now: true) is not { } record) return null;
+        if (string.IsNullOrEmpty(name) || TakeNow(name.ToLowerInvariant(), isScene) is not { } record) return null;
         HoldDependencies(record, now: true);
         // What other loads are still opening must be there when this call returns.
-        foreach (BundleHold part in Closure(record)) if (part.IsLive) IsOpen(part.Bundle);
+        foreach (BundleHold part in record.WithDependencies())
+            if (part.IsLive) FinishOpening(part.Bundle);
         return record;
     }
 
     /// <summary>Opens over several frames. The callback gets the record with its new reference, or nothing.</summary>
-    public IEnumerator LoadArchiveAsync(string name, Action<VQ_BundleRef?>? callback) =>
-        callback is null ? Enumerable.Empty<object>().GetEnumerator() : LoadArchiveAsync(name.ToLowerInvariant(), false, false, callback);
+    public IEnumerator LoadArchiveAsync(string name, Action<VQ_BundleRef?>? callback)
+    {
+        if (callback is not null) yield return LoadArchiveAsync(name.ToLowerInvariant(), false, false, callback);
+    }
 
     /// <param name="isSyncLoaddepend">Opens what the archive depends on without waiting.</param>
     public IEnumerator LoadArchiveAsync(string name, bool isScene, bool isSyncLoaddepend, Action<VQ_BundleRef?>? done = null)
@@ -89,45 +88,81 @@ public class VQ_BundleLoader
             done?.Invoke(null);
             yield break;
         }
-        VQ_BundleRef record = Take(name, isScene, now: false)!;
-        BundleHold own = new(record);
-        HoldDependencies(record, isSyncLoaddepend);
-        foreach (BundleHold part in Closure(record))
+        BundleHold own = new(TakeLater(name, isScene));
+        HoldDependencies(own.Bundle, isSyncLoaddepend);
+        foreach (BundleHold part in own.Bundle.WithDependencies())
         {
-            while (part.IsLive && part.Bundle.archiveCreateRequest is { IsDone: false }) yield return null;
-            if (part.IsLive) IsOpen(part.Bundle);
+            while (part.IsLive && part.Bundle.IsOpening) yield return null;
+            if (part.IsLive) FinishOpening(part.Bundle);
         }
-        done?.Invoke(own.IsLive ? record : null);
+        done?.Invoke(own.IsLive ? own.Bundle : null);
     }
 
-    /// <summary>Adds a reference; a new record begins to open its file, or has opened it when this returns.</summary>
-    private VQ_BundleRef? Take(string name, bool isScene, bool now)
+    public IEnumerator LoadSceneBundle(string name, Action? callback) => LoadSceneBundleAsync(name, callback);
+    public IEnumerator LoadSceneBundleAsync(string name, Action? callback) => LoadArchiveAsync(name, true, true, _ => callback?.Invoke());
+
+    public override string ToString()
     {
-        VQ_BundleRef record = _CacheBundleRefDic.GetValueOrDefault(name) ?? Register(name, isScene, now);
-        if (now && !IsOpen(record)) return null;
-        _AllowRemoveKeys.Remove(name);
+        StringBuilder text = new($"[ VQ_BundleLoader ]: BundleRef Count: {_CacheBundleRefDic.Count} Size: {Size >> 20}\n");
+        foreach (VQ_BundleRef record in _CacheBundleRefDic.Values) text.Append($"{record.refCount} | {record.FileName}\n");
+        return text.ToString();
+    }
+
+    internal static string WithSuffix(string name, string suffix) => name.EndsWith(suffix, StringComparison.Ordinal) ? name : name + suffix;
+
+    private string FileName(string name, bool isScene) => isScene ? CheckSceneSuffix(name) : CheckSuffix(name);
+
+    private VQ_Manifest_AB? ReadManifest()
+    {
+        AssetArchive? archive = AssetArchive.LoadFromFile(CheckRootPath(ManifestBundle.ToLowerInvariant()));
+        if (archive == null) return null;
+        VQ_Manifest_AB? manifest = archive.LoadAsset<VQ_Manifest_AB>(ManifestBundle);
+        archive.Unload(false);
+        if (manifest != null) manifest.Init();
+        return manifest;
+    }
+
+    /// <summary>A reference on the open archive; none when its file does not open.</summary>
+    private VQ_BundleRef? TakeNow(string name, bool isScene)
+    {
+        if (TryGetBundleRef(name) is { } known && FinishOpening(known)) return Retain(known);
+        AssetArchive? archive = AssetArchive.LoadFromFile(GetBundlePath(name, isScene));
+        if (archive == null) return null;
+        VQ_BundleRef record = Register(name);
+        record.Archive = archive;
+        return Retain(record);
+    }
+
+    /// <summary>A reference on the archive, which is open or on its way.</summary>
+    private VQ_BundleRef TakeLater(string name, bool isScene)
+    {
+        if (TryGetBundleRef(name) is { } known) return Retain(known);
+        VQ_BundleRef record = Register(name);
+        record.archiveCreateRequest = AssetArchive.LoadFromFileAsync(GetBundlePath(name, isScene));
+        return Retain(record);
+    }
+
+    private VQ_BundleRef Retain(VQ_BundleRef record)
+    {
+        _AllowRemoveKeys.Remove(record.FileName);
         record.Retain();
         return record;
     }
 
-    private VQ_BundleRef Register(string name, bool isScene, bool now)
+    private VQ_BundleRef Register(string name)
     {
         VQ_BundleRef record = _BundleRefPool.New();
         record.FileName = name;
         (record.ArchiveType, record.Size) = _Manifest == null ? (BundleTypeE.None, 0) : (_Manifest.GetBundleType(name), _Manifest.GetBundleSize(name));
         Size += record.Size;
         _CacheBundleRefDic.Add(name, record);
-        string path = GetBundlePath(name, isScene);
-        if (now) record.Archive = AssetArchive.LoadFromFile(path);
-        else record.archiveCreateRequest = AssetArchive.LoadFromFileAsync(path);
         return record;
     }
 
-    /// <summary>Finishes an open that is under way. One that failed takes the record with it, so that the next load tries the file again.</summary>
-    private bool IsOpen(VQ_BundleRef record)
+    /// <summary>False for an open that failed. That takes the record with it, so that the next load tries the file again.</summary>
+    private bool FinishOpening(VQ_BundleRef record)
     {
-        if (record.Archive == null) record.Archive = record.archiveCreateRequest?.Result;
-        if (record.Archive != null) return true;
+        if (record.Opened() != null) return true;
         Forget(record);
         return false;
     }
@@ -137,131 +172,10 @@ public class VQ_BundleLoader
     {
         record.Dependencies.RemoveAll(held => !held.IsLive);
         foreach (string name in GetDependencies(record.FileName) ?? [])
-            if (!record.Dependencies.Exists(held => held.Bundle.FileName == name) && Take(name, false, now) is { } needed)
-            {
-                record.Dependencies.Add(new(needed));
-                HoldDependencies(needed, now);
-            }
-    }
-
-    private void DropDependencies(VQ_BundleRef record)
-    {
-        BundleHold[] held = [.. record.Dependencies];
-        record.Dependencies.Clear();
-        foreach (BundleHold hold in held) GiveBack(hold);
-    }
-
-    /// <summary>The archive and everything that it needs.</summary>
-    private static List<BundleHold> Closure(VQ_BundleRef record)
-    {
-        List<BundleHold> all = [new(record)];
-        for (int i = 0; i < all.Count; i++)
-            foreach (BundleHold needed in all[i].Bundle.Dependencies)
-                if (needed.IsLive && !all.Contains(needed)) all.Add(needed);
-        return all;
-    }
-
-    /// <summary>Does nothing when the archive was closed by force since.</summary>
-    internal void GiveBack(BundleHold hold) { if (hold.IsLive) UnloadArchive(hold.Bundle); }
-
-    public IEnumerator LoadSceneBundle(string name, Action? callback) => LoadSceneBundleAsync(name, callback);
-
-    public IEnumerator LoadSceneBundleAsync(string name, Action? callback)
-    {
-        yield return LoadArchiveAsync(name, true, true);
-        callback?.Invoke();
-    }
-
-    public IEnumerator UnLoadSceneBundleAsync(string name, Action? callback) { yield break; }
-    public void UnloadSceneBundle(string name) => UnloadArchive(name);
-
-    public void UnloadArchive(VQ_BundleRef record) => UnloadArchive(record.FileName);
-
-    /// <summary>Gives one reference back. Nothing closes here: the next fixed steps do that.</summary>
-    public void UnloadArchive(string name)
-    {
-        if (string.IsNullOrEmpty(name))
         {
-            DebugLog.Error("卸载AB参数异常");
-            return;
+            if (record.Holds(TryGetBundleRef(name)) || (now ? TakeNow(name, false) : TakeLater(name, false)) is not { } needed) continue;
+            record.Dependencies.Add(new(needed));
+            HoldDependencies(needed, now);
         }
-        if (!_CacheBundleRefDic.TryGetValue(name, out VQ_BundleRef? record)) return;
-        record.Release();
-        if (!record.IsUnused() || record.flag != BundleRefFlagE.Load) return;
-        record.flag = BundleRefFlagE.Release;
-        DropDependencies(record);
-    }
-
-    /// <summary>Closes unused archives for as long as one frame lasts; the rest waits for the next fixed step.</summary>
-    public void CheckBundle()
-    {
-        foreach (var (name, record) in _CacheBundleRefDic)
-            if (record.IsUnused() && record.flag != BundleRefFlagE.Wait) _AllowRemoveKeys.Add(name);
-        if (_AllowRemoveKeys.Count == 0) return;
-        float budget = 1f / Application.TargetFrameRate;
-        long start = Stopwatch.GetTimestamp();
-        double spent = 0;
-        foreach (string name in _AllowRemoveKeys)
-        {
-            if (spent > budget) SetRemoveBundleTimeOut(name);
-            else RemoveBundle(name);
-            spent = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        }
-        _AllowRemoveKeys.RemoveWhere(name => !_CacheBundleRefDic.ContainsKey(name));
-    }
-
-    public void SetRemoveBundleTimeOut(string name) { if (TryGetBundleRef(name) is { } record && record.IsUnused()) record.flag = BundleRefFlagE.Wait; }
-
-    /// <summary>Closes an unused archive; what was loaded from it lives on.</summary>
-    public void RemoveBundle(string name)
-    {
-        if (TryGetBundleRef(name) is { archiveCreateRequest: not { IsDone: false } } record && record.IsUnused()) Close(record);
-    }
-
-    /// <summary>Closes an archive whoever uses it, with all that was loaded from it. Permanent ones stay.</summary>
-    public void FoceRemoveBundle(string name)
-    {
-        if (TryGetBundleRef(name) is { } record && !record.ArchiveType.HasFlag(BundleTypeE.Permanent)) Close(record);
-    }
-
-    /// <summary>Tables outlive their archive, so nothing is destroyed when nobody uses it any more.</summary>
-    private void Close(VQ_BundleRef record)
-    {
-        AssetArchive? archive = record.Archive;
-        if (archive == null) archive = record.archiveCreateRequest?.Result;
-        if (archive != null) archive.Unload(!record.IsUnused());
-        Forget(record);
-    }
-
-    private void Forget(VQ_BundleRef record)
-    {
-        Size -= record.Size;
-        _CacheBundleRefDic.Remove(record.FileName);
-        DropDependencies(record);
-        _BundleRefPool.Recycle(record);
-    }
-
-    /// <summary>Closes all but what the manifest keeps, and what that needs. Nobody else uses an archive afterwards.</summary>
-    public void RemoveAllBundle()
-    {
-        VQ_BundleRef[] all = [.. _CacheBundleRefDic.Values], kept = Array.FindAll(all, record =>
-            record.ArchiveType.HasFlag(BundleTypeE.Permanent) || (_Manifest != null && _Manifest.IsSkipRemoveBundle(record.FileName)));
-        HashSet<VQ_BundleRef> staying = [.. kept.SelectMany(Closure).Select(hold => hold.Bundle)];
-        foreach (VQ_BundleRef record in all) if (!staying.Contains(record)) FoceRemoveBundle(record.FileName);
-        foreach (VQ_BundleRef needed in staying.Except(kept)) needed.refCount = staying.Sum(user => user.Dependencies.Count(hold => hold.Bundle == needed));
-        _AllowRemoveKeys.Clear();
-    }
-
-    public void RemoveLoading()
-    {
-        if (_Manifest == null) return;
-        foreach (string name in _CacheBundleRefDic.Keys.Where(_Manifest.IsContainsChangeSceneSkipBundlesItem).ToArray()) FoceRemoveBundle(name);
-    }
-
-    public override string ToString()
-    {
-        StringBuilder text = new($"[ VQ_BundleLoader ]: BundleRef Count: {_CacheBundleRefDic.Count} Size: {Size >> 20}\n");
-        foreach (VQ_BundleRef record in _CacheBundleRefDic.Values) text.Append($"{record.refCount} | {record.FileName}\n");
-        return text.ToString();
     }
 }

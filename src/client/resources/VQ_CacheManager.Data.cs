@@ -51,8 +51,8 @@ public partial class VQ_CacheManager
         {
             UnusedItem? idle = TakeIdle();
             UnusedItem item = idle ?? Clone(at);
-            // A clone made for a place stays where it was made; all others go below a root.
-            if ((idle is not null || at == default) && item.Instance is SceneObject o)
+            bool isPlaced = idle is null && (at.Position is not null || at.Parent != null); // a clone was made at its place
+            if (!isPlaced && item.Instance is SceneObject o)
             {
                 o.Node.SetParent(at.Parent == null ? GetInstance().GetUsedRoot() : at.Parent, false);
                 if (at.Position is { } position) (o.Node.Position, o.Node.Rotation) = (position, at.Rotation);
@@ -94,7 +94,11 @@ public partial class VQ_CacheManager
             _UnusedQueue.Add(item);
         }
 
-        public void GC() { foreach (var (id, item) in _UsedDic.ToArray()) if (item.Instance == null) _UsedDic.Remove(id); }
+        public void GC()
+        {
+            foreach (var (id, item) in _UsedDic)
+                if (item.Instance == null) _UsedDic.Remove(id);
+        }
 
         public void Update(float dt)
         {
@@ -103,6 +107,7 @@ public partial class VQ_CacheManager
                 _PressureControl.Update();
                 return;
             }
+            // A pool that keeps nothing has no pressure either.
             float ratio = _PressureControl.CurrentPressure > 0 ? _PressureControl.StepDownRatio : 1f;
             for (int i = (int)MathF.Ceiling(ratio * _UnusedQueue.Count) - 1; i >= 0; i--)
             {
@@ -123,7 +128,8 @@ public partial class VQ_CacheManager
 
         public override string ToString()
         {
-            DebugLog.Error("使用的ID：\n" + string.Join('\n', _UsedDic.Keys) + "\n未使用的ID：\n" + string.Join('\n', _UnusedQueue.Select(item => item.Instance.InstanceId)));
+            IEnumerable<int> idle = _UnusedQueue.Select(item => item.Instance.InstanceId);
+            DebugLog.Error($"使用的ID：\n{string.Join('\n', _UsedDic.Keys)}\n未使用的ID：\n{string.Join('\n', idle)}");
             return $"未使用个数为：{_UnusedQueue.Count} 正在使用的对象为：{_UsedDic.Count}";
         }
     }

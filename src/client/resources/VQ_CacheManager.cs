@@ -13,7 +13,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     private readonly Dictionary<int, int> _TimeoutMap = [];
 
     /// <summary>Instances of all pools, counted at the last fixed step.</summary>
-    public int Size { get; set; }
+    public int Size { get; private set; }
     public int UseSize { get; set; }
 
     public void CreateCache(string key, float clearTime = C_GC_TIME) => CreateCache<SceneObject>(key, clearTime);
@@ -41,12 +41,15 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
 
     public bool IsHasPool(string key) => _Pool.ContainsKey(key);
 
-    public SceneObject? New(string key, bool autoCreate = false) => Pool<SceneObject>(key, autoCreate)?.New(new());
-    public SceneObject? New(string key, SceneNode? parent, bool autoCreate = false) =>
-        parent == null ? New(key, autoCreate) : Pool<SceneObject>(key, autoCreate)?.New(new(Parent: parent));
+    /// <summary>An idle instance, or a new clone; none without a pool.</summary>
+    public SceneObject? New(string key, bool autoCreate = false) => New(key, null, autoCreate);
     public SceneObject? New(string key, SceneNode? parent) => New(key, parent, false);
-    public SceneObject? New(string key, Vector3 position, Quaternion rotation) => New<SceneObject>(key, position, rotation);
-    public SceneObject? New(string key, Vector3 position, Quaternion rotation, SceneNode? parent) => Pool<SceneObject>(key)?.New(new(position, rotation, parent));
+    public SceneObject? New(string key, SceneNode? parent, bool autoCreate = false) => Pool<SceneObject>(key, autoCreate)?.New(new(Parent: parent));
+    public SceneObject? New(string key, Vector3 position, Quaternion rotation) => New(key, position, rotation, null);
+
+    public SceneObject? New(string key, Vector3 position, Quaternion rotation, SceneNode? parent) =>
+        Pool<SceneObject>(key)?.New(new(position, rotation, parent));
+
     public T? New<T>(string key) where T : StageObject => Pool<T>(key)?.New(new());
     public T? New<T>(string key, Vector3 position, Quaternion rotation) where T : StageObject => Pool<T>(key)?.New(new(position, rotation));
 
@@ -85,8 +88,12 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     /// <summary>Gives the instance back after some seconds of real time; asking again starts the time anew.</summary>
     public void Recycle<T>(string key, T? instance, float delay) where T : StageObject
     {
-        if (delay <= 0f) Recycle(key, instance);
-        if (delay <= 0f || InUse(key, instance) is null) return;
+        if (delay <= 0f)
+        {
+            Recycle(key, instance);
+            return;
+        }
+        if (InUse(key, instance) is null) return;
         int id = instance!.InstanceId;
         CancelReturn(id);
         _TimeoutMap[id] = VQ_Scheduler.Timeout(() =>
@@ -97,8 +104,12 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     }
 
     /// <summary>The instance may have another user by the time that was set.</summary>
-    private void CancelReturn(int id) { if (_TimeoutMap.Remove(id, out int waiting)) VQ_Scheduler.RemoveTask(waiting); }
+    private void CancelReturn(int id)
+    {
+        if (_TimeoutMap.Remove(id, out int waiting)) VQ_Scheduler.RemoveTask(waiting);
+    }
 
+    /// <summary>The pool that has lent the instance. One that no pool has lent is destroyed.</summary>
     private Data<T>? InUse<T>(string key, T? instance) where T : StageObject
     {
         var pool = string.IsNullOrEmpty(key) ? null : _Pool.GetValueOrDefault(key) as Data<T>;
@@ -116,7 +127,8 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
         _Pool.Clear();
     }
 
-    public void Clear<T>(string key) where T : StageObject { if (_Pool.TryGetValue(key, out IData? pool)) pool.Clear(); }
+    /// <summary>Empties one pool, which stays.</summary>
+    public void Clear<T>(string key) where T : StageObject => _Pool.GetValueOrDefault(key)?.Clear();
 
     public SceneNode GetUsedRoot() => Root(ref S_UsedRoot, "Cache UsedRoot");
     public SceneNode GetUnusedRoot() => Root(ref S_UnusedRoot, "Cache UnusedRoot");

@@ -1,34 +1,4 @@
-using System.Globalization;
-
 namespace VQ.AB;
-
-[Flags]
-public enum BundleTypeE { None = 0, Contains = 2, Permanent = 4, AllowRelease = 8 }
-
-/// <summary>What the manifest knows of one archive.</summary>
-[Serializable]
-public class VQ_BundleInfo
-{
-    public string bundleName = "";
-    public string[]? assets;
-    public long size;
-    public string[]? dependencies;
-    public BundleTypeE bundleType;
-    public string hash = "";
-    public bool isScene;
-
-    private bool _IsValid;
-    public bool IsValid => _IsValid;
-
-    internal void Validate()
-    {
-        if (!_IsValid && UInt128.TryParse(hash, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out UInt128 value)) _IsValid = value != 0;
-        hash = "";
-    }
-
-    public bool IsType(BundleTypeE e) => (bundleType & e) == e;
-    public bool IsContainAsset(string assetName) => assets is not null && Array.IndexOf(assets, assetName) >= 0;
-}
 
 /// <summary>All asset archives: what each holds, needs and weighs, and which stay when the others go. Names are lower case.</summary>
 public class VQ_Manifest_AB : DataAsset
@@ -49,7 +19,7 @@ public class VQ_Manifest_AB : DataAsset
         foreach (VQ_BundleInfo bundle in bundles ?? [])
         {
             bundle.Validate();
-            if (!_BundlesDic.TryAdd(bundle.bundleName, bundle) && bundle.dependencies is { Length: > 0 }) _BundlesDic[bundle.bundleName] = bundle;
+            if (!_BundlesDic.ContainsKey(bundle.bundleName) || bundle.dependencies is { Length: > 0 }) _BundlesDic[bundle.bundleName] = bundle;
         }
         bundles = null;
     }
@@ -63,13 +33,19 @@ public class VQ_Manifest_AB : DataAsset
     public bool IsSkipRemoveBundle(string bundleName) => IsContainsChangeSceneSkipBundlesItem(bundleName) || IsContainsResidentBundles(bundleName);
     public bool IsContainsChangeSceneSkipBundlesItem(string bundleName) => ChangeSceneSkipBundles.Contains(bundleName);
     public bool IsContainsResidentBundles(string bundleName) => ResidentBundles.Contains(bundleName);
-    public void AddChangeSceneSkipBundlesItem(string bundleName) { if (!IsContainsChangeSceneSkipBundlesItem(bundleName)) ChangeSceneSkipBundles.Add(bundleName); }
+
+    public void AddChangeSceneSkipBundlesItem(string bundleName)
+    {
+        if (!IsContainsChangeSceneSkipBundlesItem(bundleName)) ChangeSceneSkipBundles.Add(bundleName);
+    }
 
     /// <summary>Writes the archives that hang on a cycle of dependencies to "aa.log". The manifest is of no use afterwards.</summary>
     public void Check()
     {
-        while (_BundlesDic.Values.Where(b => b.dependencies?.Any(_BundlesDic.ContainsKey) != true).Select(b => b.bundleName).ToList() is { Count: > 0 } free)
-            foreach (string name in free) _BundlesDic.Remove(name);
+        while (_BundlesDic.Values.Where(NeedsNoneThatIsLeft).ToArray() is { Length: > 0 } free)
+            foreach (VQ_BundleInfo bundle in free) _BundlesDic.Remove(bundle.bundleName);
         File.WriteAllLines("aa.log", _BundlesDic.Keys);
     }
+
+    private bool NeedsNoneThatIsLeft(VQ_BundleInfo bundle) => bundle.dependencies?.Any(_BundlesDic.ContainsKey) != true;
 }

@@ -7,16 +7,18 @@ namespace VQ.Manager;
 /// <summary>The one door through which client and scripts load assets by name and give them back. With archives on it asks
 /// <see cref="VQ_ResourceManager_AB"/>; off, it takes packaged resources by path name, remembers them (also what is missing), and never
 /// unloads.</summary>
-public class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
+public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
 {
     private static readonly Dictionary<string, StageObject?> _Map = [];
 
     static VQ_ResourceManager() => StageHost.HostEnded += () =>
     {
         _Map.Clear();
+        ForgetLegacy();
         EnableUseBundle = false;
     };
 
+    // Scripts read and set these; only the lifetimes, the folder and the archive suffix mean anything here.
     public static bool IsUnloadBundle { get; set; } = true;
     public static readonly byte DefCleanAssetMemTime = 5;
     public static readonly byte DefAssetLifeTime = 3;
@@ -77,14 +79,14 @@ public class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
     }
 
     /// <summary>Steps for the caller to run; at their end the function gets the asset, once. None for kinds above 6.</summary>
-    public static IEnumerator? AsyncLoadAsset(string name, int type, LuaFunction? function) =>
-        type is >= 0 and <= 6 ? AsyncLoad(name, AssetTypes.Of(type), function) : null;
+    public static IEnumerator? AsyncLoadAsset(string? name, int type, LuaFunction? function) =>
+        AssetTypes.HasRoutine(type) ? AsyncLoad(name ?? "", AssetTypes.Of(type), function) : null;
 
     private static IEnumerator AsyncLoad(string name, Type type, LuaFunction? function)
     {
-        if (EnableUseBundle) DebugLog.Error("m_MainManifest is not loaded !!!");
-        StageObject? asset = _Map.GetValueOrDefault(name);
-        if (!type.IsInstanceOfType(asset))
+        StageObject? asset = EnableUseBundle ? LoadAssetFromBundle(name, type) : null;
+        if (_Map.TryGetValue(name, out StageObject? known)) asset = type.IsInstanceOfType(known) ? known : null;
+        if (asset == null)
         {
             var loading = PackagedResources.LoadAsync(name, type);
             yield return loading;
@@ -107,8 +109,15 @@ public class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
     public static T? LoadPlainAssetData<T>(string name, string assetName = "") where T : StageObject =>
         EnableUseBundle ? Archives.LoadPlainAssetData<T>(name) : LoadAsset<T>(name);
 
-    public void UnloadAsset(StageObject asset) { if (EnableUseBundle) Archives.UnloadAsset(asset); }
-    public void UnloadAsset(string assetName) { if (EnableUseBundle) Archives.UnloadAsset(assetName); }
+    public void UnloadAsset(StageObject? asset)
+    {
+        if (EnableUseBundle) Archives.UnloadAsset(asset);
+    }
+
+    public void UnloadAsset(string? assetName)
+    {
+        if (EnableUseBundle) Archives.UnloadAsset(assetName);
+    }
 
     public static bool IsAssetExist(string name, bool checkDepend = false) => !EnableUseBundle || VQ_ResourceManager_AB.IsAssetExist(name, checkDepend);
 
@@ -122,14 +131,8 @@ public class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
     /// <summary>Wakes the managers that read their tables through this class.</summary>
     public static void OnInit()
     {
-        if (EnableUseBundle) Clear();
+        if (EnableUseBundle) InitLegacy();
         new VQ_EdtiorLoader().Init();
-    }
-
-    public static IEnumerator LoadAllPermanentResourcesAsync(Action? callback)
-    {
-        callback?.Invoke();
-        yield break;
     }
 
     public static void FixRes()
@@ -146,9 +149,7 @@ public class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
 
     public static bool IsLoadActionFinish() => VQ_BinaryConfig.GetInstance().IsLoadActionConfigFinish;
 
-    // The first generation of archives left nothing to release, empty or count.
-    public static void UnloadPermanentBundles() { }
-    public static void ReleasePermanentAssets() { }
+    // Scripts may call these; only the archive manager's members of the same names do anything.
     public void RemoveLoadingBundles() { }
     public void ManualGC() { }
 }

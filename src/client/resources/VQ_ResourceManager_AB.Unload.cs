@@ -1,20 +1,24 @@
-using System.Collections;
 using System.Text;
 using VQ.Manager;
 
 namespace VQ.AB;
 
+// Giving assets back, and the housekeeping.
 public partial class VQ_ResourceManager_AB
 {
     private const float C_GC_TIME = 35f;
     private float _GcTime;
 
-    public void UnloadAsset(StageObject? asset) { if (!ReferenceEquals(asset, null)) UnloadAsset(asset.InstanceId); }
+    /// <summary>Also an asset that was destroyed meanwhile gives its archive back.</summary>
+    public void UnloadAsset(StageObject? asset)
+    {
+        if (!ReferenceEquals(asset, null)) UnloadAsset(asset.InstanceId);
+    }
 
     /// <summary>The name as the asset is entered: without folders.</summary>
-    public void UnloadAsset(string assetName)
+    public void UnloadAsset(string? assetName)
     {
-        if (_AssetsDic.TryGetValue(assetName.ToLowerInvariant(), out VQ_AssetsRef? entry)) UnloadAsset(entry.Asset!.InstanceId);
+        if (_AssetsDic.TryGetValue(Lower(assetName), out VQ_AssetsRef? entry)) UnloadAsset(entry.Asset!.InstanceId);
     }
 
     public void UnloadAsset(int assetInstanceID)
@@ -32,12 +36,14 @@ public partial class VQ_ResourceManager_AB
     {
         if (!_AssetsDicClone.Remove(assetID, out VQ_AssetsRef? entry)) return;
         _AssetsDic.Remove(entry.Name);
-        if (entry.HasSecondName)
-            foreach (string name in _AssetsDic.Where(pair => pair.Value == entry).Select(pair => pair.Key).ToArray()) _AssetsDic.Remove(name);
+        entry.OtherNames?.ForEach(name => _AssetsDic.Remove(name));
         _AssetsRefPool.Recycle(entry);
     }
 
-    public void RemoveAsset(string assetName) { if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry)) RemoveAsset(entry.Asset!.InstanceId); }
+    public void RemoveAsset(string assetName)
+    {
+        if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry)) RemoveAsset(entry.Asset!.InstanceId);
+    }
 
     public void RemoveAllAsset()
     {
@@ -60,34 +66,11 @@ public partial class VQ_ResourceManager_AB
     {
         _BundleLoader.RemoveLoading();
         // What went with its archive must not be found here any more.
-        foreach (int id in _AssetsDicClone.Where(known => known.Value.Asset == null).Select(known => known.Key).ToArray()) RemoveAsset(id);
+        foreach (var (id, entry) in _AssetsDicClone.ToArray())
+            if (entry.Bundle is { IsLive: false } || (entry.Bundle is null && entry.Asset == null)) RemoveAsset(id);
     }
 
     protected override void EachFixedStep() => _BundleLoader.CheckBundle();
-
-    /// <summary>Makes a scene's archive ready; the callback comes in every case.</summary>
-    public void LoadScene(string assetName, Action? callback)
-    {
-        string name = assetName.ToLowerInvariant();
-        if (_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry)) entry.Retain();
-        else _BundleLoader.LoadArchive(name, true);
-        callback?.Invoke();
-    }
-
-    public void LoadSceneAsync(string sceneName, Action? callback) => StartRoutine(LoadSceneBundleAsync(sceneName, callback));
-
-    private IEnumerator LoadSceneBundleAsync(string sceneName, Action? callback)
-    {
-        string name = sceneName.ToLowerInvariant();
-        if (_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry))
-        {
-            entry.Retain();
-            callback?.Invoke();
-        }
-        else yield return _BundleLoader.LoadSceneBundleAsync(name, callback);
-    }
-
-    public void UnLoadSceneBundle(string sceneName) => _BundleLoader.UnloadSceneBundle(sceneName.ToLowerInvariant());
 
     /// <summary>Deletes the downloaded data; the next start fetches it again.</summary>
     public static void FixRes()

@@ -10,5 +10,9 @@ public class VQ_SceneObjectRefrences : ScriptComponent
     public void SetAllVisible1(bool visible) => SetAll(Refrences1, visible);
     public void SetAllVisible2(bool visible) => SetAll(Refrences2, visible);
 
-    private static void SetAll(List<SceneObject?> objects, bool visible) { foreach (SceneObject? o in objects) if (o != null) o.SetActive(visible); }
+    private static void SetAll(List<SceneObject?> objects, bool visible)
+    {
+        foreach (SceneObject? listed in objects)
+            if (listed != null) listed.SetActive(visible);
+    }
 }

@@ -41,10 +41,16 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
     }
 
     [Fact]
-    public void Archives_that_need_each_other_load_in_both_ways()
+    public void Archives_that_need_each_other_load_in_both_ways_and_close_together()
     {
         Assert.True(Later("egg") != null && Resources.LoadAsset<SceneObject>("hen") != null);
         Assert.Equal((2, 2), (Counts().Archives["egg"], Counts().Archives["hen"]));
+        Resources.UnloadAsset("egg");
+        Frames(2);
+        Assert.Equal((1, 2), (Counts().Archives["egg"], Counts().Archives["hen"]));
+        Resources.UnloadAsset("hen");
+        Frames(2);
+        Assert.Equal(["bulb", "commonatlas"], Counts().Archives.Keys.Order());
     }
 
     [Fact]

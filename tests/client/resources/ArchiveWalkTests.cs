@@ -7,11 +7,11 @@ namespace Client.Tests;
 /// <summary>Hours of play in short: loads, releases, clones and scene changes in random order, against a model that counts by hand.</summary>
 public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
 {
-    // What each template refers to. "5" cannot be opened.
+    // What each template refers to. "5" cannot be opened; "1" to "4" lead in circles.
     private static readonly Dictionary<string, string[]> Needs = new()
     {
-        ["0"] = [], ["1"] = ["0"], ["2"] = ["0", "1"], ["3"] = [], ["4"] = ["3", "2"], ["5"] = ["0"], ["6"] = ["5", "3"], ["7"] = ["4", "6", "1"],
-        ["arena"] = ["2"], ["camp"] = ["7"], ["icons"] = [],
+        ["0"] = [], ["1"] = ["0", "2"], ["2"] = ["0", "1", "3"], ["3"] = ["4"], ["4"] = ["3", "2"], ["5"] = ["0"], ["6"] = ["5", "0"], ["7"] = ["4", "6", "1"],
+        ["arena"] = ["6"], ["camp"] = ["7"], ["icons"] = [],
     };
     private static readonly string[] Scenes = ["arena", "camp"], Names = ["0", "1", "2", "3", "4", "5", "6", "7", "blade", "shield", "nothing"];
 
