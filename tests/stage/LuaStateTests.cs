@@ -32,8 +32,9 @@ public sealed class LuaStateTests : IDisposable
         Assert.Throws<ObjectDisposedException>(first.Call);
         Assert.Equal(7, second.Invoke<int>());
 
-        new Thread(second.Dispose).Start();
-        while (second.IsAlive) Thread.Yield();
+        Thread other = new(second.Dispose);
+        other.Start();
+        other.Join();
         lua.ReleaseQueued();
         Assert.Equal(before, lua.ReferenceCount);
     }
