@@ -63,7 +63,6 @@ public sealed class LitSceneDrawnTests() : DrawnTest(960, 540)
         Light sun = new SceneObject("Sun").AddComponent<Light>();
         (sun.Type, sun.Intensity, sun.Color, sun.Shadows) = (LightType.Directional, 1.9f, new(1, 0.93f, 0.8f), LightShadows.Soft);
         sun.Node.EulerAngles = new(38, 40, 0);
-        Host.Graphics.Pipeline.Samples = 4;
         VolumeProfile profile = new();
         profile.Add<ToneCurve>().Mode.Override(ToneMode.Filmic);
         profile.Add<Bloom>().Intensity.Override(0.25f);

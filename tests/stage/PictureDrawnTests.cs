@@ -123,7 +123,7 @@ public sealed class PictureDrawnTests : DrawnTest
         AssertNear(new(0, 0, 0, 255), shot.GetPixel(160, 40));
         Assert.True(shot.GetPixel(30, 180 - 20) is { R: > 0.1f, G: 0 });
 
-        Gizmos.Enabled = true;
+        (Gizmos.Enabled, QualitySettings.AntiAliasing) = (true, 1);
         AssertNear(new(0, 0, 255, 255), Shot().GetPixel(160, 40));
 
         foreach (var (x, down) in ((int, bool)[])[(30, true), (30, false), (200, true), (200, false)])

@@ -33,7 +33,6 @@ public sealed class TownDrawnTests() : DrawnTest(960, 540, Content)
         Camera camera = eye.AddComponent<Camera>();
         eye.AddComponent<CameraData>().PostProcessing = true;
         (eye.Node.Position, eye.Node.EulerAngles, camera.FieldOfView) = (new(-3, 4.6f, -17), new(11, 8, 0), 45);
-        Host.Graphics.Pipeline.Samples = 4;
 
         AssertLooksLike(picture, Shot());
         Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);

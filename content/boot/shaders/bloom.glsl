@@ -1,4 +1,5 @@
 #pragma shader "Hidden/Bloom"
+#pragma keywords QUARTER
 #pragma pass Prefilter test=Always write=off cull=Off
 #pragma pass Down test=Always write=off cull=Off
 #pragma pass Up test=Always write=off cull=Off blend=SrcAlpha,OneMinusSrcAlpha
@@ -18,14 +19,18 @@ vec3 At(float x, float y) { return min(texture(_MainTex, uv + _MainTex_TexelSize
 void main()
 {
 #if PASS == 0
+#ifdef QUARTER
     vec3 c = (At(-1, -1) + At(1, -1) + At(-1, 1) + At(1, 1)) * 0.25;
+#else
+    vec3 c = At(0, 0);
+#endif
     float bright = max(c.r, max(c.g, c.b)), soft = clamp(bright - _BloomParams.x + _BloomParams.y, 0.0, 2.0 * _BloomParams.y);
     soft = soft * soft / (4.0 * _BloomParams.y + 1e-4);
     color = vec4(c * max(bright - _BloomParams.x, soft) / max(bright, 1e-4), 1.0);
 #elif PASS == 1
-    color = vec4(At(0, 0) * 0.25 + (At(-1, -1) + At(1, -1) + At(-1, 1) + At(1, 1)) * 0.125 + (At(-2, 0) + At(2, 0) + At(0, -2) + At(0, 2)) * 0.0625, 1.0);
+    color = vec4((At(-1, -1) + At(1, -1) + At(-1, 1) + At(1, 1)) * 0.25, 1.0);
 #else
-    color = vec4(At(0, 0) * 0.25 + (At(-1, 0) + At(1, 0) + At(0, -1) + At(0, 1)) * 0.125 + (At(-1, -1) + At(1, -1) + At(-1, 1) + At(1, 1)) * 0.0625, _BloomParams.z);
+    color = vec4((At(-0.5, -0.5) + At(0.5, -0.5) + At(-0.5, 0.5) + At(0.5, 0.5)) * 0.25, _BloomParams.z);
 #endif
 }
 #endif

@@ -1,4 +1,5 @@
 #pragma shader "Hidden/Broken"
+#pragma pass Forward cull=Off
 // Stands in for a shader that does not work, so that nobody overlooks it.
 #include "stage.glsl"
 

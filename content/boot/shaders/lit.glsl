@@ -18,12 +18,14 @@
 #pragma tag RenderType Opaque
 #pragma keywords LOD_FADE_CROSSFADE ALBEDO_FADE_ON OutLineLight
 #pragma keywords _NORMALMAP _ALPHATEST_ON PELOR_QUALITY_MID POINT_LIGHT_SIMULATION UI_SIMULATE_GAMMA
+#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS
+#pragma keywords HAS_MainTex ENCODED_MainTex HAS_MetallicGlossMap HAS_OcclusionMap HAS_EmissionMap HAS_Lightmap
 #pragma pass Forward blend=_SrcBlend,_DstBlend,One,OneMinusSrcAlpha write=_ZWrite cull=_Cull
 #pragma pass ShadowCaster mask=0 cull=_Cull offset=1,1
 // Surfaces of scene and characters under sun, lights and sky.
 #include "stage.glsl"
+#include "main-texture.glsl"
 
-uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST, _Color;
 uniform float _Cutoff;
 VARY vec2 uv;
@@ -39,68 +41,93 @@ void main()
 {
     Dither();
 #ifdef _ALPHATEST_ON
-    if (texture(_MainTex, uv).a * _Color.a < _Cutoff) discard;
+    if (MainLinear(uv).a * _Color.a < _Cutoff) discard;
 #endif
 }
 #endif
 #else
 
 #include "lighting.glsl"
-uniform sampler2D _BumpMap, _MetallicGlossMap, _OcclusionMap, _EmissionMap;
-uniform vec4 _EmissionColor, _GlobalSceneColor, _GlobalCharacterColor;
-#ifdef OutLineLight
+uniform sampler2D _BumpMap, _MetallicGlossMap, _OcclusionMap, _EmissionMap, _Lightmap;
+uniform vec4 _EmissionColor, _GlobalSceneColor, _GlobalCharacterColor, _LightmapPlace;
 uniform vec4 _OutLineLightColor, _OutLineLightDir;
 uniform float _OutLineLightIntensity, _OutLineLightThreshold;
-#endif
 uniform float _BumpScale, _Metallic, _Glossiness, _Character;
 VARY vec2 lightmapUv;
 VARY vec3 world, normal;
 VARY vec4 tangent, tint;
+flat VARY vec3 glow, daylight;
 
 #ifdef VERTEX
 void main()
 {
     uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    lightmapUv = vertexUv2.xy;
+    lightmapUv = vertexUv2.xy * _LightmapPlace.xy + _LightmapPlace.zw;
     world = WorldPosition(vertexPosition);
     normal = WorldNormal(vertexNormal);
     tangent = vec4(mat3(ObjectToWorld()) * vertexTangent.xyz, vertexTangent.w);
     tint = vec4(ToLinear(vertexColor.rgb * _Color.rgb), vertexColor.a * _Color.a);
+    glow = ToLinear(_EmissionColor.rgb);
+    daylight = mix(_GlobalSceneColor.rgb, _GlobalCharacterColor.rgb, _Character);
+    PassLight(world, normal);
     gl_Position = ToClip(world);
 }
 #else
 out vec4 color;
-void main()
+
+vec3 Normal()
 {
-    Dither();
-    vec4 base = texture(_MainTex, uv) * tint;
-#ifdef _ALPHATEST_ON
-    if (base.a < _Cutoff) discard;
-#endif
-    vec3 n = normalize(gl_FrontFacing ? normal : -normal);
+    vec3 n = normal * (inversesqrt(dot(normal, normal)) * (gl_FrontFacing ? 1.0 : -1.0));
 #ifdef _NORMALMAP
     vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0, t = normalize(tangent.xyz - n * dot(n, tangent.xyz));
     n = normalize(t * bump.x * _BumpScale + cross(n, t) * tangent.w * bump.y * _BumpScale + n * max(bump.z, 0.1));
 #endif
+    return n;
+}
+
+Surface SurfaceOf(vec3 base)
+{
+    Surface s = Surface(base, Normal(), vec3(0.04), glow, _Glossiness, 1.0);
+    float metal = _Metallic;
+#ifdef HAS_MetallicGlossMap
     vec4 gloss = texture(_MetallicGlossMap, uv);
-    float metal = gloss.r * _Metallic;
-    Surface s;
-    s.smoothness = gloss.a * _Glossiness;
-#ifdef ALBEDO_FADE_ON
-    Dissolve(uv, base.rgb, s.smoothness);
+    metal *= gloss.r;
+    s.smoothness *= gloss.a;
 #endif
-    s.albedo = base.rgb * (1.0 - metal) * 0.96;
-    s.specular = mix(vec3(0.04), base.rgb, metal);
-    s.normal = n;
+#ifdef ALBEDO_FADE_ON
+    Dissolve(uv, s.albedo, s.smoothness);
+#endif
+    s.specular = mix(s.specular, s.albedo, metal);
+    s.albedo *= (1.0 - metal) * 0.96;
+#ifdef HAS_OcclusionMap
     s.occlusion = texture(_OcclusionMap, uv).g;
-    s.emission = texture(_EmissionMap, uv).rgb * ToLinear(_EmissionColor.rgb);
+#endif
+#ifdef HAS_EmissionMap
+    s.emission *= texture(_EmissionMap, uv).rgb;
+#endif
 #ifdef OutLineLight
     // A light from behind that draws the edge of characters.
-    float edge = 1.0 - max(dot(n, normalize(_CameraPosition.xyz - world)), 0.0);
-    s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(_OutLineLightThreshold, 1.0, edge) * max(dot(n, -_OutLineLightDir.xyz), 0.0);
+    float edge = 1.0 - max(dot(s.normal, normalize(_CameraPosition.xyz - world)), 0.0);
+    float behind = max(dot(s.normal, -_OutLineLightDir.xyz), 0.0);
+    s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(_OutLineLightThreshold, 1.0, edge) * behind;
 #endif
-    vec3 lit = Light(s, world, lightmapUv) * mix(_GlobalSceneColor.rgb, _GlobalCharacterColor.rgb, _Character);
-    color = vec4(ApplyFog(lit, world), base.a);
+    return s;
+}
+
+void main()
+{
+    Dither();
+    vec4 base = MainLinear(uv) * tint;
+#ifdef _ALPHATEST_ON
+    if (base.a < _Cutoff) discard;
+#endif
+    Surface s = SurfaceOf(base.rgb);
+#ifdef HAS_Lightmap
+    vec3 around = texture(_Lightmap, lightmapUv).rgb * 2.0;
+#else
+    vec3 around = Surroundings(s.normal.y);
+#endif
+    color = vec4(ApplyFog(Light(s, world, around) * daylight, world), base.a);
 #ifdef UI_SIMULATE_GAMMA
     color.rgb = ToGamma(color.rgb);
 #endif

@@ -3,6 +3,7 @@
 #pragma property color _Color 1 1 1 1
 #pragma property float _Alpha 0.5
 #pragma property float _Glossiness 0.2
+#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS HAS_MainTex ENCODED_MainTex
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward mask=0
@@ -10,8 +11,8 @@
 // What stands between the camera and the player: its nearest side alone, half transparent.
 #include "stage.glsl"
 #include "lighting.glsl"
+#include "main-texture.glsl"
 
-uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST, _Color;
 uniform float _Alpha, _Glossiness;
 VARY vec2 uv;
@@ -25,6 +26,7 @@ void main()
     world = WorldPosition(vertexPosition);
     normal = WorldNormal(vertexNormal);
     tint = vec4(ToLinear(vertexColor.rgb * _Color.rgb), vertexColor.a * _Color.a);
+    PassLight(world, normal);
     gl_Position = ToClip(world);
 }
 #else
@@ -34,9 +36,9 @@ void main()
 #if PASS == 0
     color = vec4(0.0); // only the depth
 #else
-    vec4 base = texture(_MainTex, uv) * tint;
+    vec4 base = MainLinear(uv) * tint;
     Surface s = Surface(base.rgb * 0.96, normalize(normal), vec3(0.04), vec3(0.0), _Glossiness, 1.0);
-    color = vec4(ApplyFog(Light(s, world, vec2(0.0)), world), base.a * _Alpha);
+    color = vec4(ApplyFog(Light(s, world, Surroundings(s.normal.y)), world), base.a * _Alpha);
 #endif
 }
 #endif

@@ -15,6 +15,7 @@ uniform mat4 _ClipToWorld;
 uniform vec4 _ZenithColor, _HorizonColor, _GroundColor;
 uniform float _Exposure, _SunSize, _Clouds;
 VARY vec3 ray;
+flat VARY vec3 zenith, horizon, ground;
 
 #ifdef VERTEX
 void main()
@@ -22,37 +23,53 @@ void main()
     gl_Position = vec4(vertexPosition.xy, 1.0, 1.0);
     vec4 far = _ClipToWorld * gl_Position, near = _ClipToWorld * vec4(vertexPosition.xy, -1.0, 1.0);
     ray = far.xyz / far.w - near.xyz / near.w;
+    zenith = ToLinear(_ZenithColor.rgb);
+    horizon = ToLinear(_HorizonColor.rgb);
+    ground = ToLinear(_GroundColor.rgb);
+    PassFog();
 }
 #else
 out vec4 color;
 
-float Hash(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+// Whole numbers, so that every driver has the same clouds.
+vec4 Hash(vec2 cell)
+{
+    uvec2 p = uvec2(ivec2(cell));
+    uvec4 h = (p.x * 0x9E3779B1u + p.y * 0x85EBCA77u) + uvec4(0u, 0x9E3779B1u, 0x85EBCA77u, 0x24234428u);
+    h = (h ^ h >> 15) * 0x2C1B3C6Du;
+    return vec4(ivec4(h >> 8)) / 16777216.0;
+}
+
 float Noise(vec2 p)
 {
     vec2 i = floor(p), f = fract(p);
     f = f * f * (3.0 - 2.0 * f);
-    return mix(mix(Hash(i), Hash(i + vec2(1, 0)), f.x), mix(Hash(i + vec2(0, 1)), Hash(i + vec2(1, 1)), f.x), f.y);
+    vec4 corners = Hash(i);
+    vec2 sides = mix(corners.xz, corners.yw, f.x);
+    return mix(sides.x, sides.y, f.y);
+}
+
+float Cover(vec3 d)
+{
+    vec2 p = d.xz / (max(d.y, 0.0) + 0.12) * 1.6 + _Time.y * 0.004;
+    float n = Noise(p) * 0.52 + Noise(p * 2.1 + 7.0) * 0.3 + Noise(p * 4.7 + 3.0) * 0.18;
+    return smoothstep(1.0 - _Clouds, 1.25 - _Clouds, n) * smoothstep(0.02, 0.2, d.y);
 }
 
 void main()
 {
-    vec3 d = normalize(ray), sun = _MainLightDirection.xyz;
-    float up = max(d.y, 0.0), towards = max(dot(d, sun), 0.0);
-    vec3 horizon = ToLinear(_HorizonColor.rgb), c = mix(horizon, ToLinear(_ZenithColor.rgb), 1.0 - pow(1.0 - up, 3.5));
-    vec3 light = _MainLightColor.rgb;
-    c += light * (0.10 * pow(towards, 8.0) + 0.25 * pow(towards, 96.0)) * exp2(-up * 1.5);
-    if (d.y > 0.0)
-    {
-        vec2 p = d.xz / (d.y + 0.12) * 1.6 + _Time.y * 0.004;
-        float n = Noise(p) * 0.5 + Noise(p * 2.1 + 7.0) * 0.28 + Noise(p * 4.3 + 3.0) * 0.15 + Noise(p * 9.0) * 0.07;
-        float cover = smoothstep(1.0 - _Clouds, 1.25 - _Clouds * 0.6, n) * smoothstep(0.02, 0.25, d.y);
-        c = mix(c, horizon * 0.75 + light * (0.22 + 0.3 * pow(towards, 12.0)), cover * 0.85);
-    }
-    else c = mix(horizon, ToLinear(_GroundColor.rgb), smoothstep(0.0, 0.25, -d.y));
-    c += light * 14.0 * smoothstep(1.0 - _SunSize * _SunSize * 0.5, 1.0 - _SunSize * _SunSize * 0.2, dot(d, sun));
-    c *= _Exposure;
+    vec3 d = normalize(ray), light = _MainLightColor.rgb;
+    float low = 1.0 - max(d.y, 0.0), towards = max(dot(d, _MainLightDirection.xyz), 0.0);
+    float halo = towards * towards;
+    halo *= halo;
+    halo *= halo;
+    vec3 c = mix(zenith, horizon, low * low * low * sqrt(low));
+    c += light * ((0.10 * halo + 0.25 * pow(halo, 12.0)) * (0.35 + 0.65 * low));
+    c = mix(c, horizon * 0.75 + light * (0.22 + 0.3 * halo), Cover(d) * 0.85);
+    c = mix(c, ground, smoothstep(0.0, 0.25, -d.y));
+    c += light * (14.0 * smoothstep(1.0 - _SunSize * _SunSize * 0.5, 1.0 - _SunSize * _SunSize * 0.2, towards));
     // With fog on, the horizon sinks into it.
     float fog = _GlobalFogParams.x == 0.0 ? 0.0 : exp2(-max(d.y, 0.0) * max(_GlobalSkyParams.x, 5000.0) / max(_GlobalSkyParams.y, 500.0));
-    color = vec4(mix(c, ToLinear(_GlobalFogColor.rgb), fog), 1.0);
+    color = vec4(mix(c * _Exposure, fogColor, fog), 1.0);
 }
 #endif

@@ -5,7 +5,18 @@ uniform vec4 _ScreenSize; // width, height, and one over each
 uniform vec4 _Time; // seconds / 20, * 1, * 2, * 3
 
 vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
-vec3 ToGamma(vec3 c) { c = max(c, 0.0); return mix(c * 12.92, 1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c)); }
+
+// For work on each pixel, from 0 to 1: within a quarter of a step of eight bits of the exact curves, at a fraction of their cost.
+vec3 ToLinearQuickly(vec3 c)
+{
+    return mix(c / 12.92, 0.001184 + c * (0.025535 + c * (0.575554 + c * (0.499524 - c * 0.101797))), greaterThan(c, vec3(0.04045)));
+}
+vec3 ToGamma(vec3 c)
+{
+    c = clamp(c, 0.0, 1.0);
+    vec3 root = sqrt(c);
+    return mix(c * 12.92, 0.316802 * sqrt(root) + 0.810735 * root - 0.046746 * c - 0.080791, greaterThan(c, vec3(0.0031308)));
+}
 
 #ifdef VERTEX
 layout(location = 0) in vec3 vertexPosition;

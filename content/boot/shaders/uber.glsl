@@ -1,12 +1,12 @@
 #pragma shader "Hidden/Uber"
-#pragma keywords ENCODE BLOOM VIGNETTE CURVES TONE_NEUTRAL TONE_FILMIC
+#pragma keywords ENCODE SCALED BLOOM EXPOSED VIGNETTE CONTRAST WHEELS CURVES TONE_NEUTRAL TONE_FILMIC
 #pragma keywords _SCREENTRANS_FADE _SCREENTRANS_TEXFADE _SCREENTRANS_TEXFADE_TEMPLATE _SCREENTRANS_2TEXFADE_TEMPLATE _SCREENTRANS_3TEXFADE_TEMPLATE _OPEN_EYE
 #pragma pass Final test=Always write=off cull=Off
 // The last draw of a camera's picture: light, colour and tone, what covers the whole screen, and the screen's encoding.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex, _AutoExposureTex, _BloomTex, _CurveTex;
-uniform vec4 _BloomParams, _ToneFilter, _ToneParams, _Lift, _Gamma, _Gain, _VignetteColor, _VignettePlace;
+uniform vec4 _MainTex_TexelSize, _BloomParams, _ToneFilter, _ToneParams, _Lift, _Gamma, _Gain, _VignetteColor, _VignettePlace;
 VARY vec2 uv;
 
 #ifdef VERTEX
@@ -56,19 +56,29 @@ vec3 Tone(vec3 c)
 
 void main()
 {
+#ifdef SCALED
     vec3 c = texture(_MainTex, uv).rgb;
+#else
+    vec3 c = texelFetch(_MainTex, ivec2(uv * _MainTex_TexelSize.zw), 0).rgb;
+#endif
 #ifdef BLOOM
     c += texture(_BloomTex, uv).rgb * _BloomParams.rgb;
 #endif
-    c *= texture(_AutoExposureTex, vec2(1.0)).r;
+#ifdef EXPOSED
+    c *= texelFetch(_AutoExposureTex, textureSize(_AutoExposureTex, 0) - 1, 0).r;
+#endif
 #ifdef VIGNETTE
     vec2 off = abs(uv - _VignettePlace.xy) * _VignettePlace.z;
     c *= mix(_VignetteColor.rgb, vec3(1.0), pow(clamp(1.0 - dot(off, off), 0.0, 1.0), _VignettePlace.w));
 #endif
     c *= _ToneFilter.rgb;
+#ifdef CONTRAST
     // Contrast turns about middle grey, evenly in stops.
     c = exp2((log2(max(c, 1e-5)) + 2.474) * _ToneParams.x - 2.474);
+#endif
+#ifdef WHEELS
     c = pow(max(c * _Gain.rgb + _Lift.rgb, 0.0), _Gamma.rgb);
+#endif
     c = max(mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, _ToneParams.y), 0.0);
 #if defined(TONE_FILMIC) || defined(TONE_NEUTRAL)
     c = Tone(c);

@@ -3,6 +3,9 @@ namespace Stage.Graphics;
 /// <summary>Textures, meshes and shaders that are always there. They belong to one host.</summary>
 internal sealed class BuiltIn
 {
+    /// <summary>Of <see cref="Copy"/>.</summary>
+    public const int CopyPass = 0, EncodePass = 1, DecodePass = 2;
+
     private readonly ShaderLibrary shaders;
 
     public BuiltIn(ShaderLibrary shaders)

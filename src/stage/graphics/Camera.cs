@@ -40,11 +40,16 @@ public sealed class Camera : Behaviour
     public RenderTexture? TargetTexture { get; set; }
     public bool AllowHdr { get; set; } = true;
     public bool AllowMultisampling { get; set; } = true;
+    /// <summary>Drawn behind what this camera sees, instead of the scene's sky.</summary>
+    public SceneMaterial? Skybox { get; set; }
 
     /// <summary>Recorded steps that run again in every frame.</summary>
-    internal List<(CameraStep At, CommandBuffer Buffer)> Buffers { get; } = [];
-    public void AddCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Add((at, buffer));
-    public void RemoveCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Remove((at, buffer));
+    internal StepBuffers<CameraStep> Buffers { get; } = new();
+    public int CommandBufferCount => Buffers.Count;
+    public void AddCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Add(at, buffer);
+    public void RemoveCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Remove(at, buffer);
+    public CommandBuffer[] GetCommandBuffers(CameraStep at) => Buffers.At(at);
+    public void RemoveAllCommandBuffers() => Buffers.Clear();
 
     internal Shader? ReplacementShader { get; private set; }
     internal string ReplacementTag { get; private set; } = "";
@@ -59,17 +64,19 @@ public sealed class Camera : Behaviour
     /// <summary>Measures those distances around the camera instead of along the view.</summary>
     public bool LayerCullSpherical { get; set; }
 
-    private Rect PixelRect
+    /// <summary>Its part of the target, in whole pixels.</summary>
+    public Rect PixelRect
     {
         get
         {
             GraphicsWorld world = StageHost.Current.Graphics;
             var (width, height) = TargetTexture != null ? (TargetTexture.Width, TargetTexture.Height) : (world.Width, world.Height);
-            return new(Viewport.X * width, Viewport.Y * height, Viewport.Width * width, Viewport.Height * height);
+            float left = MathF.Round(Viewport.X * width), low = MathF.Round(Viewport.Y * height);
+            return new(left, low, MathF.Max(1f, MathF.Round(Viewport.XMax * width) - left), MathF.Max(1f, MathF.Round(Viewport.YMax * height) - low));
         }
     }
-    public int PixelWidth => Math.Max(1, (int)MathF.Round(PixelRect.Width));
-    public int PixelHeight => Math.Max(1, (int)MathF.Round(PixelRect.Height));
+    public int PixelWidth => (int)PixelRect.Width;
+    public int PixelHeight => (int)PixelRect.Height;
 
     /// <summary>Follows the target until it is set.</summary>
     [NotAuthored] public float Aspect { get => ownAspect ?? (float)PixelWidth / PixelHeight; set => ownAspect = value; }

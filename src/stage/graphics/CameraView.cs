@@ -1,5 +1,3 @@
-using System.Runtime.InteropServices;
-
 namespace Stage.Graphics;
 
 /// <summary>Where code can join in while a camera draws. The camera's picture is bound at each, and again after it.</summary>
@@ -9,144 +7,201 @@ public enum CameraStep
     /// <summary>Solid surfaces and sky are there, their depth can be read, see-through ones are still to come.</summary>
     AfterOpaque,
     AfterTransparent,
-    /// <summary>The picture has reached its target.</summary>
+    /// <summary>The picture has reached its target, and that is bound.</summary>
     AfterEverything,
 }
 
-/// <summary>One camera while it draws: what it sees, and the picture it draws into.</summary>
+/// <summary>One camera while it draws: what it sees, and the picture it draws into. It serves the next camera afterwards, so nobody keeps it.</summary>
 public sealed class CameraView
 {
-    private const int LastSolidQueue = 2500;
+    private const int LastSolidQueue = 2500, CanvasQueue = 3000, AllLayers = -1;
+    private const string Forward = "Forward";
+
     private readonly GraphicsWorld world;
-    private readonly List<Item> solid = [], seeThrough = [];
+    private readonly DrawList solid = new(), seeThrough = new();
+    private readonly List<Renderer> listening = [];
+    private readonly SpriteBatch sprites = new();
 
-    /// <summary>Something to draw, with the number that sorts it among the others.</summary>
-    private record struct Item(ulong Key, object Source, SceneMaterial? Material, int SubMesh);
+    internal CameraView(GraphicsWorld world) => (this.world, Lights) = (world, new(world));
 
-    internal CameraView(GraphicsWorld world, Camera camera)
-    {
-        (this.world, Camera) = (world, camera);
-        Data = camera.GetComponent<CameraData>();
-        (View, Projection) = (camera.WorldToCamera, camera.Projection);
-        Position = View.Inverse.MultiplyPoint3x4(Vector3.Zero);
-        Volume = new(View * Projection);
-    }
-
-    public Camera Camera { get; }
-    public CameraData? Data { get; }
+    public Camera Camera { get; private set; } = null!;
+    public CameraData? Data { get; private set; }
     public UIRenderType UIRenderType => Data == null ? UIRenderType.Other : Data.uiRenderType;
-    public Matrix4x4 View { get; }
-    public Matrix4x4 Projection { get; }
-    public Vector3 Position { get; }
-    internal ViewVolume Volume { get; }
-
+    public Matrix4x4 View { get; private set; }
+    public Matrix4x4 Projection { get; private set; }
+    public Vector3 Position { get; private set; }
     /// <summary>The picture, linear, before any screen effect.</summary>
     public RenderTexture Color { get; internal set; } = null!;
     public CommandBuffer Commands => world.Commands;
 
-    /// <summary>Finds what the camera sees and sorts it.</summary>
-    internal void Collect(int frame)
+    internal ViewVolume Volume { get; private set; }
+    internal SceneLights Lights { get; }
+    /// <summary>The layers on which it found something.</summary>
+    internal int SeenLayers { get; private set; }
+    /// <summary>The height of the lowest point of all that it found.</summary>
+    internal float Lowest { get; private set; }
+
+    /// <summary>Finds what a camera sees and sorts it.</summary>
+    internal void Collect(Camera camera, int frame)
     {
-        foreach (LodGroup group in world.LodGroups) group.Choose(Camera);
-        float[] reach = Camera.LayerCullDistances;
-        int mask = Camera.CullingMask;
+        (Camera, Data) = (camera, camera.GetComponent<CameraData>());
+        (View, Projection) = (camera.WorldToCamera, camera.Projection);
+        Position = View.Inverse.MultiplyPoint3x4(Vector3.Zero);
+        (Volume, SeenLayers, Lowest) = (new(View * Projection), 0, float.MaxValue);
+        foreach (LodGroup group in world.LodGroups) group.Choose(camera);
+        CollectRenderers(frame);
+        foreach (LooseMesh mesh in world.LooseMeshes)
+        {
+            if (!Sees(mesh.Layer) || mesh.Material == null || !Volume.Touches(mesh.Bounds)) continue;
+            SeenLayers |= 1 << mesh.Layer;
+            Add(mesh, mesh.Material, mesh.SubMesh, 0, 0, mesh.Bounds);
+        }
+        foreach (UiDrawing canvas in world.Canvases)
+            if (canvas.Place == UiPlace.Scene && (canvas.Camera == null ? Sees(canvas.Layer) : canvas.Camera == camera))
+                seeThrough.Add(canvas, null, 0, canvas.SortingLayer, canvas.SortingOrder, CanvasQueue, -Ahead(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero)));
+        solid.Sort();
+        seeThrough.Sort();
+    }
+
+    private void CollectRenderers(int frame)
+    {
+        ViewVolume volume = Volume;
         foreach (Renderer renderer in world.Renderers.All)
         {
             int layer = renderer.Owner.Layer;
-            if ((mask >> layer & 1) == 0 || renderer.HiddenByLod) continue;
+            if (!Sees(layer) || renderer.HiddenByLod) continue;
             Bounds bounds = renderer.Bounds;
-            if (!Volume.Touches(bounds)) continue;
-            float distance = -View.MultiplyPoint3x4(bounds.Center).Z;
-            if (layer < reach.Length && reach[layer] > 0f && (Camera.LayerCullSpherical ? Vector3.Distance(bounds.ClosestPoint(Position), Position) : distance - bounds.Extents.Length) > reach[layer]) continue;
+            if (!volume.Touches(bounds) || IsTooFar(layer, bounds)) continue;
             renderer.SeenInFrame = frame;
+            SeenLayers |= 1 << layer;
+            if (renderer.HasListeners) listening.Add(renderer);
+            if (renderer.ShadowsOnly) continue;
             SceneMaterial?[] materials = renderer.SharedMaterials;
-            for (int i = 0; i < materials.Length; i++) Add(renderer, materials[i], i, renderer.SortingLayer, renderer.SortingOrder, distance);
+            for (int i = 0; i < materials.Length; i++)
+            {
+                SceneMaterial? material = materials[i];
+                if (material == null) continue;
+                // See-through parts of one model keep the order of its materials.
+                bool byPart = materials.Length > 1 && material.Queue <= LastSolidQueue;
+                Add(renderer, material, i, renderer.SortingLayer, renderer.SortingOrder, byPart ? renderer.BoundsOf(i) : bounds);
+            }
         }
-        foreach (LooseMesh mesh in world.LooseMeshes)
-            if ((mask >> mesh.Layer & 1) != 0 && mesh.Mesh.Bounds.Transformed(mesh.Matrix) is var box && Volume.Touches(box))
-                Add(mesh, mesh.Material, mesh.SubMesh, 0, 0, -View.MultiplyPoint3x4(box.Center).Z);
-        foreach (UiDrawing canvas in world.Canvases)
-            if (canvas.Place == UiPlace.Scene && (canvas.Camera == null ? (mask >> canvas.Layer & 1) != 0 : canvas.Camera == Camera))
-                seeThrough.Add(new(Key(canvas.SortingLayer, canvas.SortingOrder, 3000, View.MultiplyPoint3x4(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero)).Z), canvas, null, 0));
-        Sort(solid);
-        Sort(seeThrough);
     }
 
-    private void Add(object source, SceneMaterial? material, int subMesh, int layer, int order, float distance)
+    private bool Sees(int layer) => (Camera.CullingMask >> layer & 1) != 0;
+    private float Ahead(Vector3 point) => -View.MultiplyPoint3x4(point).Z;
+
+    internal bool IsTooFar(int layer, in Bounds bounds)
     {
-        if (material == null) return;
-        bool isSolid = material.Queue <= LastSolidQueue;
-        (isSolid ? solid : seeThrough).Add(new(Key(layer, order, material.Queue, isSolid ? distance : -distance), source, material, subMesh));
+        float[] reach = Camera.LayerCullDistances;
+        if (layer >= reach.Length || reach[layer] <= 0f) return false;
+        return reach[layer] < (Camera.LayerCullSpherical ? Vector3.Distance(bounds.ClosestPoint(Position), Position) : Ahead(bounds.Center) - bounds.Extents.Length);
     }
 
-    // Canvases at the same place must keep their order, so the sort is a stable one where it matters.
-    private static void Sort(List<Item> items)
+    private void Add(object source, SceneMaterial material, int subMesh, int layer, int order, in Bounds bounds)
     {
-        Span<Item> span = CollectionsMarshal.AsSpan(items);
-        for (int i = 0; i < span.Length; i++) span[i].SubMesh |= i << 8;
-        span.Sort(static (a, b) => a.Key != b.Key ? a.Key.CompareTo(b.Key) : a.SubMesh.CompareTo(b.SubMesh));
-        for (int i = 0; i < span.Length; i++) span[i].SubMesh &= 255;
+        int queue = material.Queue;
+        Lowest = MathF.Min(Lowest, bounds.Center.Y - bounds.Extents.Y);
+        // Solid things count by their far end: the ground comes after all that stands on it, and is not shaded where that covers it.
+        if (queue <= LastSolidQueue) solid.Add(source, material, subMesh, layer, order, queue, Ahead(bounds.Center) + bounds.Extents.Length);
+        else seeThrough.Add(source, material, subMesh, layer, order, queue, -Ahead(bounds.Center));
     }
 
-    /// <summary>Layer, order, queue, distance: each counts only between equals of the one before.</summary>
-    private static ulong Key(int layer, int order, int queue, float distance)
+    /// <summary>Lets go of all that was seen.</summary>
+    internal void Forget()
     {
-        uint bits = BitConverter.SingleToUInt32Bits(distance);
-        bits = (bits & 0x80000000) != 0 ? ~bits : bits | 0x80000000; // so that floats sort as whole numbers
-        return (ulong)(byte)Math.Clamp(layer + 128, 0, 255) << 56 | (ulong)(ushort)Math.Clamp(order + 32768, 0, 65535) << 40 | (ulong)(uint)Math.Clamp(queue, 0, 8191) << 27 | bits >> 5;
+        solid.Clear();
+        seeThrough.Clear();
+        listening.Clear();
+        sprites.Begin(null, null);
     }
 
     /// <summary>Tells each visible renderer that somebody listens to.</summary>
     internal void TellRenderers()
     {
-        foreach (List<Item> items in (ReadOnlySpan<List<Item>>)[solid, seeThrough])
-            foreach (Item item in items) if (item.Source is Renderer renderer && item.SubMesh == 0 && renderer != null) renderer.TellWillRender(Camera);
+        foreach (Renderer renderer in listening)
+            if (renderer != null) renderer.TellWillRender(Camera);
     }
 
-    internal void DrawSolid() => Draw(solid, "Forward");
-    internal void DrawSeeThrough() => Draw(seeThrough, "Forward");
+    internal void DrawSolid() => Draw(solid, Forward, AllLayers, null, true);
+    internal void DrawSeeThrough() => Draw(seeThrough, Forward, AllLayers, null, true);
 
     /// <summary>Draws what the camera sees once more: those passes of its shaders that carry this light mode, or all of it with another material.</summary>
     /// <param name="layers">Only objects on these layers.</param>
-    public void DrawAgain(bool seeThrough, int layers, string lightMode = "Forward", SceneMaterial? instead = null) => Draw(seeThrough ? this.seeThrough : solid, lightMode, layers, instead);
+    public void DrawAgain(bool seeThrough, int layers, string lightMode = Forward, SceneMaterial? instead = null) =>
+        Draw(seeThrough ? this.seeThrough : solid, lightMode, layers, instead, false);
 
-    private void Draw(List<Item> items, string lightMode, int layers = -1, SceneMaterial? instead = null)
+    private void Draw(DrawList list, string lightMode, int layers, SceneMaterial? instead, bool isFirstTime)
     {
-        foreach (Item item in items)
+        foreach (ref readonly DrawList.Item item in list.Items)
         {
-            if (item.Source is UiDrawing canvas) { if (layers == -1) world.Draw(canvas); continue; }
-            SceneMaterial material = instead == null ? item.Material! : instead;
-            if (material == null) continue; // a callback may have destroyed it
-            DrawCall call = new() { Material = material, SubMesh = item.SubMesh };
-            if (item.Source is Renderer renderer)
+            if (item.Source is UiDrawing canvas)
             {
-                if (renderer == null || (layers >> renderer.Owner.Layer & 1) == 0) continue;
-                call.Block = renderer.DrawnBlock;
-                if (!renderer.Fill(ref call, Camera)) continue;
-            }
-            else
-            {
-                var loose = (LooseMesh)item.Source;
-                if ((layers >> loose.Layer & 1) == 0) continue;
-                (call.Mesh, call.Matrix, call.Block) = (loose.Mesh, loose.Matrix, loose.Block);
-            }
-            Shader? other = Camera.ReplacementShader;
-            if (other != null)
-            {
-                // Its passes carry the values of the tag that they stand in for.
-                call.Shader = other;
-                call.Pass = Camera.ReplacementTag.Length == 0 ? 0 : other.FindPass(material.Shader.GetTag(Camera.ReplacementTag));
-                if (call.Pass >= 0) world.Device.Draw(call);
+                DrawSprites();
+                if (isFirstTime) world.Draw(canvas);
                 continue;
             }
-            for (int pass = material.Shader.FindPass(lightMode); pass >= 0; pass = material.Shader.FindPass(lightMode, pass + 1))
-            {
-                call.Pass = pass;
-                world.Device.Draw(call);
-            }
+            SceneMaterial material = instead == null ? item.Material! : instead;
+            if (material == null) continue; // a callback may have destroyed it
+            if (isFirstTime && item.Source is SpriteRenderer { HasPropertyBlock: false } sprite) Gather(sprite, material);
+            else DrawOne(item, material, lightMode, layers);
         }
+        DrawSprites();
+    }
+
+    private void Gather(SpriteRenderer sprite, SceneMaterial material)
+    {
+        Texture2D? texture = sprite.Texture;
+        if (!sprite.TakesPart || texture == null) return;
+        if (!sprites.Takes(material, texture))
+        {
+            DrawSprites();
+            sprites.Begin(material, texture);
+        }
+        sprite.AddTo(sprites);
+    }
+
+    private void DrawSprites()
+    {
+        if (sprites.IsEmpty) return;
+        DrawCall call = new() { Sprites = sprites, Material = sprites.Material!, MainTexture = sprites.Texture, Matrix = Matrix4x4.Identity };
+        DrawPasses(ref call, Forward);
+        sprites.Begin(null, null);
+    }
+
+    private void DrawOne(in DrawList.Item item, SceneMaterial material, string lightMode, int layers)
+    {
+        var loose = item.Source as LooseMesh;
+        var renderer = item.Source as Renderer;
+        if (loose is null ? renderer == null || !renderer.TakesPart : loose.Mesh == null) return;
+        int layer = loose?.Layer ?? renderer!.Owner.Layer;
+        if ((layers >> layer & 1) == 0) return;
+        DrawSprites();
+        DrawCall call = new() { Material = material, SubMesh = item.SubMesh };
+        if (loose is not null) (call.Mesh, call.Matrix, call.Block, call.Light) = (loose.Mesh, loose.Matrix, loose.Block, Lights.On(loose.Bounds, layer));
+        else if (renderer!.Fill(ref call, Camera)) (call.Block, call.Light) = (renderer.Block, Lights.On(renderer, item.SubMesh));
+        else return;
+        DrawPasses(ref call, lightMode);
+    }
+
+    private void DrawPasses(ref DrawCall call, string lightMode)
+    {
+        Shader own = call.Material.Shader;
+        Shader? other = Camera.ReplacementShader;
+        if (other == null)
+        {
+            for (call.Pass = own.FindPass(lightMode); call.Pass >= 0; call.Pass = own.FindPass(lightMode, call.Pass + 1)) world.Device.Draw(call);
+            return;
+        }
+        // Its passes carry the values of the tag that they stand in for.
+        call.Shader = other;
+        call.Pass = Camera.ReplacementTag.Length == 0 ? 0 : other.FindPass(call.Material.GetTag(Camera.ReplacementTag));
+        if (call.Pass >= 0 && lightMode == Forward) world.Device.Draw(call);
     }
 }
 
 /// <summary>A mesh to be drawn in this frame only, without an object.</summary>
-internal sealed record LooseMesh(Mesh Mesh, int SubMesh, Matrix4x4 Matrix, SceneMaterial Material, int Layer, PropertyBlock? Block);
+internal sealed record LooseMesh(Mesh Mesh, int SubMesh, Matrix4x4 Matrix, SceneMaterial Material, int Layer, PropertyBlock? Block)
+{
+    public Bounds Bounds { get; } = Mesh.Bounds.Transformed(Matrix);
+}

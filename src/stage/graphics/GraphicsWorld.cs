@@ -20,6 +20,7 @@ public sealed class GraphicsWorld : IDisposable
             (Width, Height) = (window.Width, window.Height);
             Device = new GlDevice(this, window);
         }
+        Pipeline = new() { FiltersEdges = Device.IsSoftware };
         BuiltIn = new(Shaders);
         Commands = new(this);
         Screen = NewScreen();
@@ -43,11 +44,11 @@ public sealed class GraphicsWorld : IDisposable
     /// <summary>A camera draws and has come to a step at which others can join in.</summary>
     public event Action<CameraStep, CameraView>? CameraDraws;
 
-    public PipelineSettings Pipeline { get; set; } = new();
+    public PipelineSettings Pipeline { get; set; }
     /// <summary>Screen effects as they hold for the camera being drawn.</summary>
     public VolumeStack Volumes { get; } = new();
-    /// <summary>Run in this order before the client's effects.</summary>
-    public List<IPostProcessStep> PostProcessSteps { get; } = [];
+    /// <summary>The pipeline's own screen effects; each knows its place.</summary>
+    public List<PostProcessStep> PostProcessSteps { get; } = [];
 
     /// <summary>Everything that the driver holds for this host.</summary>
     public int GpuObjectCount => Device.ObjectCount;
@@ -67,12 +68,15 @@ public sealed class GraphicsWorld : IDisposable
     internal List<LooseMesh> LooseMeshes { get; } = [];
     internal GizmoLines Gizmos { get; } = new();
     internal RenderTexture? ActiveTarget { get; set; }
-    internal Camera? CurrentCamera { get; set; }
+    internal Camera? CurrentCamera => frame.Current;
+
+    /// <summary>While the user interface draws, shaders write encoded colours and blend them as such.</summary>
+    internal bool ShadersEncode { get; set => Globals.Switch("UI_SIMULATE_GAMMA", field = value); }
 
     /// <summary>The whole picture, kept until the next one, so that it can be read at any time.</summary>
     internal RenderTexture Screen { get; private set; }
 
-    private RenderTexture NewScreen() => new(Width, Height) { Name = "Screen" };
+    private RenderTexture NewScreen() => new(Width, Height, linear: Pipeline.ScreenNeedsEncoding) { Name = "Screen" };
 
     /// <summary>Another size for the picture, and for the window if there is one. The user can change that too.</summary>
     public void Resize(int width, int height)
@@ -83,8 +87,10 @@ public sealed class GraphicsWorld : IDisposable
 
     private void Follow(int width, int height)
     {
-        if (width == Width && height == Height) return;
         (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
+        if ((Screen.Width, Screen.Height, Screen.IsLinear) == (Width, Height, Pipeline.ScreenNeedsEncoding)) return;
+        // While a window is dragged to a new size, each frame would leave a set of targets behind.
+        Targets.Empty();
         StageObject.DestroyNow(Screen);
         Screen = NewScreen();
     }
@@ -97,15 +103,25 @@ public sealed class GraphicsWorld : IDisposable
         Follow(window.Width, window.Height);
     }
 
-    internal void Render() => frame.Render();
-    internal void Render(Camera camera) => frame.Render(camera);
-    internal Camera.CameraCallback? CameraWillCull, CameraWillRender, CameraDidRender;
-    internal static void Tell(Camera.CameraCallback? listeners, Camera camera) => Tell(listeners, listener => listener(camera));
-    internal void TellFrameBegins() => Tell(FrameBegins, listener => listener(Commands));
-    internal void TellCameraBegins(Camera camera) => Tell(CameraBegins, listener => listener(camera));
+    internal void Render()
+    {
+        Follow(Width, Height);
+        frame.Render();
+    }
 
-    internal bool HasListeners => CameraDraws is not null;
-    internal void TellCameraDraws(CameraStep step, CameraView view) => Tell(CameraDraws, listener => listener(step, view));
+    internal void Render(Camera camera) => frame.Render(camera);
+
+    internal Camera.CameraCallback? CameraWillCull, CameraWillRender, CameraDidRender;
+    internal static void Tell(Camera.CameraCallback? listeners, Camera camera) => Listeners.Tell(listeners, camera, static (listener, camera) => listener(camera));
+    internal void TellFrameBegins() => Listeners.Tell(FrameBegins, Commands, static (listener, commands) => listener(commands));
+    internal void TellCameraBegins(Camera camera) => Listeners.Tell(CameraBegins, camera, static (listener, camera) => listener(camera));
+
+    /// <summary>False when nobody listens.</summary>
+    internal bool TellCameraDraws(CameraStep step, CameraView view)
+    {
+        Listeners.Tell(CameraDraws, (step, view), static (listener, news) => listener(news.step, news.view));
+        return CameraDraws is not null;
+    }
 
     /// <summary>Draws a mesh in this frame, for every camera that sees the layer.</summary>
     public void DrawMesh(Mesh mesh, Matrix4x4 matrix, SceneMaterial material, int layer = 0, int subMesh = 0, PropertyBlock? block = null)
@@ -130,11 +146,6 @@ public sealed class GraphicsWorld : IDisposable
         }
     }
 
-    private static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
-    {
-        foreach (Delegate listener in listeners?.GetInvocationList() ?? []) DebugLog.Guard(() => call((T)listener));
-    }
-
     /// <summary>Runs what a buffer recorded.</summary>
     public void Execute(CommandBuffer buffer) { if (buffer is RecordedCommands recorded) recorded.Play(Commands); }
 
@@ -156,24 +167,8 @@ public sealed class GraphicsWorld : IDisposable
 
     public void Dispose()
     {
+        DebugLog.Guard(frame.Post.Cleanup);
         Device.Dispose();
         window?.Dispose();
-    }
-}
-
-/// <summary>All renderers that are switched on.</summary>
-internal sealed class RendererList
-{
-    private readonly List<Renderer> all = [];
-
-    public ReadOnlySpan<Renderer> All => System.Runtime.InteropServices.CollectionsMarshal.AsSpan(all);
-
-    public void Add(Renderer renderer) { renderer.Place = all.Count; all.Add(renderer); }
-
-    public void Remove(Renderer renderer)
-    {
-        Renderer last = all[^1];
-        all[last.Place = renderer.Place] = last;
-        all.RemoveAt(all.Count - 1);
     }
 }

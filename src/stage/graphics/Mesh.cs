@@ -7,6 +7,7 @@ namespace Stage;
 public sealed class Mesh : StageObject
 {
     private readonly List<int[]> subMeshes = [[]];
+    private (int Version, Bounds[] Bounds) parts = (-1, []);
 
     public Vector3[] Vertices { get; set { field = value; Version++; } } = [];
     public Vector3[] Normals { get; set { field = value; Version++; } } = [];
@@ -58,6 +59,22 @@ public sealed class Mesh : StageObject
         subMeshes[subMesh] = indices;
         Version++;
         RecalculateBounds();
+    }
+
+    /// <summary>The box around one sub-mesh; beyond the last, around that.</summary>
+    internal Bounds BoundsOf(int subMesh)
+    {
+        if (subMeshes.Count == 1 || !IsReadable) return Bounds;
+        if (parts.Version != Version) parts = (Version, [.. subMeshes.Select(Around)]);
+        return parts.Bounds[Math.Min(subMesh, subMeshes.Count - 1)];
+    }
+
+    private Bounds Around(int[] indices)
+    {
+        Vector3 min = Bounds.Max, max = Bounds.Min;
+        foreach (int index in indices)
+            if ((uint)index < (uint)Vertices.Length) (min, max) = (Vector3.Min(min, Vertices[index]), Vector3.Max(max, Vertices[index]));
+        return Bounds.MinMax(min, max);
     }
 
     public void RecalculateBounds()
@@ -120,9 +137,9 @@ public sealed class Mesh : StageObject
     {
         StageHost.Current.Graphics.Device.Upload(this);
         if (!forget) return;
-        var (version, bounds, parts) = (Version, Bounds, SubMeshCount);
+        var (version, bounds, count, poses) = (Version, Bounds, SubMeshCount, BindPoses);
         Clear();
-        (SubMeshCount, Bounds, Version, IsReadable) = (parts, bounds, version, false);
+        (SubMeshCount, Bounds, BindPoses, Version, IsReadable) = (count, bounds, poses, version, false);
     }
 
     /// <summary>Becomes all these meshes together.</summary>
@@ -180,7 +197,7 @@ public sealed class Mesh : StageObject
         (Vertices, Normals, Tangents, Colors, Uv, Uv2, BoneWeights, BindPoses, BlendShapes) = ([], [], [], [], [], [], [], [], []);
         subMeshes.Clear();
         subMeshes.Add([]);
-        Bounds = default;
+        (Bounds, IsReadable) = (default, true);
     }
 
     internal override void TearDown() { OnGpu?.Dispose(); OnGpu = null; }

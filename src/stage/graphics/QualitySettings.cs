@@ -46,8 +46,15 @@ public static class QualitySettings
 /// <summary>One host's quality.</summary>
 internal sealed class QualityState
 {
-    public int Level = 2, MinAnisotropy = 1, MaxAnisotropy = 16, DroppedMipmaps, FinestLod;
+    public int Level = 2, MinAnisotropy = 8, MaxAnisotropy = 16, DroppedMipmaps, FinestLod;
     public AnisotropicFiltering Anisotropic = AnisotropicFiltering.Enable;
     public SkinWeights SkinWeights = SkinWeights.FourBones;
     public float LodBias = 1f;
+
+    public int AnisotropyOf(Texture texture) => Anisotropic switch
+    {
+        AnisotropicFiltering.Disable => 1,
+        AnisotropicFiltering.Enable => Math.Clamp(texture.Anisotropy, 1, MaxAnisotropy),
+        _ => Math.Min(Math.Max(texture.Anisotropy, MinAnisotropy), MaxAnisotropy),
+    };
 }

@@ -19,6 +19,10 @@ public sealed class RenderTexture : Texture
     public bool IsLinear { get; }
     public bool HasMipmaps { get; }
 
+    /// <summary>Taken from the pool, and not yet given back.</summary>
+    internal bool IsTemporary { get; set; }
+    internal override bool HoldsEncodedColors => !IsLinear && Format is TextureFormat.Rgba8 or TextureFormat.Rgb8;
+
     /// <summary>It has its memory on the GPU: from the first use until it is released.</summary>
     public bool IsCreated => OnGpu is not null;
     public void Create() => StageHost.Current.Graphics.Device.Create(this);

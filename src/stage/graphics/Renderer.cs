@@ -39,6 +39,8 @@ public abstract class Renderer : Component
     public int SortingLayer { get; set; }
     public int SortingOrder { get; set; }
     public bool CastsShadows { get; set; } = true;
+    /// <summary>Only its shadow shows.</summary>
+    public bool ShadowsOnly { get; set; }
     public bool ReceivesShadows { get; set; } = true;
     public int LightmapIndex { get; set; } = -1;
     /// <summary>Where the object lies in its lightmap: scale in x and y, offset in z and w.</summary>
@@ -51,14 +53,11 @@ public abstract class Renderer : Component
 
     /// <summary>A camera that sees it is about to draw. Other cameras can be drawn from here.</summary>
     public event Action<Camera>? WillRender;
-    internal void TellWillRender(Camera camera)
-    {
-        if (WillRender is { } listeners) DebugLog.Guard(() => listeners(camera));
-    }
+    internal bool HasListeners => WillRender is not null;
+    internal void TellWillRender(Camera camera) => Listeners.Tell(WillRender, camera, static (listener, camera) => listener(camera));
 
     internal void Saw(bool visible)
     {
-        if (visible == IsVisible) return;
         IsVisible = visible;
         foreach (ScriptComponent component in Owner.GetComponents<ScriptComponent>())
             DebugLog.Guard(visible ? component.WhenVisible : component.WhenInvisible);
@@ -66,6 +65,8 @@ public abstract class Renderer : Component
 
     /// <summary>The box in the world around all that is drawn.</summary>
     public abstract Bounds Bounds { get; }
+    /// <summary>The same for what one material draws, where that is known.</summary>
+    internal virtual Bounds BoundsOf(int subMesh) => Bounds;
 
     public bool HasPropertyBlock => block is { IsEmpty: false };
     public void GetPropertyBlock(PropertyBlock into) => into.CopyFrom(block);
@@ -77,27 +78,6 @@ public abstract class Renderer : Component
     }
     internal PropertyBlock? Block => block;
 
-    /// <summary>The block with what the frame adds for lit surfaces.</summary>
-    internal PropertyBlock? DrawnBlock
-    {
-        get
-        {
-            Texture2D[] lightmaps = StageHost.Current.Graphics.Lighting.Lightmaps;
-            bool isMapped = LightmapIndex >= 0 && LightmapIndex < lightmaps.Length;
-            if (!isMapped && ReceivesShadows) return block;
-            var now = (block?.Values.Version ?? -1, isMapped ? lightmaps[LightmapIndex] : null, LightmapScaleOffset, ReceivesShadows);
-            if (lit is not null && now == litOf) return lit;
-            lit = new();
-            lit.CopyFrom(block);
-            lit.SetVector("_ObjectLight", new(isMapped ? 1 : 0, ReceivesShadows ? 0 : 1, 0, 0));
-            if (isMapped) { lit.SetTexture("_Lightmap", lightmaps[LightmapIndex]); lit.SetVector("_Lightmap_ST", LightmapScaleOffset); }
-            litOf = now;
-            return lit;
-        }
-    }
-    private PropertyBlock? lit;
-    private (int, Texture2D?, Vector4, bool) litOf;
-
     /// <summary>Says what to draw for a camera; false when there is nothing now.</summary>
     internal abstract bool Fill(ref DrawCall call, Camera? camera);
 
@@ -106,56 +86,5 @@ public abstract class Renderer : Component
     {
         StageHost.Current.Graphics.Renderers.Remove(this);
         IsVisible = false;
-    }
-}
-
-/// <summary>Holds the mesh that the object's <see cref="MeshRenderer"/> draws.</summary>
-public sealed class MeshFilter : Component
-{
-    private bool ownsMesh;
-
-    public Mesh? SharedMesh { get; set { field = value; ownsMesh = false; } }
-
-    /// <summary>A copy that belongs to this object, made when first asked for.</summary>
-    [NotAuthored]
-    public Mesh? Mesh
-    {
-        get
-        {
-            if (!ownsMesh && SharedMesh != null) { SharedMesh = SharedMesh.Copy(); ownsMesh = true; }
-            return SharedMesh;
-        }
-        set => SharedMesh = value;
-    }
-}
-
-/// <summary>Draws the mesh of the object's <see cref="MeshFilter"/>.</summary>
-public sealed class MeshRenderer : Renderer
-{
-    private MeshFilter? filter;
-
-    internal Mesh? Mesh
-    {
-        get
-        {
-            if (filter == null) filter = GetComponent<MeshFilter>();
-            return filter == null ? null : filter.SharedMesh;
-        }
-    }
-
-    public override Bounds Bounds
-    {
-        get
-        {
-            Mesh? mesh = Mesh;
-            return mesh == null ? new(Node.Position, Vector3.Zero) : mesh.Bounds.Transformed(Node.LocalToWorld);
-        }
-    }
-
-    internal override bool Fill(ref DrawCall call, Camera? camera)
-    {
-        call.Mesh = Mesh;
-        call.Matrix = Node.LocalToWorld;
-        return call.Mesh != null;
     }
 }

@@ -8,6 +8,7 @@ public sealed class SceneMaterial : StageObject
 {
     private static readonly int ColorId = Shader.PropertyToId("_Color"), MainTextureId = Shader.PropertyToId("_MainTex");
     private readonly HashSet<string> keywords = [];
+    private Dictionary<string, string>? tags;
     private int keywordVersion;
     private (Shader? Shader, int Own, int Global, ulong Mask) variant;
 
@@ -30,6 +31,15 @@ public sealed class SceneMaterial : StageObject
     public Color Color { get => GetColor(ColorId); set => SetColor(ColorId, value); }
     public Texture? MainTexture { get => GetTexture(MainTextureId); set => SetTexture(MainTextureId, value); }
     public int PassCount => Shader.PassCount;
+
+    /// <summary>What this material says of itself, or else its shader; empty when neither does.</summary>
+    public string GetTag(string name) => tags?.GetValueOrDefault(name) ?? Shader.GetTag(name);
+    /// <summary>An empty value lets the shader's own count again.</summary>
+    public void SetOverrideTag(string name, string value)
+    {
+        if (value.Length > 0) (tags ??= [])[name] = value;
+        else tags?.Remove(name);
+    }
 
     /// <summary>The shader declares it.</summary>
     public bool HasProperty(int id) => Shader.HasProperty(id);
@@ -77,8 +87,12 @@ public sealed class SceneMaterial : StageObject
         get => [.. keywords];
         set { keywords.Clear(); keywords.UnionWith(value); keywordVersion++; }
     }
-    public void EnableKeyword(string name) { if (keywords.Add(name)) keywordVersion++; }
-    public void DisableKeyword(string name) { if (keywords.Remove(name)) keywordVersion++; }
+    public void EnableKeyword(string name) => SetKeyword(name, true);
+    public void DisableKeyword(string name) => SetKeyword(name, false);
+    public void SetKeyword(string name, bool on)
+    {
+        if (on ? keywords.Add(name) : keywords.Remove(name)) keywordVersion++;
+    }
     public bool IsKeywordEnabled(string name) => keywords.Contains(name);
 
     /// <summary>Takes over values, keywords and the place in the queue, but not the shader.</summary>
@@ -86,6 +100,7 @@ public sealed class SceneMaterial : StageObject
     {
         Values.CopyFrom(source.Values);
         Keywords = source.Keywords;
+        tags = source.tags is null ? null : new(source.tags);
         (RenderQueue, Stencil, ColorMask) = (source.RenderQueue, source.Stencil, source.ColorMask);
     }
 
@@ -96,42 +111,8 @@ public sealed class SceneMaterial : StageObject
     internal ulong Variant(GlobalValues globals, Shader shader)
     {
         if (ReferenceEquals(variant.Shader, shader) && variant.Own == keywordVersion && variant.Global == globals.KeywordVersion) return variant.Mask;
-        ulong mask = 0;
-        List<string> declared = shader.Text?.Keywords ?? [];
-        for (int i = 0; i < declared.Count; i++) if (keywords.Contains(declared[i]) || globals.Has(declared[i])) mask |= 1ul << i;
+        ulong mask = shader.Text is { Keywords: var declared } ? declared.Among(keywords) | declared.Among(globals.Keywords) : 0;
         variant = (shader, keywordVersion, globals.KeywordVersion, mask);
         return mask;
-    }
-}
-
-/// <summary>Values for a single draw or renderer, which win over the material's.</summary>
-public sealed class PropertyBlock
-{
-    internal readonly ShaderValues Values = new();
-
-    public bool IsEmpty => Values.Count == 0;
-    public void Clear() => Values.Clear();
-    public void SetFloat(int id, float value) => Values.Set(id, value);
-    public void SetInt(int id, int value) => Values.Set(id, value);
-    public void SetVector(int id, Vector4 value) => Values.Set(id, value);
-    public void SetColor(int id, Color value) => Values.Set(id, value);
-    public void SetMatrix(int id, Matrix4x4 value) => Values.Set(id, value);
-    public void SetTexture(int id, Texture value) => Values.Set(id, value);
-    public float GetFloat(int id) => Values.Vector(id).X;
-    public Vector4 GetVector(int id) => Values.Vector(id);
-    public Color GetColor(int id) => Values.Vector(id);
-    public Texture? GetTexture(int id) => Values.Texture(id);
-
-    public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToId(name), value);
-    public void SetVector(string name, Vector4 value) => SetVector(Shader.PropertyToId(name), value);
-    public void SetColor(string name, Color value) => SetColor(Shader.PropertyToId(name), value);
-    public void SetTexture(string name, Texture value) => SetTexture(Shader.PropertyToId(name), value);
-    public float GetFloat(string name) => GetFloat(Shader.PropertyToId(name));
-    public Vector4 GetVector(string name) => GetVector(Shader.PropertyToId(name));
-
-    internal void CopyFrom(PropertyBlock? source)
-    {
-        Values.Clear();
-        if (source is not null) Values.CopyFrom(source.Values);
     }
 }

@@ -45,7 +45,9 @@ public sealed class Shader : StageObject
     internal int FindPass(string lightMode, int from = 0)
     {
         if (Text is null) return lightMode == "Forward" && from == 0 ? 0 : -1;
-        return Text.Passes.FindIndex(Math.Min(from, Text.Passes.Count), pass => pass.LightMode == lightMode);
+        for (int pass = from; pass < Text.Passes.Count; pass++)
+            if (Text.Passes[pass].LightMode == lightMode) return pass;
+        return -1;
     }
 
     internal override void TearDown() { OnGpu?.Dispose(); OnGpu = null; }
@@ -67,7 +69,7 @@ public sealed class Shader : StageObject
     public static Color GetGlobalColor(int id) => Values.Vector(id);
     public static Matrix4x4 GetGlobalMatrix(int id) => Values.Matrix(id);
     public static Texture? GetGlobalTexture(int id) => Values.Texture(id);
-    public static Vector4[] GetGlobalVectorArray(int id) => Values.Vectors(id);
+    public static Vector4[] GetGlobalVectorArray(int id) => [.. Values.Vectors(id)];
 
     public static void SetGlobalFloat(string name, float value) => Values.Set(PropertyToId(name), value);
     public static void SetGlobalInt(string name, int value) => Values.Set(PropertyToId(name), value);

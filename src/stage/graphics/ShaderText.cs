@@ -6,7 +6,7 @@ namespace Stage.Graphics;
 
 /// <summary>One way of drawing a surface.</summary>
 /// <param name="LightMode">What the frame draws it for: "Forward", "ShadowCaster" and so on.</param>
-internal sealed record ShaderPass(int Index, string LightMode, PassStates States);
+internal sealed record ShaderPass(string LightMode, PassStates States);
 
 /// <summary>A shader as written: GLSL with pragmas at its head that say its name, properties, tags, keywords and passes.
 /// The one text serves all passes and both stages, told apart by the defines VERTEX and PASS.</summary>
@@ -18,7 +18,7 @@ internal sealed partial class ShaderText
     /// <summary>The driver refused it.</summary>
     public bool IsBroken { get; set; }
     public int Queue { get; private set; } = 2000;
-    public List<string> Keywords { get; } = [];
+    public ShaderKeywords Keywords { get; } = new();
     public List<ShaderPass> Passes { get; } = [];
     public Dictionary<string, string> Tags { get; } = [];
     /// <summary>Declared properties with what materials begin with. A texture's is the name of a plain one.</summary>
@@ -36,7 +36,7 @@ internal sealed partial class ShaderText
             catch (Exception error) when (error is FormatException or IndexOutOfRangeException) { throw new FormatException($"{file}:{line}: {error.Message}"); }
         }
         if (Name.Length == 0) throw new FormatException($"{file} does not say its shader's name.");
-        if (Passes.Count == 0) Passes.Add(new(0, "Forward", new()));
+        if (Passes.Count == 0) Passes.Add(new("Forward", new()));
     }
 
     [GeneratedRegex(@"^\s*#pragma\s+(\w+)\s+(.+)$")] private static partial Regex Pragma();
@@ -56,7 +56,7 @@ internal sealed partial class ShaderText
                     + (parts.Length > 1 ? int.Parse(parts[1], CultureInfo.InvariantCulture) : 0);
                 break;
             case "tag": Tags[words[0]] = words[1]; break;
-            case "keywords": Keywords.AddRange(words.Except(Keywords)); break;
+            case "keywords": Keywords.Declare(words); break;
             case "property":
                 float number(int i) => words.Length > i ? float.Parse(words[i], CultureInfo.InvariantCulture) : 0f;
                 bool isTexture = words[0] == "texture";
@@ -67,7 +67,7 @@ internal sealed partial class ShaderText
             case "pass":
                 PassStates states = new();
                 foreach (string[] state in words.Skip(1).Select(word => word.Split('=', 2))) states.Read(state[0], state[1]);
-                Passes.Add(new(Passes.Count, words[0], states));
+                Passes.Add(new(words[0], states));
                 break;
         }
     }

@@ -19,7 +19,6 @@ internal sealed class ShaderValues
     /// <summary>Grows with each change.</summary>
     public int Version { get; private set; }
     public int Count => values.Count;
-    public bool Has(int id) => values.ContainsKey(id);
 
     /// <summary>A null reference when there is no such value.</summary>
     public ref Value Find(int id) => ref CollectionsMarshal.GetValueRefOrNullRef(values, id);
@@ -33,28 +32,30 @@ internal sealed class ShaderValues
     public void Set(int id, float value) => Slot(id).Vector = new(value, 0, 0, 0);
     public void Set(int id, Vector4 value) => Slot(id).Vector = value;
     public void Set(int id, Texture? value) => Slot(id).Texture = value;
-    public void Set(int id, Vector4[] value) => Slot(id).Vectors = (Vector4[])value.Clone();
-    public void Set(int id, Matrix4x4[] value) => Slot(id).Matrices = (Matrix4x4[])value.Clone();
+    public void Set(int id, ReadOnlySpan<Vector4> value) => Copy(value, ref Slot(id).Vectors);
+    public void Set(int id, ReadOnlySpan<Matrix4x4> value) => Copy(value, ref Slot(id).Matrices);
+    public void Set(int id, Matrix4x4 value) => Set(id, [value]);
 
-    public void Set(int id, Matrix4x4 value)
+    private static void Copy<T>(ReadOnlySpan<T> from, ref T[]? held)
     {
-        ref Value slot = ref Slot(id);
-        if (slot.Matrices is { Length: 1 } held) held[0] = value; else slot.Matrices = [value];
+        if (held?.Length != from.Length) held = new T[from.Length];
+        from.CopyTo(held);
     }
 
     public Vector4 Vector(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) ? default : v.Vector; }
     public Texture? Texture(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Texture == null ? null : v.Texture; }
-    public Matrix4x4 Matrix(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Matrices is null ? Matrix4x4.Identity : v.Matrices[0]; }
+    public Matrix4x4 Matrix(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Matrices is not [var first, ..] ? Matrix4x4.Identity : first; }
     public Vector4[] Vectors(int id) { ref Value v = ref Find(id); return Unsafe.IsNullRef(ref v) || v.Vectors is null ? [] : v.Vectors; }
 
     public void Clear() { Version++; values.Clear(); }
 
-    /// <summary>Takes over all values of another set; what only this one has stays.</summary>
+    /// <summary>Becomes like another set.</summary>
     public void CopyFrom(ShaderValues source)
     {
-        Version++;
+        if (source == this) return;
+        Clear();
         foreach (var (id, value) in source.values)
-            values[id] = value with { Matrices = (Matrix4x4[]?)value.Matrices?.Clone() };
+            values[id] = value with { Vectors = (Vector4[]?)value.Vectors?.Clone(), Matrices = (Matrix4x4[]?)value.Matrices?.Clone() };
     }
 
     /// <summary>Vectors and numbers between those of two other sets; what only one of them has stays out.</summary>
@@ -62,20 +63,5 @@ internal sealed class ShaderValues
     {
         foreach (var (id, value) in from.values)
             if (value is { Texture: null, Vectors: null, Matrices: null } && to.values.TryGetValue(id, out Value other)) Set(id, value.Vector + (other.Vector - value.Vector) * amount);
-    }
-}
-
-/// <summary>Values and keywords that every shader of a host sees.</summary>
-internal sealed class GlobalValues
-{
-    public readonly ShaderValues Values = new();
-    private readonly HashSet<string> keywords = [];
-
-    public int KeywordVersion { get; private set; }
-    public bool Has(string keyword) => keywords.Contains(keyword);
-
-    public void Switch(string keyword, bool on)
-    {
-        if (on ? keywords.Add(keyword) : keywords.Remove(keyword)) KeywordVersion++;
     }
 }

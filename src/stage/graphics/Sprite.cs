@@ -21,5 +21,5 @@ public sealed class Sprite : StageObject
         (Rect.XMax - Border.Z) / Texture.Width, (Rect.YMax - Border.W) / Texture.Height);
 
     /// <summary>Where the picture lies around its pivot, in units of the scene.</summary>
-    public Rect Area => new(-Pivot.X * Rect.Width / PixelsPerUnit, -Pivot.Y * Rect.Height / PixelsPerUnit, Rect.Width / PixelsPerUnit, Rect.Height / PixelsPerUnit);
+    public Bounds Bounds => new((Vector2.One * 0.5f - Pivot) * Rect.Size / PixelsPerUnit, Rect.Size / PixelsPerUnit);
 }

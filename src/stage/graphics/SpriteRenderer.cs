@@ -5,11 +5,11 @@ namespace Stage;
 /// <summary>Draws a sprite in the scene, facing -z.</summary>
 public sealed class SpriteRenderer : Renderer
 {
-    private Mesh? mesh;
-    private (Sprite? Sprite, Color32 Color, bool FlipX, bool FlipY, Vector2 Size) drawn;
+    private static readonly SpriteBatch Alone = new();
+    private Color32 tint = Color.White;
 
     public Sprite? Sprite { get; set; }
-    public Color Color { get; set; } = Color.White;
+    public Color Color { get; set => tint = field = value; } = Color.White;
     public bool FlipX { get; set; }
     public bool FlipY { get; set; }
     /// <summary>Stretches the picture to this size in units; zero: its own.</summary>
@@ -20,15 +20,17 @@ public sealed class SpriteRenderer : Renderer
         if (SharedMaterials.Length == 0) SharedMaterial = StageHost.Current.Graphics.BuiltIn.Sprite;
     }
 
-    private Rect Area
+    /// <summary>None when there is nothing to show.</summary>
+    internal Texture2D? Texture => Sprite == null || Sprite.Texture == null ? null : Sprite.Texture;
+
+    /// <summary>In the world: where the picture's lower left corner lies, and its two edges from there.</summary>
+    private (Vector3 Corner, Vector3 Right, Vector3 Up) InWorld()
     {
-        get
-        {
-            Rect area = Sprite!.Area;
-            if (Size != Vector2.Zero) area = new(-Sprite.Pivot * Size, Size);
-            if (FlipX) area = new(-area.XMax, area.Y, area.Width, area.Height);
-            return FlipY ? new(area.X, -area.YMax, area.Width, area.Height) : area;
-        }
+        Sprite sprite = Sprite!;
+        Vector2 size = Size.X == 0f && Size.Y == 0f ? sprite.Rect.Size / sprite.PixelsPerUnit : Size;
+        Matrix4x4 to = Node.LocalToWorld;
+        Vector3 right = to.MultiplyVector(new(FlipX ? -size.X : size.X, 0, 0)), up = to.MultiplyVector(new(0, FlipY ? -size.Y : size.Y, 0));
+        return (to.MultiplyPoint3x4(Vector3.Zero) - right * sprite.Pivot.X - up * sprite.Pivot.Y, right, up);
     }
 
     public override Bounds Bounds
@@ -36,33 +38,28 @@ public sealed class SpriteRenderer : Renderer
         get
         {
             if (Sprite == null) return new(Node.Position, Vector3.Zero);
-            Rect area = Area;
-            return new Bounds(area.Center, area.Size).Transformed(Node.LocalToWorld);
+            var (corner, right, up) = InWorld();
+            return new(corner + (right + up) * 0.5f, Vector3.Max(right, -right) + Vector3.Max(up, -up));
         }
+    }
+
+    internal void AddTo(SpriteBatch batch)
+    {
+        var (corner, right, up) = InWorld();
+        Vector4 uv = Sprite!.OuterUv;
+        Span<SpriteCorner> corners = batch.Add();
+        corners[0] = new(corner, tint, new(uv.X, uv.Y));
+        corners[1] = new(corner + up, tint, new(uv.X, uv.W));
+        corners[2] = new(corner + up + right, tint, new(uv.Z, uv.W));
+        corners[3] = new(corner + right, tint, new(uv.Z, uv.Y));
     }
 
     internal override bool Fill(ref DrawCall call, Camera? camera)
     {
-        if (Sprite == null || Sprite.Texture == null) return false;
-        var now = (Sprite, (Color32)Color, FlipX, FlipY, Size);
-        if (mesh == null || now != drawn) { Build(); drawn = now; }
-        (call.Mesh, call.Matrix, call.MainTexture) = (mesh, Node.LocalToWorld, Sprite.Texture);
+        if (Texture == null) return false;
+        Alone.Begin(null, null);
+        AddTo(Alone);
+        (call.Sprites, call.Matrix, call.MainTexture) = (Alone, Matrix4x4.Identity, Texture);
         return true;
     }
-
-    private void Build()
-    {
-        if (mesh == null) mesh = new Mesh { Name = "Sprite" };
-        Rect area = Area;
-        Vector4 uv = Sprite!.OuterUv;
-        if (FlipX) (uv.X, uv.Z) = (uv.Z, uv.X);
-        if (FlipY) (uv.Y, uv.W) = (uv.W, uv.Y);
-        Color32 color = Color;
-        mesh.Vertices = [area.Min, new(area.X, area.YMax, 0), area.Max, new(area.XMax, area.Y, 0)];
-        mesh.Uv = [new(uv.X, uv.Y, 0, 0), new(uv.X, uv.W, 0, 0), new(uv.Z, uv.W, 0, 0), new(uv.Z, uv.Y, 0, 0)];
-        mesh.Colors = [color, color, color, color];
-        mesh.Triangles = [0, 1, 2, 0, 2, 3];
-    }
-
-    internal override void Released() { if (mesh != null) DestroyNow(mesh); }
 }

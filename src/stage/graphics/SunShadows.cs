@@ -1,98 +1,136 @@
 namespace Stage.Graphics;
 
-/// <summary>Draws the main light's shadow map: the distance that has shadows in parts, each a tile, the nearest the finest.</summary>
+/// <summary>Draws the main light's shadow map: the distance that has shadows in parts, each a tile, the nearest the finest. The parts are
+/// shells around the camera, so a point stays in its part while the camera turns.</summary>
 internal sealed class SunShadows(GraphicsWorld world)
 {
-    private static readonly int Map = Shader.PropertyToId("_ShadowMap"), Matrices = Shader.PropertyToId("_ShadowMatrices"),
-        Spheres = Shader.PropertyToId("_ShadowSpheres"), Params = Shader.PropertyToId("_ShadowParams"), Texels = Shader.PropertyToId("_ShadowTexels");
+    /// <summary>Casters may stand this far towards the light from all that the camera sees.</summary>
+    private const float CasterReach = 150f;
+    /// <summary>A wide thing whose shadow is shorter than this casts none.</summary>
+    private const float Shortest = 0.15f;
+    /// <summary>Pixels around a tile's shell, for the filter and the step off the surface.</summary>
+    private const float Border = 4f;
+    private static readonly int
+        Map = Shader.PropertyToId("_ShadowMap"), WorldToSun = Shader.PropertyToId("_WorldToSun"), Tiles = Shader.PropertyToId("_ShadowTiles"),
+        Ends = Shader.PropertyToId("_ShadowEnds"), Params = Shader.PropertyToId("_ShadowParams"), Bias = Shader.PropertyToId("_ShadowBias");
 
+    private readonly record struct Caster(Renderer Renderer, SceneMaterial Material, int SubMesh, int Pass, Bounds Bounds);
+
+    private readonly List<Caster> casters = [];
     private RenderTexture? map;
-    private readonly Matrix4x4[] matrices = new Matrix4x4[4];
-    private readonly Vector4[] spheres = new Vector4[4];
-    private readonly float[] texels = new float[4];
 
-    private static float[] Parts(int count) => count switch { >= 4 => [0.067f, 0.2f, 0.467f, 1f], >= 2 => [0.25f, 1f], _ => [1f] };
+    /// <summary>Where each part ends, in shares of the whole distance.</summary>
+    private static ReadOnlySpan<float> Parts(int count) => count switch { >= 4 => [0.14f, 0.3f, 0.56f, 1f], >= 2 => [0.33f, 1f], _ => [1f] };
 
-    public void Render(CameraView view, Light? sun)
+    public void Render(CameraView view)
     {
         PipelineSettings pipeline = world.Pipeline;
+        Light? sun = view.Lights.Sun;
         float distance = MathF.Min(pipeline.ShadowDistance, view.Camera.FarClip);
-        bool wanted = sun != null && sun.Shadows != LightShadows.None && sun.ShadowStrength > 0f && pipeline.SupportsMainLightShadows && distance > view.Camera.NearClip
-            && (view.Data == null || view.Data.RendersShadows);
-        if (!wanted) { world.Globals.Values.Set(Params, Vector4.Zero); return; }
+        if (sun == null || sun.Shadows == LightShadows.None || sun.ShadowStrength <= 0f || !pipeline.SupportsMainLightShadows) return;
+        if (distance <= view.Camera.NearClip || view.Data != null && !view.Data.RendersShadows) return;
 
-        int size = pipeline.ShadowResolution;
-        if (map == null || map.Width != size)
-        {
-            StageObject.DestroyNow(map);
-            map = new(size, size, 24, TextureFormat.Depth24Stencil8) { Name = "Shadow Map" };
-        }
-        ImmediateCommands commands = world.Commands;
-        commands.SetRenderTarget(map);
-        commands.ClearRenderTarget(true, false, default);
-        float[] parts = Parts(pipeline.ShadowCascades);
-        int columns = parts.Length > 1 ? 2 : 1, tile = size / columns;
-        float from = view.Camera.NearClip;
-        for (int i = 0; i < 4; i++)
-        {
-            if (i >= parts.Length) { spheres[i] = new(0, 0, 0, -1); continue; }
-            float to = view.Camera.NearClip + (distance - view.Camera.NearClip) * parts[i];
-            int x = i % columns, y = i / columns;
-            commands.SetViewport(new(x * tile, y * tile, tile, tile));
-            Matrix4x4 toLight = Fit(view.Camera, sun!, from, to, tile, i);
-            Matrix4x4 place = Matrix4x4.Scale(new(0.5f, 0.5f, 0.5f)) * Matrix4x4.Translate(new(0.5f, 0.5f, 0.5f))
-                * Matrix4x4.Scale(new((float)tile / size, (float)tile / size, 1)) * Matrix4x4.Translate(new((float)(x * tile) / size, (float)(y * tile) / size, 0));
-            matrices[i] = toLight * place;
-            DrawCasters(toLight, view.Camera);
-            from = to;
-        }
-        ShaderValues globals = world.Globals.Values;
-        globals.Set(Map, map);
-        globals.Set(Matrices, matrices);
-        globals.Set(Spheres, spheres);
-        globals.Set(Texels, new Vector4(texels[0], texels[1], texels[2], texels[3]));
-        globals.Set(Params, new Vector4(sun!.ShadowStrength, 1f / size, sun.Shadows == LightShadows.Soft ? 1f : 0f, distance));
+        RenderTexture target = MapOf(pipeline.ShadowResolution);
+        world.Commands.SetRenderTarget(target);
+        world.Commands.ClearRenderTarget(true, false, default);
+        if (sun.Buffers.Run(LightStep.BeforeShadowMap)) world.Commands.SetRenderTarget(target);
+        FindCasters(view, sun);
+        DrawParts(view, sun, distance, target.Width);
+        casters.Clear();
+        world.Globals.Values.Set(Map, target);
+        sun.Buffers.Run(LightStep.AfterShadowMap);
+        view.Lights.ShadowDistance = distance;
     }
 
-    /// <summary>A box of the light around one part of what the camera sees. It moves in steps of whole pixels and never changes its size
-    /// while the camera turns, so that edges stand still.</summary>
-    private Matrix4x4 Fit(Camera camera, Light sun, float from, float to, int tile, int part)
+    private RenderTexture MapOf(int size)
     {
-        float height = camera.Orthographic ? 0f : MathF.Tan(camera.FieldOfView * Maths.DegToRad * 0.5f), width = height * camera.Aspect;
-        Vector2 corner(float z) => camera.Orthographic ? new(camera.OrthographicSize * camera.Aspect, camera.OrthographicSize) : new(width * z, height * z);
-        // The sphere around both ends of the part has its centre on the view's axis.
-        float near = corner(from).SqrLength, far = corner(to).SqrLength;
-        float middle = MathF.Min(to, (to * to - from * from + far - near) / (2f * (to - from)));
-        float radius = MathF.Ceiling(MathF.Sqrt(far + (to - middle) * (to - middle)) * 16f) / 16f;
-        Vector3 center = camera.Node.Position + camera.Node.Forward * middle;
-        texels[part] = 2f * radius / tile;
-        spheres[part] = new(center.X, center.Y, center.Z, radius * radius);
-
-        Quaternion turn = sun.Node.Rotation;
-        Vector3 inLight = turn.Inverse * center;
-        inLight = new(MathF.Round(inLight.X / texels[part]) * texels[part], MathF.Round(inLight.Y / texels[part]) * texels[part], inLight.Z);
-        float before = radius + 100f; // casters stand between the light and what the camera sees
-        Matrix4x4 toLight = Matrix4x4.Trs(turn * (inLight - Vector3.Forward * before), turn, Vector3.One).Inverse * Matrix4x4.Scale(new(1, 1, -1));
-        return toLight * Matrix4x4.Orthographic(-radius, radius, -radius, radius, 0f, before + radius);
+        if (map != null && map.Width == size) return map;
+        StageObject.DestroyNow(map);
+        return map = new(size, size, 24, TextureFormat.Depth24Stencil8) { Name = "Shadow Map" };
     }
 
-    private void DrawCasters(Matrix4x4 toLight, Camera camera)
+    /// <summary>Those parts of models whose shadow can fall on something that the camera sees.</summary>
+    private void FindCasters(CameraView view, Light sun)
     {
-        world.Device.WorldToClip = toLight;
-        ViewVolume volume = new(toLight);
+        casters.Clear();
+        int layers = view.Camera.CullingMask & sun.CullingMask;
+        Vector3 light = sun.Node.Forward;
         foreach (Renderer renderer in world.Renderers.All)
         {
-            if (!renderer.CastsShadows || renderer.HiddenByLod || (camera.CullingMask >> renderer.Owner.Layer & 1) == 0 || !volume.Touches(renderer.Bounds)) continue;
+            int layer = renderer.Owner.Layer;
+            if (!renderer.CastsShadows || renderer.HiddenByLod || (layers >> layer & 1) == 0 || view.IsTooFar(layer, renderer.Bounds)) continue;
             SceneMaterial?[] materials = renderer.SharedMaterials;
             for (int i = 0; i < materials.Length; i++)
             {
                 SceneMaterial? material = materials[i];
-                if (material == null) continue;
-                int pass = material.Shader.FindPass("ShadowCaster");
+                int pass = material == null ? -1 : material.Shader.FindPass("ShadowCaster");
                 if (pass < 0) continue;
-                DrawCall call = new() { Material = material, SubMesh = i, Pass = pass, Block = renderer.Block };
-                if (renderer.Fill(ref call, camera)) world.Device.Draw(call);
+                Bounds bounds = renderer.BoundsOf(i);
+                // A shadow ends where it has sunk below all that is seen. That of level ground is too short to show, and would fill the map.
+                float length = light.Y < 0f ? MathF.Min((view.Lowest - bounds.Max.Y) / light.Y, CasterReach) : CasterReach;
+                if (length < MathF.Min(Shortest, bounds.Extents.Length * 0.01f)) continue;
+                if (view.Volume.Touches(bounds, light * length)) casters.Add(new(renderer, material!, i, pass, bounds));
             }
+        }
+    }
+
+    private void DrawParts(CameraView view, Light sun, float distance, int size)
+    {
+        // The light's space: x and y in units of the world, z from 0 to 1 over all that can cast or take a shadow.
+        Matrix4x4 turned = Matrix4x4.Rotate(sun.Node.Rotation.Inverse);
+        float depth = 2f * distance + CasterReach, nearest = turned.MultiplyVector(view.Position).Z - distance - CasterReach;
+        Matrix4x4 toSun = turned * Matrix4x4.Translate(new(0, 0, -nearest)) * Matrix4x4.Scale(new(1, 1, 1f / depth));
+
+        ReadOnlySpan<float> parts = Parts(world.Pipeline.ShadowCascades);
+        Span<Vector4> tiles = stackalloc Vector4[4];
+        Span<float> ends = [distance, distance, distance, distance];
+        int tile = parts.Length > 1 ? size / 2 : size;
+        for (int i = 0; i < parts.Length; i++)
+        {
+            ends[i] = distance * parts[i];
+            var (center, radius) = Around(view, i == 0 ? 0f : ends[i - 1], ends[i]);
+            // A tile moves in whole pixels and keeps its size, so that edges stand still.
+            float pixel = MathF.Ceiling(radius * 16f) / 8f / (tile - 2f * Border), width = pixel * tile;
+            Vector3 middle = turned.MultiplyVector(center);
+            float left = MathF.Round(middle.X / pixel) * pixel - width / 2f, low = MathF.Round(middle.Y / pixel) * pixel - width / 2f;
+            int x = i % 2 * tile, y = i / 2 * tile;
+            tiles[i..].Fill(new((x - left / pixel) / size, (y - low / pixel) / size, 1f / (pixel * size), pixel));
+            world.Commands.SetViewport(new(x, y, tile, tile));
+            Matrix4x4 toClip = toSun * Matrix4x4.Translate(new(-left, -low, 0)) * Matrix4x4.Scale(new(2f / width, 2f / width, 2f)) * Matrix4x4.Translate(-Vector3.One);
+            DrawCasters(toClip, view.Camera);
+        }
+
+        ShaderValues globals = world.Globals.Values;
+        globals.Set(WorldToSun, toSun);
+        globals.Set(Tiles, tiles);
+        globals.Set(Ends, new Vector4(ends[0], ends[1], ends[2], distance));
+        globals.Set(Params, new Vector4(sun.ShadowStrength, 1f / size, size, 1f / (0.15f * distance)));
+        globals.Set(Bias, new Vector4(sun.ShadowBias / depth, sun.ShadowNormalBias, 0, 0));
+    }
+
+    /// <summary>The smallest sphere around what the camera sees between two distances from itself.</summary>
+    private static (Vector3 Center, float Radius) Around(CameraView view, float from, float to)
+    {
+        Vector3 forward = view.View.Inverse.MultiplyVector(new(0, 0, -1));
+        float corner = new Vector2(1f / view.Projection[0, 0], 1f / view.Projection[1, 1]).SqrLength;
+        if (view.Camera.Orthographic)
+        {
+            float half = (to - MathF.Sqrt(MathF.Max(0f, from * from - corner))) / 2f;
+            return (view.Position + forward * (to - half), MathF.Sqrt(half * half + corner));
+        }
+        float cosine = 1f / MathF.Sqrt(1f + corner), middle = MathF.Min((from + to) / (2f * cosine), to * cosine);
+        return (view.Position + forward * middle, MathF.Sqrt(to * to + middle * middle - 2f * to * middle * cosine));
+    }
+
+    private void DrawCasters(Matrix4x4 toClip, Camera camera)
+    {
+        world.Device.WorldToClip = toClip;
+        ViewVolume volume = new(toClip);
+        foreach (Caster caster in casters)
+        {
+            if (!volume.Touches(caster.Bounds)) continue;
+            DrawCall call = new() { Material = caster.Material, SubMesh = caster.SubMesh, Pass = caster.Pass, Block = caster.Renderer.Block };
+            if (caster.Renderer.Fill(ref call, camera)) world.Device.Draw(call);
         }
     }
 }

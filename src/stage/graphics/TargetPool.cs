@@ -5,25 +5,35 @@ internal sealed class TargetPool
 {
     private const int Patience = 60;
     private readonly List<(RenderTexture Target, int Frame)> free = [];
-    private readonly HashSet<RenderTexture> taken = [];
     private int frame;
 
     public RenderTexture Take(int width, int height, int depthBits, TextureFormat format, int samples)
     {
         (width, height, samples) = (Math.Max(1, width), Math.Max(1, height), Math.Max(1, samples));
-        int found = free.FindLastIndex(f => f.Target.Width == width && f.Target.Height == height && f.Target.Format == format
-            && f.Target.Samples == samples && f.Target.DepthBits > 0 == depthBits > 0);
+        bool fits(RenderTexture t) =>
+            t != null && (t.Width, t.Height, t.Format, t.Samples, t.DepthBits > 0, t.IsLinear, t.HasMipmaps) == (width, height, format, samples, depthBits > 0, true, false);
+        int found = free.Count - 1;
+        while (found >= 0 && !fits(free[found].Target)) found--;
         RenderTexture target;
         if (found < 0) target = new(width, height, depthBits, format, samples) { Name = "Temporary" };
         else { target = free[found].Target; free.RemoveAt(found); }
         (target.FilterMode, target.WrapMode) = (FilterMode.Bilinear, TextureWrap.Clamp);
-        taken.Add(target);
+        target.IsTemporary = true;
         return target;
     }
 
     public void Return(RenderTexture? target)
     {
-        if (target != null && taken.Remove(target)) free.Add((target, frame));
+        if (target == null || !target.IsTemporary) return;
+        target.IsTemporary = false;
+        free.Add((target, frame));
+    }
+
+    /// <summary>Gives back at once all that is not taken, when no size fits any more.</summary>
+    public void Empty()
+    {
+        foreach (var (target, _) in free) StageObject.DestroyNow(target);
+        free.Clear();
     }
 
     public void EndFrame()

@@ -14,11 +14,15 @@ public abstract class Texture : StageObject
     public FilterMode FilterMode { get; set; } = FilterMode.Bilinear;
     public TextureWrap WrapMode { get; set; } = TextureWrap.Repeat;
     public int Anisotropy { get; set; } = 1;
+    /// <summary>Below zero finer levels are sampled than the distance asks for, above it coarser ones.</summary>
+    public float MipmapBias { get; set; }
     public Vector2 TexelSize => new(1f / Width, 1f / Height);
 
     /// <summary>Grows with each change of the pixels, so that the copy on the GPU knows when it is old.</summary>
     internal int Version;
     internal GpuCopy? OnGpu;
+    /// <summary>Sampling decodes its colours.</summary>
+    internal abstract bool HoldsEncodedColors { get; }
 
     internal override void TearDown() => FreeGpu();
     private protected void FreeGpu() { OnGpu?.Dispose(); OnGpu = null; }

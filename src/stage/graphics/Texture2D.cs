@@ -22,6 +22,8 @@ public sealed class Texture2D : Texture
     /// <summary>False once <see cref="Apply"/> was told to forget the pixels.</summary>
     public bool IsReadable { get; private set; } = true;
 
+    internal override bool HoldsEncodedColors => !IsLinear && Format is TextureFormat.Rgba8 or TextureFormat.Rgb8;
+
     public static Texture2D White => StageHost.Current.Graphics.BuiltIn.White;
     public static Texture2D Black => StageHost.Current.Graphics.BuiltIn.Black;
     public static Texture2D LinearGray => StageHost.Current.Graphics.BuiltIn.LinearGray;

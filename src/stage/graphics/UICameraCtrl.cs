@@ -7,11 +7,12 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
     private static readonly int Buffer = Shader.PropertyToId("_UI_Buffer");
 
     private readonly List<(Camera? Scene, Camera? Ui)> pairs = [];
-    private bool isTaken;
+    private RenderTexture? buffer;
 
     public bool NeedUIBuffer { get; private set; }
 
-    public void UpdateDataByCameras(IEnumerable<Camera> cameras)
+    /// <param name="cameras">Sorted by depth.</param>
+    public void UpdateDataByCameras(List<Camera> cameras)
     {
         ReleaseLeftOver();
         pairs.Clear();
@@ -21,15 +22,20 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
         DropOpen();
     }
 
-    private void DropOpen() { if (pairs.Count > 0 && pairs[^1].Ui == null) pairs.RemoveAt(pairs.Count - 1); }
+    private bool IsOpen => pairs.Count > 0 && pairs[^1].Ui == null;
+
+    private void DropOpen()
+    {
+        if (IsOpen) pairs.RemoveAt(pairs.Count - 1);
+    }
 
     private void CheckAndAddCamera(Camera camera)
     {
         CameraData? data = camera.GetComponent<CameraData>();
         if (data == null) return;
-        if (data.uiRenderType == UIRenderType.UI && pairs.Count > 0 && pairs[^1] is { Scene: var scene, Ui: var ui } && ui == null && scene != null && scene.TargetTexture == camera.TargetTexture)
+        if (data.uiRenderType == UIRenderType.UI && IsOpen && pairs[^1].Scene!.TargetTexture == camera.TargetTexture)
         {
-            pairs[^1] = (scene, camera);
+            pairs[^1] = (pairs[^1].Scene, camera);
             return;
         }
         DropOpen();
@@ -38,39 +44,38 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
     }
 
     /// <summary>A scene's camera whose picture an interface will cover.</summary>
-    public bool CheckIsCameraPairScene(CameraView view) => view.UIRenderType == UIRenderType.Scene && pairs.Exists(p => p.Scene == view.Camera);
+    public bool CheckIsCameraPairScene(CameraView view) => view.UIRenderType == UIRenderType.Scene && IsPaired(view.Camera);
 
     /// <summary>An interface's camera that finds the scene's picture in place.</summary>
-    public bool CheckIsCameraPairUI(CameraView view) => view.UIRenderType == UIRenderType.UI && pairs.Exists(p => p.Ui == view.Camera && p.Scene != null);
+    public bool CheckIsCameraPairUI(CameraView view) => view.UIRenderType == UIRenderType.UI && IsPaired(view.Camera);
+
+    private bool IsPaired(Camera camera)
+    {
+        foreach (var (scene, ui) in pairs)
+            if (scene == camera || ui == camera && scene != null) return true;
+        return false;
+    }
 
     /// <summary>The buffer that the scene's picture goes to, made anew.</summary>
-    public RenderTexture CreateBufferAfterScene(Camera camera) { ReleaseUIRenderBuffers(); return Create(camera); }
-
-    /// <summary>The buffer that an interface draws into; it may hold the scene's picture already.</summary>
-    public RenderTexture CheckAndCreateRTForUICamera(CameraView view)
-    {
-        if (!CheckIsCameraPairUI(view)) ReleaseUIRenderBuffers();
-        return isTaken ? (RenderTexture)world.Globals.Values.Texture(Buffer)! : Create(view.Camera);
-    }
-
-    private RenderTexture Create(Camera camera)
+    public RenderTexture CreateBufferAfterScene(Camera camera)
     {
         float scale = world.Pipeline.renderScaleUI;
-        world.Commands.GetTemporary(Buffer, (int)MathF.Ceiling(scale * camera.PixelWidth), (int)MathF.Ceiling(scale * camera.PixelHeight), 24);
-        isTaken = true;
-        return (RenderTexture)world.Globals.Values.Texture(Buffer)!;
+        return buffer = world.Commands.Take(Buffer, (int)MathF.Ceiling(scale * camera.PixelWidth), (int)MathF.Ceiling(scale * camera.PixelHeight), 24, TextureFormat.Rgba8);
     }
+
+    /// <summary>The buffer that an interface draws into; it may hold the scene's picture already.</summary>
+    public RenderTexture CheckAndCreateRTForUICamera(CameraView view) => buffer != null && CheckIsCameraPairUI(view) ? buffer : CreateBufferAfterScene(view.Camera);
 
     /// <summary>Between frames no buffer should be held.</summary>
     public void ReleaseLeftOver()
     {
-        if (isTaken) DebugLog.Error("Unexpected ReleaseUIRenderBuffers");
+        if (buffer != null) DebugLog.Error("Unexpected ReleaseUIRenderBuffers");
         ReleaseUIRenderBuffers();
     }
 
     public void ReleaseUIRenderBuffers()
     {
-        if (isTaken) world.Commands.ReleaseTemporary(Buffer);
-        isTaken = false;
+        world.Commands.ReleaseTemporary(Buffer);
+        buffer = null;
     }
 }

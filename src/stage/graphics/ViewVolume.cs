@@ -1,28 +1,45 @@
+using System.Runtime.Intrinsics;
+
 namespace Stage.Graphics;
 
 /// <summary>The six planes around what a camera sees; their normals point inwards.</summary>
 internal readonly struct ViewVolume
 {
-    private readonly Vector4[] planes;
+    // One lane for each plane, so that a box meets all six at once.
+    private readonly Vector256<float> x, y, z, w;
 
     public ViewVolume(Matrix4x4 worldToClip)
     {
-        Vector4 column(int i) => new(worldToClip[0, i], worldToClip[1, i], worldToClip[2, i], worldToClip[3, i]);
-        Vector4 x = column(0), y = column(1), z = column(2), w = column(3);
-        planes = [w + x, w - x, w + y, w - y, w + z, w - z];
+        Vector256<float> row(int i)
+        {
+            float sideways = worldToClip[i, 0], up = worldToClip[i, 1], depth = worldToClip[i, 2], limit = worldToClip[i, 3];
+            return Vector256.Create(limit + sideways, limit - sideways, limit + up, limit - up, limit + depth, limit - depth, 0f, 0f);
+        }
+        (x, y, z, w) = (row(0), row(1), row(2), row(3));
     }
 
-    public bool Touches(in Bounds box)
-    {
-        foreach (Vector4 p in planes)
-        {
-            float nearest = p.X * box.Center.X + p.Y * box.Center.Y + p.Z * box.Center.Z + p.W
-                + MathF.Abs(p.X) * box.Extents.X + MathF.Abs(p.Y) * box.Extents.Y + MathF.Abs(p.Z) * box.Extents.Z;
-            if (nearest < 0f) return false;
-        }
-        return true;
-    }
+    public bool Touches(in Bounds box) => !Vector256.LessThanAny(Inside(box), Vector256<float>.Zero);
+
+    /// <summary>Somewhere along its way.</summary>
+    public bool Touches(in Bounds box, Vector3 way) =>
+        !Vector256.LessThanAny(Inside(box) + Vector256.Max(x * way.X + y * way.Y + z * way.Z, Vector256<float>.Zero), Vector256<float>.Zero);
+
+    /// <summary>How far a box reaches to the inner side of each plane.</summary>
+    private Vector256<float> Inside(in Bounds box) => x * box.Center.X + y * box.Center.Y + z * box.Center.Z + w
+        + Vector256.Abs(x) * box.Extents.X + Vector256.Abs(y) * box.Extents.Y + Vector256.Abs(z) * box.Extents.Z;
 
     /// <summary>Left, right, bottom, top, near, far.</summary>
-    public Plane[] Planes => Array.ConvertAll(planes, p => new Vector3(p.X, p.Y, p.Z) is var normal && normal.Length is var length ? new Plane(normal / length, p.W / length) : default);
+    public Plane[] Planes
+    {
+        get
+        {
+            Plane[] planes = new Plane[6];
+            for (int i = 0; i < planes.Length; i++)
+            {
+                Vector3 normal = new(x[i], y[i], z[i]);
+                planes[i] = new(normal / normal.Length, w[i] / normal.Length);
+            }
+            return planes;
+        }
+    }
 }

@@ -5,23 +5,45 @@ namespace Stage.Graphics.Gl;
 /// <summary>The driver's drawing states; only differences are sent.</summary>
 internal sealed class GlState(GL gl)
 {
-    private static readonly RenderState StandIn = new(CullMode.Off, Comparison.LessEqual, true, BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, 15, 0, 0, null);
     private RenderState now = new((CullMode)(-1), (Comparison)(-1), false, (BlendFactor)(-1), default, default, default, -1, -1, -1, new(-1));
-    private bool srgbWrite;
+    private bool? isMirrored;
 
     /// <summary>Only textures that hold encoded colours are written through the driver's encoding; the window never is.</summary>
-    public bool SrgbWrite { set { if (srgbWrite != value) Switch(EnableCap.FramebufferSrgb, srgbWrite = value); } }
+    public bool SrgbWrite
+    {
+        get;
+        set { if (field != value) Switch(EnableCap.FramebufferSrgb, field = value); }
+    }
+
+    /// <summary>The four edges of a clip rectangle count.</summary>
+    public bool Clips
+    {
+        get;
+        set
+        {
+            for (int edge = 0; edge < 4 && field != value; edge++) Switch(EnableCap.ClipDistance0 + edge, value);
+            field = value;
+        }
+    }
+
+    /// <summary>Front faces run clockwise, but the other way round on an object that its scale mirrors.</summary>
+    public bool IsMirrored
+    {
+        set
+        {
+            if (isMirrored != value) gl.FrontFace(value ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+            isMirrored = value;
+        }
+    }
 
     private void Switch(EnableCap what, bool on) { if (on) gl.Enable(what); else gl.Disable(what); }
 
     /// <summary>Masks hold back a clear as they do a draw.</summary>
     public void AllowClear()
     {
-        Apply(now with { ColorMask = 15, DepthWrite = true, DepthTest = Comparison.Always, Stencil = null });
+        Apply(new(CullMode.Off, Comparison.Always, true, BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, 15, 0, 0, null));
         gl.StencilMask(255);
     }
-
-    public void ApplyStandIn() => Apply(StandIn);
 
     public void Apply(in RenderState next)
     {

@@ -9,18 +9,19 @@ internal sealed class GlTarget : GpuCopy
     private readonly int width, height; // the owner itself must stay free to be forgotten
     private readonly GlTexture texture;
     private readonly uint depthBuffer, colorBuffer;
-    private readonly bool isDepth;
+    private readonly bool isDepth, hasMipmaps;
 
     /// <summary>What draws go to.</summary>
     public uint DrawFrame { get; }
-    /// <summary>Drawn on since the samples were last brought together.</summary>
-    public bool Changed;
+    /// <summary>Drawn on since it was last read.</summary>
+    public bool Changed { get; set; } = true;
+    public bool IsEncoded { get; }
 
     public GlTarget(GlDevice device, RenderTexture owner)
     {
         (this.device, width, height) = (device, owner.Width, owner.Height);
         GL gl = device.Api;
-        isDepth = owner.Format == TextureFormat.Depth24Stencil8;
+        (isDepth, hasMipmaps, IsEncoded) = (owner.Format == TextureFormat.Depth24Stencil8, owner.HasMipmaps, owner.HoldsEncodedColors);
         uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
         texture = new(device, owner);
         uint frame = NewFrame();
@@ -31,24 +32,19 @@ internal sealed class GlTarget : GpuCopy
         {
             DrawFrame = NewFrame();
             if (isDepth) gl.DrawBuffer(DrawBufferMode.None);
-            else colorBuffer = NewBuffer(samples, owner.Format switch
-            {
-                TextureFormat.Rgba16F => InternalFormat.Rgba16f, TextureFormat.R16F => InternalFormat.R16f, TextureFormat.Rg16F => InternalFormat.RG16f,
-                TextureFormat.R32F => InternalFormat.R32f, _ => owner.IsLinear ? InternalFormat.Rgba8 : InternalFormat.Srgb8Alpha8,
-            }, FramebufferAttachment.ColorAttachment0);
+            else colorBuffer = NewBuffer(samples, GlTexture.Formats(owner.Format, owner.IsLinear).Inner, FramebufferAttachment.ColorAttachment0);
         }
         if (owner.DepthBits > 0 && !isDepth || samples > 1 && isDepth) depthBuffer = NewBuffer(samples, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
         if (gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer) is var status and not GLEnum.FramebufferComplete)
             DebugLog.Error($"The render target {owner.Name} ({owner.Width} x {owner.Height}, {owner.Format}) cannot be drawn to: {status}");
-        device.Clear(true, true, Color.Clear);
-        Changed = true;
+        device.ClearFrame(true, true, Color.Clear);
     }
 
     private uint NewFrame()
     {
         uint frame = device.Api.GenFramebuffer();
         device.Live++;
-        device.BindFrame(frame);
+        device.Api.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
         return frame;
     }
 
@@ -66,14 +62,10 @@ internal sealed class GlTarget : GpuCopy
     /// <summary>The texture with everything that was drawn.</summary>
     public GlTexture Resolved()
     {
-        if (DrawFrame == texture.Frame || !Changed) return texture;
+        if (!Changed) return texture;
         Changed = false;
-        GL gl = device.Api;
-        gl.GetInteger(GetPName.DrawFramebufferBinding, out int before);
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, DrawFrame);
-        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, texture.Frame);
-        gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
-        device.BindFrame((uint)before);
+        if (DrawFrame != texture.Frame) device.CopyFrame(DrawFrame, texture.Frame, width, height, isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit);
+        if (hasMipmaps) texture.MakeMipmaps();
         return texture;
     }
 

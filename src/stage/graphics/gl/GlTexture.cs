@@ -2,13 +2,21 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
+/// <summary>How a shader reads a texture: its values, its colours as they are stored, or its depth against a given one.</summary>
+internal enum Reading { Plain, Encoded, Compared }
+
 /// <summary>A texture on the GPU, with the sampling settings it was last given.</summary>
 internal sealed unsafe class GlTexture : GpuCopy
 {
+    private readonly record struct Settings(FilterMode Filter, TextureWrap Wrap, int Anisotropy, float Bias, int BaseLevel, Reading Reading);
+
+    private const TextureParameterName Decoding = (TextureParameterName)0x8A48;
+    private const GLEnum Decode = (GLEnum)0x8A49, SkipDecode = (GLEnum)0x8A4A;
+
     private readonly GlDevice device;
     private readonly bool hasMipmaps;
     private readonly int levels;
-    private (FilterMode Filter, TextureWrap Wrap, int Anisotropy, int BaseLevel, bool Compares) settings = ((FilterMode)(-1), default, 0, 0, false);
+    private Settings? settings;
     private int version = -1;
 
     public uint Handle { get; }
@@ -22,7 +30,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         levels = 1 + (mipmaps ? (int)Math.Log2(Math.Max(width, height)) : 0);
         Handle = device.Api.GenTexture();
         device.Live++;
-        device.BindTexture(GlDevice.Scratch, TextureTarget.Texture2D, Handle);
+        device.BindTexture(GlDevice.Scratch, Handle);
         var (inner, layout, type) = Formats(format, linear);
         if (pixels is not null) (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
         device.Api.TexImage2D(TextureTarget.Texture2D, 0, inner, (uint)width, (uint)height, 0, layout, type, pixels);
@@ -39,7 +47,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         device.Api.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Depth24Stencil8, 1, 1, 0, PixelFormat.DepthStencil, PixelType.UnsignedInt248, &farthest);
     }
 
-    private static (InternalFormat, PixelFormat, PixelType) Formats(TextureFormat format, bool linear) => format switch
+    public static (InternalFormat Inner, PixelFormat Layout, PixelType Type) Formats(TextureFormat format, bool linear) => format switch
     {
         TextureFormat.R8 => (InternalFormat.R8, PixelFormat.Red, PixelType.UnsignedByte),
         TextureFormat.Rg8 => (InternalFormat.RG8, PixelFormat.RG, PixelType.UnsignedByte),
@@ -60,42 +68,64 @@ internal sealed unsafe class GlTexture : GpuCopy
         version = owner.Version;
         (owner.DirtyFrom, owner.DirtyTo) = (int.MaxValue, 0);
         if (to <= from) return;
-        device.BindTexture(GlDevice.Scratch, TextureTarget.Texture2D, Handle);
+        device.BindTexture(GlDevice.Scratch, Handle);
         fixed (Color32* pixels = owner.Raw)
             device.Api.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, (uint)owner.Width, (uint)(to - from), PixelFormat.Rgba, PixelType.UnsignedByte, pixels + from * owner.Width);
-        if (hasMipmaps) device.Api.GenerateMipmap(TextureTarget.Texture2D);
+        if (hasMipmaps) MakeMipmaps();
     }
 
-    public void Bind(int unit, Texture? owner, bool compares)
+    public void MakeMipmaps()
     {
-        device.BindTexture(unit, TextureTarget.Texture2D, Handle);
+        device.BindTexture(GlDevice.Scratch, Handle);
+        // They are made from the first level that is in use.
+        if (settings is { BaseLevel: > 0 } now) Change(now with { BaseLevel = 0 });
+        device.Api.GenerateMipmap(TextureTarget.Texture2D);
+    }
+
+    public void Bind(int unit, Texture? owner, Reading reading)
+    {
+        device.BindTexture(unit, Handle);
+        Settings wanted = owner == null ? new(FilterMode.Point, TextureWrap.Repeat, 1, 0f, 0, reading) : SettingsOf(owner, reading);
+        if (wanted != settings) Change(wanted);
+    }
+
+    private Settings SettingsOf(Texture owner, Reading reading)
+    {
         QualityState quality = device.World.Quality;
-        int anisotropy = owner == null || !hasMipmaps || quality.Anisotropic == AnisotropicFiltering.Disable ? 1
-            : Math.Clamp(Math.Max(owner.Anisotropy, quality.MinAnisotropy), 1, Math.Min(quality.MaxAnisotropy, device.MaxAnisotropy));
+        int anisotropy = hasMipmaps ? quality.AnisotropyOf(owner) : 1;
+        // Where the driver cannot afford it, a finer level keeps surfaces that are seen from the side about as sharp.
+        float bias = owner.MipmapBias - (anisotropy > 1 && device.MaxAnisotropy == 1 ? 1f : 0f);
         int baseLevel = owner is Texture2D ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
-        var wanted = owner == null ? (FilterMode.Point, TextureWrap.Repeat, 1, 0, compares) : (owner.FilterMode, owner.WrapMode, anisotropy, baseLevel, compares);
-        if (wanted == settings) return;
-        settings = wanted;
+        return new(owner.FilterMode, owner.WrapMode, Math.Min(anisotropy, device.MaxAnisotropy), bias, baseLevel, reading);
+    }
+
+    private void Change(Settings wanted)
+    {
         void set(TextureParameterName name, GLEnum value) => device.Api.TexParameter(TextureTarget.Texture2D, name, (int)value);
-        var (filter, wrap, _, _, _) = wanted;
-        set(TextureParameterName.TextureMagFilter, filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
-        set(TextureParameterName.TextureMinFilter, (filter, hasMipmaps) switch
+        set(TextureParameterName.TextureMagFilter, wanted.Filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
+        set(TextureParameterName.TextureMinFilter, (wanted.Filter, hasMipmaps) switch
         {
-            (FilterMode.Point, false) => GLEnum.Nearest, (FilterMode.Point, true) => GLEnum.NearestMipmapNearest,
-            (_, false) => GLEnum.Linear, (FilterMode.Trilinear, true) => GLEnum.LinearMipmapLinear, _ => GLEnum.LinearMipmapNearest,
+            (FilterMode.Point, false) => GLEnum.Nearest,
+            (FilterMode.Point, true) => GLEnum.NearestMipmapNearest,
+            (_, false) => GLEnum.Linear,
+            (FilterMode.Trilinear, true) => GLEnum.LinearMipmapLinear,
+            _ => GLEnum.LinearMipmapNearest,
         });
-        GLEnum wrapping = wrap switch { TextureWrap.Repeat => GLEnum.Repeat, TextureWrap.Mirror => GLEnum.MirroredRepeat, _ => GLEnum.ClampToEdge };
+        GLEnum wrapping = wanted.Wrap switch { TextureWrap.Repeat => GLEnum.Repeat, TextureWrap.Mirror => GLEnum.MirroredRepeat, _ => GLEnum.ClampToEdge };
         set(TextureParameterName.TextureWrapS, wrapping);
         set(TextureParameterName.TextureWrapT, wrapping);
-        set(TextureParameterName.TextureBaseLevel, (GLEnum)baseLevel);
+        set(TextureParameterName.TextureBaseLevel, (GLEnum)wanted.BaseLevel);
         set(TextureParameterName.TextureMaxLevel, (GLEnum)(levels - 1));
-        if (device.MaxAnisotropy > 1) set((TextureParameterName)0x84FE, (GLEnum)anisotropy);
-        set(TextureParameterName.TextureCompareMode, compares ? GLEnum.CompareRefToTexture : GLEnum.None);
+        device.Api.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, wanted.Bias);
+        if (device.MaxAnisotropy > 1) set(TextureParameterName.TextureMaxAnisotropy, (GLEnum)wanted.Anisotropy);
+        set(TextureParameterName.TextureCompareMode, wanted.Reading == Reading.Compared ? GLEnum.CompareRefToTexture : GLEnum.None);
+        if (wanted.Reading == Reading.Encoded || settings?.Reading == Reading.Encoded) set(Decoding, wanted.Reading == Reading.Encoded ? SkipDecode : Decode);
+        settings = wanted;
     }
 
     protected override void Free()
     {
-        device.Unbind(Handle);
+        device.ForgetTexture(Handle);
         device.Api.DeleteTexture(Handle);
         device.Live--;
     }

@@ -3,37 +3,52 @@ namespace Stage.Graphics;
 /// <summary>Hands the settings of tone, colour and vignette to the picture's last draw.</summary>
 internal sealed class ColorGrading
 {
+    private static readonly Vector4 NeutralWheel = new(1, 1, 1, 0);
+    private readonly AnimationCurve?[] drawn = new AnimationCurve?[4];
     private Texture2D? table;
-    private AnimationCurve?[] drawn = [];
 
+    /// <summary>What leaves the picture as it is stays out of the shader.</summary>
     public void Apply(VolumeStack stack, SceneMaterial uber)
     {
-        void set(string keyword, bool on) { if (on) uber.EnableKeyword(keyword); else uber.DisableKeyword(keyword); }
+        ApplyTone(stack.Get<ToneCurve>(), uber);
+        ApplyWheels(stack.Get<LiftGammaGain>(), uber);
+        ApplyCurves(stack.Get<ColorCurves>(), uber);
+        ApplyVignette(stack.Get<Vignette>(), uber);
+    }
 
-        ToneCurve tone = stack.Get<ToneCurve>();
-        Color filter = tone.Filter.Value.Linear * MathF.Pow(2f, tone.Exposure);
-        uber.SetVector("_ToneFilter", new(filter.R, filter.G, filter.B, 0));
+    private static void ApplyTone(ToneCurve tone, SceneMaterial uber)
+    {
+        uber.SetColor("_ToneFilter", tone.Filter.Value.Linear * MathF.Pow(2f, tone.Exposure));
         uber.SetVector("_ToneParams", new(tone.Contrast / 100f + 1f, tone.Saturation / 100f + 1f, 0, 0));
-        set("TONE_NEUTRAL", tone.Mode.Value == ToneMode.Neutral);
-        set("TONE_FILMIC", tone.Mode.Value == ToneMode.Filmic);
+        uber.SetKeyword("CONTRAST", tone.Contrast != 0f);
+        uber.SetKeyword("TONE_NEUTRAL", tone.Mode.Value == ToneMode.Neutral);
+        uber.SetKeyword("TONE_FILMIC", tone.Mode.Value == ToneMode.Filmic);
+    }
 
-        LiftGammaGain wheels = stack.Get<LiftGammaGain>();
-        Vector4 lift = Wheel(wheels.Lift, 0.15f), gamma = Wheel(wheels.Gamma, 0.8f), gain = Wheel(wheels.Gain, 0.8f);
-        uber.SetVector("_Lift", lift);
-        uber.SetVector("_Gamma", new(1f / MathF.Max(gamma.X + 1f, 0.001f), 1f / MathF.Max(gamma.Y + 1f, 0.001f), 1f / MathF.Max(gamma.Z + 1f, 0.001f), 0));
-        uber.SetVector("_Gain", gain + new Vector4(1, 1, 1, 0));
+    private static void ApplyWheels(LiftGammaGain wheels, SceneMaterial uber)
+    {
+        uber.SetKeyword("WHEELS", wheels.Lift.Value != NeutralWheel || wheels.Gamma.Value != NeutralWheel || wheels.Gain.Value != NeutralWheel);
+        Vector4 gamma = Wheel(wheels.Gamma, 0.8f);
+        static float power(float shift) => 1f / MathF.Max(shift + 1f, 0.001f);
+        uber.SetVector("_Lift", Wheel(wheels.Lift, 0.15f));
+        uber.SetVector("_Gamma", new(power(gamma.X), power(gamma.Y), power(gamma.Z), 0));
+        uber.SetVector("_Gain", Wheel(wheels.Gain, 0.8f) + NeutralWheel);
+    }
 
-        ColorCurves curves = stack.Get<ColorCurves>();
-        AnimationCurve?[] now = [curves.Red, curves.Green, curves.Blue, curves.Master];
-        bool hasCurves = Array.Exists(now, c => c is { Length: > 0 });
-        set("CURVES", hasCurves);
+    private void ApplyCurves(ColorCurves curves, SceneMaterial uber)
+    {
+        ReadOnlySpan<AnimationCurve?> now = [curves.Red, curves.Green, curves.Blue, curves.Master];
+        bool hasCurves = false;
+        foreach (AnimationCurve? curve in now) hasCurves |= curve is { Length: > 0 };
+        uber.SetKeyword("CURVES", hasCurves);
         if (hasCurves) uber.SetTexture("_CurveTex", Table(now));
+    }
 
-        Vignette vignette = stack.Get<Vignette>();
-        set("VIGNETTE", vignette.Intensity > 0f);
-        Color dark = vignette.Color.Value.Linear;
+    private static void ApplyVignette(Vignette vignette, SceneMaterial uber)
+    {
         Vector2 center = vignette.Center;
-        uber.SetVector("_VignetteColor", new(dark.R, dark.G, dark.B, 0));
+        uber.SetKeyword("VIGNETTE", vignette.Intensity > 0f);
+        uber.SetColor("_VignetteColor", vignette.Color.Value.Linear);
         uber.SetVector("_VignettePlace", new(center.X, center.Y, vignette.Intensity * 3f, vignette.Smoothness * 5f));
     }
 
@@ -45,18 +60,18 @@ internal sealed class ColorGrading
         return new(c.R - gray + wheel.W, c.G - gray + wheel.W, c.B - gray + wheel.W, 0);
     }
 
-    private Texture2D Table(AnimationCurve?[] curves)
+    private Texture2D Table(ReadOnlySpan<AnimationCurve?> curves)
     {
-        if (table != null && drawn.SequenceEqual(curves)) return table;
+        if (table != null && curves.SequenceEqual(drawn)) return table;
         if (table == null) table = new(256, 1, mipmaps: false, linear: true) { Name = "Colour Curves", WrapMode = TextureWrap.Clamp };
+        curves.CopyTo(drawn);
         for (int x = 0; x < 256; x++)
         {
             float at = x / 255f;
-            float value(int i) => curves[i] is { Length: > 0 } curve ? curve.Evaluate(at) : at;
+            float value(int i) => drawn[i] is { Length: > 0 } curve ? curve.Evaluate(at) : at;
             table.SetPixel(x, 0, new(value(0), value(1), value(2), value(3)));
         }
         table.Apply();
-        drawn = curves;
         return table;
     }
 }

@@ -3,12 +3,21 @@ namespace Stage.Graphics;
 /// <summary>Brings effect settings into the scene. Volumes of higher priority come later and so win.</summary>
 public sealed class Volume : Behaviour
 {
-    private bool ownsProfile;
+    private VolumeProfile? own;
 
     public float Priority { get; set; }
     public float Weight { get; set; } = 1f;
 
-    public VolumeProfile? SharedProfile { get; set { DropOwn(); field = value; } }
+    /// <summary>The asset. Setting it drops this volume's own copy.</summary>
+    public VolumeProfile? SharedProfile
+    {
+        get;
+        set
+        {
+            DropOwn();
+            field = value;
+        }
+    }
 
     /// <summary>A copy that belongs to this volume, made when first asked for, so that changes leave the asset alone.</summary>
     [NotAuthored]
@@ -16,16 +25,21 @@ public sealed class Volume : Behaviour
     {
         get
         {
-            if (!ownsProfile && SharedProfile != null) { SharedProfile = SharedProfile.Copy(); ownsProfile = true; }
-            return SharedProfile;
+            if (own == null && SharedProfile != null) own = SharedProfile.Copy();
+            return own;
         }
-        set => SharedProfile = value;
+        set
+        {
+            if (value == null || value != own) SharedProfile = value;
+        }
     }
+
+    internal VolumeProfile? ProfileInUse => own != null ? own : SharedProfile;
 
     private void DropOwn()
     {
-        if (ownsProfile) DestroyNow(SharedProfile);
-        ownsProfile = false;
+        DestroyNow(own);
+        own = null;
     }
 
     internal override void Released() => DropOwn();

@@ -5,28 +5,36 @@ namespace Stage.Graphics;
 public sealed class VolumeStack
 {
     private static readonly List<Type> Types = [typeof(Bloom), typeof(Vignette), typeof(ToneCurve), typeof(ColorCurves), typeof(LiftGammaGain)];
-    private readonly List<(VolumeComponent Now, VolumeComponent Default)> components = [];
+    private readonly List<VolumeComponent> components = [], defaults = [];
     private readonly List<Volume> volumes = [];
 
     /// <summary>Makes an effect known; effects run in the order in which they were registered.</summary>
     public static void Register(Type type) { if (!Types.Contains(type)) Types.Add(type); }
     public static void Register<T>() where T : VolumeComponent => Register(typeof(T));
 
-    public IEnumerable<VolumeComponent> Components { get { Complete(); return components.Select(c => c.Now); } }
-
-    public T Get<T>() where T : VolumeComponent
+    public IReadOnlyList<VolumeComponent> Components
     {
-        Register<T>();
-        Complete();
-        return (T)components[Types.IndexOf(typeof(T))].Now;
+        get
+        {
+            Complete();
+            return components;
+        }
+    }
+
+    public T Get<T>() where T : VolumeComponent => (T)Get(typeof(T));
+
+    private VolumeComponent Get(Type type)
+    {
+        Register(type);
+        return Components[Types.IndexOf(type)];
     }
 
     private void Complete()
     {
-        while (components.Count < Types.Count)
+        for (int i = components.Count; i < Types.Count; i++)
         {
-            VolumeComponent make() => (VolumeComponent)Activator.CreateInstance(Types[components.Count])!;
-            components.Add((make(), make()));
+            components.Add((VolumeComponent)Activator.CreateInstance(Types[i])!);
+            defaults.Add((VolumeComponent)Activator.CreateInstance(Types[i])!);
         }
     }
 
@@ -38,20 +46,26 @@ public sealed class VolumeStack
     internal void Blend(int layers)
     {
         Complete();
-        foreach (var (now, standard) in components) now.CopyFrom(standard, false);
-        foreach (Volume volume in volumes.OrderBy(v => v.Priority))
+        for (int i = 0; i < components.Count; i++) components[i].CopyFrom(defaults[i], false);
+        // By priority; equals keep their order. Mostly they stand right already.
+        for (int sorted = 1; sorted < volumes.Count; sorted++)
+            for (int i = sorted; i > 0 && volumes[i - 1].Priority > volumes[i].Priority; i--) (volumes[i - 1], volumes[i]) = (volumes[i], volumes[i - 1]);
+        foreach (Volume volume in volumes)
         {
-            VolumeProfile? profile = volume.SharedProfile;
-            if (profile == null || volume.Weight <= 0f || (layers >> volume.Owner.Layer & 1) == 0) continue;
-            foreach (VolumeComponent component in profile.Components)
-            {
-                if (!component.Active) continue;
-                int place = Types.IndexOf(component.GetType());
-                if (place < 0) { Register(component.GetType()); Complete(); place = Types.Count - 1; }
-                VolumeComponent into = components[place].Now;
-                for (int i = 0; i < component.Parameters.Count; i++)
-                    if (component.Parameters[i].IsOverridden) into.Parameters[i].BlendTo(component.Parameters[i], Maths.Clamp01(volume.Weight));
-            }
+            VolumeProfile? profile = volume.ProfileInUse;
+            if (profile != null && volume.Weight > 0f && (layers >> volume.Owner.Layer & 1) != 0) Blend(profile, MathF.Min(volume.Weight, 1f));
+        }
+    }
+
+    private void Blend(VolumeProfile profile, float weight)
+    {
+        for (int place = 0; place < profile.Components.Count; place++)
+        {
+            VolumeComponent component = profile.Components[place];
+            if (!component.Active) continue;
+            IReadOnlyList<VolumeParameter> from = component.Parameters, into = Get(component.GetType()).Parameters;
+            for (int i = 0; i < from.Count; i++)
+                if (from[i].IsOverridden) into[i].BlendTo(from[i], weight);
         }
     }
 }

@@ -1,0 +1,54 @@
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Stage.Graphics.Gl;
+
+/// <summary>A canvas on the GPU; only what changed is copied again.</summary>
+internal sealed unsafe class GlCanvas : GlGeometry
+{
+    private int vertexRoom, indexRoom;
+
+    public GlCanvas(GlDevice device) : base(device)
+    {
+        int stride = sizeof(UiVertex);
+        int at(string field) => (int)Marshal.OffsetOf<UiVertex>(field);
+        Attribute(0, 3, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Position)));
+        Attribute(1, 3, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Normal)));
+        Attribute(2, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Tangent)));
+        Attribute(3, 4, VertexAttribPointerType.UnsignedByte, stride, at(nameof(UiVertex.Color)));
+        Attribute(4, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv0)));
+        Attribute(5, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv1)));
+        Attribute(6, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv2)));
+        Attribute(7, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv3)));
+    }
+
+    public void Draw(UiDrawing canvas, int firstIndex, int count)
+    {
+        Follow(canvas);
+        Device.Api.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(firstIndex * sizeof(int)));
+    }
+
+    /// <summary>Binds the canvas for drawing and takes over what changed.</summary>
+    private void Follow(UiDrawing canvas)
+    {
+        GL gl = Device.Api;
+        gl.BindVertexArray(Layout);
+        if (vertexRoom == 0) canvas.Changed();
+        int from = Math.Clamp(canvas.DirtyFrom, 0, canvas.VertexCount), to = Math.Clamp(canvas.DirtyTo, 0, canvas.VertexCount);
+        if (to > from)
+        {
+            gl.BindBuffer(BufferTargetARB.ArrayBuffer, Vertices);
+            if (canvas.VertexCount > vertexRoom) { vertexRoom = canvas.Vertices.Length; Reserve(BufferTargetARB.ArrayBuffer, vertexRoom * sizeof(UiVertex)); (from, to) = (0, canvas.VertexCount); }
+            fixed (UiVertex* vertices = canvas.Vertices)
+                gl.BufferSubData(BufferTargetARB.ArrayBuffer, from * sizeof(UiVertex), (nuint)((to - from) * sizeof(UiVertex)), vertices + from);
+        }
+        if (canvas.IndicesAreOld)
+        {
+            if (canvas.IndexCount > indexRoom) { indexRoom = canvas.Indices.Length; Reserve(BufferTargetARB.ElementArrayBuffer, indexRoom * sizeof(int)); }
+            fixed (int* indices = canvas.Indices) gl.BufferSubData(BufferTargetARB.ElementArrayBuffer, 0, (nuint)(canvas.IndexCount * sizeof(int)), indices);
+        }
+        (canvas.DirtyFrom, canvas.DirtyTo, canvas.IndicesAreOld) = (int.MaxValue, 0, false);
+    }
+
+    private void Reserve(BufferTargetARB target, int bytes) => Device.Api.BufferData(target, (nuint)bytes, null, BufferUsageARB.DynamicDraw);
+}

@@ -1,0 +1,41 @@
+using Silk.NET.OpenGL;
+
+namespace Stage.Graphics.Gl;
+
+/// <summary>Vertices and indices on the GPU, with the layout that shaders read them by.</summary>
+internal abstract unsafe class GlGeometry : GpuCopy
+{
+    protected readonly GlDevice Device;
+    protected readonly uint Layout, Vertices, Indices;
+
+    protected GlGeometry(GlDevice device)
+    {
+        Device = device;
+        GL gl = device.Api;
+        (Layout, Vertices, Indices) = (gl.GenVertexArray(), gl.GenBuffer(), gl.GenBuffer());
+        device.Live += 3;
+        Bind();
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, Indices);
+    }
+
+    protected void Bind()
+    {
+        Device.Api.BindVertexArray(Layout);
+        Device.Api.BindBuffer(BufferTargetARB.ArrayBuffer, Vertices);
+    }
+
+    protected void Attribute(uint place, int count, VertexAttribPointerType type, int stride, int offset)
+    {
+        Device.Api.EnableVertexAttribArray(place);
+        Device.Api.VertexAttribPointer(place, count, type, type == VertexAttribPointerType.UnsignedByte, (uint)stride, (void*)offset);
+    }
+
+    protected override void Free()
+    {
+        GL gl = Device.Api;
+        gl.DeleteVertexArray(Layout);
+        gl.DeleteBuffer(Vertices);
+        gl.DeleteBuffer(Indices);
+        Device.Live -= 3;
+    }
+}
