@@ -94,14 +94,13 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
     }
 
     [Fact]
-    public void Every_ease_starts_at_0_and_ends_at_1_but_a_flash_that_goes_back()
+    public void Every_ease_starts_at_0_and_ends_at_1()
     {
         foreach (Ease ease in Enum.GetValues<Ease>())
         {
-            float end = ease is >= Ease.Flash and <= Ease.InOutFlash ? 0f : 1f;
-            Assert.Equal((0f, end), (Easing.Evaluate(ease, 0f), Easing.Evaluate(ease, 1f)));
+            Assert.Equal((0f, 1f), (Easing.Evaluate(ease, 0f), Easing.Evaluate(ease, 1f)));
             for (float t = 0.05f; t < 1f; t += 0.05f) Assert.InRange(Easing.Evaluate(ease, t), -0.6f, 1.6f);
-            if (ease != Ease.Step) Assert.Equal(end, Easing.Evaluate(ease, 0.99999f), 0.01f);
+            if (ease != Ease.Step) Assert.Equal(1f, Easing.Evaluate(ease, 0.99999f), 0.01f);
         }
     }
 
@@ -135,6 +134,46 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         To(0f, 0.2f).From().SetEase(Ease.Linear);
         Assert.Equal(0f, value);
         Assert.Equal([7f, 14f], Run(2));
+    }
+
+    [Fact]
+    public void A_curve_is_an_ease_whatever_the_time_of_its_last_key()
+    {
+        To(8f, 0.4f).SetEase(new AnimationCurve(new(0, 0, 1, 1), new(2, 1, 0, 0)));
+        Assert.Equal([3.5f, 6f, 7.5f, 8f], Run(4));
+    }
+
+    [Fact]
+    public void A_relative_path_keeps_its_speed_and_tells_its_points()
+    {
+        SceneNode node = new SceneObject("mover").Node;
+        node.Position = new(10, 0, 0);
+        Tween walk = node.TweenPath([new(2, 0, 0), new(2, 2, 0)], 10f).SetSpeedBased().SetRelative().SetEase(Ease.Linear)
+            .OnWaypoint(index => heard.Add($"{index} at {node.Position.X} {node.Position.Y}"));
+        Frames(5);
+        Assert.Equal(["0 at 12 0", "1 at 12 2"], heard);
+        Assert.Equal(4f, walk.PathLength());
+    }
+
+    [Fact]
+    public void A_restarted_sequence_calls_again_and_a_killed_one_takes_its_parts_along()
+    {
+        Sequence sequence = Tweens.Sequence().AppendCallback(() => heard.Add("call")).Append(To(1f, 1f).OnKill(() => heard.Add("part killed")));
+        sequence.OnPlay(() => heard.Add("play")).OnPause(() => heard.Add("pause"));
+        Run(2);
+        sequence.Pause();
+        sequence.Restart();
+        Run(1);
+        sequence.Kill();
+        Assert.Equal(["play", "call", "pause", "play", "call", "part killed"], heard);
+    }
+
+    [Fact]
+    public void A_text_is_written_out_by_whole_tags_and_characters()
+    {
+        Tweens.To(() => "", heard.Add, "<b>𠀀</b>!", 1f).SetEase(Ease.Linear);
+        Frames(10);
+        Assert.Equal(["", "<b>", "<b>𠀀", "<b>𠀀</b>", "<b>𠀀</b>!"], heard.Distinct());
     }
 
     [Fact]

@@ -17,9 +17,11 @@ public enum Ease
 /// <summary>The curves themselves: a share of the time, 0 to 1, becomes a share of the way.</summary>
 public static class Easing
 {
+    public const float UsualOvershoot = 1.70158f;
+
     /// <param name="overshoot">How far back curves go beyond; how strong elastic ones swing; how often flashes turn.</param>
     /// <param name="period">Length of an elastic swing; 0: the usual one.</param>
-    public static float Evaluate(Ease ease, float time, float overshoot = 1.70158f, float period = 0f)
+    public static float Evaluate(Ease ease, float time, float overshoot = UsualOvershoot, float period = 0f)
     {
         if (ease is Ease.Unset) ease = Tweens.DefaultEase;
         if (time <= 0f) return 0f;
@@ -66,10 +68,11 @@ public static class Easing
         _ => 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f,
     };
 
-    /// <summary>To the end and back as often as asked, growing (in), fading (out) or both.</summary>
+    /// <summary>To the end and back as often as asked, growing (in), fading (out) or both. Only a whole, even number of turns
+    /// ends at the start.</summary>
     private static float Flash(Ease ease, float t, float turns)
     {
-        float count = MathF.Max(1f, MathF.Ceiling(turns)), at = t * count, part = at - MathF.Floor(at);
+        float count = MathF.Max(1f, turns % 1f == 0f ? turns : (int)MathF.Ceiling(turns) | 1), at = t * count, part = at - MathF.Floor(at);
         bool back = (int)MathF.Floor(at) % 2 == 1;
         float value = t >= 1f ? count % 2f : back ? 1f - part : part, last = count % 2f;
         return ease switch

@@ -58,10 +58,16 @@ public sealed class Sequence : Tween
     }
 
     private protected override void Begin() { }
+    private protected override void WhenAtStart() => now = -1;
+
+    private protected override void WhenKilled()
+    {
+        foreach (var item in items) item.Tween?.Kill();
+    }
 
     private protected override void Show(float share, int pass, bool callbacks)
     {
-        while (lastPass < pass)
+        while (lastPass < pass && IsActive)
         {
             bool isBack = LoopType == LoopType.Yoyo && lastPass % 2 == 1;
             Run(isBack ? 0 : PassLength, callbacks);
@@ -79,7 +85,7 @@ public sealed class Sequence : Tween
         double from = now;
         now = to;
         bool isBack = to < from;
-        for (int i = 0; i < items.Count; i++)
+        for (int i = 0; i < items.Count && IsActive; i++)
         {
             var (at, tween, call) = items[isBack ? items.Count - 1 - i : i];
             if (tween is not null)

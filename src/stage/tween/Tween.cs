@@ -12,12 +12,16 @@ public abstract class Tween
     private const double Tolerance = 1e-5;
 
     private double position, delayLeft;
-    private bool isBackwards;
+    private bool isBackwards, hasToldOfPlaying;
 
     internal int MadeInFrame;
     internal bool IsNested;
 
-    private protected Tween() { }
+    private protected Tween()
+    {
+        TweenEngine defaults = StageHost.Current.Tweens;
+        (AutoKill, IsPlaying, IsUnscaled, LoopType) = (defaults.DefaultAutoKill, defaults.DefaultAutoPlay, defaults.DefaultUnscaled, defaults.DefaultLoopType);
+    }
 
     /// <summary>Seconds of one pass; known for sure once the tween began.</summary>
     private protected double PassLength;
@@ -36,11 +40,14 @@ public abstract class Tween
     public LoopType LoopType { get; private set; }
     public bool IsUnscaled { get; private set; }
     /// <summary>Ends for good when it is complete; else it stays and can be restarted.</summary>
-    public bool AutoKill { get; set; } = Tweens.DefaultAutoKill;
+    public bool AutoKill { get; set; }
 
     // What happened, in the order in which it can.
     public TweenCallback? Started { get; set; }
+    public TweenCallback? Played { get; set; }
+    public TweenCallback? Paused { get; set; }
     public TweenCallback? Updated { get; set; }
+    public TweenCallback<int>? WaypointReached { get; set; }
     public TweenCallback? Stepped { get; set; }
     public TweenCallback? Completed { get; set; }
     public TweenCallback? Rewound { get; set; }
@@ -48,7 +55,7 @@ public abstract class Tween
 
     /// <summary>False once it was killed or, with <see cref="AutoKill"/>, completed.</summary>
     public bool IsActive { get; private set; } = true;
-    public bool IsPlaying { get; private set; } = true;
+    public bool IsPlaying { get; private set; }
     public bool IsComplete { get; private set; }
     public bool IsBackwards => isBackwards;
     public bool HasBegun { get; private set; }
@@ -58,16 +65,23 @@ public abstract class Tween
     public float Elapsed(bool includeLoops = true) => (float)(includeLoops || PassLength <= 0 ? position : IsComplete ? PassLength : position % PassLength);
     public float ElapsedPercentage(bool includeLoops = true) => Duration(includeLoops) is > 0f and var whole ? Elapsed(includeLoops) / whole : IsComplete ? 1f : 0f;
 
+    /// <summary>The length of the path that the tween follows; -1 without one, or before it began.</summary>
+    public float PathLength() => Path?.Length ?? -1f;
+    /// <summary>The place after this share of the path; zero without one, or before it began.</summary>
+    public Vector3 PathPoint(float share) => Path?.Point(share) ?? Vector3.Zero;
+    private protected TweenPath? Path;
+
     private Ease ease = Ease.Unset;
-    private Func<float, float>? curve;
-    private float overshoot = 1.70158f, period;
+    private AnimationCurve? curve;
+    private float overshoot = Easing.UsualOvershoot, period;
 
-    private protected float Eased(float share) => curve is not null ? curve(share) : Easing.Evaluate(ease, share, overshoot, period);
+    private protected float Eased(float share) => curve is { Length: > 0 } ? curve.Evaluate(share * curve[curve.Length - 1].Time) : Easing.Evaluate(ease, share, overshoot, period);
 
-    public Tween SetEase(Ease ease, float overshoot = 1.70158f, float period = 0f) { (this.ease, this.overshoot, this.period, curve) = (ease, overshoot, period, null); return this; }
-    /// <summary>A function from a share of the time to a share of the way.</summary>
-    public Tween SetEase(Func<float, float> curve) { (ease, this.curve) = (Ease.Custom, curve); return this; }
-    public Tween SetLoops(int loops, LoopType type = LoopType.Restart) { (Loops, LoopType) = (loops < 0 ? -1 : Math.Max(1, loops), type); return this; }
+    public Tween SetEase(Ease ease, float overshoot = Easing.UsualOvershoot, float period = 0f) { (this.ease, this.overshoot, this.period, curve) = (ease, overshoot, period, null); return this; }
+    /// <summary>The curve, from time 0 to its last key, gives the share of the way.</summary>
+    public Tween SetEase(AnimationCurve curve) { (ease, this.curve) = (Ease.Custom, curve); return this; }
+    public Tween SetLoops(int loops) => SetLoops(loops, LoopType);
+    public Tween SetLoops(int loops, LoopType type) { (Loops, LoopType) = (loops < 0 ? -1 : Math.Max(1, loops), type); return this; }
     public Tween SetDelay(float seconds) { Delay = Seconds(seconds); delayLeft = Delay; return this; }
     public Tween SetId(object? id) { Id = id; return this; }
     public Tween SetTarget(object? target) { Target = target; return this; }
@@ -76,6 +90,11 @@ public abstract class Tween
     public Tween SetUnscaled(bool unscaled = true) { IsUnscaled = unscaled; return this; }
 
     public Tween OnStart(TweenCallback? call) { Started = call; return this; }
+    /// <summary>When it first moves, and again after each pause.</summary>
+    public Tween OnPlay(TweenCallback? call) { Played = call; return this; }
+    public Tween OnPause(TweenCallback? call) { Paused = call; return this; }
+    /// <summary>With the index of the point that a path has just passed.</summary>
+    public Tween OnWaypoint(TweenCallback<int>? call) { WaypointReached = call; return this; }
     public Tween OnUpdate(TweenCallback? call) { Updated = call; return this; }
     /// <summary>After each pass.</summary>
     public Tween OnStepComplete(TweenCallback? call) { Stepped = call; return this; }
@@ -85,7 +104,16 @@ public abstract class Tween
     public Tween OnKill(TweenCallback? call) { Killed = call; return this; }
 
     public void Play() => IsPlaying = IsActive && !(IsComplete && !isBackwards);
-    public void Pause() => IsPlaying = false;
+
+    public void Pause()
+    {
+        if (!IsPlaying) return;
+        Stop();
+        Call(Paused);
+    }
+
+    private void Stop() => IsPlaying = hasToldOfPlaying = false;
+
     public void TogglePause() { if (IsPlaying) Pause(); else Play(); }
     public void PlayForward() { isBackwards = false; Play(); }
     public void PlayBackwards() { isBackwards = true; if (position > 0) { IsComplete = false; Play(); } }
@@ -95,7 +123,7 @@ public abstract class Tween
     {
         if (!IsActive) return;
         ToStart(includeDelay);
-        IsPlaying = false;
+        Stop();
         Call(Rewound);
     }
 
@@ -110,6 +138,7 @@ public abstract class Tween
     private void ToStart(bool includeDelay)
     {
         if (HasBegun) Move(0, false);
+        WhenAtStart();
         IsComplete = false;
         CompletedLoops = 0;
         delayLeft = includeDelay ? Delay : 0;
@@ -130,7 +159,8 @@ public abstract class Tween
         if (!IsActive || IsComplete) return;
         delayLeft = 0;
         isBackwards = false;
-        if (Loops < 0) IsPlaying = false; else Move(double.PositiveInfinity, true);
+        if (Loops < 0) Stop();
+        else Move(double.PositiveInfinity, true);
     }
 
     /// <summary>Ends it where it stands; nothing tells that it completed, unless asked for.</summary>
@@ -139,12 +169,19 @@ public abstract class Tween
         if (complete) Complete();
         if (!IsActive) return;
         IsActive = IsPlaying = false;
+        WhenKilled();
         Call(Killed);
     }
 
-    /// <summary>For a routine: waits until the tween completed or was killed.</summary>
-    public object WaitForCompletion() => new WaitWhile(() => IsActive && !IsComplete);
-    public object WaitForKill() => new WaitWhile(() => IsActive);
+    // For routines. Each wait also ends when the tween is killed.
+    public object WaitForStart() => Until(() => HasBegun);
+    public object WaitForPosition(float seconds) => Until(() => HasBegun && position >= seconds - Tolerance);
+    public object WaitForLoops(int loops) => Until(() => CompletedLoops >= loops);
+    public object WaitForCompletion() => Until(() => IsComplete);
+    public object WaitForRewind() => Until(() => position <= 0 && !IsPlaying);
+    public object WaitForKill() => Until(() => false);
+
+    private WaitWhile Until(Func<bool> reached) => new(() => IsActive && !reached());
 
     internal void Advance(double seconds)
     {
@@ -157,7 +194,13 @@ public abstract class Tween
             seconds = Math.Max(0, -delayLeft);
             delayLeft = 0;
         }
-        Move(isBackwards ? position - seconds : position + seconds, true);
+        if (!hasToldOfPlaying)
+        {
+            hasToldOfPlaying = true;
+            Start(true);
+            if (IsPlaying) Call(Played);
+        }
+        if (IsPlaying) Move(isBackwards ? position - seconds : position + seconds, true);
     }
 
     /// <summary>Moves inside a sequence, where time also runs backwards. An error ends this tween alone.</summary>
@@ -170,14 +213,18 @@ public abstract class Tween
         catch (Exception error) { DebugLog.Exception(error); Kill(); }
     }
 
+    private void Start(bool callbacks)
+    {
+        if (HasBegun) return;
+        HasBegun = true;
+        if (callbacks) Call(Started);
+        if (IsActive) Begin();
+    }
+
     private void Move(double to, bool callbacks)
     {
-        if (!HasBegun)
-        {
-            HasBegun = true;
-            if (callbacks) Call(Started);
-            Begin();
-        }
+        Start(callbacks);
+        if (!IsActive) return;
         bool wasComplete = IsComplete;
         int passesBefore = CompletedLoops;
         double total = Total;
@@ -189,21 +236,24 @@ public abstract class Tween
 
         int pass = IsComplete ? Loops - 1 : CompletedLoops;
         double share = IsComplete || PassLength <= 0 ? 1 : Math.Clamp((to - pass * PassLength) / PassLength, 0, 1);
-        if (double.IsInfinity(PassLength)) (pass, share) = (0, 0);
+        if (double.IsInfinity(PassLength) && !IsComplete) (pass, share) = (0, 0);
         Show((float)share, pass, callbacks);
-        if (!callbacks || !IsActive) return;
+        if (callbacks && IsActive) Tell(passesBefore, wasComplete);
+    }
 
+    private void Tell(int passesBefore, bool wasComplete)
+    {
         Call(Updated);
         for (int i = passesBefore; i < CompletedLoops && IsActive; i++) Call(Stepped);
         if (IsComplete && !wasComplete && IsActive)
         {
-            IsPlaying = false;
+            Stop();
             Call(Completed);
             if (AutoKill && IsComplete && !IsNested) Kill();
         }
-        else if (isBackwards && to <= 0 && IsPlaying)
+        else if (isBackwards && position <= 0 && IsPlaying)
         {
-            IsPlaying = false;
+            Stop();
             Call(Rewound);
         }
     }
@@ -215,6 +265,10 @@ public abstract class Tween
 
     /// <summary>Takes in where the tween starts from, when it first moves.</summary>
     private protected abstract void Begin();
+
+    /// <summary>It was put back to before its start.</summary>
+    private protected virtual void WhenAtStart() { }
+    private protected virtual void WhenKilled() { }
 
     /// <param name="share">Of the time of this pass, 0 to 1.</param>
     private protected abstract void Show(float share, int pass, bool callbacks);

@@ -9,7 +9,12 @@ public sealed class TweenEngine
 
     public float TimeScale { get; set; } = 1f;
     public Ease DefaultEase { get; set; } = Ease.OutQuad;
+    public LoopType DefaultLoopType { get; set; }
     public bool DefaultAutoKill { get; set; } = true;
+    public bool DefaultAutoPlay { get; set; } = true;
+    public bool DefaultUnscaled { get; set; }
+
+    internal void Reserve(int tweens) => running.EnsureCapacity(tweens);
 
     internal T Add<T>(T tween) where T : Tween
     {

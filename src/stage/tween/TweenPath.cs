@@ -33,6 +33,14 @@ public sealed class TweenPath
 
     public float Length => reached[^1];
 
+    /// <summary>How many points, not counting where the way begins, are reached after this share of it.</summary>
+    public int PointsBefore(float share)
+    {
+        int count = 0;
+        while (count < pieces && reached[(count + 1) * (reached.Length - 1) / pieces] <= share * Length * 1.00001f) count++;
+        return count;
+    }
+
     /// <summary>The place after this share of the way. Beyond the ends it stays there.</summary>
     public Vector3 Point(float share)
     {
@@ -57,7 +65,8 @@ public sealed class TweenPath
             return from * (u * u * u) + c * (3f * u * u * t) + d * (3f * u * t * t) + to * (t * t * t);
         }
         Vector3 b = points[piece], e = points[piece + 1];
-        if (type == PathType.Linear) return b + (e - b) * t;
+        // A point that comes twice, as when the first one is where the way begins, must not make a loop.
+        if (type == PathType.Linear || b == e) return b + (e - b) * t;
         // A closed way goes round its first point as round any other.
         bool isClosed = points.Length > 2 && points[0] == points[^1];
         Vector3 before = piece > 0 ? points[piece - 1] : isClosed ? points[^2] : b + (b - e);

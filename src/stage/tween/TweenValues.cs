@@ -25,7 +25,7 @@ internal static class TweenValues
         new TweenValues<uint>((a, b, f) => (uint)Math.Clamp(Math.Round(a + ((double)b - a) * f), 0, uint.MaxValue), (a, b) => a + b, (a, b) => a - b, a => a),
         new TweenValues<long>((a, b, f) => a + (long)Math.Round(((double)b - a) * f), (a, b) => a + b, (a, b) => a - b, a => Math.Abs((float)a)),
         new TweenValues<ulong>((a, b, f) => b >= a ? a + (ulong)Math.Round((b - a) * Math.Max(0.0, f)) : a - (ulong)Math.Min(a, Math.Round((a - b) * Math.Max(0.0, f))), (a, b) => a + b, (a, b) => a - b, a => a),
-        new TweenValues<string>((a, b, f) => b[..(int)MathF.Round(b.Length * Maths.Clamp01(f))] is var shown && shown.Length >= a.Length ? shown : shown + a[shown.Length..], (a, b) => a + b, (a, b) => a, a => a.Length),
+        new TweenValues<string>(Overwrite, (a, b) => a + b, (a, b) => a, a => a.Length),
         new TweenValues<Vector2>(Vector2.LerpUnclamped, (a, b) => a + b, (a, b) => a - b, a => a.Length),
         new TweenValues<Vector3>(Vector3.LerpUnclamped, (a, b) => a + b, (a, b) => a - b, a => a.Length),
         new TweenValues<Vector4>((a, b, f) => a + (b - a) * f, (a, b) => a + b, (a, b) => a - b, a => MathF.Sqrt(a.SqrLength)),
@@ -36,6 +36,13 @@ internal static class TweenValues
         new TweenValues<RectOffset>((a, b, f) => Combine(a, b, (x, y) => (int)MathF.Round(x + (y - x) * f)), (a, b) => Combine(a, b, (x, y) => x + y), (a, b) => Combine(a, b, (x, y) => x - y),
             a => MathF.Sqrt(a.Left * a.Left + a.Right * a.Right + a.Top * a.Top + a.Bottom * a.Bottom)),
     ];
+
+    /// <summary>The new text grows over the old one, never by half a character or half a tag.</summary>
+    private static string Overwrite(string old, string text, float share)
+    {
+        string written = RichText.Beginning(text, (int)MathF.Round(text.Length * Maths.Clamp01(share)), true);
+        return written + old[RichText.Beginning(old, written.Length, true).Length..];
+    }
 
     private static RectOffset Combine(RectOffset a, RectOffset b, Func<int, int, int> each) =>
         new(each(a.Left, b.Left), each(a.Right, b.Right), each(a.Top, b.Top), each(a.Bottom, b.Bottom));

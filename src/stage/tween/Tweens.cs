@@ -10,18 +10,35 @@ public sealed class Tweens
     public static float TimeScale { get => Engine.TimeScale; set => Engine.TimeScale = value; }
     public static Ease DefaultEase { get => Engine.DefaultEase; set => Engine.DefaultEase = value; }
     public static bool DefaultAutoKill { get => Engine.DefaultAutoKill; set => Engine.DefaultAutoKill = value; }
+    /// <summary>False: a new tween waits until it is told to play.</summary>
+    public static bool DefaultAutoPlay { get => Engine.DefaultAutoPlay; set => Engine.DefaultAutoPlay = value; }
+    public static bool DefaultUnscaled { get => Engine.DefaultUnscaled; set => Engine.DefaultUnscaled = value; }
+    public static LoopType DefaultLoopType { get => Engine.DefaultLoopType; set => Engine.DefaultLoopType = value; }
+
+    /// <summary>Sets the defaults that most games choose once. Tweens work without it.</summary>
+    public static void Init(Ease ease = Ease.OutQuad, bool autoKill = true, bool autoPlay = true) =>
+        (DefaultEase, DefaultAutoKill, DefaultAutoPlay) = (ease, autoKill, autoPlay);
+
+    /// <summary>Makes room for so many ahead of time. It is no limit.</summary>
+    public static void SetCapacity(int tweeners, int sequences = 0) => Engine.Reserve(Math.Clamp(tweeners, 0, 100_000) + Math.Clamp(sequences, 0, 100_000));
 
     public static TweenerCore<T> To<T>(TweenGetter<T> getter, TweenSetter<T> setter, T end, float duration) => Engine.Add(new TweenerCore<T>(getter, setter, end, duration));
 
     // The same for each kind of value that scripts can hand over.
     public static TweenerCore<float> To(TweenGetter<float> getter, TweenSetter<float> setter, float end, float duration) => To<float>(getter, setter, end, duration);
+    public static TweenerCore<double> To(TweenGetter<double> getter, TweenSetter<double> setter, double end, float duration) => To<double>(getter, setter, end, duration);
     public static TweenerCore<int> To(TweenGetter<int> getter, TweenSetter<int> setter, int end, float duration) => To<int>(getter, setter, end, duration);
+    public static TweenerCore<uint> To(TweenGetter<uint> getter, TweenSetter<uint> setter, uint end, float duration) => To<uint>(getter, setter, end, duration);
+    public static TweenerCore<long> To(TweenGetter<long> getter, TweenSetter<long> setter, long end, float duration) => To<long>(getter, setter, end, duration);
+    public static TweenerCore<ulong> To(TweenGetter<ulong> getter, TweenSetter<ulong> setter, ulong end, float duration) => To<ulong>(getter, setter, end, duration);
     public static TweenerCore<string> To(TweenGetter<string> getter, TweenSetter<string> setter, string end, float duration) => To<string>(getter, setter, end, duration);
     public static TweenerCore<Vector2> To(TweenGetter<Vector2> getter, TweenSetter<Vector2> setter, Vector2 end, float duration) => To<Vector2>(getter, setter, end, duration);
     public static TweenerCore<Vector3> To(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 end, float duration) => To<Vector3>(getter, setter, end, duration);
     public static TweenerCore<Vector4> To(TweenGetter<Vector4> getter, TweenSetter<Vector4> setter, Vector4 end, float duration) => To<Vector4>(getter, setter, end, duration);
     public static TweenerCore<Quaternion> To(TweenGetter<Quaternion> getter, TweenSetter<Quaternion> setter, Quaternion end, float duration) => To<Quaternion>(getter, setter, end, duration);
     public static TweenerCore<Color> To(TweenGetter<Color> getter, TweenSetter<Color> setter, Color end, float duration) => To<Color>(getter, setter, end, duration);
+    public static TweenerCore<Rect> To(TweenGetter<Rect> getter, TweenSetter<Rect> setter, Rect end, float duration) => To<Rect>(getter, setter, end, duration);
+    public static TweenerCore<RectOffset> To(TweenGetter<RectOffset> getter, TweenSetter<RectOffset> setter, RectOffset end, float duration) => To<RectOffset>(getter, setter, end, duration);
 
     /// <summary>Hands a running number to the setter, from one value to another.</summary>
     public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) => To(() => start, setter, end, duration);
@@ -71,7 +88,14 @@ public sealed class Tweens
     public static Sequence Sequence() => Engine.Add(new Sequence());
 
     /// <summary>Calls back after some seconds.</summary>
-    public static Tween DelayedCall(float delay, TweenCallback call, bool unscaled = false) => Sequence().AppendInterval(delay).SetUnscaled(unscaled).OnComplete(call);
+    public static Tween DelayedCall(float delay, TweenCallback call, bool unscaled = false) =>
+        Playing(Sequence().AppendInterval(delay).SetUnscaled(unscaled).SetAutoKill().OnComplete(call));
+
+    private static Tween Playing(Tween tween)
+    {
+        tween.Play();
+        return tween;
+    }
 
     // Each tells how many tweens it reached. Without an id or target it reaches all.
     public static int Play(object? idOrTarget = null) => Each(idOrTarget, t => t.Play());
@@ -90,6 +114,7 @@ public sealed class Tweens
 
     /// <summary>Some tween of this id or target runs, or waits for its delay.</summary>
     public static bool IsTweening(object idOrTarget) => Engine.Find(idOrTarget).Exists(t => t.IsPlaying);
+    public static int PlayingCount() => Engine.Find(null).Count(t => t.IsPlaying);
     public static List<Tween> Find(object? idOrTarget = null) => Engine.Find(idOrTarget);
 
     private static int Each(object? idOrTarget, Action<Tween> action)
