@@ -13,6 +13,9 @@ public class CanvasRebuild
     private StageHost host = null!;
     private int frame;
 
+    /// <summary>As in a list: a rectangle mask has to look at every graphic.</summary>
+    [Params(false, true)] public bool Masked { get; set; }
+
     [GlobalSetup]
     public void Open()
     {
@@ -20,13 +23,15 @@ public class CanvasRebuild
         host = new StageHost(new HostOptions(folder, folder) { Step = 0.02f });
         SceneObject root = new("canvas", typeof(RectNode));
         root.AddComponent<Canvas>();
+        if (Masked) root.AddComponent<RectMask>();
         for (int i = 0; i < graphics.Length; i++)
         {
             SceneObject o = new($"{i}", typeof(RectNode));
             o.Node.SetParent(root.Node, false);
             ((RectNode)o.Node).AnchoredPosition = new(i / 2 % 40 * 30 - 600, i / 80 * 28 - 350);
             graphics[i] = i % 2 == 0 ? o.AddComponent<Image>() : o.AddComponent<Text>();
-            if (graphics[i] is Text text) text.Font = Font.Default;
+            ((RectNode)o.Node).SizeDelta = new(150, 26);
+            if (graphics[i] is Text text) (text.Font, text.TextValue) = (Font.Default, $"Item 0 number {i}");
         }
     }
 
@@ -40,11 +45,11 @@ public class CanvasRebuild
         foreach (Graphic graphic in graphics)
         {
             graphic.SetAllDirty();
-            if (graphic is Text text) text.TextValue = $"Item {frame} number {graphic.InstanceId}";
+            if (graphic is Text text) text.TextValue = $"Item {frame % 10} number {graphic.InstanceId}";
         }
         host.Step();
     }
 
     [Benchmark] public void Nothing_changed() => host.Step();
-    [Benchmark] public void One_text_changed() { ((Text)graphics[1001]).TextValue = $"Changed {frame++}"; host.Step(); }
+    [Benchmark] public void One_text_changed() { ((Text)graphics[1001]).TextValue = frame++ % 2 == 0 ? "Item 1" : "Item 1 with more words"; host.Step(); }
 }

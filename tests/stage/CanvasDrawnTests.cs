@@ -1,6 +1,7 @@
 using Stage;
 using Stage.UI;
 using TextMesh;
+using Touching;
 
 namespace Tests;
 
@@ -108,7 +109,27 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
             Stretch(text, 12, 2, 12, 2);
             Stretch(hint, 12, 2, 12, 2);
             (field.TextComponent, field.Placeholder, field.TextValue) = (text, hint, words);
+            field.CaretBlinkRate = 0f;
         }
+        Choice(column);
+    }
+
+    private void Choice(SceneObject column)
+    {
+        Dropdown choice = Box(column, Color.White).Owner.AddComponent<Dropdown>();
+        Stretch(choice.CaptionText = Write(choice.Owner, "", Ink), 12);
+        RectNode list = choice.Template = (RectNode)Box(choice.Owner, Ink).Node;
+        (list.AnchorMin, list.AnchorMax, list.Pivot) = (Vector2.Zero, Vector2.Right, new(0.5f, 1f));
+        (list.SizeDelta, list.AnchoredPosition) = (new(0, 200), new(0, -4));
+        RectNode content = Stretch(Add<CanvasGroup>(list.Owner));
+        content.SetInsetAndSizeFromParentEdge(RectNode.Edge.Top, 0, 40);
+        Toggle entry = Add<Toggle>(content.Owner);
+        Stretch(entry, 4, 4, 4, 4);
+        Stretch(entry.Graphic = Box(entry.Owner, Accent));
+        Stretch(choice.ItemText = Write(entry.Owner, "", Color.White), 8);
+        list.Owner.SetActive(false);
+        choice.AddOptions(["Low", "Middle", "High"]);
+        choice.Value = 1;
     }
 
     private static void Texts(SceneObject column)
@@ -126,6 +147,8 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
         (cut.Font, cut.Color, cut.FontSize, cut.OverflowMode) = (Font.Default, Ink, 17, TextOverflow.Ellipsis);
         cut.TextValue = "This long story wraps at its border, and where the room ends three dots tell that there would have been more of it to read.";
         Write(column, "right", Ink, anchor: TextAnchor.MiddleRight);
+        Write(column, "正在下载更新，请稍候。第 3 个文件已经完成，马上开始游戏！", Ink, anchor: TextAnchor.UpperLeft, height: 56);
+        Write(column, "Enlarged, and sharp", Accent, 9, TextAnchor.MiddleCenter, 34).Node.LocalScale = Vector3.One * 2.7f;
     }
 
     private void Pictures(SceneObject column)
@@ -157,6 +180,13 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
         view.Content = content;
         Host.Step();
         view.VerticalNormalizedPosition = 0.6f;
+        Scrollbar bar = Box(view.Owner, Paper).Owner.AddComponent<Scrollbar>();
+        Stretch(bar, 0, 6, 0, 6).SetInsetAndSizeFromParentEdge(RectNode.Edge.Right, 6, 8);
+        (bar.HandleRect, bar.Direction, view.VerticalScrollbar) = (Stretch(Box(bar.Owner, Accent)), Scrollbar.ScrollDirection.BottomToTop, bar);
+
+        TouchStick stick = Box(column, new(0.8f, 0.77f, 0.7f), 120).Owner.AddComponent<TouchStick>();
+        stick.Thumb = (RectNode)Box(stick.Owner, Warm).Node;
+        stick.Thumb.SizeDelta = new(48, 48);
         column.AddComponent<CanvasGroup>().Alpha = 0.9f;
     }
 
@@ -171,14 +201,20 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
         (camera.ClearFlags, camera.BackgroundColor) = (CameraClear.SolidColor, new(0.36f, 0.45f, 0.42f));
         Canvas canvas = new SceneObject("Canvas", typeof(RectNode)).AddComponent<Canvas>();
         CanvasScaler scaler = canvas.Owner.AddComponent<CanvasScaler>();
-        (scaler.UiScaleMode, scaler.ReferenceResolution, scaler.MatchWidthOrHeight) = (CanvasScaler.ScaleMode.ScaleWithScreenSize, new(1066, 600), 0.5f);
+        (scaler.UiScaleMode, scaler.ScreenMatchMode) = (CanvasScaler.ScaleMode.ScaleWithScreenSize, CanvasScaler.MatchMode.Expand);
+        scaler.ReferenceResolution = new(1066, 600);
         HorizontalLayout columns = Add<HorizontalLayout>(canvas.Owner);
         (columns.Spacing, columns.ChildControlWidth, columns.ChildControlHeight) = (18, true, true);
         Stretch(columns, 24, 24, 24, 24);
         Controls(Column(columns.Owner, "Controls"));
         Texts(Column(columns.Owner, "Texts"));
         Pictures(Column(columns.Owner, "Pictures"));
-        Frames(10); // fades end
+        Frames(1);
+        StageObject.FindOne<Dropdown>()!.Show();
+        InputField field = StageObject.FindOne<InputField>()!;
+        (field.SelectionAnchorPosition, field.SelectionFocusPosition) = (0, 6);
+        field.ActivateInputField();
+        Frames(12); // fades end
 
         AssertLooksLike(picture, Shot());
         Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Exception);

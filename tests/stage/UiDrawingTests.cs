@@ -111,4 +111,60 @@ public sealed class UiDrawingTests : UiTest
 
         static Color32 Color32(byte v) => new(v, v, v, 255);
     }
+
+    [Fact]
+    public void What_was_hidden_while_others_came_shows_again_as_it_was()
+    {
+        CanvasGroup hidden = Box<Image>("hidden", null, 0, 0, 10, 10).Owner.AddComponent<CanvasGroup>();
+        Frames(1);
+        hidden.Alpha = 0f;
+        Box<Image>("new", null, 100, 0, 20, 20).Node.SetAsFirstSibling();
+        Frames(1);
+        hidden.Alpha = 1f;
+        Frames(1);
+        Assert.Equal([500], Areas());
+    }
+
+    [Fact]
+    public void A_part_that_gets_an_order_of_its_own_stays_where_it_is()
+    {
+        Image image = Box<Image>("part", null, 100, 100, 10, 10);
+        Canvas part = image.Owner.AddComponent<Canvas>();
+        Frames(1);
+        part.OverrideSorting = true;
+        Frames(1);
+        UiDrawing own = Host.Graphics.Canvases[1];
+        Assert.Equal(new Vector3(100, 100, 0), own.ToWorld.MultiplyPoint3x4(own.Vertices[0].Position));
+    }
+
+    [Theory]
+    [InlineData(1f, 1f)]
+    [InlineData(1.37f, 1f)]
+    [InlineData(0.8f, 2.5f)]
+    public void Each_pixel_of_a_glyph_lies_on_one_of_the_screen_whatever_the_scale(float ofCanvas, float ofNode)
+    {
+        Text text = Box<Text>("text", null, 100.3f, 50.6f, 201, 41);
+        (text.Font, text.FontSize, text.TextValue) = (Font.Default, 20, "H");
+        Frames(1);
+        (Canvas.ScaleFactor, text.Node.LocalScale) = (ofCanvas, Vector3.One * ofNode);
+        Frames(3);
+        UiVertex first = Drawing.Vertices[0], opposite = Drawing.Vertices[2];
+        Vector3 from = Drawing.ToWorld.MultiplyPoint3x4(first.Position), to = Drawing.ToWorld.MultiplyPoint3x4(opposite.Position);
+        Assert.All([from.X, from.Y, to.X, to.Y], pixel => Assert.Equal(MathF.Round(pixel), pixel, 0.01f));
+        Assert.Equal((opposite.Uv0.X - first.Uv0.X) * Font.Texture.Width, to.X - from.X, 0.01f);
+    }
+
+    [Fact]
+    public void A_graphic_may_have_another_built_in_the_middle_of_its_own_work()
+    {
+        Box<Image>("outer", null, 0, 0, 10, 10).Owner.AddComponent<Rebuilder>().Other = Box<Image>("inner", null, 100, 0, 20, 20);
+        Frames(1);
+        Assert.Equal([500], Areas());
+    }
+
+    private sealed class Rebuilder : MeshEffect
+    {
+        public Graphic? Other;
+        public override void ModifyMesh(UiMesh mesh) => Other!.Rebuild(RebuildStage.PreRender);
+    }
 }

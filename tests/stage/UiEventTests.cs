@@ -171,4 +171,31 @@ public sealed class UiEventTests : UiTest
         }
         Assert.Equal(["right", "above", "above"], clicked);
     }
+
+    [Fact]
+    public void What_was_switched_off_and_on_within_a_frame_keeps_its_place_on_top()
+    {
+        Add<Listener>("below", null, 0, 0, 100, 100);
+        SceneObject above = Add<Listener>("above", null, 0, 0, 100, 100);
+        Frames(1);
+        above.SetActive(false);
+        above.SetActive(true);
+        Tap(50, 50);
+        Assert.Contains("above click", Heard);
+    }
+
+    [Fact]
+    public void Quick_taps_on_one_control_are_counted()
+    {
+        List<int> counts = [];
+        EventTrigger.Entry entry = new();
+        entry.Callback.AddListener(e => counts.Add(((PointerEventData)e).ClickCount));
+        Box<Image>("control", null, 0, 0, 100, 100).Owner.AddComponent<EventTrigger>().Triggers.Add(entry);
+        foreach (int pause in (int[])[0, 5, 30])
+        {
+            Frames(pause);
+            Tap(50, 50);
+        }
+        Assert.Equal([1, 2, 1], counts);
+    }
 }

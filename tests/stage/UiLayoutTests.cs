@@ -99,4 +99,19 @@ public sealed class UiLayoutTests : UiTest
         Frames(1);
         Assert.Equal(70, ((RectNode)box.Node).Rect.Height);
     }
+
+    [Fact]
+    public void A_row_closes_up_when_a_bare_child_shrinks_or_goes()
+    {
+        HorizontalLayout row = Box<HorizontalLayout>("row", null, 0, 0, 500, 100);
+        row.ChildForceExpandWidth = false;
+        SceneObject first = Box("first", row.Owner, 0, 0, 100, 100), second = Box("second", row.Owner, 0, 0, 100, 100);
+        Frames(1);
+        ((RectNode)first.Node).SizeDelta = new(40, 100);
+        Frames(1);
+        Assert.Equal(40f, WorldRect(second).X);
+        StageObject.Destroy(first);
+        Frames(2);
+        Assert.Equal(0f, WorldRect(second).X);
+    }
 }

@@ -111,5 +111,31 @@ public sealed class UiTextTests : UiTest
         field.TextValue = "secret";
         Assert.Equal("******", label.TextValue);
     }
-}
 
+    [Theory]
+    [InlineData("a𠀀b", "a𠀀")]
+    [InlineData("ab𠀀", "ab")]
+    public void The_limit_never_leaves_half_a_character(string text, string kept)
+    {
+        InputField field = Field(out _);
+        field.CharacterLimit = 3;
+        field.ActivateInputField();
+        Frames(1);
+        Type(text);
+        Assert.Equal(kept, field.TextValue);
+        field.TextValue = text;
+        Assert.Equal(kept, field.TextValue);
+    }
+
+    [Fact]
+    public void The_wheel_shows_other_lines_of_a_field_and_leaves_its_caret()
+    {
+        TextMesh.TextMeshInput field = Box<Image>("field", null, 0, 0, 200, 30).Owner.AddComponent<TextMesh.TextMeshInput>();
+        TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("text", field.Owner, 0, 0, 200, 30);
+        (label.Font, label.FontSize, field.TextComponent) = (Font.Default, 20, label);
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one\ntwo\nthree");
+        Assert.Equal("one\n", label.TextValue);
+        Pointers.Scroll(new(50, 10), new(0, -1));
+        Assert.Equal(("two\n", 13), (label.TextValue, field.CaretPosition));
+    }
+}

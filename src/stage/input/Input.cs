@@ -1,10 +1,6 @@
 namespace Stage;
 
-public enum TouchPhase { Began, Moved, Stationary, Ended, Canceled }
-
-/// <summary>A finger, or the mouse with its left button held. Pixels from the lower left corner.</summary>
-public record struct Touch(int FingerId, Vector2 Position, Vector2 DeltaPosition, TouchPhase Phase, int TapCount);
-
+/// <summary>Auto takes text while a field has the focus, On always; Off shows nothing of what an input method composes.</summary>
 public enum ImeMode { Auto, On, Off }
 
 /// <summary>The current host's input, as it stands for the whole frame.</summary>
@@ -29,6 +25,7 @@ public static class Input
     public static Touch GetTouch(int index) => State.Touches[index];
     public static bool MultiTouchEnabled { get => State.MultiTouch; set => State.MultiTouch = value; }
     public static bool TouchSupported => true;
+    public static Vector3 Acceleration => State.Acceleration;
     public static bool AnyKey => State.AnyHeld;
     /// <summary>A key or mouse button went down in this frame.</summary>
     public static bool AnyKeyDown => State.AnyWentDown;

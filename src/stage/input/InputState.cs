@@ -24,6 +24,7 @@ public sealed class InputState
     private readonly List<TypedEvent> typed = [];
     private (float At, Vector2 Position, int Count) lastTap = (float.NegativeInfinity, default, 0);
     private Vector2? mouseBefore;
+    private TextRequest? entry;
 
     /// <summary>A finger on the screen. It shows one phase a frame; further events of it wait for the next one.</summary>
     private sealed class Contact
@@ -32,6 +33,8 @@ public sealed class InputState
         public Vector2 Position, Previous;
         public TouchPhase Phase;
         public bool ChangedThisFrame;
+
+        public bool IsOver => Phase is TouchPhase.Ended or TouchPhase.Canceled;
     }
 
     /// <summary>A key went down, with repeats while it is held, or up.</summary>
@@ -65,7 +68,14 @@ public sealed class InputState
     private void Feed(Fed what) { lock (gate) fed.Enqueue(what); }
 
     /// <summary>A control wants text: the window opens its text entry beside <see cref="TextArea"/>.</summary>
-    public bool WantsText { get; set; }
+    public void OpenTextEntry(ScreenKeyboardType keyboard, bool isSecret) => entry = new(keyboard, isSecret);
+
+    /// <summary>What was being composed is given up.</summary>
+    public void CloseTextEntry() => (entry, CompositionText) = (null, "");
+
+    /// <summary>The text entry that the window has to keep open, if any.</summary>
+    public TextRequest? TextEntry => entry ?? (ImeMode == ImeMode.On ? new TextRequest(ScreenKeyboardType.Default, false) : null);
+    public bool WantsText => entry is not null;
     /// <summary>Where the caret stands, for the list of an input method.</summary>
     public Rect TextArea { get; set; }
 
@@ -75,6 +85,8 @@ public sealed class InputState
     public string CompositionText { get; private set; } = "";
     public bool MultiTouch { get; set; } = true;
     public ImeMode ImeMode { get; set; }
+    /// <summary>In multiples of the earth's pull. A window has no such sensor: it counts as a phone that is held upright and still.</summary>
+    public Vector3 Acceleration { get; set; } = new(0f, -1f, 0f);
     public IReadOnlyList<Touch> Touches => touches;
 
     /// <summary>Key presses and texts of this frame in their order, for controls that edit text.</summary>
@@ -111,7 +123,7 @@ public sealed class InputState
         released.Clear();
         typed.Clear();
         WheelDelta = default;
-        contacts.RemoveAll(c => c.Phase is TouchPhase.Ended or TouchPhase.Canceled);
+        contacts.RemoveAll(c => c.IsOver);
     }
 
     /// <summary>False when the event must wait for the next frame.</summary>
@@ -120,11 +132,16 @@ public sealed class InputState
         switch (next)
         {
             case Key key:
+                if (key.Code == KeyCode.None) return true;
                 Set(key.Code, key.Down);
                 if (key.Down) typed.Add(new(key.Code, "", key.Modifiers));
                 return true;
-            case Text text: typed.Add(new(KeyCode.None, text.Entered, KeyModifiers.None)); return true;
-            case Composition composition: CompositionText = composition.Pending; return true;
+            case Text text:
+                typed.Add(new(KeyCode.None, text.Entered, KeyModifiers.None));
+                return true;
+            case Composition composition:
+                if (ImeMode != ImeMode.Off) CompositionText = composition.Pending;
+                return true;
             case Wheel wheel: WheelDelta += wheel.Delta; return true;
             case MouseMove move:
                 if (!contacts.Exists(c => c.Source == MouseFinger)) { MousePosition = move.Position; return true; }
@@ -146,7 +163,9 @@ public sealed class InputState
         Contact? contact = contacts.Find(c => c.Source == finger.Id);
         if (finger.Phase == TouchPhase.Began)
         {
-            if (contact is not null) return contact.Phase is not (TouchPhase.Ended or TouchPhase.Canceled);
+            if (contact is not null) return !contact.IsOver;
+            // A finger that lands as the last one lifts is the first of the next frame.
+            if (contacts.Count > 0 && contacts.TrueForAll(c => c.IsOver)) return false;
             if (!MultiTouch && contacts.Count > 0) return true;
             int id = 0;
             while (contacts.Exists(c => c.Id == id)) id++;
@@ -206,9 +225,3 @@ public sealed class InputState
         released.Clear();
     }
 }
-
-[Flags]
-public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Super = 8 }
-
-/// <summary>A key press, repeats included, or a piece of finished text. One of the two is empty.</summary>
-public readonly record struct TypedEvent(KeyCode Key, string Text, KeyModifiers Modifiers);

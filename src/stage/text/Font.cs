@@ -40,7 +40,7 @@ public sealed class Font : StageObject
     public static Texture2D Texture => Atlas.Texture;
 
     /// <summary>Glyphs moved to another texture: texts that show must be built again.</summary>
-    public static event Action? TextureRebuilt { add => Atlas.Rebuilt += value; remove => Atlas.Rebuilt -= value; }
+    public static event Action TextureRebuilt { add => Atlas.Listeners.Add(value); remove => Atlas.Listeners.Remove(value); }
 
     /// <summary>Draws these characters into the texture ahead of their first use.</summary>
     public void RequestCharacters(string characters, int size, FontStyle style = FontStyle.Normal)

@@ -25,7 +25,8 @@ internal sealed class GlyphAtlas
     /// <summary>Changes when glyphs got other texture coordinates.</summary>
     public int Version { get; private set; }
 
-    public event Action? Rebuilt;
+    /// <summary>A set, since thousands of texts come and go.</summary>
+    public HashSet<Action> Listeners { get; } = [];
 
     private static Texture2D NewTexture(int size) =>
         new(size, size, mipmaps: false) { Name = "Glyphs", WrapMode = TextureWrap.Clamp };
@@ -74,7 +75,7 @@ internal sealed class GlyphAtlas
                 to[(y + row) * Texture.Width + x + column] = c.A == 0 ? new(255, 255, 255, 0)
                     : new((byte)Math.Min(255, c.R * 255 / c.A), (byte)Math.Min(255, c.G * 255 / c.A), (byte)Math.Min(255, c.B * 255 / c.A), c.A);
             }
-        Texture.Apply(false);
+        Texture.ApplyRows(y, height);
     }
 
     private (int X, int Y) Place(int width, int height)
@@ -118,7 +119,7 @@ internal sealed class GlyphAtlas
         }
         Version++;
         StageObject.Destroy(old);
-        foreach (Delegate listener in Rebuilt?.GetInvocationList() ?? []) DebugLog.Guard((Action)listener);
+        foreach (Action listener in Listeners.ToArray()) DebugLog.Guard(listener);
     }
 }
 

@@ -29,6 +29,14 @@ internal sealed class RichText
         return plain.ToString();
     }
 
+    /// <summary>At most so many characters from the start, and neither half a character nor, where tags count, half a tag.</summary>
+    public static string Beginning(string text, int length, bool hasTags)
+    {
+        if (length >= text.Length) return text;
+        if (hasTags && length > 0 && text.LastIndexOf('<', length - 1) is >= 0 and var open && text.IndexOf('>', open) >= length) length = open;
+        return text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
+    }
+
     public void Begin(TextStyle style) { Style = style; open.Clear(); }
 
     /// <summary>Takes the tag that begins here into the style; <paramref name="length"/> says how long it is.</summary>

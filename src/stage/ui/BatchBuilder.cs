@@ -40,11 +40,7 @@ internal sealed class BatchBuilder
     {
         Batch batch = Find(bounds, material, renderer.Texture, renderer.Clip);
         if (batch.Bounds.Count % ChunkSize == 0) batch.Chunks.Add(bounds);
-        else
-        {
-            Rect chunk = batch.Chunks[^1];
-            batch.Chunks[^1] = Rect.MinMax(MathF.Min(chunk.X, bounds.X), MathF.Min(chunk.Y, bounds.Y), MathF.Max(chunk.XMax, bounds.XMax), MathF.Max(chunk.YMax, bounds.YMax));
-        }
+        else batch.Chunks[^1] = Rects.Union(batch.Chunks[^1], bounds);
         batch.Bounds.Add(bounds);
         batch.Parts.Add((renderer, firstVertex));
         batch.IndexCount += renderer.IndexCount;

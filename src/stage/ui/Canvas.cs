@@ -13,22 +13,22 @@ public sealed class Canvas : Behaviour
     private CanvasRenderMode renderMode;
     private float scaleFactor = 1f;
     private bool overrideSorting, pixelPerfect;
-    private int sortingOrder;
+    private int sortingOrder, sortingLayer;
 
     public CanvasRenderMode RenderMode { get => IsRootCanvas ? renderMode : RootCanvas.RenderMode; set { renderMode = value; Ui?.CanvasesChanged(); } }
     /// <summary>The camera that shows a camera canvas, and through which pointers meet a world canvas. A camera canvas without one is an overlay.</summary>
     public Camera? WorldCamera { get; set; }
     public float PlaneDistance { get; set; } = 100f;
     /// <summary>Pixels of the screen for one unit of the canvas.</summary>
-    public float ScaleFactor { get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor; set { if (value > 0f && value != scaleFactor) { scaleFactor = value; Place(); } } }
+    public float ScaleFactor { get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor; set { if (value > 0f && value != scaleFactor) { scaleFactor = value; Place(); Ui?.AllDirty(this); } } }
     /// <summary>Sprite pixels that make one unit.</summary>
     public float ReferencePixelsPerUnit { get; set; } = 100f;
     public bool PixelPerfect { get => pixelPerfect; set { pixelPerfect = value; Ui?.AllDirty(this); } }
     internal bool IsPixelPerfect => RootCanvas.pixelPerfect && RenderMode != CanvasRenderMode.World;
     public int SortingOrder { get => sortingOrder; set { sortingOrder = value; Ui?.CanvasesChanged(); } }
-    public int SortingLayer { get; set; }
+    public int SortingLayer { get => sortingLayer; set { sortingLayer = value; Ui?.CanvasesChanged(); } }
     /// <summary>A canvas below another keeps its own sorting order, and masks above do not reach it.</summary>
-    public bool OverrideSorting { get => overrideSorting; set { if (overrideSorting == value) return; overrideSorting = value; Ui?.CanvasesChanged(); } }
+    public bool OverrideSorting { get => overrideSorting; set { if (overrideSorting == value) return; overrideSorting = value; Ui?.CanvasesChanged(); if (IsActiveAndEnabled) TellBelow(); } }
 
     public bool IsRootCanvas => RootCanvas == this;
     /// <summary>The topmost canvas above, or this one.</summary>

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Stage.Graphics;
 
 namespace Stage.UI;
@@ -11,9 +12,15 @@ internal sealed class CanvasDrawing(Canvas canvas)
 
     private readonly List<Item> order = [];
     private readonly List<Item> collected = [];
+    private readonly List<Graphic> graphics = [];
+    /// <summary>The outer ones first.</summary>
+    private readonly List<RectMask> masks = [];
+    /// <summary>Graphics that keep to pixels and whose scale changed in the last frame.</summary>
+    private readonly HashSet<Graphic> scaling = new(ReferenceEqualityComparer.Instance);
     private readonly BatchBuilder batches = new();
     private Matrix4x4 toWorld, fromWorld;
-    private bool slotsAreOld = true, batchesAreOld = true;
+    private PixelGrid grid;
+    private bool slotsAreOld = true, batchesAreOld = true, clipsAreOld;
 
     public Canvas Canvas => canvas;
     public UiDrawing Drawing { get; } = new();
@@ -25,22 +32,28 @@ internal sealed class CanvasDrawing(Canvas canvas)
         public Rect Bounds, BatchedBounds;
         public RectMask? Mask;
         public Canvas? Canvas;
+        public CanvasDrawing? Drawing;
+        public (int NodeVersion, int Version, Vector2 Size) ClippedAt;
+        /// <summary>How much larger than the root canvas the graphic is.</summary>
+        public float Scale = 1f;
         public float Alpha = 1f, CopiedAlpha;
         public int First, Capacity, NodeVersion = -1, Version = -1, BatchVersion = -1;
-        public bool Moved, Shown;
+        public bool Moved, Shown, IsScaling;
     }
 
     /// <summary>Walks the canvas for its graphics, their order, transparency and masks.</summary>
     public void Collect()
     {
         collected.Clear();
+        masks.Clear();
+        clipsAreOld = true;
         Walk(canvas.Node, canvas, GroupAlphaAbove(), null);
-        if (System.Runtime.InteropServices.CollectionsMarshal.AsSpan(collected).SequenceEqual(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(order))) return;
+        if (CollectionsMarshal.AsSpan(collected).SequenceEqual(CollectionsMarshal.AsSpan(order))) return;
         order.Clear();
         order.AddRange(collected);
+        graphics.Clear();
+        foreach (Item item in order) if (!item.ClearsMask) graphics.Add(item.Graphic);
         slotsAreOld = true;
-        int depth = 0;
-        foreach (Item item in order) if (!item.ClearsMask) item.Graphic.Order = depth++;
     }
 
     private float GroupAlphaAbove()
@@ -71,10 +84,11 @@ internal sealed class CanvasDrawing(Canvas canvas)
                 case CanvasGroup { Enabled: true } group: alpha = group.IgnoreParentGroups ? group.Alpha : alpha * group.Alpha; break;
                 case Graphic { Enabled: true } graphic: own = graphic; break;
                 case Mask { Enabled: true } found: stencil = found; break;
-                case RectMask { Enabled: true } found: below = found; found.Outer = mask; break;
+                case RectMask { Enabled: true } found: (below, found.Outer) = (found, mask); masks.Add(found); break;
             }
         if (!ReferenceEquals(own, null))
         {
+            if (own.Slot.Drawing != this) (own.Slot.Drawing, own.Slot.NodeVersion) = (this, -1);
             own.Slot.Canvas = nearest;
             own.Slot.Alpha = alpha;
             own.Slot.Mask = own is MaskableGraphic { Maskable: true } ? mask : null;
@@ -85,19 +99,33 @@ internal sealed class CanvasDrawing(Canvas canvas)
     }
 
     /// <summary>In drawing order.</summary>
-    public IEnumerable<Graphic> Graphics => order.Where(i => !i.ClearsMask).Select(i => i.Graphic);
+    public IReadOnlyList<Graphic> Graphics => graphics;
 
-    /// <summary>Finds what moved, and cuts what lies below rectangle masks.</summary>
+    /// <summary>Cuts what lies below rectangle masks.</summary>
     public void Clip()
     {
+        if (masks.Count == 0 && !clipsAreOld) return;
+        bool all = clipsAreOld;
+        clipsAreOld = false;
         FollowCanvas();
-        foreach (Item item in order)
+        foreach (RectMask mask in masks) mask.Measure(fromWorld);
+        // Whoever hears that a graphic was cut off may have the canvas collected again.
+        for (int i = 0; i < graphics.Count; i++)
         {
-            if (item.ClearsMask || item.Graphic is not MaskableGraphic graphic || graphic == null) continue;
+            Graphic graphic = graphics[i];
             Slot slot = graphic.Slot;
-            if (ReferenceEquals(slot.Mask, null)) { graphic.SetClip(null, default); continue; }
+            if (ReferenceEquals(slot.Mask, null))
+            {
+                if (all && graphic is MaskableGraphic free) free.SetClip(null, default);
+                continue;
+            }
+            var node = (RectNode)graphic.Node;
+            var state = (node.FreshMatrixVersion(), graphic.Renderer.Version, node.Rect.Size);
+            if (!all && !slot.Mask.HasMoved && state == slot.ClippedAt) continue;
+            slot.ClippedAt = state;
             Follow(graphic, slot);
-            graphic.SetClip(slot.Mask.RectIn(canvas, fromWorld), Around(Union(graphic.RectNode!.Rect, graphic.Renderer.Bounds), slot.ToCanvas));
+            Rect own = graphic.Renderer.VertexCount > 0 ? Rects.Union(node.Rect, graphic.Renderer.Bounds) : node.Rect;
+            ((MaskableGraphic)graphic).SetClip(slot.Mask.Opening, Rects.Around(own, slot.ToCanvas));
         }
     }
 
@@ -139,52 +167,66 @@ internal sealed class CanvasDrawing(Canvas canvas)
         Drawing.Layer = canvas.Owner.Layer;
         (Drawing.SortingLayer, Drawing.SortingOrder) = (canvas.SortingLayer, canvas.SortingOrder);
 
-        foreach (Item item in order)
+        PixelGrid now = PixelGrid.Of(canvas);
+        bool gridMoved = !now.IsNear(grid);
+        if (gridMoved) grid = now;
+        Refresh(gridMoved);
+        if (slotsAreOld)
         {
-            if (item.ClearsMask) continue;
-            Slot slot = item.Graphic.Slot;
-            UiRenderer renderer = item.Graphic.Renderer;
-            Follow(item.Graphic, slot);
+            AssignSlots();
+            Refresh(false);
+            Drawing.Changed();
+        }
+        if (batchesAreOld) Batch();
+        batchesAreOld = false;
+        scaling.RemoveWhere(HasSettled);
+    }
+
+    /// <summary>Copies what changed, unless the slots have to be handed out anew.</summary>
+    private void Refresh(bool gridMoved)
+    {
+        foreach (Graphic graphic in CollectionsMarshal.AsSpan(graphics))
+        {
+            Slot slot = graphic.Slot;
+            UiRenderer renderer = graphic.Renderer;
+            Follow(graphic, slot);
+            slot.Moved |= gridMoved && renderer.KeepsToPixels;
             slotsAreOld |= renderer.VertexCount > slot.Capacity;
             bool shown = renderer is { Cull: false, IndexCount: > 0 } && slot.Alpha > 0f;
             batchesAreOld |= renderer.BatchVersion != slot.BatchVersion || shown != slot.Shown;
             (slot.BatchVersion, slot.Shown) = (renderer.BatchVersion, shown);
+            if (slotsAreOld || !shown || !(slot.Moved || slot.Version != renderer.Version || slot.CopiedAlpha != slot.Alpha)) continue;
+            Copy(graphic, slot);
+            batchesAreOld |= !Rects.Holds(slot.BatchedBounds, slot.Bounds);
         }
-        if (slotsAreOld) AssignSlots();
-        foreach (Item item in order)
-        {
-            Slot slot = item.Graphic.Slot;
-            UiRenderer renderer = item.Graphic.Renderer;
-            if (item.ClearsMask || !slot.Shown || !(slotsAreOld || slot.Moved || slot.Version != renderer.Version || slot.CopiedAlpha != slot.Alpha)) continue;
-            Copy(renderer, slot);
-            if (!slotsAreOld) Drawing.Changed(slot.First, renderer.VertexCount);
-            batchesAreOld |= !Holds(slot.BatchedBounds, slot.Bounds);
-        }
-        if (slotsAreOld || batchesAreOld) Batch();
-        if (slotsAreOld) Drawing.Changed();
-        slotsAreOld = batchesAreOld = false;
     }
 
     private void AssignSlots()
     {
         int count = 0;
-        foreach (Item item in order)
+        foreach (Graphic graphic in graphics)
         {
-            if (item.ClearsMask) continue;
-            Slot slot = item.Graphic.Slot;
-            int needed = item.Graphic.Renderer.VertexCount;
-            slot.First = count;
+            Slot slot = graphic.Slot;
+            int needed = graphic.Renderer.VertexCount;
             // Texts get room to grow, so that a longer one does not move everything behind it.
-            slot.Capacity = needed <= 16 ? needed : needed + needed / 4 + 16;
+            (slot.First, slot.Capacity) = (count, graphic.Renderer.KeepsToPixels ? needed + needed / 4 + 16 : needed);
+            slot.Version = -1; // also what is hidden now must be copied before it shows again
             count += slot.Capacity;
         }
         if (Drawing.Vertices.Length < count) Drawing.Vertices = new UiVertex[count + count / 4];
         Drawing.VertexCount = count;
+        (slotsAreOld, batchesAreOld) = (false, true);
     }
 
-    private void Copy(UiRenderer renderer, Slot slot)
+    private void Copy(Graphic graphic, Slot slot)
     {
+        UiRenderer renderer = graphic.Renderer;
         Matrix4x4 to = slot.ToCanvas;
+        if (renderer.KeepsToPixels)
+        {
+            to = grid.Snap(to);
+            WatchScale(graphic, slot);
+        }
         Color tint = renderer.Tint;
         tint.A *= slot.Alpha;
         bool tinted = tint != Color.White;
@@ -195,8 +237,27 @@ internal sealed class CanvasDrawing(Canvas canvas)
             vertex.Position = to.MultiplyPoint3x4(vertex.Position);
             if (tinted) vertex.Color = (Color)vertex.Color * tint;
         }
-        slot.Bounds = Around(renderer.Bounds, to);
+        Drawing.Changed(slot.First, renderer.VertexCount);
+        slot.Bounds = Rects.Around(renderer.Bounds, to);
         (slot.Version, slot.CopiedAlpha, slot.Moved) = (renderer.Version, slot.Alpha, false);
+    }
+
+    /// <summary>Glyphs are drawn anew only for a scale that lasts, not for each step of an animation.</summary>
+    private void WatchScale(Graphic graphic, Slot slot)
+    {
+        float scale = grid.ScaleOf(slot.ToCanvas);
+        if (MathF.Abs(scale - slot.Scale) < 1e-3f) return;
+        (slot.Scale, slot.IsScaling) = (scale, true);
+        scaling.Add(graphic);
+    }
+
+    private static bool HasSettled(Graphic graphic)
+    {
+        Slot slot = graphic.Slot;
+        bool settled = !slot.IsScaling;
+        slot.IsScaling = false;
+        if (settled && graphic != null) graphic.WhenScaleSettled(slot.Scale);
+        return settled;
     }
 
     private void Batch()
@@ -218,17 +279,5 @@ internal sealed class CanvasDrawing(Canvas canvas)
         }
         batches.Write(Drawing);
         Drawing.IndicesAreOld = true;
-    }
-
-    private static Rect Union(Rect a, Rect b) =>
-        b.Width == 0f && b.Height == 0f ? a : Rect.MinMax(MathF.Min(a.X, b.X), MathF.Min(a.Y, b.Y), MathF.Max(a.XMax, b.XMax), MathF.Max(a.YMax, b.YMax));
-
-    private static bool Holds(Rect outer, Rect inner) => inner.X >= outer.X && inner.Y >= outer.Y && inner.XMax <= outer.XMax && inner.YMax <= outer.YMax;
-
-    internal static Rect Around(Rect rect, in Matrix4x4 by)
-    {
-        Vector2 a = by.MultiplyPoint3x4(rect.Min), b = by.MultiplyPoint3x4(new(rect.X, rect.YMax, 0)), c = by.MultiplyPoint3x4(rect.Max), d = by.MultiplyPoint3x4(new(rect.XMax, rect.Y, 0));
-        Vector2 min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
-        return Rect.MinMax(min.X, min.Y, max.X, max.Y);
     }
 }

@@ -9,7 +9,7 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
     private float alpha = 1f;
     private bool interactable = true, ignoreParentGroups;
 
-    public float Alpha { get => alpha; set { value = Maths.Clamp01(value); if (alpha == value) return; alpha = value; if (StageHost.IsRunning) StageHost.Current.Ui.AlphaChanged(); } }
+    public float Alpha { get => alpha; set { value = Maths.Clamp01(value); if (alpha == value) return; alpha = value; if (IsActiveAndEnabled) StageHost.Current.Ui.OrderChanged(); } }
     /// <summary>Controls below can be used.</summary>
     public bool Interactable { get => interactable; set { if (interactable == value) return; interactable = value; TellBelow(); } }
     /// <summary>Pointers hit what lies below; otherwise they pass through.</summary>
@@ -26,7 +26,7 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
     private void TellBelow()
     {
         if (!StageHost.IsRunning) return;
-        StageHost.Current.Ui.AlphaChanged();
+        StageHost.Current.Ui.OrderChanged();
         foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>()) if (behaviour.IsActive()) behaviour.WhenCanvasGroupChanged();
     }
 }

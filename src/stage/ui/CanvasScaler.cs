@@ -18,6 +18,8 @@ public class CanvasScaler : UIBehaviour
     /// <summary>The factor for a constant pixel size.</summary>
     public float ScaleFactor { get; set; } = 1f;
     public float ReferencePixelsPerUnit { get; set; } = 100f;
+    /// <summary>For a canvas in the world: the pixels that its glyphs get for one unit. Raise it for text that is seen from near.</summary>
+    public float DynamicPixelsPerUnit { get; set; } = 1f;
 
     protected override void WhenEnabled() => Apply();
     protected override void WhenDisabled() { if (GetComponent<Canvas>() is var canvas && canvas != null) canvas.ScaleFactor = 1f; }
@@ -26,9 +28,10 @@ public class CanvasScaler : UIBehaviour
     internal void Apply()
     {
         Canvas? canvas = GetComponent<Canvas>();
-        if (canvas == null || !canvas.IsRootCanvas || canvas.RenderMode == CanvasRenderMode.World) return;
+        if (canvas == null || !canvas.IsRootCanvas) return;
         canvas.ReferencePixelsPerUnit = ReferencePixelsPerUnit;
-        canvas.ScaleFactor = UiScaleMode == ScaleMode.ConstantPixelSize ? ScaleFactor : For(canvas.PixelRect.Size);
+        if (canvas.RenderMode == CanvasRenderMode.World) canvas.ScaleFactor = DynamicPixelsPerUnit;
+        else canvas.ScaleFactor = UiScaleMode == ScaleMode.ConstantPixelSize ? ScaleFactor : For(canvas.PixelRect.Size);
     }
 
     private float For(Vector2 screen)

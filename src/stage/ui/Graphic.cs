@@ -22,11 +22,12 @@ public interface IRaycastFilter { bool IsRaycastLocationValid(Vector2 screenPoin
 [Requires(typeof(RectNode))]
 public abstract class Graphic : UIBehaviour, ICanvasElement
 {
-    private static readonly UiMesh Scratch = new();
+    /// <summary>Meshes to build in; one graphic may have another built while it is at work.</summary>
+    private static readonly Stack<UiMesh> Spare = new();
 
     private Color color = Color.White;
     private SceneMaterial? material;
-    private bool raycastTarget = true, verticesAreOld = true, materialIsOld = true;
+    private bool verticesAreOld = true, materialIsOld = true;
     private StageAction? verticesDirty, materialDirty, layoutDirty;
     private ColorFade? fade;
 
@@ -43,7 +44,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     }
 
     /// <summary>Pointers can hit it.</summary>
-    public virtual bool RaycastTarget { get => raycastTarget; set => raycastTarget = value; }
+    public virtual bool RaycastTarget { get; set; } = true;
     /// <summary>Takes away from the sides that pointers can hit: left, bottom, right, top. Negative values add.</summary>
     public Vector4 RaycastPadding { get; set; }
 
@@ -66,24 +67,29 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     /// <summary>The nearest canvas above, or on the object itself.</summary>
     public Canvas? Canvas => Stage.Canvas.Above(Node);
     public UiRenderer Renderer { get; } = new();
-    /// <summary>Place in the drawing order of its canvas; -1 while it is not drawn.</summary>
+    /// <summary>Place in the drawing order of all canvases; -1 while it is not drawn.</summary>
     public int Depth => Order;
 
     protected override void WhenEnabled()
     {
-        StageHost.Current.Ui.Join(this);
+        StageHost.Current.Ui.OrderChanged();
         SetAllDirty();
     }
 
     protected override void WhenDisabled()
     {
-        StageHost.Current.Ui.Leave(this);
+        Order = -1;
+        StageHost.Current.Ui.OrderChanged();
+        if (fade is not null) Renderer.Tint = fade.To;
         fade = null;
         LayoutRebuilder.MarkForRebuild(RectNode);
     }
 
     protected internal override void WhenParentChanged() { if (IsActive()) { StageHost.Current.Ui.OrderChanged(); SetAllDirty(); } }
     protected override void WhenRectChanged() { SetVerticesDirty(); SetLayoutDirty(); }
+
+    /// <summary>For graphics whose renderer keeps to pixels: this is how much larger than its root canvas the node now stands still.</summary>
+    internal virtual void WhenScaleSettled(float scale) { }
 
     public virtual void SetAllDirty() { SetLayoutDirty(); SetVerticesDirty(); SetMaterialDirty(); }
 
@@ -129,11 +135,14 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
 
     protected virtual void UpdateGeometry()
     {
-        Scratch.Clear();
-        if (RectNode!.Rect is { Width: >= 0, Height: >= 0 }) OnPopulateMesh(Scratch);
-        foreach (Component component in Owner.Components.ToArray())
-            if (component is IMeshModifier modifier && (component is not Behaviour b || b.IsActiveAndEnabled)) modifier.ModifyMesh(Scratch);
-        Renderer.SetMesh(Scratch);
+        UiMesh mesh = Spare.TryPop(out UiMesh? spare) ? spare : new();
+        if (RectNode!.Rect is { Width: >= 0, Height: >= 0 }) OnPopulateMesh(mesh);
+        IReadOnlyList<Component> components = Owner.Components;
+        for (int i = 0; i < components.Count; i++)
+            if (components[i] is IMeshModifier modifier and not Behaviour { IsActiveAndEnabled: false }) modifier.ModifyMesh(mesh);
+        Renderer.SetMesh(mesh);
+        mesh.Clear();
+        Spare.Push(mesh);
     }
 
     /// <summary>Builds the triangles. This base fills the rectangle with the colour.</summary>

@@ -20,7 +20,7 @@ public class GraphicRaycaster : Raycaster
 
     private bool IsOverlay => EventCamera == null;
     public override int SortOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.SortingRoot.SortingOrder : base.SortOrderPriority;
-    public override int RenderOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.RootCanvas.RenderOrder : base.RenderOrderPriority;
+    public override int RenderOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.RenderOrder : base.RenderOrderPriority;
 
     public override void Raycast(PointerEventData eventData, List<RaycastResult> into)
     {

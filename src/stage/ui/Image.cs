@@ -16,14 +16,14 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     private float fillAmount = 1f, pixelsPerUnitMultiplier = 1f;
     private int fillOrigin;
 
-    public virtual Sprite? Sprite { get => sprite; set { if (ReferenceEquals(sprite, value)) return; sprite = value; SpriteChanged(); } }
+    public virtual Sprite? Sprite { get => sprite; set { if (ReferenceEquals(sprite, value)) return; sprite = value; SetAllDirty(); } }
 
     /// <summary>Shown in the sprite's place while it is set; reading gives what is shown.</summary>
     [NotAuthored]
     public virtual Sprite? OverrideSprite
     {
         get => overrideSprite != null ? overrideSprite : sprite;
-        set { if (ReferenceEquals(overrideSprite, value)) return; overrideSprite = value; SpriteChanged(); }
+        set { if (ReferenceEquals(overrideSprite, value)) return; overrideSprite = value; SetAllDirty(); }
     }
 
     public ImageType Type { get => type; set { if (type == value) return; type = value; SetVerticesDirty(); } }
@@ -31,7 +31,7 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     public bool PreserveAspect { get => preserveAspect; set { if (preserveAspect == value) return; preserveAspect = value; SetVerticesDirty(); } }
     /// <summary>A sliced or tiled image also draws what lies between its borders.</summary>
     public bool FillCenter { get => fillCenter; set { if (fillCenter == value) return; fillCenter = value; SetVerticesDirty(); } }
-    public FillMethod Fill { get => fill; set { if (fill == value) return; fill = value; fillOrigin = 0; SetVerticesDirty(); } }
+    public FillMethod Fill { get => fill; set { if (fill == value) return; fill = value; if (IsInScene) fillOrigin = 0; SetVerticesDirty(); } }
     /// <summary>From 0 to 1.</summary>
     public float FillAmount
     {
@@ -45,7 +45,7 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     /// <summary>Borders and tiles are drawn smaller by this factor.</summary>
     public float PixelsPerUnitMultiplier { get => pixelsPerUnitMultiplier; set { pixelsPerUnitMultiplier = MathF.Max(0.01f, value); SetVerticesDirty(); } }
     /// <summary>Pointers pass through pixels with less alpha. 0: the whole rectangle is hit.</summary>
-    [NotAuthored] public float AlphaHitThreshold { get; set; }
+    public float AlphaHitThreshold { get; set; }
 
     public bool HasBorder => OverrideSprite is var shown && shown != null && ((Vector4)shown.Border).SqrLength > 0f;
 
@@ -55,14 +55,12 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         get
         {
             float own = OverrideSprite is var shown && shown != null ? shown.PixelsPerUnit : 100f;
-            return own / (Canvas is var canvas && canvas != null ? canvas.ReferencePixelsPerUnit : 100f);
+            return own / (Canvas is var canvas && canvas != null ? canvas.RootCanvas.ReferencePixelsPerUnit : 100f);
         }
     }
 
     /// <summary>Without a sprite, what the material itself shows.</summary>
     public override Texture? MainTexture => OverrideSprite is var shown && shown != null ? shown.Texture : Material is var material && material != null ? material.MainTexture : null;
-
-    private void SpriteChanged() { SetAllDirty(); }
 
     public override void SetNativeSize()
     {
@@ -76,10 +74,11 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         Sprite? shown = OverrideSprite;
-        if (shown == null) { base.OnPopulateMesh(mesh); return; }
-        Rect rect = GetPixelAdjustedRect(), uv = UvOf(shown);
+        Rect rect = GetPixelAdjustedRect(), uv = shown == null ? new(0, 0, 1, 1) : UvOf(shown);
         switch (type)
         {
+            case ImageType.Filled when shown == null: FillPart(mesh, rect, uv); break;
+            case var _ when shown == null: Quad(mesh, rect, uv); break;
             case ImageType.Sliced when HasBorder: Slice(mesh, shown, rect, uv); break;
             case ImageType.Tiled: Tile(mesh, shown, rect, uv); break;
             case ImageType.Filled: FillPart(mesh, preserveAspect ? Fit(rect, shown) : rect, uv); break;

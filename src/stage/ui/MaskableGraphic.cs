@@ -34,7 +34,7 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
 
     /// <summary>Counts the masks above again before the next drawing.</summary>
     public virtual void RecalculateMasking() { stencilDepth = -1; SetMaterialDirty(); }
-    public virtual void RecalculateClipping() { if (StageHost.IsRunning) StageHost.Current.Ui.ClippingChanged(); }
+    public virtual void RecalculateClipping() { if (IsActive()) StageHost.Current.Ui.OrderChanged(); }
 
     public virtual SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
     {
@@ -60,6 +60,6 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         isOutside = cull;
         Renderer.Cull = cull;
         OnCullStateChanged.Invoke(cull);
-        if (!cull) SetAllDirty();
+        if (!cull) StageHost.Current.Ui.RegisterForRebuild(this); // what changed while it was outside
     }
 }

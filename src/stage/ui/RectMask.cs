@@ -8,25 +8,29 @@ namespace Stage.UI;
 public class RectMask : UIBehaviour, IRaycastFilter
 {
     internal RectMask? Outer;
-    private Vector4 padding;
+    /// <summary>What the masks from here upwards leave, in the space of the canvas, as of the last <see cref="Measure"/>.</summary>
+    internal Rect Opening;
+    /// <summary>The last measurement changed the opening.</summary>
+    internal bool HasMoved;
 
     /// <summary>Draws the rectangle in from its edges: left, bottom, right, top.</summary>
-    public Vector4 Padding { get => padding; set { padding = value; if (StageHost.IsRunning) StageHost.Current.Ui.ClippingChanged(); } }
+    public Vector4 Padding { get; set; }
 
-    protected override void WhenEnabled() { StageHost.Current.Ui.RectMasks.Add(this); StageHost.Current.Ui.OrderChanged(); }
-    protected override void WhenDisabled() { StageHost.Current.Ui.RectMasks.Remove(this); StageHost.Current.Ui.OrderChanged(); }
+    protected override void WhenEnabled() => StageHost.Current.Ui.OrderChanged();
+    protected override void WhenDisabled() => StageHost.Current.Ui.OrderChanged();
 
     public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
-        !IsActive() || RectNodeUtility.RectangleContainsScreenPoint(RectNode!, screenPoint, eventCamera, padding);
+        !IsActive() || RectNodeUtility.RectangleContainsScreenPoint(RectNode!, screenPoint, eventCamera, Padding);
 
-    /// <summary>What the masks from here upwards leave, in the space of the canvas.</summary>
-    internal Rect RectIn(Canvas canvas, in Matrix4x4 toCanvas)
+    /// <summary>Outer masks must be measured first.</summary>
+    internal void Measure(in Matrix4x4 toCanvas)
     {
         Rect own = RectNode!.Rect;
-        own = CanvasDrawing.Around(Rect.MinMax(own.X + padding.X, own.Y + padding.Y, own.XMax - padding.Z, own.YMax - padding.W), Node.LocalToWorld * toCanvas);
-        if (Outer == null) return own;
-        Rect above = Outer.RectIn(canvas, toCanvas);
-        float x = MathF.Max(own.X, above.X), y = MathF.Max(own.Y, above.Y);
-        return Rect.MinMax(x, y, MathF.Max(x, MathF.Min(own.XMax, above.XMax)), MathF.Max(y, MathF.Min(own.YMax, above.YMax)));
+        own = Rect.MinMax(own.X + Padding.X, own.Y + Padding.Y, own.XMax - Padding.Z, own.YMax - Padding.W);
+        Rect now = Rects.Around(own, Node.LocalToWorld * toCanvas);
+        if (Outer != null) now = Rects.Intersection(now, Outer.Opening);
+        // A canvas that follows its camera measures a little differently in each frame; that must not join its draws anew.
+        HasMoved = Vector2.Distance(now.Min, Opening.Min) + Vector2.Distance(now.Max, Opening.Max) > 0.01f;
+        if (HasMoved) Opening = now;
     }
 }

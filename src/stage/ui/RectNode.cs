@@ -112,6 +112,7 @@ public sealed class RectNode : SceneNode
         Vector3 place = new(from.X + anchoredPosition.X, from.Y + anchoredPosition.Y, depth);
         if (place != base.LocalPosition) base.LocalPosition = place;
         if (size == old && !pivotChanged) return;
+        UI.LayoutRebuilder.MarkForRebuild(this);
         for (int i = 0; i < Children.Count; i++) if (Children[i] is RectNode rect) rect.Layout();
         for (int i = 0; i < Owner.Components.Count; i++) if (Owner.Components[i] is UI.IRectListener listener) listener.OnRectChanged();
     }
@@ -127,6 +128,7 @@ public sealed class RectNode : SceneNode
     private protected override void WhenHung(SceneNode? before)
     {
         Layout();
+        StageHost.Current.Ui.OrderChanged();
         UI.LayoutRebuilder.MarkForRebuild(before as RectNode);
         UI.LayoutRebuilder.MarkForRebuild(this);
     }

@@ -1,6 +1,7 @@
 namespace Stage;
 
 /// <summary>Distances from the four edges of a rectangle.</summary>
+[Serializable]
 public sealed class RectOffset
 {
     public RectOffset() { }

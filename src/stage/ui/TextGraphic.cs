@@ -2,9 +2,6 @@ using Stage.Graphics;
 
 namespace Stage.UI;
 
-/// <summary>Shows text in its rectangle.</summary>
-public class Text : TextGraphic;
-
 /// <summary>The base of all graphics that show text.</summary>
 public abstract class TextGraphic : MaskableGraphic, ILayoutElement
 {
@@ -17,7 +14,9 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     private bool richText = true, bestFit, alignByGeometry;
     private HorizontalWrap horizontalOverflow;
     private VerticalWrap verticalOverflow;
-    private float lineSpacing = 1f;
+    private float lineSpacing = 1f, nodeScale = 1f;
+
+    protected TextGraphic() => Renderer.KeepsToPixels = true;
 
     /// <summary>While set, a change of the font's texture does not mark the text dirty: it is being built right now.</summary>
     protected bool IgnoresFontTexture { get; set; }
@@ -44,16 +43,25 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     public TextGenerator CachedTextGeneratorForLayout => measuring;
 
     /// <summary>Pixels of the screen for one unit, so that glyphs are drawn as sharp as the screen is.</summary>
-    public virtual float PixelsPerUnit => Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f;
+    public virtual float PixelsPerUnit => (Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f) * nodeScale;
 
     public override Texture? MainTexture => Font.Texture;
 
     private void Changed() { SetVerticesDirty(); SetLayoutDirty(); }
-    private void Set<T>(ref T field, T value) where T : struct { if (EqualityComparer<T>.Default.Equals(field, value)) return; field = value; Changed(); }
+    private protected void Set<T>(ref T field, T value) where T : struct { if (EqualityComparer<T>.Default.Equals(field, value)) return; field = value; Changed(); }
 
     protected override void WhenEnabled() { base.WhenEnabled(); Font.TextureRebuilt += WhenFontTextureRebuilt; }
     protected override void WhenDisabled() { Font.TextureRebuilt -= WhenFontTextureRebuilt; base.WhenDisabled(); }
     protected internal override void WhenCanvasChanged() { base.WhenCanvasChanged(); Changed(); }
+
+    internal override void WhenScaleSettled(float scale)
+    {
+        scale = MathF.Min(MathF.Round(scale, 3), 4f);
+        // What is shrunk to nearly nothing is about to grow.
+        if (scale == nodeScale || scale < 0.15f) return;
+        nodeScale = scale;
+        Changed();
+    }
 
     private void WhenFontTextureRebuilt()
     {
@@ -75,8 +83,21 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         if (font == null) return;
-        Generate(text, GetGenerationSettings(RectNode!.Rect.Size));
+        Generate(text, GetGenerationSettings(Area.Size));
         AddGlyphs(mesh, generator.Vertices, 4);
+    }
+
+    /// <summary>The part of the rectangle that the text is laid out in.</summary>
+    internal virtual Rect Area => RectNode!.Rect;
+
+    /// <summary>The point that the layout counts from, on a whole pixel.</summary>
+    internal Vector2 LayoutOrigin
+    {
+        get
+        {
+            Vector2 pixels = (Area.Min + Area.Size * RectNode!.Pivot) * PixelsPerUnit;
+            return new Vector2(MathF.Round(pixels.X), MathF.Round(pixels.Y)) / PixelsPerUnit;
+        }
     }
 
     /// <summary>Lays out what is to be shown.</summary>
@@ -91,12 +112,12 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     protected void AddGlyphs(UiMesh mesh, ReadOnlySpan<UiVertex> vertices, int withoutLast)
     {
         float unit = 1f / PixelsPerUnit;
-        Vector2 first = vertices.Length > 0 ? (Vector2)vertices[0].Position * unit : default, shift = PixelAdjustPoint(first) - first;
+        Vector3 shift = LayoutOrigin;
         Span<UiVertex> corners = stackalloc UiVertex[4];
         for (int i = 0; i + 4 <= vertices.Length - withoutLast; i += 4)
         {
             vertices.Slice(i, 4).CopyTo(corners);
-            foreach (ref UiVertex corner in corners) corner.Position = corner.Position * unit + (Vector3)shift;
+            foreach (ref UiVertex corner in corners) corner.Position = corner.Position * unit + shift;
             mesh.AddQuad(corners);
         }
     }

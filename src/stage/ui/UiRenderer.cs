@@ -14,6 +14,8 @@ public sealed class UiRenderer
     internal int Version;
     /// <summary>Grows when the graphic may have to go into another batch.</summary>
     internal int BatchVersion;
+    /// <summary>The triangles were made for whole pixels of the screen, and are moved onto the nearest ones.</summary>
+    internal bool KeepsToPixels;
     private bool cull;
     private Color tint = Color.White;
     private Rect? clip;
@@ -32,7 +34,7 @@ public sealed class UiRenderer
 
     public void SetMaterial(SceneMaterial? material, Texture? texture)
     {
-        if (Material == material && Texture == texture) return;
+        if (ReferenceEquals(Material, material) && ReferenceEquals(Texture, texture)) return;
         (Material, Texture) = (material, texture);
         BatchVersion++;
     }

@@ -9,14 +9,13 @@ public sealed class UiWorld
     private readonly List<CanvasDrawing> drawings = [];
     private readonly List<ICanvasElement> waiting = [];
     private readonly HashSet<ICanvasElement> isWaiting = new(ReferenceEqualityComparer.Instance);
-    private bool canvasesAreOld, orderIsOld, clippingIsOld;
+    private bool canvasesAreOld, orderIsOld;
     private SceneMaterial? defaultMaterial;
     private bool lookedForMaterial;
 
     internal readonly List<Raycaster> Raycasters = [];
     internal readonly List<EventSystem> EventSystems = [];
     internal readonly HashSet<Graphic> Fading = new(ReferenceEqualityComparer.Instance);
-    internal readonly List<RectMask> RectMasks = [];
     internal readonly LayoutQueue Layouts = new();
     internal Canvas.WillRenderCallback? WillRender;
 
@@ -36,15 +35,11 @@ public sealed class UiWorld
 
     internal void Join(Canvas canvas) { canvases.Add(canvas); CanvasesChanged(); }
     internal void Leave(Canvas canvas) { canvases.Remove(canvas); CanvasesChanged(); }
-    internal void Join(Graphic graphic) => OrderChanged();
-    internal void Leave(Graphic graphic) { graphic.Order = -1; OrderChanged(); }
 
     /// <summary>Canvases came, went, or changed the way they show.</summary>
-    internal void CanvasesChanged() => canvasesAreOld = orderIsOld = clippingIsOld = true;
-    /// <summary>Graphics may have come, gone, or changed their order.</summary>
+    internal void CanvasesChanged() => canvasesAreOld = orderIsOld = true;
+    /// <summary>Graphics may have come or gone, or changed their order, their masks or the transparency of their groups.</summary>
     internal void OrderChanged() => orderIsOld = true;
-    internal void AlphaChanged() => orderIsOld = true;
-    internal void ClippingChanged() => clippingIsOld = true;
 
     internal void AllDirty(Canvas canvas) { foreach (Graphic graphic in canvas.GetComponentsInChildren<Graphic>()) graphic.SetAllDirty(); }
 
@@ -78,19 +73,33 @@ public sealed class UiWorld
         }
         foreach (Delegate listener in WillRender?.GetInvocationList() ?? []) DebugLog.Guard(() => ((Canvas.WillRenderCallback)listener)());
         Layouts.Run();
-        PutInOrder();
-        if (clippingIsOld || RectMasks.Count > 0) { clippingIsOld = false; Clip(); }
-        // A new glyph may move all texts to another texture. What is still marked after a few rounds waits for the next frame.
+        OrderAndClip();
+        // A new glyph may move all texts to another texture, and a text may bring pictures of its own. What is still marked after a few
+        // rounds waits for the next frame.
         for (int round = 0; round < 3 && waiting.Count > 0; round++)
         {
-            ICanvasElement[] due = [.. waiting];
-            waiting.Clear();
-            isWaiting.Clear();
-            foreach (ICanvasElement element in due)
-                if (element is not StageObject o || o != null)
-                    try { element.Rebuild(RebuildStage.PreRender); }
-                    catch (Exception error) { DebugLog.Exception(error, element as StageObject); }
+            RebuildWaiting();
+            if (orderIsOld) OrderAndClip();
         }
+    }
+
+    private void RebuildWaiting()
+    {
+        ICanvasElement[] due = [.. waiting];
+        waiting.Clear();
+        isWaiting.Clear();
+        foreach (ICanvasElement element in due)
+        {
+            if (element is StageObject o && o == null) continue;
+            try { element.Rebuild(RebuildStage.PreRender); }
+            catch (Exception error) { DebugLog.Exception(error, element as StageObject); }
+        }
+    }
+
+    private void OrderAndClip()
+    {
+        PutInOrder();
+        for (int i = 0; i < drawings.Count; i++) drawings[i].Clip();
     }
 
     /// <summary>What a canvas draws itself, without canvases below it, the lowest first.</summary>
@@ -106,8 +115,12 @@ public sealed class UiWorld
         if (canvasesAreOld) SortCanvases();
         if (!orderIsOld) return;
         orderIsOld = false;
-        clippingIsOld = true;
-        foreach (CanvasDrawing drawing in drawings) drawing.Collect();
+        int depth = 0;
+        foreach (CanvasDrawing drawing in drawings)
+        {
+            drawing.Collect();
+            foreach (Graphic graphic in drawing.Graphics) graphic.Order = depth++;
+        }
     }
 
     private void SortCanvases()
@@ -124,10 +137,5 @@ public sealed class UiWorld
         drawings.Clear();
         drawings.AddRange(sorted);
         foreach (CanvasDrawing drawing in drawings) shown.Add(drawing.Drawing);
-    }
-
-    private void Clip()
-    {
-        foreach (CanvasDrawing drawing in drawings) drawing.Clip();
     }
 }

@@ -9,7 +9,7 @@ internal sealed unsafe class Window : IDisposable
 {
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
-    private bool takesText;
+    private TextRequest? textEntry;
 
     public int Width { get; private set; }
     public int Height { get; private set; }
@@ -18,6 +18,10 @@ internal sealed unsafe class Window : IDisposable
     {
         // Touches arrive as touches alone, not as mouse events too.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
+        // Text fields show what an input method composes themselves.
+        SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");
+        // The click that brings the window forward is a touch too.
+        SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new InvalidOperationException($"No window can be opened: {SDL_GetError()}");
         foreach (var (attribute, value) in (ReadOnlySpan<(SDL_GLAttr, int)>)[
@@ -102,17 +106,30 @@ internal sealed unsafe class Window : IDisposable
 
     private void FollowTextEntry(InputState input)
     {
-        if (input.WantsText)
+        if (input.TextEntry is not null)
         {
             Rect area = input.TextArea;
             float density = Density;
             SDL_Rect place = new() { x = (int)(area.X / density), y = (int)((Height - area.YMax) / density), w = (int)(area.Width / density), h = (int)(area.Height / density) };
             SDL_SetTextInputArea(window, &place, 0);
         }
-        if (takesText == input.WantsText) return;
-        takesText = input.WantsText;
-        if (takesText) SDL_StartTextInput(window); else SDL_StopTextInput(window);
+        if (textEntry == input.TextEntry) return;
+        if (textEntry is not null) SDL_StopTextInput(window);
+        textEntry = input.TextEntry;
+        if (textEntry is not { } wanted) return;
+        SDL_PropertiesID properties = SDL_CreateProperties();
+        SDL_SetNumberProperty(properties, "SDL.textinput.type", (long)KindOf(wanted));
+        SDL_StartTextInputWithProperties(window, properties);
+        SDL_DestroyProperties(properties);
     }
+
+    private static SDL_TextInputType KindOf(TextRequest entry) => entry switch
+    {
+        { IsSecret: true } => SDL_TextInputType.SDL_TEXTINPUT_TYPE_TEXT_PASSWORD_HIDDEN,
+        { Keyboard: ScreenKeyboardType.NumberPad or ScreenKeyboardType.DecimalPad or ScreenKeyboardType.PhonePad } => SDL_TextInputType.SDL_TEXTINPUT_TYPE_NUMBER,
+        { Keyboard: ScreenKeyboardType.EmailAddress } => SDL_TextInputType.SDL_TEXTINPUT_TYPE_TEXT_EMAIL,
+        _ => SDL_TextInputType.SDL_TEXTINPUT_TYPE_TEXT,
+    };
 
     private static KeyModifiers Modifiers(SDL_Keymod mod) =>
         (mod.HasFlag(SDL_Keymod.SDL_KMOD_LSHIFT) || mod.HasFlag(SDL_Keymod.SDL_KMOD_RSHIFT) ? KeyModifiers.Shift : 0)

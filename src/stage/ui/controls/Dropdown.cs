@@ -1,5 +1,6 @@
 using Stage.Events;
 using Stage.UIEvents;
+using Tweening;
 
 namespace Stage.UI;
 
@@ -10,6 +11,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
 {
     public class ValueEvent : StageEvent<int>;
 
+    [Serializable]
     public class OptionData
     {
         public OptionData() { }
@@ -36,6 +38,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     private readonly List<DropdownItem> items = [];
     private List<OptionData> options = [];
     private SceneObject? list, blocker;
+    private Tween? fading;
     private int value;
 
     /// <summary>Hidden below the control; a copy of it becomes the list.</summary>
@@ -45,7 +48,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     /// <summary>The text and the image of an entry, inside the template.</summary>
     public Text? ItemText { get; set; }
     public Image? ItemImage { get; set; }
-    public List<OptionData> Options { get => options; set { options = value; RefreshShownValue(); } }
+    public List<OptionData> Options { get => options; set { options = value ?? []; RefreshShownValue(); } }
     /// <summary>The chosen option's index; listeners hear only real changes.</summary>
     public int Value { get => value; set => Set(value, true); }
     /// <summary>Seconds in which the list fades in and out.</summary>
@@ -57,7 +60,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
 
     private void Set(int next, bool notify)
     {
-        next = options.Count == 0 ? 0 : Math.Clamp(next, 0, options.Count - 1);
+        if (IsInScene) next = Math.Clamp(next, 0, Math.Max(0, options.Count - 1));
         if (value == next) return;
         value = next;
         RefreshShownValue();
@@ -72,6 +75,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     /// <summary>Shows the chosen option, as after a change of the options themselves.</summary>
     public void RefreshShownValue()
     {
+        if (!IsInScene) return;
         OptionData shown = options.Count > 0 ? options[Math.Clamp(value, 0, options.Count - 1)] : new();
         if (CaptionText != null) CaptionText.TextValue = shown.Text;
         if (CaptionImage == null) return;
@@ -109,20 +113,21 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             DebugLog.Error($"{Name}: the template needs an object with a toggle below it, as the model of an entry.");
             return;
         }
-        DropdownItem model = entry.GetComponent<DropdownItem>() is var found && found != null ? found : entry.Owner.AddComponent<DropdownItem>();
+        DropdownItem model = Ensure<DropdownItem>(entry.Owner);
         (model.Toggle, model.Text, model.Image) = (entry, ItemText, ItemImage);
 
         list = CreateDropdownList(Template.Owner);
         list.Name = "Dropdown List";
         list.Node.SetParent(Template.Parent, false);
         list.SetActive(true);
-        Canvas own = list.GetComponent<Canvas>() is var there && there != null ? there : list.AddComponent<Canvas>();
+        Canvas own = Ensure<Canvas>(list);
         own.OverrideSorting = true;
-        own.SortingOrder = ListOrder;
-        if (list.GetComponent<GraphicRaycaster>() == null) list.AddComponent<GraphicRaycaster>();
+        (own.SortingLayer, own.SortingOrder) = (canvas.SortingRoot.SortingLayer, ListOrder);
+        Ensure<GraphicRaycaster>(list);
         Fill(list);
         KeepOnScreen((RectNode)list.Node, canvas.RootCanvas);
-        Fade(list, 0f, 1f);
+        Ensure<CanvasGroup>(list).Alpha = 0f;
+        Fade(list, 1f);
         blocker = CreateBlocker(canvas.RootCanvas);
     }
 
@@ -151,7 +156,8 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             }
             items.Add(item);
         }
-        content.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, entry.Height * items.Count + below.Y - above.Y);
+        // The content grows downwards, wherever its pivot is.
+        content.OffsetMin += new Vector2(0f, contentRect.Height - (entry.Height * items.Count + below.Y - above.Y));
         for (int i = 0; i < items.Count; i++)
         {
             RectNode rect = items[i].RectNode;
@@ -172,14 +178,14 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         RectNode screen = (RectNode)root.Node;
         for (int axis = 0; axis < 2; axis++)
         {
-            Rect at = CanvasDrawing.Around(opened.Rect, opened.LocalToWorld * RectNodeUtility.PlaneInverse(screen.LocalToWorld));
+            Rect at = Rects.Around(opened.Rect, opened.LocalToWorld * RectNodeUtility.PlaneInverse(screen.LocalToWorld));
             if (at.Min[axis] < screen.Rect.Min[axis] || at.Max[axis] > screen.Rect.Max[axis]) RectNodeUtility.FlipLayoutOnAxis(opened, axis, false, false);
         }
     }
 
     private void Choose(int index)
     {
-        if (list == null) return;
+        if (blocker == null) return; // the list is fading out
         Value = index;
         Hide();
     }
@@ -187,22 +193,16 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     /// <summary>Closes the list.</summary>
     public void Hide()
     {
-        if (list == null) return;
-        if (IsActive())
-        {
-            Fade(list, 1f, 0f);
-            StartRoutine(CloseLater());
-        }
-        else Close();
-        if (blocker != null) DestroyBlocker(blocker);
+        if (list == null || blocker == null) return;
+        DestroyBlocker(blocker);
         blocker = null;
+        Fade(list, 0f, Close);
         Select();
     }
 
-    private System.Collections.IEnumerator CloseLater() { yield return new WaitForRealSeconds(AlphaFadeSpeed); Close(); }
-
     private void Close()
     {
+        fading?.Kill();
         foreach (DropdownItem item in items) if (item != null) DestroyItem(item);
         items.Clear();
         if (list != null) DestroyDropdownList(list);
@@ -211,18 +211,13 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         blocker = null;
     }
 
-    private void Fade(SceneObject target, float from, float to)
+    private void Fade(SceneObject opened, float to, TweenCallback? then = null)
     {
-        CanvasGroup group = target.GetComponent<CanvasGroup>() is var there && there != null ? there : target.AddComponent<CanvasGroup>();
-        group.Alpha = from;
-        StartRoutine(Run());
-
-        System.Collections.IEnumerator Run()
-        {
-            for (float at = 0f; at < AlphaFadeSpeed && group != null; at += Time.UnscaledDelta) { group.Alpha = Maths.Lerp(from, to, at / AlphaFadeSpeed); yield return null; }
-            if (group != null) group.Alpha = to;
-        }
+        fading?.Kill();
+        fading = Ensure<CanvasGroup>(opened).TweenFade(to, AlphaFadeSpeed).SetEase(Ease.Linear).SetUnscaled().OnComplete(then);
     }
+
+    private static T Ensure<T>(SceneObject owner) where T : Component => owner.TryGetComponent(out T? found) ? found : owner.AddComponent<T>();
 
     protected virtual SceneObject CreateDropdownList(SceneObject template) => Instantiate(template);
     protected virtual void DestroyDropdownList(SceneObject opened) => Destroy(opened);
@@ -232,12 +227,12 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     /// <summary>Lies below the list and above all else: a click on it closes the list.</summary>
     protected virtual SceneObject CreateBlocker(Canvas root)
     {
-        SceneObject cover = new("Blocker", typeof(RectNode));
+        SceneObject cover = new("Blocker", typeof(RectNode)) { Layer = root.Owner.Layer };
         RectNode rect = (RectNode)cover.Node;
         rect.SetParent(root.Node, false);
         (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta, rect.AnchoredPosition) = (Vector2.Zero, Vector2.One, Vector2.Zero, Vector2.Zero);
         Canvas canvas = cover.AddComponent<Canvas>();
-        (canvas.OverrideSorting, canvas.SortingOrder) = (true, ListOrder - 1);
+        (canvas.OverrideSorting, canvas.SortingLayer, canvas.SortingOrder) = (true, list!.GetComponent<Canvas>()!.SortingLayer, ListOrder - 1);
         cover.AddComponent<GraphicRaycaster>();
         cover.AddComponent<Image>().Color = Color.Clear;
         cover.AddComponent<Button>().OnClick.AddListener(Hide);

@@ -6,9 +6,6 @@ public record struct Navigation()
     /// <summary>Automatic finds the nearest control that way; Explicit takes those below.</summary>
     public enum NavigationMode { None = 0, Horizontal = 1, Vertical = 2, Automatic = 3, Explicit = 4 }
 
-    public NavigationMode Mode { get; set; } = NavigationMode.Automatic;
-    public Selectable? SelectOnUp { get; set; }
-    public Selectable? SelectOnDown { get; set; }
-    public Selectable? SelectOnLeft { get; set; }
-    public Selectable? SelectOnRight { get; set; }
+    public NavigationMode Mode = NavigationMode.Automatic;
+    public Selectable? SelectOnUp, SelectOnDown, SelectOnLeft, SelectOnRight;
 }

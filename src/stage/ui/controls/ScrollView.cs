@@ -11,15 +11,15 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     public enum BarVisibility { Permanent, AutoHide }
     public class ScrollEvent : StageEvent<Vector2>;
 
-    private RectNode? viewport;
     private Scrollbar? horizontalBar, verticalBar;
     private Vector2 velocity, pressedAt, startedAt, previous;
     private Rect previousContent, previousView;
     private bool dragging, scrolled;
+    private int finger;
 
     public RectNode? Content { get; set; }
     /// <summary>The part that shows the content; none: the object itself.</summary>
-    public RectNode? Viewport { get => viewport; set => viewport = value; }
+    public RectNode? Viewport { get; set; }
     public bool Horizontal { get; set; } = true;
     public bool Vertical { get; set; } = true;
     /// <summary>What happens at the ends: nothing, a spring, or a hard stop.</summary>
@@ -31,7 +31,7 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     /// <summary>The share of the speed that is left after a second.</summary>
     public float DecelerationRate { get; set; } = 0.135f;
     /// <summary>Units for one notch of the wheel.</summary>
-    public float ScrollSensitivity { get; set; } = 1f;
+    public float ScrollSensitivity { get; set; } = 40f;
     public BarVisibility HorizontalScrollbarVisibility { get; set; }
     public BarVisibility VerticalScrollbarVisibility { get; set; }
     public Scrollbar? HorizontalScrollbar { get => horizontalBar; set { Listen(horizontalBar, SetHorizontal, false); horizontalBar = value; Listen(value, SetHorizontal, IsActiveAndEnabled); } }
@@ -46,7 +46,7 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     [NotAuthored] public float HorizontalNormalizedPosition { get => GetNormalized(0); set => SetNormalized(0, value); }
     [NotAuthored] public float VerticalNormalizedPosition { get => GetNormalized(1); set => SetNormalized(1, value); }
 
-    protected RectNode View => viewport != null ? viewport : RectNode!;
+    protected RectNode View => Viewport != null ? Viewport : RectNode!;
     public bool IsDragging => dragging;
 
     private static void Listen(Scrollbar? bar, StageAction<float> listener, bool on)
@@ -87,12 +87,16 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
         if (eventData.Button != PointerEventData.InputButton.Left || !IsActive() || Content == null) return;
         RectNodeUtility.ScreenPointToLocalPoint(View, eventData.Position, eventData.PressEventCamera, out pressedAt);
         startedAt = Content.AnchoredPosition;
-        dragging = true;
+        (dragging, finger) = (true, eventData.PointerId);
     }
+
+    /// <summary>Of several fingers, the one that began to drag last has the content.</summary>
+    private bool Follows(PointerEventData pointer) =>
+        pointer.Button == PointerEventData.InputButton.Left && (pointer.PointerId == finger || pointer.PointerId < 0 || finger < 0);
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!dragging || eventData.Button != PointerEventData.InputButton.Left || !IsActive() || Content == null) return;
+        if (!dragging || !Follows(eventData) || !IsActive() || Content == null) return;
         if (!RectNodeUtility.ScreenPointToLocalPoint(View, eventData.Position, eventData.PressEventCamera, out Vector2 local)) return;
         Vector2 position = startedAt + local - pressedAt, beyond = Beyond(position - Content.AnchoredPosition);
         position += beyond;
@@ -104,15 +108,14 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
         SetContentAnchoredPosition(position);
     }
 
-    public virtual void OnEndDrag(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) dragging = false; }
+    public virtual void OnEndDrag(PointerEventData eventData) { if (Follows(eventData)) dragging = false; }
 
     public virtual void OnScroll(PointerEventData eventData)
     {
         if (!IsActive() || Content == null) return;
-        Vector2 delta = new(eventData.ScrollDelta.X, -eventData.ScrollDelta.Y);
-        // With a single direction, either wheel moves it.
-        if (Vertical && !Horizontal) delta = new(0f, MathF.Abs(delta.X) > MathF.Abs(delta.Y) ? delta.X : delta.Y);
-        if (Horizontal && !Vertical) delta = new(MathF.Abs(delta.Y) > MathF.Abs(delta.X) ? delta.Y : delta.X, 0f);
+        Vector2 delta = -eventData.ScrollDelta;
+        // In a row, the wheel that leads down a column leads to the right.
+        if (Horizontal && !Vertical) delta.X -= delta.Y;
         scrolled = delta.SqrLength > 0f;
         Vector2 position = Content.AnchoredPosition + delta * ScrollSensitivity;
         if (Movement == MovementType.Clamped) position += Beyond(position - Content.AnchoredPosition);
@@ -188,7 +191,7 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     }
 
     /// <summary>The content's rectangle in the space of the view.</summary>
-    private Rect ContentRect() => Content == null ? default : CanvasDrawing.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
+    private Rect ContentRect() => Content == null ? default : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
 
     /// <summary>How far the content has to go back so that it fills the view, after a move.</summary>
     private Vector2 Beyond(Vector2 move)
@@ -218,6 +221,8 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     private void SetNormalized(int axis, float value)
     {
         if (Content == null) return;
+        // Whoever has just filled the content means its new size.
+        if (IsActive()) StageHost.Current.Ui.Layouts.Run();
         Rect content = ContentRect(), view = View.Rect;
         float hidden = content.Size[axis] - view.Size[axis];
         // With nothing hidden there is only one place: that where the content rests.

@@ -26,11 +26,11 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
         }
     }
 
-    public TransitionKind Transition { get => transition; set { if (transition == value) return; transition = value; Show(true); } }
+    public TransitionKind Transition { get => transition; set { if (transition == value) return; if (IsActiveAndEnabled) ShowNoState(); transition = value; Show(true); } }
     public ColorBlock Colors { get => colors; set { colors = value; Show(false); } }
     public SpriteState SpriteState { get => spriteState; set { spriteState = value; Show(false); } }
     /// <summary>What shows the control's state. None set: the graphic on its own object.</summary>
-    public Graphic? TargetGraphic { get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>(); set { targetGraphic = value; Show(true); } }
+    public Graphic? TargetGraphic { get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>(); set { if (IsActiveAndEnabled) ShowNoState(); targetGraphic = value; Show(true); } }
     [NotAuthored] public Image? Image { get => TargetGraphic as Image; set => TargetGraphic = value; }
     /// <summary>A press selects the control.</summary>
     public bool SelectOnPress { get; set; } = true;
@@ -58,11 +58,15 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     protected override void WhenDisabled()
     {
         IsPointerInside = IsPointerDown = HasSelection = false;
-        if (TargetGraphic is var graphic && graphic != null)
-        {
-            if (transition == TransitionKind.ColorTint) graphic.Renderer.Tint = Color.White;
-            else if (transition == TransitionKind.SpriteSwap && graphic is Image image) image.OverrideSprite = null;
-        }
+        ShowNoState();
+    }
+
+    private void ShowNoState()
+    {
+        Graphic? graphic = TargetGraphic;
+        if (graphic == null) return;
+        if (transition == TransitionKind.ColorTint) graphic.CrossFadeColor(Color.White, 0f, true, true);
+        else if (transition == TransitionKind.SpriteSwap && graphic is Image image) image.OverrideSprite = null;
     }
 
     protected internal override void WhenCanvasGroupChanged()
@@ -94,9 +98,28 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     {
         Graphic? graphic = TargetGraphic;
         if (graphic == null || transition == TransitionKind.None) return;
-        if (transition == TransitionKind.ColorTint) graphic.CrossFadeColor(colors.Of((int)state) * colors.ColorMultiplier, instant ? 0f : colors.FadeDuration, true, true);
-        else if (graphic is Image image) image.OverrideSprite = spriteState.Of((int)state);
+        if (transition == TransitionKind.ColorTint)
+            graphic.CrossFadeColor(TintOf(state) * colors.ColorMultiplier, instant ? 0f : colors.FadeDuration, true, true);
+        else if (graphic is Image image) image.OverrideSprite = SpriteOf(state);
     }
+
+    private Color TintOf(SelectionState state) => state switch
+    {
+        SelectionState.Normal => colors.NormalColor,
+        SelectionState.Highlighted => colors.HighlightedColor,
+        SelectionState.Pressed => colors.PressedColor,
+        SelectionState.Selected => colors.SelectedColor,
+        _ => colors.DisabledColor,
+    };
+
+    private Sprite? SpriteOf(SelectionState state) => state switch
+    {
+        SelectionState.Highlighted => spriteState.HighlightedSprite,
+        SelectionState.Pressed => spriteState.PressedSprite,
+        SelectionState.Selected => spriteState.SelectedSprite,
+        SelectionState.Disabled => spriteState.DisabledSprite,
+        _ => null,
+    };
 
     public virtual void Select()
     {
@@ -161,18 +184,4 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     public virtual void OnPointerExit(PointerEventData eventData) { IsPointerInside = false; Show(false); }
     public virtual void OnSelect(BaseEventData eventData) { HasSelection = true; Show(false); }
     public virtual void OnDeselect(BaseEventData eventData) { HasSelection = false; Show(false); }
-}
-
-/// <summary>The tints of a control's states.</summary>
-public record struct ColorBlock(Color NormalColor, Color HighlightedColor, Color PressedColor, Color SelectedColor, Color DisabledColor, float ColorMultiplier, float FadeDuration)
-{
-    public static readonly ColorBlock Default = new(Color.White, new(0.96f, 0.96f, 0.96f), new(0.78f, 0.78f, 0.78f), new(0.96f, 0.96f, 0.96f), new(0.78f, 0.78f, 0.78f, 0.5f), 1f, 0.1f);
-
-    internal readonly Color Of(int state) => state switch { 0 => NormalColor, 1 => HighlightedColor, 2 => PressedColor, 3 => SelectedColor, _ => DisabledColor };
-}
-
-/// <summary>The sprites of a control's states; none shows the normal one.</summary>
-public record struct SpriteState(Sprite? HighlightedSprite, Sprite? PressedSprite, Sprite? SelectedSprite, Sprite? DisabledSprite)
-{
-    internal readonly Sprite? Of(int state) => state switch { 1 => HighlightedSprite, 2 => PressedSprite, 3 => SelectedSprite, 4 => DisabledSprite, _ => null };
 }

@@ -30,6 +30,16 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
 
     public virtual void SetValueWithoutNotify(float next) => Set(next, false);
 
+    /// <summary>Turns the slider to another direction, and with it, when asked, the rectangles that it is made of.</summary>
+    public void SetDirection(SlideDirection next, bool turnRectangles)
+    {
+        (int axis, bool wasReversed) = (Axis, IsReversed);
+        direction = next;
+        if (turnRectangles && Axis != axis) RectNodeUtility.FlipLayoutAxes(RectNode!, true, true);
+        if (turnRectangles && IsReversed != wasReversed) RectNodeUtility.FlipLayoutOnAxis(RectNode!, Axis, true, true);
+        Show();
+    }
+
     private int Axis => direction is SlideDirection.LeftToRight or SlideDirection.RightToLeft ? 0 : 1;
     private bool IsReversed => direction is SlideDirection.RightToLeft or SlideDirection.TopToBottom;
 
@@ -37,8 +47,8 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
 
     protected virtual void Set(float next, bool sendCallback = true)
     {
-        next = Maths.Clamp(next, minValue, maxValue);
-        if (wholeNumbers) next = MathF.Round(next);
+        if (float.IsNaN(next)) return;
+        if (IsInScene) next = Maths.Clamp(wholeNumbers ? MathF.Round(next) : next, minValue, maxValue);
         if (value == next) return;
         value = next;
         Show();
@@ -47,6 +57,7 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
 
     private void Show()
     {
+        if (!IsInScene) return;
         float at = NormalizedValue;
         if (fillRect != null)
         {

@@ -27,7 +27,7 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
     protected override void WhenEnabled()
     {
         base.WhenEnabled();
-        if (group != null) group.RegisterToggle(this);
+        EnterGroup();
         ShowMark(true);
     }
 
@@ -41,9 +41,14 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
     {
         if (IsActiveAndEnabled && group != null) group.UnregisterToggle(this);
         group = next;
-        if (!IsActiveAndEnabled || next == null) return;
-        next.RegisterToggle(this);
-        if (isOn) next.NotifyToggleOn(this);
+        if (IsActiveAndEnabled) EnterGroup();
+    }
+
+    private void EnterGroup()
+    {
+        if (group == null) return;
+        group.RegisterToggle(this);
+        if (isOn && group.IsActive()) group.NotifyToggleOn(this);
     }
 
     private void Set(bool value, bool notify = true)

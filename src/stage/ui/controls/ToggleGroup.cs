@@ -23,7 +23,7 @@ public class ToggleGroup : UIBehaviour
     }
 
     public bool AnyTogglesOn() => toggles.Exists(t => t.IsOn);
-    public IEnumerable<Toggle> ActiveToggles() => toggles.Where(t => t.IsOn);
+    public List<Toggle> ActiveToggles() => toggles.FindAll(t => t.IsOn);
     public Toggle? GetFirstActiveToggle() => toggles.Find(t => t.IsOn);
 
     public void SetAllTogglesOff(bool sendCallback = true)

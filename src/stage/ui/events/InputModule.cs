@@ -7,6 +7,8 @@ public class InputModule : UIBehaviour
     private const float DoubleClickTime = 0.3f;
     private readonly Dictionary<int, PointerEventData> pointers = [];
     private readonly List<RaycastResult> hits = [];
+    /// <summary>Kept apart from the pointers: a finger is forgotten when it lifts.</summary>
+    private (SceneObject? On, float At, int Count) lastPress;
 
     private EventSystem System => GetComponent<EventSystem>()!;
 
@@ -16,8 +18,7 @@ public class InputModule : UIBehaviour
     /// <summary>For -1, the place of the mouse.</summary>
     public bool IsPointerOverObject(int id)
     {
-        if (pointers.TryGetValue(id, out var pointer)) return pointer.PointerEnter != null;
-        if (id >= 0) return false;
+        if (id >= 0) return pointers.TryGetValue(id, out var pointer) && pointer.PointerEnter != null;
         System.RaycastAll(new PointerEventData(System) { Position = Input.MousePosition }, hits);
         return hits.Count > 0;
     }
@@ -56,9 +57,9 @@ public class InputModule : UIBehaviour
         SceneObject? clicked = Deliver.FindHandler<IPointerClickHandler>(over);
         if (pressed == null) pressed = clicked;
         float now = Time.SinceStart;
-        bool again = pressed == pointer.LastPress && now - pointer.ClickTime < DoubleClickTime;
-        pointer.ClickCount = again ? pointer.ClickCount + 1 : 1;
-        pointer.ClickTime = now;
+        bool again = pressed != null && pressed == lastPress.On && now - lastPress.At < DoubleClickTime;
+        lastPress = (pressed, now, again ? lastPress.Count + 1 : 1);
+        (pointer.ClickTime, pointer.ClickCount) = (now, lastPress.Count);
         pointer.PointerPress = pressed;
         pointer.PointerClick = clicked;
         pointer.RawPointerPress = over;

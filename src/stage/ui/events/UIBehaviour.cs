@@ -11,6 +11,10 @@ public abstract class UIBehaviour : ScriptComponent, IRectListener
     public virtual bool IsActive() => IsActiveAndEnabled;
     public bool IsGone() => this == null;
 
+    /// <summary>False in a template, and in a copy whose fields are still being set in an order of their own: until then one field must
+    /// not correct another.</summary>
+    private protected bool IsInScene => Owner != null && Owner.Home is not null;
+
     /// <summary>The size or the pivot of the object's rectangle changed.</summary>
     protected virtual void WhenRectChanged() { }
     /// <summary>A canvas group on this object or above it changed.</summary>

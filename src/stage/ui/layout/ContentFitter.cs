@@ -26,5 +26,4 @@ public class ContentFitter : UIBehaviour, ILayoutSelfController
 
     protected override void WhenEnabled() => LayoutRebuilder.MarkForRebuild(RectNode);
     protected override void WhenDisabled() { if (RectNode!.DrivenBy == this) RectNode.DrivenBy = null; LayoutRebuilder.MarkForRebuild(RectNode); }
-    protected override void WhenRectChanged() => LayoutRebuilder.MarkForRebuild(RectNode);
 }

@@ -11,7 +11,7 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     private Vector2 minSize = Vector2.Zero, preferredSize = Vector2.Zero, flexibleSize = Vector2.Zero;
 
     /// <summary>After changing single sides of it, mark the layout for a rebuild.</summary>
-    public RectOffset Padding { get => padding; set { padding = value; SetDirty(); } }
+    public RectOffset Padding { get => padding; set { padding = value ?? new(); SetDirty(); } }
     public TextAnchor ChildAlignment { get => childAlignment; set => Set(ref childAlignment, value); }
 
     /// <summary>The children that take part, in order.</summary>
@@ -90,7 +90,6 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
         foreach (RectNode child in Arranged) if (child != null && child.DrivenBy == this) child.DrivenBy = null;
         LayoutRebuilder.MarkForRebuild(RectNode);
     }
-    protected override void WhenRectChanged() => SetDirty();
     protected internal override void WhenParentChanged() { if (IsActive()) SetDirty(); }
 
     protected void SetDirty() { if (IsActive()) LayoutRebuilder.MarkForRebuild(RectNode); }

@@ -1,5 +1,3 @@
-using Stage.UIEvents;
-
 namespace Stage.UI;
 
 /// <summary>Has layouts run again, once a frame or at once.</summary>
@@ -32,17 +30,21 @@ internal sealed class LayoutQueue
     private const int MostRounds = 8;
 
     private readonly HashSet<RectNode> waiting = new(ReferenceEqualityComparer.Instance);
+    private bool isRunning;
 
     public void Add(RectNode root) => waiting.Add(root);
 
     public void Run()
     {
+        if (isRunning) return;
+        isRunning = true;
         for (int round = 0; waiting.Count > 0 && round < MostRounds; round++)
         {
             RectNode[] due = [.. waiting.Where(r => r != null).OrderBy(Depth)];
             waiting.Clear();
             foreach (RectNode root in due) if (root != null && root.Owner.ActiveInHierarchy) Rebuild(root);
         }
+        isRunning = false;
     }
 
     private static int Depth(SceneNode node) { int depth = 0; for (SceneNode? above = node.Parent; above != null; above = above.Parent) depth++; return depth; }

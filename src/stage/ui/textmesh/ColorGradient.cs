@@ -12,4 +12,13 @@ public sealed class ColorGradient : DataAsset
     public Color TopRight { get; set; } = Color.White;
     public Color BottomLeft { get; set; } = Color.White;
     public Color BottomRight { get; set; } = Color.White;
+
+    /// <summary>The corners as the mode fills them: from the upper left, the upper or the left side alone, or each with its own colour.</summary>
+    internal VertexGradient Corners => Mode switch
+    {
+        ColorMode.Single => new(TopLeft),
+        ColorMode.HorizontalGradient => new(TopLeft, TopRight, TopLeft, TopRight),
+        ColorMode.VerticalGradient => new(TopLeft, TopLeft, BottomLeft, BottomLeft),
+        _ => new(TopLeft, TopRight, BottomLeft, BottomRight),
+    };
 }

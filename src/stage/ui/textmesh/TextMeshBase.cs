@@ -28,20 +28,19 @@ public abstract class TextMeshBase : TextGraphic
     public TextOverflow OverflowMode { get => overflow; set => Set(ref overflow, value); }
     /// <summary>Later characters stay hidden, as when a text is written out letter by letter.</summary>
     public int MaxVisibleCharacters { get => mostCharacters; set => Set(ref mostCharacters, Math.Max(0, value)); }
+    [NotAuthored] public float Alpha { get => Color.A; set => Color = Color.WithAlpha(value); }
+    [NotAuthored]
+    public bool EnableWordWrapping
+    {
+        get => HorizontalOverflow == HorizontalWrap.Wrap;
+        set => HorizontalOverflow = value ? HorizontalWrap.Wrap : HorizontalWrap.Overflow;
+    }
 
     /// <summary>Multiplies the colours with those below.</summary>
     public bool EnableVertexGradient { get => enableGradient; set => Set(ref enableGradient, value); }
     public VertexGradient ColorGradient { get => gradient; set { gradient = value; SetVerticesDirty(); } }
     /// <summary>Goes before the colours above.</summary>
     public ColorGradient? ColorGradientPreset { get => preset; set { preset = value; SetVerticesDirty(); } }
-
-    private void Set<T>(ref T field, T value) where T : struct
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        SetVerticesDirty();
-        SetLayoutDirty();
-    }
 
     public void SetText(string text) => TextValue = text;
     /// <summary>Puts numbers in the places of {0}, {1} and {2}.</summary>
@@ -62,6 +61,25 @@ public abstract class TextMeshBase : TextGraphic
     public Vector2 GetPreferredValues(string text, float width = 0f) => new Vector2(CachedTextGeneratorForLayout.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)),
         CachedTextGeneratorForLayout.PreferredHeight(text, GetGenerationSettings(new(width, 0f)))) / PixelsPerUnit + Around;
 
+    /// <summary>Around the glyphs as they were last laid out.</summary>
+    public Rect TextBounds
+    {
+        get
+        {
+            Rect? bounds = null;
+            ReadOnlySpan<UiVertex> quads = CachedTextGenerator.Vertices;
+            for (int i = 0; i < quads.Length; i += 4)
+            {
+                Rect glyph = Rects.Between(quads[i + 3].Position / PixelsPerUnit, quads[i + 1].Position / PixelsPerUnit);
+                if (glyph.Width > 0f) bounds = bounds is { } so ? Rects.Union(so, glyph) : glyph;
+            }
+            return bounds is { } all ? new(all.Position + LayoutOrigin, all.Size) : default;
+        }
+    }
+
+    public Vector2 GetRenderedValues() => TextBounds.Size;
+
+    internal override Rect Area => new(base.Area.Min + new Vector2(margin.X, margin.W), Vector2.Max(Vector2.One, base.Area.Size - Around));
     private Vector2 Around => new(margin.X + margin.Z, margin.Y + margin.W);
     public override float PreferredWidth => base.PreferredWidth + Around.X;
     public override float PreferredHeight => Font == null ? 0f : GetPreferredValues(TextValue, MathF.Max(1f, RectNode!.Rect.Width - Around.X)).Y;
@@ -71,23 +89,18 @@ public abstract class TextMeshBase : TextGraphic
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         if (Font == null) return;
-        Rect rect = RectNode!.Rect;
-        Vector2 size = Vector2.Max(Vector2.One, rect.Size - Around);
-        TextSettings settings = GetGenerationSettings(size) with { Vertical = overflow == TextOverflow.Overflow ? VerticalWrap.Overflow : VerticalWrap.Truncate };
+        TextSettings settings = GetGenerationSettings(Area.Size) with { Vertical = overflow == TextOverflow.Overflow ? VerticalWrap.Overflow : VerticalWrap.Truncate };
         shown = overflow == TextOverflow.Ellipsis ? Shortened(TextValue, settings) : TextValue;
         Generate(shown, settings);
         int most = (int)Math.Min(CachedTextGenerator.Vertices.Length, (long)mostCharacters * 4 + 4);
         AddGlyphs(mesh, CachedTextGenerator.Vertices[..most], 4);
+        if (enableGradient) Tint(mesh.Vertices, preset == null ? gradient : preset.Corners);
+    }
 
-        // The layout counts from the pivot of the smaller rectangle.
-        Vector3 shift = new Vector2(rect.X + margin.X + size.X * settings.Pivot.X, rect.Y + margin.W + size.Y * settings.Pivot.Y);
-        Span<UiVertex> vertices = mesh.Vertices;
-        VertexGradient colors = preset == null ? gradient : new(preset.TopLeft, preset.TopRight, preset.BottomLeft, preset.BottomRight);
-        for (int i = 0; i < vertices.Length; i++)
-        {
-            vertices[i].Position += shift;
-            if (enableGradient) vertices[i].Color = (Color)vertices[i].Color * (i % 4) switch { 0 => colors.TopLeft, 1 => colors.TopRight, 2 => colors.BottomRight, _ => colors.BottomLeft };
-        }
+    private static void Tint(Span<UiVertex> vertices, VertexGradient colors)
+    {
+        ReadOnlySpan<Color> corners = [colors.TopLeft, colors.TopRight, colors.BottomRight, colors.BottomLeft];
+        for (int i = 0; i < vertices.Length; i++) vertices[i].Color = (Color)vertices[i].Color * corners[i % 4];
     }
 
     /// <summary>The longest beginning that fits together with its dots.</summary>
@@ -98,12 +111,9 @@ public abstract class TextMeshBase : TextGraphic
         while (low < high)
         {
             int middle = (low + high + 1) / 2;
-            if (Fits(text[..middle] + Dots, settings)) low = middle; else high = middle - 1;
+            if (Fits(RichText.Beginning(text, middle, SupportRichText) + Dots, settings)) low = middle; else high = middle - 1;
         }
-        // Neither half a tag nor half a character may stay.
-        if (SupportRichText && low > 0 && text.LastIndexOf('<', low - 1) is >= 0 and var open && text.IndexOf('>', open) >= low) low = open;
-        if (low > 0 && char.IsHighSurrogate(text[low - 1])) low--;
-        return text[..low] + Dots;
+        return RichText.Beginning(text, low, SupportRichText).TrimEnd() + Dots;
     }
 
     private bool Fits(string text, in TextSettings settings)
@@ -112,29 +122,5 @@ public abstract class TextMeshBase : TextGraphic
         float scale = PixelsPerUnit;
         return measure.PreferredHeight(text, settings) <= settings.Extents.Y * scale + 1f
             && (settings.Horizontal == HorizontalWrap.Wrap || measure.PreferredWidth(text, settings) <= settings.Extents.X * scale + 1f);
-    }
-}
-
-/// <summary>Text of the UI with the finer settings of this module.</summary>
-public class TextMeshLabel : TextMeshBase
-{
-    private bool autoSizeContainer;
-
-    /// <summary>Before its triangles go to the canvas.</summary>
-    [NotAuthored] public Action<TextInfo>? OnPreRenderText { get; set; }
-    /// <summary>The rectangle takes the text's own size.</summary>
-    public bool AutoSizeTextContainer { get => autoSizeContainer; set { autoSizeContainer = value; SetLayoutDirty(); Follow(); } }
-
-    public override string TextValue { get => base.TextValue; set { base.TextValue = value; Follow(); } }
-
-    private void Follow()
-    {
-        if (autoSizeContainer && RectNode != null && Font != null) RectNode.SizeDelta = GetPreferredValues(TextValue);
-    }
-
-    protected override void OnPopulateMesh(UiMesh mesh)
-    {
-        base.OnPopulateMesh(mesh);
-        if (OnPreRenderText is { } listeners) DebugLog.Guard(() => listeners(TextInfo));
     }
 }

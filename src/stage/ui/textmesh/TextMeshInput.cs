@@ -6,7 +6,7 @@ using Stage.UIEvents;
 namespace TextMesh;
 
 /// <summary>Takes typed text and shows it through a text of this module.</summary>
-public class TextMeshInput : TextEntry
+public class TextMeshInput : TextEntry, IScrollHandler
 {
     public class TextEvent : StageEvent<string>;
 
@@ -24,6 +24,9 @@ public class TextMeshInput : TextEntry
     [NotAuthored] public TextEvent OnDeselected { get; set; } = new();
     [NotAuthored] public Validator? OnValidateInput { get; set; }
 
+    /// <summary>Lines for one notch of the wheel.</summary>
+    public float ScrollSensitivity { get; set; } = 1f;
+
     protected override TextGraphic? Label => textComponent;
     protected override void TellChanged(string text) => OnValueChanged.Invoke(text);
     protected override char Check(string text, int position, char added) => OnValidateInput is null ? base.Check(text, position, added) : OnValidateInput(text, position, added);
@@ -32,6 +35,13 @@ public class TextMeshInput : TextEntry
     {
         OnEndEdit.Invoke(text);
         if (submitted) OnSubmitted.Invoke(text);
+    }
+
+    /// <summary>A field of one line leaves the wheel to what lies around it.</summary>
+    public virtual void OnScroll(PointerEventData eventData)
+    {
+        if (ScrollLines((int)MathF.Round(-eventData.ScrollDelta.Y * ScrollSensitivity)) || Node.Parent == null) return;
+        Deliver.Upwards(Node.Parent.Owner, eventData, Deliver.Scroll);
     }
 
     public override void OnSelect(BaseEventData eventData) { base.OnSelect(eventData); OnSelected.Invoke(TextValue); }

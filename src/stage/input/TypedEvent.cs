@@ -1,0 +1,10 @@
+namespace Stage;
+
+[Flags]
+public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Super = 8 }
+
+/// <summary>A key press, repeats included, or a piece of finished text. One of the two is empty.</summary>
+public readonly record struct TypedEvent(KeyCode Key, string Text, KeyModifiers Modifiers);
+
+/// <summary>What kind of text a control asks the window for.</summary>
+public readonly record struct TextRequest(ScreenKeyboardType Keyboard, bool IsSecret);

@@ -1,0 +1,28 @@
+namespace Stage.UI;
+
+/// <summary>The caret of a text field, and the marks around it: the selection, or the line below text that is being composed.</summary>
+internal sealed class InputCaret : MaskableGraphic
+{
+    private List<Rect> marks = [];
+    private Rect? bar;
+    private bool isOn;
+
+    public void Show(List<Rect> marked, Rect? caret)
+    {
+        (marks, bar, isOn) = (marked, caret, true);
+        SetVerticesDirty();
+    }
+
+    public void Blink(bool on)
+    {
+        if (isOn == on || bar is null) return;
+        isOn = on;
+        SetVerticesDirty();
+    }
+
+    protected override void OnPopulateMesh(UiMesh mesh)
+    {
+        foreach (Rect rect in marks) mesh.AddQuad(rect.Min, rect.Max, Color, Vector2.Zero, Vector2.One);
+        if (isOn && bar is { } caret) mesh.AddQuad(caret.Min, caret.Max, Color, Vector2.Zero, Vector2.One);
+    }
+}
