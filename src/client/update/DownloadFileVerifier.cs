@@ -1,5 +1,3 @@
-using System.Collections.Concurrent;
-
 namespace VQ.Manager;
 
 /// <summary>Looks on worker threads which files of a round are there, and tells on the main thread which are not. Belongs to one download engine.</summary>
@@ -49,35 +47,35 @@ public class DownloadFileVerifier
             return;
         }
 
-        // The pool gives out its places once a second, so each place works through as many lists as it can.
-        ConcurrentQueue<List<VQ_DonwloadInfo>> lists = new(_VerifyQueue);
+        List<VQ_DonwloadInfo>[] lists = [.. _VerifyQueue];
         _VerifyQueue.Clear();
-        int max = lists.Count, open = max;
+        // Workers take file by file, so that a list of large files does not stay with one processor.
+        var files = lists.SelectMany((list, i) => list.Select(info => (Info: info, List: i)));
+        int[] unverified = [.. lists.Select(list => list.Count)];
+        int open = lists.Length;
         object current = check = new();
         VQ_LoomManager loom = VQ_LoomManager.GetInstance();
-        for (int i = Math.Min(max, Math.Max(1, VQ_LoomManager.S_MaxThreads)); i > 0; i--) loom.AddAsyncTask(Work);
-        loom.RunTasks();
-
-        void Work()
+        for (int i = 0; i < lists.Length; i++) if (lists[i].Count == 0) Report(i);
+        PoolWork.Share(files, file =>
         {
-            while (!Cancelled.IsCancellationRequested && lists.TryDequeue(out List<VQ_DonwloadInfo>? list))
-            {
-                Verify(list);
-                loom.QueueOnMainThread(() => { if (check == current) Count(list, --open, max); });
-            }
-        }
+            if (Cancelled.IsCancellationRequested) return;
+            Verify(file.Info);
+            if (Interlocked.Decrement(ref unverified[file.List]) == 0) Report(file.List);
+        });
+
+        void Report(int list) => loom.QueueOnMainThread(() =>
+        {
+            if (check == current && !Cancelled.IsCancellationRequested) Count(lists[list], --open, lists.Length);
+        });
     }
 
-    private void Verify(List<VQ_DonwloadInfo> list)
+    /// <summary>A file that cannot be read keeps its earlier result, and is downloaded again.</summary>
+    private static void Verify(VQ_DonwloadInfo info)
     {
         try
         {
-            foreach (VQ_DonwloadInfo info in list)
-            {
-                if (Cancelled.IsCancellationRequested) return;
-                info.VerifyResult = new VQ_DownloadFile(info).VerifyDownloadInfo();
-                Log.InfoFormat("[ {0} ] [ ThreadID {1} ]=> {2}", info.VerifyResult, Environment.CurrentManagedThreadId, info.FileName);
-            }
+            info.VerifyResult = new VQ_DownloadFile(info).VerifyDownloadInfo();
+            Log.InfoFormat("[ {0} ] [ ThreadID {1} ]=> {2}", info.VerifyResult, Environment.CurrentManagedThreadId, info.FileName);
         }
         catch (Exception error) { Log.Error(error.ToString()); }
     }

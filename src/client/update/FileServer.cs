@@ -4,8 +4,8 @@ using System.Net.Sockets;
 
 namespace VQ.Manager;
 
-/// <summary>Answers to requests for files, with a time limit for the headers and one for each read. An answer of 400 or above is an error
-/// that carries its status.</summary>
+/// <summary>Answers to requests for files, with a time limit for the headers and one for each read. Whatever the server or the way to it does
+/// wrong is an <see cref="HttpRequestException"/>, with the status where there is one.</summary>
 internal static class FileServer
 {
     private const int ConnectionsPerServer = 50;
@@ -13,6 +13,7 @@ internal static class FileServer
     private static readonly HttpClient Http = new(new SocketsHttpHandler
     {
         MaxConnectionsPerServer = ConnectionsPerServer,
+        MaxResponseDrainSize = 0, // an answer that is left unread is not fetched
         AutomaticDecompression = DecompressionMethods.None,
         PooledConnectionLifetime = TimeSpan.FromMinutes(5),
         ConnectCallback = Connect,
@@ -42,9 +43,22 @@ internal static class FileServer
         limit.CancelAfter(timeout);
         HttpResponseMessage response;
         try { response = await Http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false); }
-        catch (OperationCanceledException) when (!stop.IsCancellationRequested) { throw new TimeoutException($"No answer within {timeout} ms"); }
+        catch (OperationCanceledException) when (!stop.IsCancellationRequested) { throw new HttpRequestException($"No answer within {timeout} ms"); }
         if (response.IsSuccessStatusCode) return response;
         response.Dispose();
         throw new HttpRequestException($"HTTP {(int)response.StatusCode} {response.ReasonPhrase}", null, response.StatusCode);
+    }
+
+    /// <summary>At least one byte, or an error.</summary>
+    /// <param name="limit">Is cancelled when the time is over; it serves all reads of one answer.</param>
+    public static async ValueTask<int> Read(Stream body, Memory<byte> block, int timeout, CancellationTokenSource limit)
+    {
+        limit.CancelAfter(timeout);
+        int read;
+        try { read = await body.ReadAsync(block, limit.Token).ConfigureAwait(false); }
+        catch (OperationCanceledException) { throw new HttpRequestException($"No data within {timeout} ms"); }
+        catch (IOException error) { throw new HttpRequestException(error.Message, error); }
+        limit.CancelAfter(Timeout.Infinite);
+        return read > 0 ? read : throw new HttpRequestException("The answer ended before the file was whole");
     }
 }

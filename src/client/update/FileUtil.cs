@@ -1,6 +1,6 @@
 namespace VQ.Manager;
 
-/// <summary>Deletes and makes what may or may not be there.</summary>
+/// <summary>Deletes, makes and reads what may or may not be there.</summary>
 public static class FileUtil
 {
     public static void DeleteFile(string filename)
@@ -11,5 +11,16 @@ public static class FileUtil
     public static void CreateDirectory(string dirName)
     {
         if (!Directory.Exists(dirName)) Directory.CreateDirectory(dirName);
+    }
+
+    /// <summary>A list that is missing or cannot be read counts as empty.</summary>
+    internal static string[] ReadLines(string path)
+    {
+        try { return File.Exists(path) ? File.ReadAllLines(path) : []; }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            DebugLog.Error(error);
+            return [];
+        }
     }
 }

@@ -4,7 +4,7 @@ using VQ.IO;
 /// <summary>Unpacks and packs whole archives, and the settings that say how the update does it. 1 is success, anything below 0 a failure.</summary>
 public static class Native_Zip
 {
-    private const int Success = 1, Failure = -1;
+    internal const int Success = 1, Failure = -1;
 
     static Native_Zip()
     {
@@ -24,8 +24,8 @@ public static class Native_Zip
     /// <param name="allUpdateFlieList">Files that came by themselves; an archive that spares leaves them as they are.</param>
     public static int UnZip(string zipFileName, string outBaseDir, Action<string>? succeed, bool overwrite, ICollection<string>? allUpdateFlieList)
     {
-        if (!overwrite)
-            return allUpdateFlieList is null ? UnZipNotOverwrite(zipFileName, outBaseDir, succeed) : UnZipExcludeAllUpdateFiles(zipFileName, outBaseDir, allUpdateFlieList, succeed);
+        if (!overwrite && allUpdateFlieList is null) return UnZipNotOverwrite(zipFileName, outBaseDir, succeed);
+        if (!overwrite) return UnZipExcludeAllUpdateFiles(zipFileName, outBaseDir, allUpdateFlieList!, succeed);
         int code = Unpack(zipFileName, outBaseDir, _ => true, null, "UnZip");
         if (code == Success) succeed?.Invoke($"{outBaseDir}/{Path.GetFileNameWithoutExtension(zipFileName)}");
         return code;
@@ -33,10 +33,10 @@ public static class Native_Zip
 
     /// <summary>Only what is missing.</summary>
     public static int UnZipNotOverwrite(string zipFileName, string outBaseDir, Action<string>? succeed) =>
-        Unpack(zipFileName, outBaseDir, entry => !File.Exists(entry.Path), succeed, "extract");
+        Unpack(zipFileName, outBaseDir, entry => !entry.IsSpared(null), succeed, "extract");
 
     public static int UnZipExcludeAllUpdateFiles(string zipFileName, string outBaseDir, ICollection<string> allUpdateFlieList, Action<string>? succeed) =>
-        Unpack(zipFileName, outBaseDir, entry => !File.Exists(entry.Path) || !allUpdateFlieList.Contains(entry.Name), succeed, "extract");
+        Unpack(zipFileName, outBaseDir, entry => !entry.IsSpared(allUpdateFlieList), succeed, "extract");
 
     /// <summary>An archive of which nothing is chosen is a success too: all its files are there.</summary>
     private static int Unpack(string zipFileName, string outBaseDir, Predicate<ZipFolder.Entry> choose, Action<string>? succeed, string what)
@@ -65,10 +65,16 @@ public static class Native_Zip
         return ZipFileList(dstFileName, fileNames, names, zipLevel);
     }
 
-    public static int ZipFileList(string dstFileName, string[] inFilePaths, string[] filenames, int zipLevel) => Pack(dstFileName, inFilePaths.Zip(filenames), zipLevel, "Error code");
+    public static int ZipFileList(string dstFileName, string[] inFilePaths, string[] filenames, int zipLevel) =>
+        Pack(dstFileName, inFilePaths.Zip(filenames), zipLevel, "--- Error code");
 
-    public static int ZipDir(string dstFileName, string srcFileDir, int level) =>
-        Pack(dstFileName, Directory.EnumerateFiles(srcFileDir, "*", SearchOption.AllDirectories).Order().Select(file => (file, Path.GetRelativePath(srcFileDir, file))), level, "error code");
+    public static int ZipDir(string dstFileName, string srcFileDir, int level) => Pack(dstFileName, FilesBelow(srcFileDir), level, "---- error code");
+
+    private static IEnumerable<(string File, string Name)> FilesBelow(string folder)
+    {
+        foreach (string file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            yield return (file, Path.GetRelativePath(folder, file));
+    }
 
     private static int Pack(string dstFileName, IEnumerable<(string File, string Name)> files, int level, string what)
     {
@@ -79,7 +85,7 @@ public static class Native_Zip
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            DebugLog.Error($"Zip file error, dstFile: {dstFileName} {(what == "Error code" ? "---" : "----")} {what}: {Failure}");
+            DebugLog.Error($"Zip file error, dstFile: {dstFileName} {what}: {Failure}");
             return Failure;
         }
     }

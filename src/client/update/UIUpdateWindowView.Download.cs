@@ -123,9 +123,3 @@ public partial class UIUpdateWindowView
         CancelInvoke(nameof(ToPlayCG));
     }
 }
-
-/// <summary>A component that plays a video, as far as the update window asks it.</summary>
-public interface IVideoFile
-{
-    bool FileExists { get; }
-}

@@ -1,5 +1,6 @@
 using System.Collections;
 using Stage.Web;
+using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
 
@@ -9,7 +10,6 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
     private const string PreparedFor = "Local_PackageVersion";
 
     private string m_dataPath = "", m_rootPath = "";
-    private bool m_isFixDownloadFilesFinish;
 
     /// <summary>The installed resource version; 0: none.</summary>
     public int resVersion { get; private set; }
@@ -34,7 +34,9 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         (m_dataPath, resVersion, palyResVersion, localFileMap) = (dataPath, 0, 0, []);
         m_rootPath = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
         yield return ReadInstalledList();
-        yield return ReadUpdateList();
+        if (File.Exists(m_dataPath + UpdateList)) yield return ReadUpdateList();
+        else PrepareFolder();
+        ReadPlayList();
         OnWorkerEnd(true, 0, "");
         handler?.Invoke();
     }
@@ -50,7 +52,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             yield return request.Send();
             DebugLog.Info($"({number}) request.responseCode = {request.ResponseCode}");
             if (request.ResponseCode == 200) inside = request.Text;
-            DebugLog.Info($"({number}) insideContent = {inside}");
+            if (number == 1) DebugLog.Info($"(1) insideContent = {inside}");
             DebugLog.Info($"({number}) insideContent.Length = {inside.Length}");
             if (inside.Length > 0) break;
         }
@@ -66,94 +68,75 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
 
     private IEnumerator ReadUpdateList()
     {
-        string updateList = m_dataPath + "update.txt", playList = m_dataPath + "SubUpdate.txt", zips = m_dataPath + "zipUpdate.txt", playZips = m_dataPath + "zipPlayUpdate.txt";
-        if (File.Exists(updateList))
-        {
-            FileUtil.DeleteFile(zips);
-            string[] lines = ReadLines(updateList);
-            if (lines.Length == 0) Report("Game_ClientUpdate_NoContent", "");
-            else
-            {
-                string header = lines[0].Trim();
-                Report("Game_ClientUpdate_FirstLine", header);
-                string[] root = m_rootPath.Split('.'), pieces = PiecesOf(header);
-                if (!BeginsWith(pieces, root, root.Length))
-                {
-                    yield return Repair(BeginsWith(pieces, root, 2));
-                    FileUtil.DeleteFile(playList);
-                    FileUtil.DeleteFile(playZips);
-                    Report("Game_UpdateVersion_FixRes", $"当前客户端对应的热更目录与清单不匹配，删除清单重新检查热更下载\n {m_rootPath} ===> {header}");
-                    StoredSettings.SetString(PreparedFor, m_rootPath);
-                    yield break;
-                }
-                resVersion = VQ_DownloadHelper.VersionOf(header);
-                Merge(lines, 1);
-            }
-            DebugLog.Info($"(B) m_localFileMap.Count = {localFileMap.Count}");
-        }
+        Delete(ZipRecord);
+        string[] lines = FileUtil.ReadLines(m_dataPath + UpdateList);
+        if (lines.Length == 0) Report("Game_ClientUpdate_NoContent", "");
         else
         {
-            Report("Game_ClientUpdate_NotFind", "");
-            string old = StoredSettings.GetString(PreparedFor);
-            if (old.Length == 0 || old != m_rootPath)
+            string header = lines[0].Trim();
+            Report("Game_ClientUpdate_FirstLine", header);
+            if (!IsOfRoot(header, m_rootPath.Split('.').Length))
             {
-                DebugLog.Info("VQ_ResourceManager.FixRes = 1");
-                DeleteDir(m_dataPath, [], ["/Log"]);
-                Report("Game_UpdateVersion_Clear", $"当前为新包或本地留有老版本热更文件，需要清理, 本地记录的老版本号为 {old}");
-                StoredSettings.SetString(PreparedFor, m_rootPath);
+                yield return Repair(header);
+                yield break;
             }
+            resVersion = VQ_DownloadHelper.VersionOf(header);
+            Merge(lines, 1);
         }
-        if (!File.Exists(playList)) yield break;
-        FileUtil.DeleteFile(playZips);
-        if (ReadLines(playList) is [var first, ..]) palyResVersion = VQ_DownloadHelper.VersionOf(first.Trim());
+        DebugLog.Info($"(B) m_localFileMap.Count = {localFileMap.Count}");
     }
 
-    /// <summary>A list that cannot be read counts as empty.</summary>
-    private static string[] ReadLines(string path)
+    /// <summary>No update has ended yet. What lies there is kept only when an update of this very package left it.</summary>
+    private void PrepareFolder()
     {
-        try { return File.ReadAllLines(path); }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            DebugLog.Error(error);
-            return [];
-        }
+        Report("Game_ClientUpdate_NotFind", "");
+        string old = StoredSettings.GetString(PreparedFor);
+        if (old.Length > 0 && old == m_rootPath) return;
+        DebugLog.Info("VQ_ResourceManager.FixRes = 1");
+        DeleteDir(m_dataPath, [], ["/Log"]);
+        Report("Game_UpdateVersion_Clear", $"当前为新包或本地留有老版本热更文件，需要清理, 本地记录的老版本号为 {old}");
+        StoredSettings.SetString(PreparedFor, m_rootPath);
     }
 
-    private static string[] PiecesOf(string header) => header.Replace(VQ_DownloadFileData.VersionMark, "").Split('.');
-
-    private static bool BeginsWith(string[] pieces, string[] root, int count) =>
-        pieces.Length >= count && root.Length >= count && pieces.AsSpan(0, count).SequenceEqual(root.AsSpan(0, count));
-
-    /// <summary>The data belongs to another version: first go the copies of packaged files, then the list alone or, for a greater step, everything.</summary>
-    private IEnumerator Repair(bool isNear)
+    private void ReadPlayList()
     {
-        m_isFixDownloadFilesFinish = false;
-        FixDownloadFiles();
-        while (!m_isFixDownloadFilesFinish) yield return null;
+        if (!File.Exists(m_dataPath + PlayList)) return;
+        Delete(PlayZipRecord);
+        if (FileUtil.ReadLines(m_dataPath + PlayList) is [var first, ..]) palyResVersion = VQ_DownloadHelper.VersionOf(first.Trim());
+    }
+
+    /// <summary>A list's header agrees with the package's update root in so many of their first numbers.</summary>
+    private bool IsOfRoot(string header, int count)
+    {
+        string[] pieces = header.Replace(VQ_DownloadFileData.VersionMark, "").Split('.'), root = m_rootPath.Split('.');
+        return pieces.Length >= count && root.Length >= count && pieces.AsSpan(0, count).SequenceEqual(root.AsSpan(0, count));
+    }
+
+    /// <summary>The data belongs to another version: first go the copies of packaged files, then the lists alone or, for a greater step, everything.</summary>
+    private IEnumerator Repair(string header)
+    {
+        yield return FixDownloadFiles([.. localFileMap.Keys]);
         Report("Game_UpdateVersion_FixDownloadFilesFinish", "清理下载目录文件完成");
         DebugLog.Info("VQ_ResourceManager.FixRes = 1");
-        if (isNear) FileUtil.DeleteFile(m_dataPath + "update.txt");
+        if (IsOfRoot(header, 2)) Delete(UpdateList);
         else DebugLog.Guard(VQ_ResourceManager.FixRes);
+        Delete(PlayList);
+        Delete(PlayZipRecord);
+        Report("Game_UpdateVersion_FixRes", $"当前客户端对应的热更目录与清单不匹配，删除清单重新检查热更下载\n {m_rootPath} ===> {header}");
+        StoredSettings.SetString(PreparedFor, m_rootPath);
     }
 
-    private void FixDownloadFiles()
+    private IEnumerator FixDownloadFiles(string[] names) => PoolWork.Await(() => Array.ForEach(names, Delete));
+
+    /// <summary>A file that cannot be deleted must not stop the start.</summary>
+    private void Delete(string name)
     {
-        string[] names = [.. localFileMap.Keys];
-        VQ_LoomManager loom = VQ_LoomManager.GetInstance();
-        loom.AddAsyncTask(() =>
+        try { FileUtil.DeleteFile(m_dataPath + name); }
+        catch (Exception error)
         {
-            foreach (string name in names)
-            {
-                try { FileUtil.DeleteFile(m_dataPath + name); }
-                catch (Exception error)
-                {
-                    DebugLog.Error(m_dataPath + name);
-                    DebugLog.Error("清理文件异常 " + error);
-                }
-            }
-            loom.QueueOnMainThread(() => m_isFixDownloadFilesFinish = true);
-        });
-        loom.RunTasks();
+            DebugLog.Error(m_dataPath + name);
+            DebugLog.Error("清理文件异常 " + error);
+        }
     }
 
     /// <summary>Empties a folder, except for entries whose path below it holds one of the texts.</summary>

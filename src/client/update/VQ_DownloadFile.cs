@@ -1,10 +1,6 @@
 using System.Net;
-using System.Text;
 
 namespace VQ.Manager;
-
-/// <summary>What all downloads of the program do now.</summary>
-public enum DownloadStateE : byte { None, Downloading, Stop, Pause }
 
 /// <summary>Downloads one file into a partial file beside its place and moves it there when it is whole. A marker says to which version the
 /// partial file belongs, so that a later attempt, or a later start of the program, can go on with it. Blocks the calling thread.</summary>
@@ -15,7 +11,6 @@ public class VQ_DownloadFile : IResetable
 
     private static volatile DownloadStateE downloadState;
     private static volatile int limitDownloadSpeed;
-    private static long _S_TotalDownloadReadSize;
 
     private VQ_DonwloadInfo _DonwloadInfo = new();
     private byte[]? block;
@@ -47,7 +42,7 @@ public class VQ_DownloadFile : IResetable
     public string VersionInfo => _VersionInfo ??= $"{_DonwloadInfo.Version}=>{_DonwloadInfo.MD5}";
 
     private static VQ_LogManager Log => VQ_LogManager.GetInstance();
-    private bool IsWanted => DownloadState == DownloadStateE.Downloading && !Cancelled.IsCancellationRequested;
+    internal bool IsWanted => DownloadState == DownloadStateE.Downloading && !Cancelled.IsCancellationRequested;
 
     public void SetDownloadInfo(VQ_DonwloadInfo info) => _DonwloadInfo = info;
 
@@ -80,12 +75,8 @@ public class VQ_DownloadFile : IResetable
         }
         Log.InfoFormat("Strat Download : {0}:", url);
         bool done = false;
-        try
-        {
-            done = GoOn(url) || Transfer(url);
-            if (!done && IsWanted) throw new IOException($"The answer ended before {_DonwloadInfo.FileName} was whole");
-        }
-        catch (OperationCanceledException) when (Cancelled.IsCancellationRequested) { Log.InfoFormat("[ 强制停止 ] {0}", _DonwloadInfo.FileName); }
+        try { done = Attempt(url); }
+        catch (Exception) when (Cancelled.IsCancellationRequested) { Log.InfoFormat("[ 强制停止 ] {0}", _DonwloadInfo.FileName); }
         catch (Exception error)
         {
             Log.ErrorFormat("[ Exception ] {0} => {1}", error, url);
@@ -95,20 +86,22 @@ public class VQ_DownloadFile : IResetable
         return done;
     }
 
-    /// <summary>Looks whether the partial file can be gone on with. True when it was whole already, and is in its place now.</summary>
-    private bool GoOn(string url)
+    private bool Attempt(string url)
     {
         if (!CheckVersion()) GiveUpPartial();
-        if (!File.Exists(DownloadFileTempFileName)) return false;
-        long size, there = new FileInfo(DownloadFileTempFileName).Length;
-        try { size = GetWebFileSize(url); }
-        catch (Exception) when (!Cancelled.IsCancellationRequested)
+        if (new FileInfo(DownloadFileTempFileName) is { Exists: true } partial)
         {
-            GiveUpPartial();
+            long size = GetWebFileSize(url);
+            if (partial.Length == size) return Conversion();
+            if (partial.Length > size) GiveUpPartial();
+            if (size < 0) return false;
+        }
+        try { return Transfer(url); }
+        catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
+        {
+            GiveUpPartial(); // or every attempt would ask the same
             throw;
         }
-        if (there > size) GiveUpPartial();
-        return there == size && Conversion();
     }
 
     private bool Transfer(string url)
@@ -140,14 +133,23 @@ public class VQ_DownloadFile : IResetable
         FileUtil.DeleteFile(DownloadFileVersionFileName);
     }
 
-    /// <summary>The size that the server declares or, when it declares none, that of the task.</summary>
+    /// <summary>The size that the server declares or, when it declares none, that of the task. -1 comes with the fail event.</summary>
     public long GetWebFileSize(string url)
     {
-        using HttpResponseMessage response = FileServer.Get(url, 0, Timeout, Cancelled).GetAwaiter().GetResult();
-        return response.Content.Headers.ContentLength ?? _DonwloadInfo.Size;
+        try
+        {
+            using HttpResponseMessage response = FileServer.Get(url, 0, Timeout, Cancelled).GetAwaiter().GetResult();
+            return response.Content.Headers.ContentLength ?? _DonwloadInfo.Size;
+        }
+        catch (Exception error) when (!Cancelled.IsCancellationRequested)
+        {
+            Log.ErrorFormat("[ GetWebFileSize Exception ] {0} => {1}", error, url);
+            HttpWebRequestFailEvent?.Invoke(url, error);
+            return -1;
+        }
     }
 
-    /// <summary>Goes on at the end of the partial file. True when as many bytes came as the server had declared.</summary>
+    /// <summary>Goes on at the end of the partial file, until as many bytes came as the server had declared. False when they are no longer wanted.</summary>
     private async Task<bool> CopyHttpToFile(FileStream file, string url)
     {
         long position = file.Seek(0, SeekOrigin.End);
@@ -156,41 +158,46 @@ public class VQ_DownloadFile : IResetable
         if (position > 0 && response.StatusCode != HttpStatusCode.PartialContent)
         {
             // The server sends the whole file, whatever was asked.
-            HttpDownloadSizeEvent?.Invoke(-position);
             file.SetLength(0);
-            position = file.Seek(0, SeekOrigin.Begin);
+            HttpDownloadSizeEvent?.Invoke(-position);
+            position = 0;
         }
-        long end = response.Content.Headers.ContentLength is { } left ? position + left : _DonwloadInfo.Size;
-        if (position == end) return true;
+        long left = response.Content.Headers.ContentLength ?? _DonwloadInfo.Size - position, start = Environment.TickCount64, limited = 0;
 
         using Stream body = await response.Content.ReadAsStreamAsync(Cancelled).ConfigureAwait(false);
         using CancellationTokenSource limit = CancellationTokenSource.CreateLinkedTokenSource(Cancelled);
         block ??= new byte[HTTP_READ_SIZE];
-        long start = Environment.TickCount64;
-        Interlocked.Exchange(ref _S_TotalDownloadReadSize, 0);
-        while (await Read(body, block, limit).ConfigureAwait(false) is > 0 and var read)
+        while (left > 0)
         {
-            file.Write(block, 0, read);
-            HttpDownloadSizeEvent?.Invoke(read);
-            position += read;
-            if (position == end) return true;
+            int read = await FileServer.Read(body, block.AsMemory(0, (int)Math.Min(left, block.Length)), ReadWriteTimeout, limit).ConfigureAwait(false);
+            Append(file, block.AsSpan(0, read));
+            left -= read;
+            if (left == 0) break;
             if (!IsWanted)
             {
                 Log.InfoFormat("[ 强制停止 ] {0}", _DonwloadInfo.FileName);
                 return false;
             }
-            if (LimitDownloadSpeed is > 0 and var most && Interlocked.Add(ref _S_TotalDownloadReadSize, read) / 1024 * 1000 / Math.Max(1, Environment.TickCount64 - start) > most)
-                await Task.Delay(1000, Cancelled).ConfigureAwait(false);
+            if (LimitDownloadSpeed <= 0) continue;
+            limited += read;
+            long kilobytesPerSecond = limited / 1024 * 1000 / Math.Max(1, Environment.TickCount64 - start);
+            if (kilobytesPerSecond > LimitDownloadSpeed) await Task.Delay(1000, Cancelled).ConfigureAwait(false);
         }
-        return false;
+        return true;
     }
 
-    private async ValueTask<int> Read(Stream body, byte[] block, CancellationTokenSource limit)
+    /// <summary>A disk that runs full takes a part of the block, which counts as present too.</summary>
+    private void Append(FileStream file, ReadOnlySpan<byte> bytes)
     {
-        limit.CancelAfter(ReadWriteTimeout);
-        try { return await body.ReadAsync(block, limit.Token).ConfigureAwait(false); }
-        catch (OperationCanceledException) when (!Cancelled.IsCancellationRequested) { throw new TimeoutException($"No data within {ReadWriteTimeout} ms"); }
-        finally { limit.CancelAfter(System.Threading.Timeout.Infinite); }
+        Cancelled.ThrowIfCancellationRequested();
+        long before = file.Position;
+        try { file.Write(bytes); }
+        catch (IOException)
+        {
+            HttpDownloadSizeEvent?.Invoke(file.Length - before);
+            throw;
+        }
+        HttpDownloadSizeEvent?.Invoke(bytes.Length);
     }
 
     /// <summary>Moves a whole partial file into its place. False without one, or without its marker.</summary>
@@ -205,9 +212,10 @@ public class VQ_DownloadFile : IResetable
     public VerifyResultE VerifyDownloadInfo()
     {
         FileInfo partial = new(DownloadFileTempFileName);
-        if (partial.Exists && CheckVersion())
+        // One that is too long would count for bytes of other files.
+        if (partial.Exists && partial.Length <= _DonwloadInfo.Size && CheckVersion())
         {
-            if (partial.Length != _DonwloadInfo.Size)
+            if (partial.Length < _DonwloadInfo.Size)
             {
                 _DonwloadInfo.TempFileSize = partial.Length;
                 return VerifyResultE.Temp_File;
@@ -233,5 +241,6 @@ public class VQ_DownloadFile : IResetable
         return file.Exists && file.Length == _DonwloadInfo.Size && Md5Checker.GetMD5(DownloadFileName) == _DonwloadInfo.MD5;
     }
 
-    public void WriteVersion() => WholeFile.Write(DownloadFileVersionFileName, Encoding.UTF8.GetBytes(VersionInfo));
+    /// <summary>Written in place: half a marker is a stale one.</summary>
+    public void WriteVersion() => File.WriteAllText(DownloadFileVersionFileName, VersionInfo);
 }

@@ -67,7 +67,8 @@ public static class VQ_DownloadHelper
     /// <summary>False for a name that leads out of the data folder or names the folder itself; the log tells.</summary>
     public static bool StaysInDataFolder(string name)
     {
-        const string folder = "/data";
+        // Any folder will do as long as no name can spell it, to leave it and come back.
+        const string folder = "/|";
         if (FileAddress.Within(folder, name.Trim()) is { } path && path != folder) return true;
         DebugLog.Error($"\"{name}\" leads out of the data folder and is left out.");
         return false;

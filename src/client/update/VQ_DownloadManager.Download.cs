@@ -16,38 +16,19 @@ public partial class VQ_DownloadManager
     private readonly ProgressTimer verifyTimer = new(), downloadTimer = new(), extractTimer = new();
     private VQ_FileVerifyWorker? m_fileVerifyWorker;
     private VQ_FileDownWorker? m_fileDownWorker;
-    private bool m_VerifySuccess, isDownloading;
+    private Routine? verifying, downloading, waitingToRetry;
+    private bool m_VerifySuccess;
     private long m_TimeCountdownLastSize;
     private int m_TimeCountdownTryAgain, m_TimeCountdownTryAgainMax = 3, m_FileDownStopNotEqualsSizeCount, m_limitDownloadSpeed;
 
     public int TimeCountdownLastCount { get; private set; }
 
-    /// <summary>Repeats an action in real time while a phase runs; the first tick after that ends it.</summary>
-    private sealed class ProgressTimer
-    {
-        private bool isOn;
-        private int id = -1;
-
-        public void Start(Action tell, int interval)
-        {
-            Remove();
-            isOn = true;
-            id = VQ_Scheduler.Interval(() => { if (isOn) tell(); else Remove(); }, interval);
-        }
-
-        public void Stop() => isOn = false;
-
-        private void Remove()
-        {
-            if (id > 0) VQ_Scheduler.RemoveTask(id);
-            id = -1;
-        }
-    }
-
     private FileMap? FilesOfRound => m_downFileMap.GetValueOrDefault(m_UpdateTimes);
+    private string RoundText => m_UpdateTimes.ToString(CultureInfo.InvariantCulture);
 
     private void OnFileVerifyWorkerBegin()
     {
+        if (verifying is not null) return;
         VQ_FileVerifyWorker worker = m_fileVerifyWorker ??= new();
         if (HasSucceeded(worker))
         {
@@ -61,17 +42,23 @@ public partial class VQ_DownloadManager
             return;
         }
         Raise(OnFileVerifyStart, heard => heard());
-        verifyTimer.Start(() => Raise(OnFileVerifyProcess, heard => heard(worker.Progress)), VerifyTick);
-        StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, files, () =>
+        verifyTimer.Start(CheckOnTimeFileVerifyProgress, VerifyTick);
+        verifying = StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, files, () => OnFileVerifyWorkerWait(worker)));
+    }
+
+    private void CheckOnTimeFileVerifyProgress() => Raise(OnFileVerifyProcess, heard => heard(m_fileVerifyWorker?.Progress ?? 0f));
+
+    private void OnFileVerifyWorkerWait(VQ_FileVerifyWorker worker)
+    {
+        verifying = null;
+        verifyTimer.Stop();
+        if (!worker.isSuccess)
         {
-            verifyTimer.Stop();
-            if (worker.isSuccess)
-            {
-                Raise(OnFileVerifySuccess, heard => heard());
-                OnFileVerifyWorkerEnd();
-            }
-            else RaiseFailure(OnFileVerifyFailure, worker);
-        }));
+            RaiseFailure(OnFileVerifyFailure, worker);
+            return;
+        }
+        Raise(OnFileVerifySuccess, heard => heard());
+        if (m_fileVerifyWorker == worker) OnFileVerifyWorkerEnd(); // a listener may have stopped the round
     }
 
     /// <summary>Tells how much is left to download.</summary>
@@ -99,28 +86,41 @@ public partial class VQ_DownloadManager
         OnDownWorkerBegin();
     }
 
-    public void OnUpdateFileDownTryAgain()
+    public void OnUpdateFileDownTryAgain() => BeginDownloadAfter(new WaitForSeconds(PauseBeforeRetry));
+
+    /// <summary>Only the last wish counts, and none once the download has begun otherwise.</summary>
+    private void BeginDownloadAfter(object wait)
     {
-        StartRoutine(Wait());
+        Cancel(ref waitingToRetry);
+        waitingToRetry = StartRoutine(Wait());
+
         IEnumerator Wait()
         {
-            yield return new WaitForSeconds(PauseBeforeRetry);
+            yield return wait;
+            waitingToRetry = null;
             OnDownWorkerBegin();
         }
     }
 
+    private void Cancel(ref Routine? routine)
+    {
+        if (routine is not null) StopRoutine(routine);
+        routine = null;
+    }
+
     private void OnDownWorkerBegin()
     {
+        Cancel(ref waitingToRetry);
         VQ_FileDownWorker worker = m_fileDownWorker ??= new();
+        if (downloading is not null)
+        {
+            // It goes on anyway, unless a pause or a stop was asked for that has not come about yet.
+            if (worker.externalCause > 0) BeginDownloadAfter(new WaitWhile(() => downloading is not null));
+            return;
+        }
         if (HasSucceeded(worker))
         {
             OnDownWorkerEnd();
-            return;
-        }
-        if (isDownloading)
-        {
-            // A pause or a stop was asked for and has not come about yet.
-            StartRoutine(WaitForEnd());
             return;
         }
         if (FilesOfRound is not { } files)
@@ -140,19 +140,7 @@ public partial class VQ_DownloadManager
         bool isAddTaskEnd = m_VerifySuccess;
         m_VerifySuccess = false;
         worker.LimitDownloadSpeed = m_limitDownloadSpeed;
-        isDownloading = true;
-        StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, isAddTaskEnd, files, m_UpdateTimes.ToString(CultureInfo.InvariantCulture), () =>
-        {
-            isDownloading = false;
-            downloadTimer.Stop();
-            OnDownWorkerWait(worker);
-        }));
-
-        IEnumerator WaitForEnd()
-        {
-            while (isDownloading) yield return null;
-            OnDownWorkerBegin();
-        }
+        downloading = StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, isAddTaskEnd, files, RoundText, () => OnDownWorkerWait(worker)));
     }
 
     /// <summary>Tells the progress, and breaks off a download to which nothing comes any more.</summary>
@@ -172,8 +160,11 @@ public partial class VQ_DownloadManager
 
     private void OnDownWorkerWait(VQ_FileDownWorker worker)
     {
+        downloading = null;
+        downloadTimer.Stop();
         if (worker.isSuccess)
         {
+            Cancel(ref waitingToRetry);
             CheckDownWorkerFileMap();
             Raise(OnFileDownloadSuccess, heard => heard());
             OnDownWorkerEnd();
@@ -238,28 +229,41 @@ public partial class VQ_DownloadManager
             fileUrl = last;
             DebugLog.Info($"OnHotUpdateSuccessPointEvent fileUrl = {fileUrl}");
         }
-        else if (come is [.., var file]) fileUrl = $"{CDNUrlList.FirstOrDefault()}/{VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion)}/{m_platformName}/{file.version}/{file.name}";
+        else if (come is [.., var file]) fileUrl = $"{GetCDNTableConfigUrl()}{m_platformName}/{file.version}/{file.name}";
         else return;
-        ZRBaseSDKManager.GetInstance().OnHotUpdateSuccessPointEvent(fileUrl, m_UpdateTimes.ToString(CultureInfo.InvariantCulture));
+        ZRBaseSDKManager.GetInstance().OnHotUpdateSuccessPointEvent(fileUrl, RoundText);
     }
 
     // The scripts' controls. Only downloads that run while the game is played can be held.
 
     public void SetDownloadPause()
     {
-        if (m_UpdateTimes >= 3 && m_fileDownWorker is { } worker) worker.externalCause = VQ_DownloadError.FileDownPause;
+        if (m_UpdateTimes < 3 || m_fileDownWorker is not { } worker) return;
+        worker.externalCause = VQ_DownloadError.FileDownPause;
+        CancelRetry(VQ_DownloadError.FileDownPause);
     }
 
     public void SetDownloadStop()
     {
         if (m_UpdateTimes < 3) return;
-        if (m_fileDownWorker is { isDone: false } worker) worker.externalCause = VQ_DownloadError.FileDownStop;
+        if (downloading is not null && m_fileDownWorker is { isDone: false } worker) worker.externalCause = VQ_DownloadError.FileDownStop;
         else
         {
             VQ_DownloadFile.DownloadState = DownloadStateE.Stop;
-            if (VQ_HttpDownloadManager.HasInstance) VQ_HttpDownloadManager.GetInstance().Destory();
+            VQ_HttpDownloadManager.Drop();
         }
+        Cancel(ref verifying);
+        verifyTimer.Stop();
         m_fileVerifyWorker = null;
+        CancelRetry(VQ_DownloadError.FileDownStop);
+    }
+
+    /// <summary>A download that waits for its next attempt is held like one that runs.</summary>
+    private void CancelRetry(int cause)
+    {
+        if (waitingToRetry is null) return;
+        Cancel(ref waitingToRetry);
+        if (downloading is null) Raise(OnFileDownloadFailure, heard => heard(cause, ""));
     }
 
     /// <param name="speed">Kilobytes per second; 0: no limit.</param>

@@ -1,4 +1,5 @@
 using System.Collections;
+using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
 
@@ -9,6 +10,7 @@ public partial class VQ_DownloadManager
 
     private VQ_FileExtractWorker? m_fileExtractWorker;
     private int m_TimeCountExtractTryAgain;
+    private bool isExtracting;
 
     /// <summary>Goes on without a download.</summary>
     public void OnUpdateMainEnd() => OnExtractWorkerBegin();
@@ -18,7 +20,7 @@ public partial class VQ_DownloadManager
     {
         DebugLog.Info("OnExtractWorkerBegin");
         VQ_FileExtractWorker worker = m_fileExtractWorker ??= new();
-        if (HasSucceeded(worker)) return;
+        if (isExtracting || HasSucceeded(worker)) return;
         if (!m_zipFileMap.TryGetValue(m_UpdateTimes, out var zips))
         {
             OnUpdateFinishBegin();
@@ -33,20 +35,24 @@ public partial class VQ_DownloadManager
         }
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Extract);
         Raise(OnFileExtractStart, heard => heard());
-        extractTimer.Start(() => Raise(OnFileExtractProcess, heard => heard(worker.extractCount, worker.extractCountMax)), Tick);
+        extractTimer.Start(() => CheckOnTimeCountExtract(worker), Tick);
+        isExtracting = true;
         StartRoutine(worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Keys, () =>
         {
+            isExtracting = false;
             extractTimer.Stop();
             StartRoutine(OnExtracWorkerWait());
         }));
     }
+
+    private void CheckOnTimeCountExtract(VQ_FileExtractWorker worker) => Raise(OnFileExtractProcess, heard => heard(worker.extractCount, worker.extractCountMax));
 
     public IEnumerator OnExtracWorkerWait()
     {
         VQ_FileExtractWorker worker = m_fileExtractWorker!;
         DebugLog.Info($"UpdateTimes {m_UpdateTimes} Delete Zip Strat = {worker.extractQueue.Count}\n");
         bool isNewPackage = GetIsNewPackage();
-        yield return InBackground(() => CheckExtracWorkerZipFileMap(isNewPackage));
+        yield return PoolWork.Await(() => CheckExtracWorkerZipFileMap(isNewPackage));
         DebugLog.Info($"UpdateTimes {m_UpdateTimes} Delete Zip End = {worker.extractQueue.Count}\n");
         if (worker.isSuccess)
         {
@@ -75,12 +81,15 @@ public partial class VQ_DownloadManager
         foreach (VQ_DownloadFileData data in unpacked)
         {
             DebugLog.Info($"ZipFile.Delete = {PathOf(data.name)}\n");
-            DebugLog.Guard(() => FileUtil.DeleteFile(PathOf(data.name)));
+            DeleteUnpacked(data);
         }
     }
 
-    private static void Record(string path, IEnumerable<VQ_DownloadFileData> unpacked) =>
-        DebugLog.Guard(() => WholeFile.Write(path, string.Concat(unpacked.Select(data => data.GetInfo(-1)).Concat(ReadRecord(path)).Select(line => line + "\n"))));
+    private static void Record(string path, IEnumerable<VQ_DownloadFileData> unpacked)
+    {
+        IEnumerable<string> lines = unpacked.Select(data => data.GetInfo(-1)).Concat(FileUtil.ReadLines(path));
+        DebugLog.Guard(() => WholeFile.Write(path, string.Concat(lines.Select(line => line + "\n"))));
+    }
 
     public void OnExtractWorkerEnd() => OnUpdateFinishBegin();
 
@@ -135,19 +144,22 @@ public partial class VQ_DownloadManager
         string header = m_updateListText.Length > HeaderLength ? m_updateListText[..HeaderLength] : m_updateListText;
         DebugLog.Info($"headerContent = {header}\n");
         Report("Game_WriteUpDateFile_Write", header);
-        yield return WriteList(UpdateList, m_updateListText, ZipRecord, () => SetIsNewPackage(false));
-        Report("Game_WriteUpDateFile_End", GetFullVersion());
+        yield return WriteList(UpdateList, m_updateListText, ZipRecord, () =>
+        {
+            Report("Game_WriteUpDateFile_End", GetFullVersion());
+            SetIsNewPackage(false);
+        });
     }
 
     /// <summary>Once the list is written, the record of its archives has done its work. When it cannot be written, the next start finds what is there and tries again.</summary>
     private IEnumerator WriteList(string name, string text, string record, Action? written = null)
     {
         bool isWritten = false;
-        yield return InBackground(() =>
+        yield return PoolWork.Await(() =>
         {
             WholeFile.Write(dataPath + name, text);
-            FileUtil.DeleteFile(dataPath + record);
             isWritten = true;
+            FileUtil.DeleteFile(dataPath + record);
         });
         if (isWritten) written?.Invoke();
     }

@@ -1,9 +1,10 @@
+using static VQ.Manager.ListNames;
+
 namespace VQ.Manager;
 
 // From the configuration to the lists. Workers of these phases are kept: what succeeded once is not asked again in this run of the program.
 public partial class VQ_DownloadManager
 {
-    private const string PlayList = "SubUpdate.txt", UpdateList = "update.txt";
     private const int ConfigTimeout = 60;
 
     private VQ_ServerConfigWorker? m_serverConfigWorker;

@@ -131,6 +131,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     private void OnUpdateFinishEnd(VQ_DownloadSkipReason reason)
     {
         (m_fileVerifyWorker, m_fileDownWorker, m_fileExtractWorker) = (null, null, null);
+        VQ_HttpDownloadManager.Drop(); // the scripts may have left the download out; its files are not the next round's
         Raise(OnUpdateFinish, heard => heard(m_UpdateTimes, reason));
     }
 

@@ -1,11 +1,10 @@
 using System.Collections;
-using System.Net;
 
 namespace VQ.Manager;
 
 /// <summary>Brings all files of a round: lets the engine download what is missing, checks everything again, and ends with success or with
 /// one code that says why it stopped. The engine's events partly come from its own thread.</summary>
-public class VQ_FileDownWorker : VQ_BaseWorker
+public partial class VQ_FileDownWorker : VQ_BaseWorker
 {
     private const long LogEvery = 104857601;
 
@@ -13,7 +12,8 @@ public class VQ_FileDownWorker : VQ_BaseWorker
     public enum CheckType : byte { PauseEvent, WorkerEnd }
 
     private readonly Lock ending = new();
-    private readonly List<string> m_sendFailFileUrlList = [], m_downSuccessFileUrlList = [];
+    private readonly HashSet<string> m_sendFailFileUrlList = [];
+    private readonly List<string> m_downSuccessFileUrlList = [];
     private VQ_HttpDownloadManager? engine;
     private string m_dataPath = "", m_rootPath = "", m_platformName = "", m_firstFileUrl = "", m_UpdateDetail = "";
     private List<string> m_urlList = [];
@@ -33,7 +33,7 @@ public class VQ_FileDownWorker : VQ_BaseWorker
     public long downSizeMax { get; set; }
     public Queue<string> downQueue { get; private set; } = new();
     /// <summary>Addresses of files that came whole, in this worker's life.</summary>
-    public List<string> DownSuccessFileUrlList { get { lock (m_downSuccessFileUrlList) return [.. m_downSuccessFileUrlList]; } }
+    public List<string> DownSuccessFileUrlList { get { lock (m_downSuccessFileUrlList) return [.. m_downSuccessFileUrlList.Distinct()]; } }
 
     /// <summary>A code that makes the running download stop with it.</summary>
     public int externalCause
@@ -44,9 +44,9 @@ public class VQ_FileDownWorker : VQ_BaseWorker
             m_externalCause = value;
             if (value == VQ_DownloadError.FileDownStop)
             {
-                VQ_DownloadFile.DownloadState = DownloadStateE.Stop;
                 End(false, value, "");
-                DestroyEngine();
+                VQ_DownloadFile.DownloadState = DownloadStateE.Stop;
+                VQ_HttpDownloadManager.Drop();
             }
             else if (value > 0) DownloadPause();
         }
@@ -161,13 +161,6 @@ public class VQ_FileDownWorker : VQ_BaseWorker
         return true;
     }
 
-    /// <summary>The next use makes a fresh one.</summary>
-    private void DestroyEngine()
-    {
-        if (engine != null && VQ_HttpDownloadManager.HasInstance && VQ_HttpDownloadManager.GetInstance() == engine) engine.Destory();
-        engine = null;
-    }
-
     private void OnVerifyFinishEvent()
     {
         LogInfo("----------OnVerifyFinishEvent-----------");
@@ -175,7 +168,7 @@ public class VQ_FileDownWorker : VQ_BaseWorker
         {
             LogInfo("OnVerifyFinishEvent -- DownloadSuccess");
             End(true, 0, "");
-            DestroyEngine();
+            VQ_HttpDownloadManager.Drop();
         }
         else if (m_externalCause > 0)
         {
@@ -186,12 +179,13 @@ public class VQ_FileDownWorker : VQ_BaseWorker
         {
             m_tryAgainDownload = downloading = true;
             VQ_LoomManager.GetInstance().QueueOnMainThread(StartDownload);
-            ReportStart("StartDownload");
+            ReportStart();
+            LogInfo($"StartDownload => {m_firstFileUrl}");
         }
         else
         {
             End(false, VQ_DownloadError.FileDownStopNotEqualsMD5, "");
-            DestroyEngine();
+            VQ_HttpDownloadManager.Drop();
         }
     }
 
@@ -205,14 +199,11 @@ public class VQ_FileDownWorker : VQ_BaseWorker
     {
         downloading = true;
         engine!.ContinueDownload();
-        ReportStart("ContinueDownload");
+        ReportStart();
+        DebugLog.Info($"ContinueDownload => {m_firstFileUrl}");
     }
 
-    private void ReportStart(string what)
-    {
-        ZRBaseSDKManager.GetInstance().OnHotUpdateStartPointEvent(m_firstFileUrl, m_UpdateDetail);
-        DebugLog.Info($"{what} => {m_firstFileUrl}");
-    }
+    private void ReportStart() => ZRBaseSDKManager.GetInstance().OnHotUpdateStartPointEvent(m_firstFileUrl, m_UpdateDetail);
 
     public void DownloadPause()
     {
@@ -251,93 +242,11 @@ public class VQ_FileDownWorker : VQ_BaseWorker
         m_progress = progress;
     }
 
-    private void OnSingleFileFailEvent(string address, Exception error)
-    {
-        int index = GetCdnIndex(address);
-        if (index >= m_urlList.Count - 1) m_downException = error;
-        bool isNew;
-        lock (m_sendFailFileUrlList)
-        {
-            isNew = !m_sendFailFileUrlList.Contains(address);
-            if (isNew) m_sendFailFileUrlList.Add(address);
-        }
-        if (isNew) OnSdkEvent(index, address, error.ToString());
-        if (CheckNetworkChange())
-        {
-            m_CheckNetworkChange = true;
-            DownloadPause();
-        }
-        else if (m_downException is not null) CheckFileFailException(m_downException, CheckType.PauseEvent);
-    }
-
     private void OnSingleFileSuccessEvent(string address)
     {
-        lock (m_downSuccessFileUrlList) if (!m_downSuccessFileUrlList.Contains(address)) m_downSuccessFileUrlList.Add(address);
+        lock (m_downSuccessFileUrlList) m_downSuccessFileUrlList.Add(address);
         if (address.Contains(".zip"))
             VQ_LoomManager.GetInstance().QueueOnMainThread(() => ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_Update_DownFileSuccess_Zip", address));
-    }
-
-    /// <summary>The content server that an address belongs to; 0 for one that is not known.</summary>
-    public int GetCdnIndex(string url)
-    {
-        int index = Math.Max(0, m_urlList.FindIndex(server => url.StartsWith(server + "/", StringComparison.Ordinal)));
-        LogInfo($"GetCdnIndex = {index}");
-        return index;
-    }
-
-    /// <summary>The player left the local network and now pays for what comes.</summary>
-    public bool CheckNetworkChange() => m_lastNetState == NetworkReach.LocalNetwork && Application.NetworkReach == NetworkReach.CarrierData;
-
-    public void OnSdkEvent(int cdnIndex, string fileUrl, string message)
-    {
-        string key = cdnIndex switch
-        {
-            0 => ZRBaseSDKManager.EventCheckUpdate_FAIL_ZHU,
-            1 => ZRBaseSDKManager.EventCheckUpdate__FAIL_BEI,
-            _ => ZRBaseSDKManager.EventCheckUpdate__FAIL_YUAN,
-        };
-        VQ_LoomManager.GetInstance().QueueOnMainThread(() => DebugLog.Guard(() => ZRBaseSDKManager.GetInstance().OnHotUpdateFailPointEvent(key, fileUrl, message, m_UpdateDetail)));
-    }
-
-    public void CheckFileFailException(Exception error, CheckType check)
-    {
-        if (check == CheckType.PauseEvent)
-        {
-            DownloadPause();
-            return;
-        }
-        int code = VQ_DownloadError.FileDownStopException;
-        if (error is not HttpRequestException http) LogError("exception");
-        else
-        {
-            LogError("WebException");
-            if (http.StatusCode is { } status)
-            {
-                LogError("网页响应码： " + status);
-                if (status == HttpStatusCode.NotFound) code = VQ_DownloadError.FileDownStopNotExists;
-            }
-            else if (http.HttpRequestError is HttpRequestError.ConnectionError or HttpRequestError.NameResolutionError)
-            {
-                LogError("没网了");
-                code = VQ_DownloadError.FileDownStopNoInternet;
-            }
-            else LogError("其他错误");
-        }
-        End(false, code, error.Message);
-    }
-
-    private void OnDownloadPauseEvent()
-    {
-        if (m_CheckNetworkChange)
-        {
-            LogError("切换流量网络下载");
-            End(false, VQ_DownloadError.FileDownStopCarrier, "");
-        }
-        else if (!EndWithCause() && m_downException is { } error)
-        {
-            LogError($"下载失败 {error.Message}");
-            CheckFileFailException(error, CheckType.WorkerEnd);
-        }
     }
 
     public void LogInfo(string text) => VQ_LogManager.GetInstance().Info($"{nameof(VQ_FileDownWorker)} => {text}");

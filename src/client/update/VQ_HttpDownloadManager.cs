@@ -14,7 +14,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     public event Action<float>? DownloadProgressEvent;
     /// <summary>Once for each pause, when nothing is under way any more.</summary>
     public event Action? PauseEvent;
-    /// <summary>One attempt at one server failed.</summary>
+    /// <summary>One attempt at one server failed. The address is empty for an error that belongs to no request.</summary>
     public event Action<string, Exception>? HttpWebRequestFailEvent;
     public event Action<string>? HttpWebRequestSuccessEvent;
     /// <summary>The queue is worked off. Main thread.</summary>
@@ -22,10 +22,10 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
 
     private readonly CancellationTokenSource cancelled = new();
     private readonly DownloadFileVerifier _downloadFileVerifier;
+    /// <summary>What the check found missing, until the download begins. Main thread.</summary>
     private readonly Queue<VQ_DonwloadInfo> readyQueue = new();
     private readonly VQ_ObjectPool<VQ_DownloadFile> _DonwloadFilePool = new();
-    private readonly Lock _lock = new(), turn = new();
-    private bool isRunning, toldPause;
+    private readonly Lock _lock = new();
 
     public VQ_HttpDownloadManager()
     {
@@ -42,18 +42,29 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     public long TotalSize { get; private set; }
     public long CurrentDownloadSize { get; private set; }
     public int LimitDownloadSpeed { get => VQ_DownloadFile.LimitDownloadSpeed; set => VQ_DownloadFile.LimitDownloadSpeed = value; }
-    /// <summary>A pause left files here to go on with.</summary>
-    internal bool HoldsPausedTasks { get { lock (turn) return GetDownloadStateE() == DownloadStateE.Pause && readyQueue.Count > 0; } }
 
     private static VQ_LogManager Log => VQ_LogManager.GetInstance();
 
     protected override void WhenCreated() => VQ_LogOutput.GetInstance().Run();
 
+    /// <summary>Destroys the engine, if there is one; the next use makes a fresh one.</summary>
+    internal static void Drop()
+    {
+        if (HasInstance) GetInstance().Destory();
+    }
+
+    /// <summary>What is under way ends now, not with the frame: the next engine may begin with the same files.</summary>
+    public override void Destory()
+    {
+        cancelled.Cancel();
+        base.Destory();
+    }
+
     protected override void WhenDestroyed()
     {
         cancelled.Cancel();
         _DonwloadFilePool.ClearThreadSafe();
-        lock (turn) readyQueue.Clear();
+        DropTasks();
     }
 
     protected override void WhenQuitting()
@@ -69,12 +80,6 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     public void PauseDownload() => VQ_DownloadFile.DownloadState = DownloadStateE.Pause;
     public DownloadStateE GetDownloadStateE() => VQ_DownloadFile.DownloadState;
 
-    public void ContinueDownload()
-    {
-        if (GetDownloadStateE() == DownloadStateE.Pause) Run();
-        else Log.Error("当前下载非暂停状态，禁止继续下载");
-    }
-
     /// <summary>Takes the files to check and download; <see cref="StartTasks"/> begins with the check. Only while no download is under way.</summary>
     public void AddTasks(List<VQ_DonwloadInfo> tasks)
     {
@@ -86,6 +91,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
             if (task.FileName.Length == 0) throw new ArgumentNullException(nameof(tasks), "donwloadInfo.FileName don't null");
             if (task.SaveRootPath.Length == 0) task.SaveRootPath = SaveRootPath;
         }
+        DropTasks();
         _downloadFileVerifier.Clear();
         foreach (VQ_DonwloadInfo[] list in tasks.Chunk(TASK_LIST_MAX_SIZE)) _downloadFileVerifier.AddTasks([.. list]);
     }
@@ -94,80 +100,10 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
 
     private void OnVerified(List<VQ_DonwloadInfo> missing)
     {
-        lock (turn) foreach (VQ_DonwloadInfo task in missing) readyQueue.Enqueue(task);
+        foreach (VQ_DonwloadInfo task in missing) readyQueue.Enqueue(task);
         (TotalSize, CurrentDownloadSize) = (_downloadFileVerifier.TotalSize, _downloadFileVerifier.CurrentDownloadSize);
         VerifyFinishEvent?.Invoke();
         Log.Error("VerifyFinishEvent");
-    }
-
-    public void StartDownload()
-    {
-        VQ_DownloadFile.DownloadState = DownloadStateE.Downloading;
-        if (readyQueue.Count == 0) OnDownloadFinishEvent();
-        else Run();
-    }
-
-    /// <summary>Hands the queue to a worker, unless one has it still.</summary>
-    private void Run()
-    {
-        lock (turn)
-        {
-            VQ_DownloadFile.DownloadState = DownloadStateE.Downloading;
-            toldPause = false;
-            if (isRunning) return;
-            isRunning = true;
-        }
-        VQ_LoomManager loom = VQ_LoomManager.GetInstance();
-        loom.AddAsyncTask(WorkOff);
-        loom.RunTasks();
-    }
-
-    /// <summary>Downloads until the queue is empty, or until a pause or a stop. A pause sets the worker free; going on takes one again.</summary>
-    private void WorkOff()
-    {
-        while (Next(out VQ_DonwloadInfo? task))
-        {
-            if (task is null)
-            {
-                OnPauseEvent();
-                continue;
-            }
-            VQ_DownloadFile file = _DonwloadFilePool.NewThreadSafe();
-            file.Cancelled = cancelled.Token;
-            try
-            {
-                if (TryDownload(file, task)) lock (turn) readyQueue.TryDequeue(out _);
-            }
-            catch (Exception error)
-            {
-                Log.ErrorFormat("[ 下载线程异常 ] [ ThreadID {0} ] {1} => {2}", Environment.CurrentManagedThreadId, task.FileName, error);
-                OnHttpWebRequestFailEvent(task.GetUrl(), error);
-            }
-            _DonwloadFilePool.RecycleThreadSafe(file);
-        }
-    }
-
-    /// <summary>The file that is due, or none when a pause has to be told first. False ends the worker's turn.</summary>
-    private bool Next(out VQ_DonwloadInfo? task)
-    {
-        lock (turn)
-        {
-            task = null;
-            DownloadStateE state = GetDownloadStateE();
-            bool isStopped = state == DownloadStateE.Stop || cancelled.IsCancellationRequested;
-            if (isStopped)
-            {
-                Log.ErrorFormat("[ 当前下载状态 Stop ] 剩余个数：{0}", readyQueue.Count);
-                readyQueue.Clear();
-            }
-            else if (state == DownloadStateE.Pause)
-            {
-                if (!toldPause) return toldPause = true;
-            }
-            else if (readyQueue.TryPeek(out task)) return true;
-            else VQ_LoomManager.GetInstance().QueueOnMainThread(OnDownloadFinishEvent);
-            return isRunning = false;
-        }
     }
 
     /// <summary>Asks each content server in turn.</summary>
@@ -179,7 +115,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
         file.HttpWebRequestFailEvent += OnHttpWebRequestFailEvent;
         file.HttpWebRequestSuccessEvent += OnHttpWebRequestSuccessEvent;
         bool done = false;
-        for (int i = 0; i < cdnList.Count && !done && GetDownloadStateE() == DownloadStateE.Downloading; i++) done = file.Download();
+        for (int i = 0; i < cdnList.Count && !done && file.IsWanted; i++) done = file.Download();
         file.HttpDownloadSizeEvent -= OnHttpDownloadSizeEvent;
         file.HttpWebRequestFailEvent -= OnHttpWebRequestFailEvent;
         file.HttpWebRequestSuccessEvent -= OnHttpWebRequestSuccessEvent;

@@ -1,34 +1,6 @@
-using System.Globalization;
 using VQ.IO;
 
 namespace VQ.Manager;
-
-/// <summary>The name of a hash list: "name_1.0.0.3.txt".</summary>
-public class DownDundleInfo
-{
-    public string FileName { get; } = "";
-    /// <summary>The version without its last two characters.</summary>
-    public string Version { get; } = "";
-    public int VersionNum1 { get; }
-    public int VersionNum2 { get; }
-    public int VersionNum3 { get; }
-    public int VersionNum4 { get; }
-
-    public DownDundleInfo(string fileName)
-    {
-        FileName = fileName;
-        if (fileName.Split('_') is not [_, var rest, ..] || rest.Replace(".txt", "") is not { Length: >= 2 } version || version.Split('.') is not [var a, var b, var c, var d, ..])
-        {
-            DebugLog.Error($"{fileName} is no name of a hash list.");
-            return;
-        }
-        Version = version[..^2];
-        (VersionNum1, VersionNum2, VersionNum3, VersionNum4) = (GetNum(a), GetNum(b), GetNum(c), GetNum(d));
-        DebugLog.Info($"{FileName}|{Version}|{VersionNum1}|{VersionNum2}|{VersionNum3}|{VersionNum4}");
-    }
-
-    public static int GetNum(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out int number) ? number : 0;
-}
 
 /// <summary>Content hashes of the installed asset archives, from the newest list that fits. They spare the update the archives' MD5.</summary>
 public static class VQ_LoaclBundlesHashHelper
@@ -74,7 +46,7 @@ public static class VQ_LoaclBundlesHashHelper
         string version = VQ_VersionManager.GetInstance().GetRemoteRootPath(VQ_Config.GetInstance().GetValue("Version@PackageVersion") ?? "");
         string path = Util.DataPath + m_perfix;
         DebugLog.Error("UpdatePath " + path);
-        List<DownDundleInfo> lists = FilterDownDundleInfoList(path, version, true, File.Exists(Util.DataPath + "SubUpdate.txt"));
+        List<DownDundleInfo> lists = FilterDownDundleInfoList(path, version, true, File.Exists(Util.DataPath + ListNames.PlayList));
         if (lists.Count == 0)
         {
             path = FileAddress.Resolve(VQ_Base.GetStreamingAssetsFilePath(m_perfix));

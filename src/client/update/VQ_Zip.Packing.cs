@@ -26,10 +26,17 @@ public static partial class VQ_Zip
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(dstFileName))!);
         string beside = dstFileName + ".new";
+        CompressionLevel level = zipLevel switch
+        {
+            <= 0 => CompressionLevel.NoCompression,
+            < 4 => CompressionLevel.Fastest,
+            < 9 => CompressionLevel.Optimal,
+            _ => CompressionLevel.SmallestSize,
+        };
         using (ZipArchive archive = new(File.Create(beside), ZipArchiveMode.Create, false, Encoding.UTF8))
             foreach (var (file, name) in files)
             {
-                ZipArchiveEntry entry = archive.CreateEntry(name, zipLevel switch { <= 0 => CompressionLevel.NoCompression, < 4 => CompressionLevel.Fastest, < 9 => CompressionLevel.Optimal, _ => CompressionLevel.SmallestSize });
+                ZipArchiveEntry entry = archive.CreateEntry(name, level);
                 entry.LastWriteTime = EntryTime;
                 using Stream from = File.OpenRead(file), to = entry.Open();
                 from.CopyTo(to);
@@ -39,11 +46,11 @@ public static partial class VQ_Zip
 
     /// <param name="finish">Gets the archive's path on the worker's thread.</param>
     public static void AsyncZip(string dstFileName, string parentDir, IEnumerable<string> filenames, int zipLevel, CompressionMethodE compressionMethodE, Action<string>? finish) =>
-        VQ_LoomManager.GetInstance().RunAsync(() =>
+        Task.Run(() => DebugLog.Guard(() =>
         {
             Zip(dstFileName, parentDir, filenames, zipLevel, compressionMethodE);
             finish?.Invoke(dstFileName);
-        });
+        }));
 
     /// <summary>Packs into as many archives as it takes for none to hold more than so many bytes, unless one file alone has more.</summary>
     /// <returns>Their names, before they are written.</returns>
@@ -98,8 +105,7 @@ public static partial class VQ_Zip
     {
         Directory.CreateDirectory(outBaseDir);
         using ZipArchive archive = ZipFolder.Open(zipInputStream);
-        ZipFolder.Write(ZipFolder.Entries(archive, outBaseDir).Where(entry => overwrite || !File.Exists(entry.Path) || allUpdateFlieList?.Contains(entry.Name) == false), "zip",
-            entry => { if (!entry.IsFolder) call?.Invoke(entry.Name); });
+        ZipFolder.Write(ZipFolder.Entries(archive, outBaseDir).Where(entry => overwrite || !entry.IsSpared(allUpdateFlieList)), "zip", entry => call?.Invoke(entry.Name));
     }
 
     public static void UnZip(byte[] zipBuffer, string outBaseDir, Action<string>? call) => UnZip(new MemoryStream(zipBuffer), outBaseDir, call, true, null);

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.IO.Compression;
 using VQ.Manager;
 using VQEngine.Engine.Event.System;
@@ -10,40 +9,49 @@ public static partial class VQ_Zip
 {
     private const int GzipStep = 1048576;
 
-    /// <summary>Unpacks several archives side by side, as many as the worker pool has places. All callbacks come on the main thread.</summary>
+    /// <summary>Unpacks several archives side by side, as many as the worker pool has places. In a running program all callbacks come on the main thread.</summary>
     /// <param name="progress">Gets the part of the archives that have ended, well or not; 1 comes last.</param>
     public static void AsyncUnZip(string[] zipFileNames, string outBaseDir, Action<float>? progress, Action<string>? succeed, Action<string>? failure, bool overwrite, ICollection<string>? allUpdateFlieList)
     {
-        // The pool gives out its places once a second, so each place works through as many archives as it can.
-        ConcurrentQueue<string> waiting = new(zipFileNames);
+        if (!StageHost.IsRunning)
+        {
+            UnZipForTool(zipFileNames, outBaseDir, progress);
+            return;
+        }
         VQ_LoomManager loom = VQ_LoomManager.GetInstance();
         int count = 0;
-        for (int i = Math.Min(zipFileNames.Length, Math.Max(1, VQ_LoomManager.S_MaxThreads)); i > 0; i--) loom.AddAsyncTask(Work);
-        loom.RunTasks();
-
-        void Work()
+        PoolWork.Share(zipFileNames, zip =>
         {
-            while (waiting.TryDequeue(out string? zip))
+            Action tell;
+            try
             {
-                string actId = "Game_Update_AsyncUnZip_failureCode", why = "";
-                try
-                {
-                    int code = Native_Zip.UnZip(zip, outBaseDir, null, overwrite, allUpdateFlieList);
-                    if (code != 1) why = $"{zip} => {code}";
-                }
-                catch (Exception error) { (actId, why) = ("Game_Update_AsyncUnZip", $"{zip} => {error}"); }
-                loom.QueueOnMainThread(() =>
-                {
-                    if (why.Length == 0) DebugLog.Guard(() => succeed?.Invoke(zip));
-                    else if (failure is not null) DebugLog.Guard(() =>
-                    {
-                        VQ_EventMessage.NewEventMessage().SetDataAutoFire(VQ_EvnetTypeE.LogCustomEventDot, why, actId);
-                        failure(zip);
-                    });
-                    progress?.Invoke((float)++count / zipFileNames.Length);
-                });
+                int code = Native_Zip.UnZip(zip, outBaseDir, null, overwrite, allUpdateFlieList);
+                tell = code == Native_Zip.Success ? () => succeed?.Invoke(zip) : () => Fail(zip, "Game_Update_AsyncUnZip_failureCode", code);
             }
+            catch (Exception error) { tell = () => Fail(zip, "Game_Update_AsyncUnZip", error); }
+            loom.QueueOnMainThread(tell);
+            loom.QueueOnMainThread(() => progress?.Invoke((float)++count / zipFileNames.Length));
+        });
+
+        void Fail(string zip, string actId, object why)
+        {
+            if (failure is null) return;
+            DebugLog.Guard(() => VQ_EventMessage.NewEventMessage().SetDataAutoFire(VQ_EvnetTypeE.LogCustomEventDot, $"{zip} => {why}", actId));
+            failure(zip);
         }
+    }
+
+    /// <summary>Without frames there is no main thread to come back to: everything is overwritten, and only the progress is told.</summary>
+    private static void UnZipForTool(string[] zipFileNames, string outBaseDir, Action<float>? progress)
+    {
+        int count = 0;
+        foreach (string zip in zipFileNames)
+            Task.Run(() =>
+            {
+                try { Native_Zip.UnZip(zip, outBaseDir, null, true, null); }
+                catch (Exception error) { DebugLog.Error("Zip " + error); }
+                progress?.Invoke((float)Interlocked.Increment(ref count) / zipFileNames.Length);
+            });
     }
 
     /// <summary>Reads an archive in memory on a worker thread. One buffer is read by one caller at a time.</summary>
