@@ -7,8 +7,16 @@ public static class WholeFile
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         string beside = path + ".new";
-        File.WriteAllBytes(beside, content);
-        File.Move(beside, path, true);
+        try
+        {
+            File.WriteAllBytes(beside, content);
+            File.Move(beside, path, true);
+        }
+        catch when (File.Exists(beside))
+        {
+            File.Delete(beside); // on a full disk it would take the last room
+            throw;
+        }
     }
 
     public static void Write(string path, string content) => Write(path, System.Text.Encoding.UTF8.GetBytes(content));
