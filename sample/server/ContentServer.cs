@@ -34,7 +34,11 @@ public class ContentServer : IDisposable
 
     private async Task Accept()
     {
-        while (!end.IsCancellationRequested) _ = Serve(await listener.AcceptTcpClientAsync(end.Token));
+        while (!end.IsCancellationRequested)
+        {
+            try { _ = Serve(await listener.AcceptTcpClientAsync(end.Token).ConfigureAwait(false)); }
+            catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException) { } // a client gave up, or the end
+        }
     }
 
     private async Task Serve(TcpClient client)

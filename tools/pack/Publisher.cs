@@ -10,9 +10,11 @@ namespace Pack;
 
 /// <summary>Writes what a content server serves: for each update the files that are new in it, the lists that name them, and the settings that
 /// tell clients how new the content is. Clients may fetch all the time: a file stands before the list that names it, and the settings come last.</summary>
-internal sealed class Publisher
+public sealed class Publisher
 {
-    private const string Platform = "Android", Extension = "yaml";
+    private const string Platform = "Android";
+    /// <summary>Names the files in the first update's archives, for later updates to compare with. No client asks for it.</summary>
+    private const string Zipped = "zipped.list";
     private const long LargestInZip = 4 << 20, LargestZip = 64 << 20;
 
     /// <summary>What an installed program keeps to itself: its list of files, and where it finds its servers.</summary>
@@ -56,58 +58,68 @@ internal sealed class Publisher
 
     private void Write(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)
     {
-        if (number > 0)
-        {
-            string before = number == 1 ? "" : File.Exists(ListOf(number - 1)) ? File.ReadAllText(ListOf(number - 1)) : throw new ArgumentException($"Update {number - 1} of {packageVersion} has not been published yet.");
-            Dictionary<string, string> known = package.Concat(ReadPublished(before)).GroupBy(data => data.name).ToDictionary(same => same.Key, same => same.Last().md5);
-            List<VQ_DownloadFileData> fresh = all.FindAll(data => !Package.Contains(data.name) && known.GetValueOrDefault(data.name) != data.md5);
-            string target = $"{root}/{number}";
-            if (Directory.Exists(target)) Directory.Delete(target, true);
-            List<VQ_DownloadFileData> listed = number == 1 ? ZipSmallFiles(folder, target, fresh) : fresh;
-            foreach (VQ_DownloadFileData data in listed.Intersect(fresh))
-            {
-                Directory.CreateDirectory(Path.GetDirectoryName($"{target}/{data.name}")!);
-                File.Copy($"{folder}/{data.name}", $"{target}/{data.name}");
-            }
-            if (number == 1) WholeFile.Write($"{target}/contents.txt", string.Concat(fresh.Select(data => data.GetInfo(-1) + "\n")));
-            string list = $"#version{packageVersion}.{number}\n{string.Concat(listed.Select(data => data.GetInfo(-1) + "\n"))}{before}";
-            WholeFile.Write($"{root}/1/SubUpdate.txt", $"#version{packageVersion}.1\n");
-            WholeFile.Write(ListOf(number) + ".bak", list);
-            WholeFile.Write(ListOf(number), list);
-        }
+        if (number > 0) WriteUpdate(folder, package, all);
         WriteSettings();
     }
 
+    private void WriteUpdate(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)
+    {
+        if (number > 1 && !File.Exists(ListOf(number - 1))) throw new ArgumentException($"Update {number - 1} of {packageVersion} has not been published yet.");
+        string before = number == 1 ? "" : File.ReadAllText(ListOf(number - 1)), target = $"{root}/{number}";
+        if (Directory.Exists(target)) Directory.Delete(target, true);
+
+        Dictionary<string, string> known = [];
+        foreach (VQ_DownloadFileData data in package.Concat(ReadPublished(before))) known[data.name] = data.md5;
+        List<VQ_DownloadFileData> fresh = all.FindAll(data => !Package.Contains(data.name) && known.GetValueOrDefault(data.name) != data.md5);
+        // What replaces a packaged file stays out of the archives: should a later update take it back, clients would fetch nothing for it.
+        List<VQ_DownloadFileData> small = number > 1 ? [] : fresh.FindAll(data => IsSmall(data) && !known.ContainsKey(data.name));
+        List<VQ_DownloadFileData> listed = [.. fresh.Except(small)];
+        foreach (VQ_DownloadFileData data in listed)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName($"{target}/{data.name}")!);
+            File.Copy($"{folder}/{data.name}", $"{target}/{data.name}");
+        }
+        listed.AddRange(Zip(folder, target, small));
+        if (number == 1)
+        {
+            WholeFile.Write($"{target}/{Zipped}", Lines(small));
+            WholeFile.Write($"{target}/SubUpdate.txt", $"#version{packageVersion}.1\n");
+        }
+        string list = $"#version{packageVersion}.{number}\n{Lines(listed)}{before}";
+        WholeFile.Write(ListOf(number) + ".bak", list);
+        WholeFile.Write(ListOf(number), list);
+    }
+
+    private static bool IsSmall(VQ_DownloadFileData data) => data.size <= LargestInZip && data.extersion is not ("stage3d" or "zip");
+    private static string Lines(List<VQ_DownloadFileData> files) => string.Concat(files.Select(data => data.GetInfo(-1) + "\n"));
     private string ListOf(int update) => $"{root}/{update}/update.txt";
 
     /// <summary>Files of earlier updates, oldest first; those inside the first update's archives too.</summary>
     private List<VQ_DownloadFileData> ReadPublished(string list)
     {
         VQ_DownloadHelper.TryParseUpdateToDataMap(list.Split('\n'), 1, -1, out List<VQ_DownloadFileData> files);
-        return [.. ReadList($"{root}/1/contents.txt"), .. files];
+        return [.. ReadList($"{root}/1/{Zipped}"), .. files];
     }
 
     /// <summary>The first update brings many files at once; the small ones travel together. In the part of an archive's name behind the slash, "0_"
     /// says that it spares what later updates have brought.</summary>
-    private static List<VQ_DownloadFileData> ZipSmallFiles(string folder, string target, List<VQ_DownloadFileData> files)
+    private static IEnumerable<VQ_DownloadFileData> Zip(string folder, string target, List<VQ_DownloadFileData> files)
     {
-        List<VQ_DownloadFileData> small = files.FindAll(data => data.size <= LargestInZip && data.extersion is not ("stage3d" or "zip")), listed = [.. files.Except(small)];
-        for (int zip = 1; small.Count > 0; zip++)
+        for (int zip = 1, done = 0; done < files.Count; zip++)
         {
             long size = 0;
-            int count = small.TakeWhile(data => (size += data.size) <= LargestZip).Count();
+            VQ_DownloadFileData[] together = [.. files.Skip(done).TakeWhile(data => (size += data.size) <= LargestZip)];
+            done += together.Length;
             string name = $"Res/0_{zip}.zip", path = $"{target}/{name}";
-            VQ_Zip.Zip(path, folder, small.Take(count).Select(data => $"{folder}/{data.name}"), 6);
-            small.RemoveRange(0, count);
-            listed.Add(new() { name = name, md5 = Md5Checker.GetMD5(path), size = new FileInfo(path).Length, batch = 1, extersion = "zip" });
+            VQ_Zip.Zip(path, folder, together.Select(data => $"{folder}/{data.name}"), 6);
+            yield return new() { name = name, md5 = Md5Checker.GetMD5(path), size = new FileInfo(path).Length, batch = 1, extersion = "zip" };
         }
-        return listed;
     }
 
     /// <summary>Settings that were changed by hand stay.</summary>
     private void WriteSettings()
     {
-        string file = $"{server}/config/Application.{Extension}", switches = $"{server}/config/Application_NFT.{Extension}";
+        string file = $"{server}/config/Application.yaml", switches = $"{server}/config/Application_NFT.yaml";
         VersionInfo info = Read<VersionInfo>(file);
         info.General ??= new()
         {
