@@ -95,6 +95,7 @@ public partial class UIUpdateWindowView
     private void OnFileDownloadFailure(int error, string message)
     {
         Show(m_JsonData.DownloadFailure_Str);
+        _percent.TextValue = ""; // the last speed is no longer true
         ShowConfirmBox(Fill(error switch
         {
             VQ_DownloadError.DownWorkerFailure => m_JsonData.DownloadFailure_StopNotFoundDownFile_BoxStr,

@@ -7,6 +7,8 @@ public partial class UIUpdateWindowView
 {
     private const float Configured = 0.4f, Parsed = 0.6f, Compared = 0.8f, AlmostDone = 0.99f;
 
+    private bool isPreparing;
+
     /// <summary>The first steps each take a little of the bar.</summary>
     private void Step()
     {
@@ -134,10 +136,15 @@ public partial class UIUpdateWindowView
         ShowMsgBox(Fill(m_JsonData.FileExtractFailure_BoxStr, error), Quit, Update.OnUpdateFileExtractTryAgain);
     }
 
-    private void OnUpdateFinish(int updateTimes, VQ_DownloadSkipReason reason) => Show(m_JsonData.DownloadSuccess_Str, 1f);
+    /// <summary>The start-up hears of the end first, and may have begun to prepare the game already.</summary>
+    private void OnUpdateFinish(int updateTimes, VQ_DownloadSkipReason reason)
+    {
+        if (!isPreparing) Show(m_JsonData.DownloadSuccess_Str, 1f);
+    }
 
     private void OnPrepareResourceStart()
     {
+        isPreparing = true;
         Report("Game_LoadRes_Start");
         Show(m_JsonData.PrepareResourceing_Str, 0f);
     }

@@ -31,7 +31,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     {
         _downloadFileVerifier = new() { Cancelled = cancelled.Token };
         _downloadFileVerifier.VerifyDownloadProgressEvent += progress => VerifyDownloadProgressEvent?.Invoke(progress);
-        _downloadFileVerifier.CurrentDownloadSizeEvent += size => CurrentDownloadSizeEvent?.Invoke(CurrentDownloadSize = size);
+        _downloadFileVerifier.CurrentDownloadSizeEvent += SetDownloadSize;
         _downloadFileVerifier.DownloadProgressEvent += progress => DownloadProgressEvent?.Invoke(progress);
         _downloadFileVerifier.VerifyFinishEvent += OnVerified;
     }
@@ -126,9 +126,15 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     {
         lock (_lock)
         {
-            CurrentDownloadSizeEvent?.Invoke(CurrentDownloadSize += size);
+            SetDownloadSize(CurrentDownloadSize + size);
             OnDownloadProgressEvent(TotalSize == 0 ? 1f : (float)CurrentDownloadSize / TotalSize);
         }
+    }
+
+    private void SetDownloadSize(long size)
+    {
+        CurrentDownloadSize = size;
+        CurrentDownloadSizeEvent?.Invoke(size);
     }
 
     protected virtual void OnDownloadProgressEvent(float progress) => DownloadProgressEvent?.Invoke(progress);
