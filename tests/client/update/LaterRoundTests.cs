@@ -1,0 +1,268 @@
+using Stage;
+using VQ.Manager;
+
+namespace Client.Tests;
+
+/// <summary>What the rounds bring that run while the game is played, and how scripts steer them.</summary>
+public sealed class LaterRoundTests : UpdateTest
+{
+    private const int Size = 3_000_000;
+
+    private string[] Downloads => [.. Server.TakeRequests().Where(name => !name.EndsWith(".yaml") && !name.Contains("pdate.txt"))];
+
+    [Fact]
+    public void Scripts_run_the_later_rounds_and_the_lists_are_saved_when_all_that_they_name_has_come()
+    {
+        string first = Server.Entry(1, "a.txt", "a") + Server.Entry(1, "b.txt", "b", 5) + Server.Entry(1, "lua/x64/more.stage3d", "s", 5) + Server.Entry(1, "lua/x86/more.stage3d", "s");
+        Server.Offer([first, Server.Entry(2, "c.txt", "c", 5)], Server.Entry(1, "p.txt", "p", 7), hotCount: 3);
+        Install();
+        Assert.Equal(["1 Count = 3", "2 Count = 1", "3 Count = 1"], Lines.Where(line => line.Length > 9 && line[1..].StartsWith(" Count = ")));
+        Assert.Equal(["a.txt", "c.txt", "lua/x64/more.stage3d"], FilesOf(Data));
+        Server.TakeRequests();
+        Events.Clear();
+
+        Lua.DoString("""
+            update = VQ.Manager.VQ_DownloadManager.GetInstance()
+            update.OnDownloadSizeSuccess = update.OnDownloadSizeSuccess + function(size) print('> size ' .. tostring(size)) update:OnUpdateFileDownBegin() end
+            update.OnUpdateFinish = update.OnUpdateFinish + function(round) print('> done ' .. round .. ' ' .. tostring(update:GetDownloadStep(round))) end
+            assert(update:GetIsNeedUpdate(2) and update:GetUpdateCountMax() == 3 and not update:IsHasPlayUpdate())
+            update:OnUpdateMainBegin(2)
+            """);
+        Until("OnUpdateFinish 2 None");
+        Assert.Equal(["b.txt"], Server.TakeRequests());
+        Assert.Equal(["OnUpdateStart 2", "OnServerConfigSuccess", "OnServerInfoReplySuccess", "OnPlayUpdateListReplySuccess", "OnPlayUpdateListReplySuccess", "OnFileVerifyStart"], Events[..6]);
+        Assert.Equal(["a.txt", "b.txt", "c.txt", "lua/x64/more.stage3d", "update.txt"], FilesOf(Data));
+
+        Lua.DoString("update:OnUpdateMainBegin(3)");
+        Until("OnUpdateFinish 3 None");
+        Events.Clear();
+        Lua.DoString("assert(update:IsHasPlayUpdate() and not update:GetIsNeedUpdate(0)) update:OnUpdateMainBegin(2)");
+        Wait(1);
+        Assert.Contains("重复请求但无效 = 2 => End", Lines);
+        Assert.Empty(Events);
+        Assert.Equal(["StartUp", "size 1", "done 2 End", "size 1", "done 3 End"], Heard);
+    }
+
+    [Fact]
+    public void Scripts_ask_for_sizes_switches_and_newer_versions()
+    {
+        Server.Settings(0);
+        Start();
+        UntilGame();
+        Lua.DoString("""
+            update = VQ.Manager.VQ_DownloadManager.GetInstance()
+            for _, size in ipairs { 1048576, 1048577, 1073741825 } do print('> ' .. update:GetFormatSizeString(size)) end
+            print('> ' .. update:GetCDNTableConfigUrl())
+            assert(VQ.Manager.VQ_VersionNFTManager.GetInstance():GetBindYkWalletValue('1.0.0', 'isBindYkWallet'))
+            assert(VQ.Manager.VQ_VersionManager.GetInstance():GetUpdatePath('cdn', '1.0.0', 'Android') == 'cdn/1.0.0/Android/0')
+            """);
+        Assert.Equal(["1024.00KB", "1.00MB", "1.00GB", Server.Address + "/1.0.0/"], Heard[1..]);
+        foreach (var (hotNumber, general, answer) in new[] { (0, "", "false"), (1, "", "true"), (1, "Foo: 1", "false") })
+        {
+            Server.Settings(hotNumber, general: general);
+            int before = Heard.Length;
+            Lua.DoString("update:CheckForNewUpdateVersion(function(newer) print('> ' .. tostring(newer)) end)");
+            Until(() => Heard.Length > before);
+            Assert.Equal(answer, Heard[^1]);
+        }
+    }
+
+    /// <summary>The first stage has 1 byte, the second 2, and the play list 4, 8 and 16 in the batches 0, 3 and 7.</summary>
+    [Theory]
+    [InlineData(1, "", 31, 0, 0, 0)]
+    [InlineData(2, "", 29, 2, 0, 0)]
+    [InlineData(4, "", 5, 2, 8, 16)]
+    [InlineData(104, "", 7, 0, 8, 16)]
+    [InlineData(200, "", 31, 0, 0, 0)]
+    [InlineData(4, "NotNewPackage=1", 7, 0, 8, 16)]
+    [InlineData(4, "IsFixRes=1", 31, 0, 0, 0)]
+    [InlineData(4, "CharacterMoveDownGrade=8", 5, 2, 8, 16)]
+    [InlineData(4, "CharacterMoveDownGrade=9", 31, 0, 0, 0)]
+    public void Each_file_has_its_round(int hotCount, string stored, params int[] sizes)
+    {
+        string File(int size, int batch) => Server.Entry(1, $"{size}.bin", new byte[size], batch);
+        Server.Offer([File(1, 1) + File(2, 2)], File(4, 0) + File(8, 3) + File(16, 7) + File(2, 3), hotCount);
+        if (stored.Split('=') is [var key, var value]) StoredSettings.SetInt(key, int.Parse(value));
+        Start();
+        NextBox();
+        Assert.Equal(sizes, Enumerable.Range(1, 4).Select(round => (int)Update.GetTotalSize(round)));
+    }
+
+    [Fact]
+    public void Archives_that_were_unpacked_before_the_program_ended_are_not_fetched_again()
+    {
+        string play = Server.Zip(1, "Res/three.zip", 3, ("p3.dat", "3")) + Server.Zip(1, "Res/four.zip", 4, ("p4.dat", "4"));
+        Server.Offer([Server.Zip(1, "Res/one.zip", 1, ("a.dat", "a")) + Server.Entry(1, "b.dat", "b", 2)], play, hotCount: 4);
+        Install();
+        Assert.StartsWith("Res/one.zip|", Read("zipUpdate.txt"));
+
+        Start();
+        UntilGame();
+        Round(2);
+        Round(3);
+        Assert.Equal(["four.txt", "three.txt", "b.dat", "three.zip"], Downloads);
+        Assert.Equal(["a.dat", "b.dat", "p3.dat", "update.txt", "zipPlayUpdate.txt"], FilesOf(Data));
+
+        File.WriteAllText(Data + "Res/three.zip", "a kill came before its deletion");
+        Start();
+        UntilGame();
+        Assert.Equal((false, true), (Update.GetIsNeedUpdate(3), Update.GetIsNeedUpdate(4)));
+        Round(4);
+        Assert.Equal(["four.txt", "three.txt", "four.zip"], Downloads);
+        Assert.Equal(["SubUpdate.txt", "a.dat", "b.dat", "p3.dat", "p4.dat", "update.txt"], FilesOf(Data));
+    }
+
+    [Theory]
+    [InlineData("p", "false", "", false)]
+    [InlineData("other", "false", "", true)]
+    [InlineData("other", "true", "hash", false)] // the installed hash is believed
+    [InlineData("p", "true", "other", true)]
+    public void A_play_archive_is_needed_unless_all_its_files_are_there(string present, string checkHashes, string installedHash, bool isNeeded)
+    {
+        Server.Offer([""], Server.Zip(1, "Res/play.zip", 3, ("p.bundle", "p")), hotCount: 3);
+        Server.Put(UpdateServer.Root + "/1/Res/play.txt", $"p.bundle|{UpdateServer.Md5("p"u8.ToArray())}|1|3|bundle|hash\n");
+        StoredSettings.SetString("Local_PackageVersion", "1.0.0");
+        WholeFile.Write(Data + "p.bundle", present);
+        WholeFile.Write(Data + "BundleMessage/a_0.9.0.12.txt", $"p.bundle|0|0|1|bundle|{installedHash}\r\n");
+        WholeFile.Write(Data + "BundleMessage/a_0.9.0.3.txt", "p.bundle|0|0|1|bundle|older");
+        WholeFile.Write(Data + "BundleMessage/a_1.0.0.3.txt", "p.bundle|0|0|1|bundle|not whole yet");
+        WholeFile.Write(Data + "BundleMessage/stray", "");
+        Start($"CheckBundleHashEnable = {checkHashes}");
+        UntilGame();
+        Assert.Equal(isNeeded, Update.GetIsNeedUpdate(3));
+    }
+
+    [Fact]
+    public void Scripts_can_bring_everything_into_the_second_round()
+    {
+        Server.Offer([Server.Entry(1, "a.dat", "a") + Server.Entry(1, "b.dat", "b", 2)], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "q.dat", "q", 4), hotCount: 4);
+        Install();
+        Update.MovePlayDownFileToDownStage2();
+        Assert.Equal((0L, 0L), (Update.GetTotalSize(3), Update.GetTotalSize(4)));
+        Round(2);
+        Assert.Equal(["SubUpdate.txt", "a.dat", "b.dat", "p.dat", "q.dat", "update.txt"], FilesOf(Data));
+    }
+
+    /// <summary>Brings round 3, one large file and one archive, to the point where its size is known.</summary>
+    private void BeginThirdRound(Fault fault = Fault.None)
+    {
+        Server.Offer([""], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 3), hotCount: 3);
+        Start();
+        UntilGame();
+        int met = 0;
+        Server.Misbehave = _ => met++ == 0 ? fault : Fault.None;
+        Update.OnUpdateMainBegin(3);
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Server.TakeRequests();
+        Events.Clear();
+    }
+
+    private void AssertThirdRoundEndsOnce()
+    {
+        Until("OnUpdateFinish 3 None");
+        Wait(6);
+        Assert.Equal(["OnFileDownloadSuccess", "OnFileExtractStart", "OnFileExtractSuccess", "OnUpdateFinish 3 None"], Events[Events.IndexOf("OnFileDownloadSuccess")..]);
+        Assert.Equal(UpdateServer.Md5(UpdateServer.Noise(Size)), Md5Checker.GetMD5(Data + "big.bin"));
+        Assert.Equal(["SubUpdate.txt", "big.bin", "p.dat", "update.txt"], FilesOf(Data));
+    }
+
+    [Theory]
+    [InlineData(8888, false)]
+    [InlineData(8888, true)]
+    [InlineData(9999, false)]
+    [InlineData(9999, true)]
+    public void A_download_that_is_held_goes_on_where_it_was(int code, bool resumeAtOnce)
+    {
+        BeginThirdRound(Fault.Stall);
+        Update.OnUpdateFileDownBegin();
+        UntilPartial("big.bin", Size / 2);
+        Lua.DoString($"VQ.Manager.VQ_DownloadManager.GetInstance():{(code == 8888 ? "SetDownloadPause" : "SetDownloadStop")}()");
+        if (resumeAtOnce) Update.OnUpdateFileDownBegin();
+        Server.Release();
+        Until($"OnFileDownloadFailure {code}");
+        if (!resumeAtOnce)
+        {
+            Wait(10);
+            Assert.Equal(["big.bin"], Server.TakeRequests());
+            Update.OnUpdateFileDownTryAgain();
+        }
+        AssertThirdRoundEndsOnce();
+        Assert.Contains(Server.TakeRequests(), name => name.StartsWith("big.bin+"));
+    }
+
+    [Theory]
+    [InlineData(0, Fault.None)]
+    [InlineData(1, Fault.Silence)]
+    [InlineData(2, Fault.Silence)]
+    [InlineData(3, Fault.Silence)]
+    public void A_pause_is_told_once_however_early_it_comes(int frames, Fault fault)
+    {
+        BeginThirdRound(fault);
+        Update.OnUpdateFileDownBegin();
+        int last = Running.Clock.FrameCount + frames;
+        Until(() => Running.Clock.FrameCount >= last, rush: true);
+        Update.SetDownloadPause();
+        Server.Misbehave = _ => Fault.None;
+        Server.Release();
+        Until("OnFileDownloadFailure 8888");
+        Wait(10);
+        Assert.Equal(["OnFileDownloadStart", "OnFileDownloadFailure 8888"], Events);
+        Update.OnUpdateFileDownBegin();
+        AssertThirdRoundEndsOnce();
+    }
+
+    [Fact]
+    public void A_pause_between_two_attempts_holds_the_next_one()
+    {
+        BeginThirdRound(Fault.Broken);
+        Update.OnUpdateFileDownBegin();
+        Until(() => Lines.Contains("热更下载失败,自动重试次数：1"));
+        Update.SetDownloadPause();
+        Wait(10);
+        Assert.Equal(["OnFileDownloadStart", "OnFileDownloadFailure 8888"], Events);
+        Update.OnUpdateFileDownBegin();
+        AssertThirdRoundEndsOnce();
+    }
+
+    [Fact]
+    public void A_stop_during_the_check_lets_the_round_be_taken_up_again()
+    {
+        BeginThirdRound();
+        Update.SetDownloadStop();
+        Update.OnUpdateMainTryAgain();
+        Running.Step();
+        Update.SetDownloadStop();
+        Wait(2);
+        Assert.Equal("OnFileVerifyStart", Events[^1]);
+        Update.OnUpdateMainTryAgain();
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Update.OnUpdateFileDownBegin();
+        AssertThirdRoundEndsOnce();
+    }
+
+    [Fact]
+    public void A_download_that_is_asked_for_again_and_again_runs_once()
+    {
+        BeginThirdRound();
+        Update.OnUpdateFileDownTryAgain();
+        Update.OnUpdateFileDownBegin();
+        Update.OnUpdateFileDownBegin();
+        Until("OnFileExtractStart");
+        Update.OnUpdateMainEnd();
+        AssertThirdRoundEndsOnce();
+        Assert.Equal(["big.bin", "p.zip"], Server.TakeRequests());
+    }
+
+    [Fact]
+    public void A_speed_limit_makes_the_download_wait()
+    {
+        BeginThirdRound();
+        Update.SetLimitDownloadSpeed(1);
+        Update.OnUpdateFileDownBegin();
+        UntilPartial("big.bin", 2048);
+        Thread.Sleep(200);
+        Assert.False(File.Exists(Data + "big.bin"));
+        Update.SetLimitDownloadSpeed(0);
+        AssertThirdRoundEndsOnce();
+    }
+}

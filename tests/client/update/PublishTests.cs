@@ -1,0 +1,49 @@
+using Pack;
+using Stage;
+
+namespace Client.Tests;
+
+/// <summary>What the packer publishes is what a client ends up with.</summary>
+public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged"))
+{
+    private void Publish(string version, params (string Path, string Text)[] sources)
+    {
+        WholeFile.Write(Folder + "/package/files/packaged.txt", "packaged");
+        foreach (var (path, text) in sources) WholeFile.Write($"{Folder}/game/{path}", text);
+        string[] package = [Folder + "/package"];
+        Assert.Empty(Publisher.Publish(package, [.. package, Folder + "/game"], Folder + "/server", version));
+    }
+
+    private static (string, string)[] Game(string word) =>
+    [
+        ("scripts/Logic/GameMain.lua", $"GameMain = {{ StartUp = function() print('> {word}') print('> StartUp') end }}"), ("scripts/Logic/Network.lua", "Network = {}"),
+    ];
+
+    [Fact]
+    public void Old_and_new_installations_get_the_newest_content_and_nothing_twice()
+    {
+        Publish("1.0.0.1", [.. Game("one"), ("files/Res/a.txt", "a1"), ("files/Res/b.txt", "b1"), ("files/packaged.txt", "replaced")]);
+        Install();
+        Assert.Equal(("one", "a1", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
+
+        Publish("1.0.0.2", [.. Game("two"), ("files/Res/a.txt", "a2"), ("files/packaged.txt", "packaged")]);
+        Install();
+        Assert.Equal(["a.txt", "lua_logic.stage3d", "packaged.txt"], Server.TakeRequests()[5..].Order());
+        Assert.Equal(("two", "a2", "packaged"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
+
+        Running.Dispose();
+        Directory.Delete(Host.Options.Data, true);
+        Install();
+        Assert.Equal(("two", "a2", "b1"), (Heard[0], Read("Res/a.txt"), Read("Res/b.txt")));
+        Assert.False(File.Exists(Data + "packaged.txt"));
+    }
+
+    [Theory]
+    [InlineData("1.0.0.2")] // before the first
+    [InlineData("1.0.0.x")]
+    public void A_version_that_cannot_come_next_is_refused(string version)
+    {
+        Assert.Throws<ArgumentException>(() => Publish(version, ("files/a.txt", "a")));
+        Assert.False(Directory.Exists(Folder + "/server"));
+    }
+}
