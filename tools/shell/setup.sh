@@ -2,6 +2,7 @@
 set -euo pipefail
 
 needed_packages=(
+  openssl ca-certificates                          # the build, archives and https
   libluajit-5.1-2 lua-cjson lua-lpeg lua-socket    # scripts
   libgl1 libgl1-mesa-dri libegl1 libfontconfig1    # window and pictures
   libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxss1 libxkbcommon0
@@ -27,11 +28,13 @@ install_missing() {
     command -v sudo >/dev/null || stop "Install these packages as root, then start again: ${missing[*]}"
     root=(sudo)
   fi
-  "${root[@]}" apt-get update -qq
-  DEBIAN_FRONTEND=noninteractive "${root[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null 2>&1 || stop "These packages could not be installed: ${missing[*]}"
+  "${root[@]}" apt-get update -qq || true # one list that fails need not be one of ours
+  local said
+  said=$("${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" 2>&1) ||
+    stop "$(tail -5 <<<"$said")"$'\n'"These packages could not be installed: ${missing[*]}"
 }
 
 build() {
   local said
-  said=$(dotnet build "$1" -v q -nologo -clp:ErrorsOnly 2>&1) || { echo "$said" | grep -E 'error' | sort -u >&2; stop "The build failed."; }
+  said=$(dotnet build "$1" -v q -nologo -clp:ErrorsOnly 2>&1) || stop "$(grep error <<<"$said" | sort -u || echo "$said")"$'\nThe build failed.'
 }
