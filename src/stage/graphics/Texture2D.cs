@@ -104,7 +104,8 @@ public sealed class Texture2D : Texture
     {
         texture = null;
         using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
-        if (codec is null) return false;
+        // No format packs more pixels into a byte: such a head lies, and is not worth the memory.
+        if (codec is null || (long)codec.Info.Width * codec.Info.Height > 8300L * file.Length) return false;
         SKImageInfo info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         byte[] rows = new byte[info.BytesSize];
         unsafe
