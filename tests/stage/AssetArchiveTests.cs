@@ -53,6 +53,25 @@ public sealed class AssetArchiveTests : HostTest
     }
 
     [Fact]
+    public void References_find_the_archives_that_are_open_and_then_ask_for_an_atlas()
+    {
+        string root = Path.Combine(Folder, "game");
+        WholeFile.Write(root + "/source/icons/gem.png", new Texture2D(2, 2).EncodeToPng());
+        Assert.Empty(ContentTests.PackInto(root, ("pack.json", """{ "archives": {} }"""), ("Hero.template.json", """{ "Everything": { "Icon": "icons/gem" } }""")));
+        AssetArchive Open(string name) => AssetArchive.LoadFromFile($"{root}/out/files/AssetArchives/{name}.bundle")!;
+        Sprite? Icon() => Open("hero").LoadAsset<Everything>("hero")!.Icon;
+
+        Assert.Null(Icon());
+        AssetArchive pictures = Open("gem");
+        Sprite gem = Icon()!;
+        Assert.Equal([gem.Texture, gem], pictures.LoadAssetWithParts("GEM"));
+        StageObject.DestroyNow(pictures);
+        SpriteAtlas.Requested += (tag, answer) => answer(new() { Sprites = tag == "icons" ? [gem] : [] });
+        Assert.Same(gem, Icon());
+        Assert.DoesNotContain(AssetArchive.GetAllLoaded(), archive => archive == null);
+    }
+
+    [Fact]
     public void Unused_assets_go_and_used_ones_stay_the_same()
     {
         AssetArchive archive = AssetArchive.LoadFromMemory(Archive(null, ("used", "a"), ("unused", "b")))!;

@@ -6,66 +6,9 @@ using Tests;
 
 namespace Stage.Tests;
 
-public enum Mood { Calm, Angry }
-
-[Serializable]
-public sealed class Loot
-{
-    public string Item = "none";
-    public int Count = 1;
-    public Loot? Bonus;
-    public SceneNode? Place;
-}
-
-public struct Range { public float From, To; }
-
-public sealed class Everything : ScriptComponent
-{
-    public bool Flag;
-    public int Whole;
-    public long Long;
-    public byte Small;
-    public float Number = 2.5f;
-    public string? Text = "default";
-    public Mood Mood;
-    public Vector2 Flat;
-    public Vector3 Space;
-    public Quaternion Turn;
-    public Color Tint;
-    public Color32 Pixel;
-    public Rect Box;
-    public Range Range = new() { From = 1, To = 2 };
-    public AnimationCurve Curve = new();
-    public Loot? Loot;
-    public List<Loot> Loots = [];
-    public int[] Numbers = [];
-    public Mood[] Moods = [];
-    public SceneObject? Target;
-    public Everything? Friend;
-    public SceneNode[] Nodes = [];
-    public TextAsset? Script;
-    public SceneObject? Other;
-    public Table? Table;
-    [Authored] private int hidden = 1;
-    [NotAuthored] public int Untold = 7;
-
-    public int Hidden => hidden;
-    public string Setter { get; set { field = value; SetterCalls++; } } = "";
-    [NotAuthored] public int SetterCalls;
-    public List<string> Heard = [];
-
-    protected override void WhenCreated() => Heard.Add($"created {Friend != null} {Node.Position.X}");
-}
-
-public sealed class Table : DataAsset
-{
-    public List<Loot> Rows = [];
-    public Table? Next;
-}
-
 public sealed class ContentTests : HostTest
 {
-    private const string Boss = """
+    internal const string Boss = """
         {
           "tag": "Boss", "layer": "Monster",
           "RectNode": { "AnchoredPosition": [3, 4], "SizeDelta": [50, 60], "LocalScale": [2, 2, 2] },
@@ -74,6 +17,7 @@ public sealed class ContentTests : HostTest
             "Flat": [1, 2], "Space": [1, 2, 3], "Turn": [0, 90, 0], "Tint": "#ff000080", "Pixel": [0, 1, 0], "Box": { "Width": 4 },
             "Range": { "To": 9 }, "Curve": { "Keys": [[0, 0, 0, 2], [1, 1, 0, 0]] },
             "Loot": { "Item": "sword", "Bonus": { "Item": "gem", "Place": "#Hand" } }, "Loots": [{ "Count": 3 }, null],
+            "Fade": { "AlphaKeys": [[0, 0], [1, 1]] }, "Grid": [["a"], ["b", "c"]], "Maybe": 2, "Switched": [["#Arm", "SetActive"]],
             "Numbers": [3, 1, 2], "Moods": ["Angry", "Calm"],
             "Target": "#", "Friend": "#Arm/Hand:Everything", "Nodes": ["#Arm", "#hand id"],
             "Script": "texts/hello", "Other": "Boss", "Table": "tables/one", "hidden": 6, "Setter": "once"
@@ -82,11 +26,13 @@ public sealed class ContentTests : HostTest
         }
         """;
 
-    private static readonly (string, string)[] Files =
+    internal static readonly (string Path, string Text)[] Files =
     [
         ("Boss.template.json", Boss), ("texts/hello.txt", "hello"),
         ("tables/one.asset.json", """{ "class": "Table", "Rows": [{ "Item": "a" }], "Next": "tables/two" }"""),
         ("tables/two.asset.json", """{ "class": "Table", "Next": "tables/one" }"""),
+        ("Pair.template.json", """{ "Camera": {}, "Everything": { "Friend": "#" } }"""),
+        ("Single.template.json", """{ "template": "Pair", "Camera": null }"""),
         ("world/game.scene.json", """
             { "objects": [ { "name": "Camp", "children": [
                 { "template": "Boss", "name": "First", "Everything": { "Whole": 1 }, "changes": { "Arm/Hand": { "name": "Fist", "Everything": { "Whole": 2 } } } },
@@ -102,7 +48,7 @@ public sealed class ContentTests : HostTest
         return Path.Combine(root, "out");
     }
 
-    private static IReadOnlyList<SourceError> PackInto(string root, params (string Path, string Text)[] files)
+    internal static IReadOnlyList<SourceError> PackInto(string root, params (string Path, string Text)[] files)
     {
         foreach (var (path, text) in files)
         {
@@ -130,6 +76,8 @@ public sealed class ContentTests : HostTest
         Check(template, template);
         Check(copy, template);
         Assert.Equal(1, copy.GetComponent<Everything>()!.SetterCalls);
+        copy.GetComponent<Everything>()!.Switched.Invoke(true);
+        Assert.Equal((true, false), (copy.Node.Find("Arm")!.Owner.ActiveSelf, template.Node.Find("Arm")!.Owner.ActiveSelf));
         copy.GetComponent<Everything>()!.Loots[0].Count = 4;
         Assert.Equal(3, template.GetComponent<Everything>()!.Loots[0].Count);
         Assert.DoesNotContain(Log, line => line.Kind != LogKind.Log);
@@ -153,6 +101,8 @@ public sealed class ContentTests : HostTest
         Assert.Null(e.Loots[1]);
         Assert.Equal([3, 1, 2], e.Numbers);
         Assert.Equal([Mood.Angry, Mood.Calm], e.Moods);
+        Assert.Equal((0.25f, "c", 2f), (e.Fade.Evaluate(0.25f).A, e.Grid[1][1], e.Maybe));
+        Assert.Same(hand.Parent!.Owner, e.Switched.GetPersistentTarget(0));
         Assert.Same(o, e.Target);
         Assert.Same(hand.GetComponent<Everything>(), e.Friend);
         Assert.Equal([o.Node.Find("Arm")!, hand], e.Nodes);
@@ -188,6 +138,22 @@ public sealed class ContentTests : HostTest
         Assert.Same(second.Node.Find("Arm/Hand"), second.Nodes[1]);
     }
 
+    [Fact]
+    public void References_hold_when_a_component_is_taken_away()
+    {
+        var left = (Everything)Assert.Single(PackagedResources.Load<SceneObject>("Single")!.Components);
+        Assert.Same(left, left.Friend);
+    }
+
+    [Fact]
+    public void Resources_are_found_by_exact_path_or_by_folder()
+    {
+        Assert.Null(PackagedResources.Load("boss"));
+        Assert.IsType<Everything>(PackagedResources.LoadAsync("Boss", typeof(Everything)).Loaded);
+        Assert.Equal(["one", "two"], PackagedResources.LoadAll("tables").Select(table => table.Name));
+        Assert.Empty(PackagedResources.LoadAll("table"));
+    }
+
     [Theory]
     [InlineData("a.template.json", "{\n \"Everythin\": {} }", "a.template.json(2): There is no component \"Everythin\".")]
     [InlineData("a.template.json", "{ \"Everything\": {\n\n \"flag\": true } }", "a.template.json(3): Everything has no field \"flag\". Is it \"Flag\"?")]
@@ -198,11 +164,35 @@ public sealed class ContentTests : HostTest
     [InlineData("a.template.json", "{ \"template\": \"a\" }", "a.template.json(1): The template \"a\" contains itself.")]
     [InlineData("a.template.json", "{\n \"name\": \"x\" \"tag\" }", "a.template.json(2): ")]
     [InlineData("a.asset.json", "{ \"class\": \"Tabel\" }", "a.asset.json(1): There is no asset class \"Tabel\".")]
+    [InlineData("a.template.json", "{ \"Everything\": { \"Number\": true } }", "a.template.json(1): Everything.Number: true stands where a number belongs.")]
+    [InlineData("a.template.json", "{ \"Everything\": {\n \"Curve\": { \"Keys\": null } } }", "a.template.json(2): Everything.Curve: ")]
+    [InlineData("pack.json", "{ \"scenes\": [\"Lost\"] }", "pack.json: There is no scene \"Lost\".")]
     public void An_error_names_file_and_line(string path, string text, string error)
     {
         string root = Path.Combine(Folder, "errors");
         Assert.StartsWith(error, Assert.Single(PackInto(root, (path, text))).ToString());
         Assert.False(File.Exists(Path.Combine(root, "out", ContentStore.PackName)));
+    }
+
+    [Fact]
+    public void Two_files_cannot_give_one_asset_and_sources_are_never_packed_over()
+    {
+        string root = Path.Combine(Folder, "clash"), source = Path.Combine(root, "source");
+        Assert.Equal("a.txt: a.csv gives the TextAsset \"a\" too.", Assert.Single(PackInto(root, ("a.csv", ""), ("a.txt", ""))).ToString());
+        Assert.All([source, source + "/out", root], target => Assert.Contains("apart from its sources", Assert.Single(ContentPacker.Pack([source], target)).Message));
+    }
+
+    [Fact]
+    public void A_folder_hides_the_files_below_it_and_keeps_the_settings_it_is_silent_on()
+    {
+        string below = Path.Combine(Folder, "below"), above = Path.Combine(Folder, "above"), both = Path.Combine(Folder, "both");
+        const string Empty = """{ "objects": [] }""";
+        PackInto(below, ("pack.json", """{ "scenes": ["Boot"] }"""), ("Boot.scene.json", Empty), ("note.txt", "below"));
+        PackInto(above, ("pack.json", """{ "leaveOut": ["server"] }"""), ("Arena.scene.json", Empty), ("note.txt", "above"), ("server/x.txt", ""));
+        Assert.Empty(ContentPacker.Pack([below + "/source", above + "/source"], both));
+        using ContentStore store = new(both);
+        Assert.Equal(["Boot", "Arena"], store.SceneNames);
+        Assert.Equal(["above"], store.LoadAll("", typeof(TextAsset)).Select(text => ((TextAsset)text).Text));
     }
 
     [Fact]

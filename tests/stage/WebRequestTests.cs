@@ -38,7 +38,7 @@ public class WebRequestTests : HostTest
         form.AddField("a b", "1&2=ü");
         WebRequest good = WebRequest.Post(server.Address + "ok", form);
         good.SetRequestHeader("apikey", "k");
-        Assert.Equal(("", 200L, "a%20b=1%262%3D%C3%BC"), (Finish(good).Error, good.ResponseCode, good.Text));
+        Assert.Equal(("", 200, "a%20b=1%262%3D%C3%BC"), (Finish(good).Error, good.ResponseCode, good.Text));
         Assert.Equal(("k", "application/x-www-form-urlencoded"), (server.Requests[0].Headers["apikey"], server.Requests[0].Headers["Content-Type"]));
 
         form.AddBinaryData("file", [1, 2], "x.bin");
@@ -46,6 +46,18 @@ public class WebRequestTests : HostTest
         Assert.Equal(503, bad.ResponseCode);
         Assert.NotEmpty(bad.Error);
         Assert.Contains("filename=\"x.bin\"", bad.Text);
+    }
+
+    [Theory]
+    [InlineData("PUT", "/ok", "PUT body", WebResult.Success)]
+    [InlineData("DELETE", "/gone", "DELETE ", WebResult.HttpError)]
+    public void Other_methods_arrive_with_their_body(string method, string path, string echo, WebResult result)
+    {
+        using LocalServer server = new(r => (r.Path == "/ok" ? 200 : 404, $"{r.Method} {r.Body}"));
+        string address = server.Address + path[1..];
+        WebRequest request = method == "PUT" ? WebRequest.Put(address, "body"u8.ToArray()) : WebRequest.Delete(address);
+        request.Timeout = int.MaxValue;
+        Assert.Equal((echo, result, $"{echo.Length}"), (Finish(request).Text, request.Result, request.GetResponseHeader("content-length")));
     }
 
     [Fact]

@@ -16,16 +16,20 @@ public static class ContentPacker
     public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target)
     {
         Sources sources = new(folders);
+        if (sources.Overlaps(target)) return [new SourceError(target, 0, "Packaged content needs a folder apart from its sources: packing deletes what it does not know.")];
         PackSettings settings;
         try { settings = PackSettings.Read(sources); }
         catch (ContentException error) { return [new SourceError(PackSettings.FileName, error.Line, error.Message)]; }
         foreach (string folder in settings.LeaveOut) sources.LeaveOut(folder);
         string state = State(sources), stateFile = Path.Combine(target, StateName);
-        if (File.Exists(stateFile) && File.ReadAllText(stateFile) == state) return [];
+        if (File.Exists(stateFile) && File.ReadAllText(stateFile) == state && File.Exists(Path.Combine(target, ContentStore.PackName))) return [];
 
         AssetCompiler compiler = new(sources);
         List<PackedAsset> assets = compiler.Compile();
-        if (compiler.Errors.Count > 0) return compiler.Errors;
+        List<SourceError> errors = [.. compiler.Errors.Distinct(), .. Clashes(assets)];
+        if (errors.Count > 0) return errors;
+        if (settings.Scenes.FirstOrDefault(name => !assets.Exists(asset => asset.Type is null && asset.Path == name)) is { } lost)
+            return [new SourceError(PackSettings.FileName, 0, $"There is no scene \"{lost}\".")];
         List<(string Path, byte[] Bytes)> archives;
         try
         {
@@ -43,16 +47,22 @@ public static class ContentPacker
         return [];
     }
 
+    private static IEnumerable<SourceError> Clashes(List<PackedAsset> assets) =>
+        from same in assets.GroupBy(asset => (asset.Path, asset.Type))
+        from later in same.Skip(1)
+        select new SourceError(later.Source, 0, $"{same.First().Source} gives the {later.Type?.Name ?? "scene"} \"{later.Path}\" too.");
+
     /// <summary>Changes with any source, and with the classes that content is checked against.</summary>
     private static string State(Sources sources)
     {
         StringBuilder all = new();
-        foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies().Where(a => !a.IsDynamic).OrderBy(a => a.FullName, StringComparer.Ordinal))
-            if (assembly.GetReferencedAssemblies().Any(r => r.Name == "Stage") || assembly == typeof(StageObject).Assembly) all.Append(assembly.ManifestModule.ModuleVersionId).Append('\n');
+        foreach (var assembly in ContentTypes.Assemblies.Append(typeof(ContentPacker).Assembly).OrderBy(a => a.FullName, StringComparer.Ordinal))
+            all.Append(assembly.ManifestModule.ModuleVersionId).Append('\n');
+        foreach (string file in sources.Layers(PackSettings.FileName)) all.Append(File.ReadAllText(file));
         foreach (var (path, file) in sources.Files)
         {
             FileInfo info = new(file);
-            all.Append(path).Append('|').Append(info.Length).Append('|').Append(info.LastWriteTimeUtc.Ticks).Append('\n');
+            all.Append(path).Append('|').Append(info.FullName).Append('|').Append(info.Length).Append('|').Append(info.LastWriteTimeUtc.Ticks).Append('\n');
         }
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
     }

@@ -15,7 +15,10 @@ internal sealed class FieldChecker(Func<string, Type, int, ObjectReference>? fin
         {
             AuthoredMember member = described.Find(name) ?? throw new ContentException($"{type.Name} has no field \"{name}\". {Hint(described, name)}", value.Line);
             try { ValueReader.Read(value, member.Type, this); }
-            catch (ContentException error) { throw new ContentException($"{type.Name}.{name}: {error.Message}", error.Line); }
+            catch (Exception error) // a record's own setter may refuse a value too
+            {
+                throw new ContentException($"{type.Name}.{name}: {error.Message}", error is ContentException { Line: > 0 } told ? told.Line : value.Line);
+            }
         }
     }
 

@@ -20,6 +20,7 @@ internal static class JsonSource
             return value;
         }
         catch (JsonException error) { throw new ContentException(error.Message.Split(" LineNumber")[0], (int)(error.LineNumber ?? 0) + 1); }
+        catch (InvalidOperationException) { throw new ContentException("This text is no UTF-8.", lines.At(reader.TokenStartIndex)); }
     }
 
     private static ContentValue Read(ref Utf8JsonReader reader, LineCounter lines)

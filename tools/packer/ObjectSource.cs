@@ -7,7 +7,7 @@ namespace Packer;
 /// template, changes, children); all others are components by their class. Templates inside templates are written out here.</summary>
 internal sealed class ObjectSource
 {
-    private sealed record Scope(ObjectContent Object, ObjectContent? Parent, string Path);
+    private sealed record Scope(ObjectContent Object, string Path);
 
     private readonly Func<string, int, (ObjectContent Root, List<AssetUse> Uses)> openTemplate;
     private readonly List<Scope> all = [];
@@ -22,7 +22,7 @@ internal sealed class ObjectSource
     public List<ObjectContent> Compile(IEnumerable<ContentValue> objects, string defaultName)
     {
         List<ObjectContent> roots = [.. objects.Select(o => Object(o, defaultName))];
-        foreach (ObjectContent root in roots) List(root, null, "");
+        foreach (ObjectContent root in roots) List(root, "");
         foreach (var (o, type, fields) in toCheck)
         {
             FieldChecker checker = new((name, wanted, line) => Find(o, name, wanted, line));
@@ -32,11 +32,11 @@ internal sealed class ObjectSource
         return roots;
     }
 
-    private void List(ObjectContent o, ObjectContent? parent, string above)
+    private void List(ObjectContent o, string above)
     {
         string path = above + "/" + o.Name;
-        all.Add(new Scope(o, parent, path));
-        foreach (ObjectContent child in o.Children) List(child, o, path);
+        all.Add(new Scope(o, path));
+        foreach (ObjectContent child in o.Children) List(child, path);
     }
 
     private ObjectContent Object(ContentValue value, string defaultName)
@@ -84,14 +84,18 @@ internal sealed class ObjectSource
     private void Component(ObjectContent o, string name, ContentValue value)
     {
         Type type = ContentTypes.Find(name) is { } found && found.IsAssignableTo(typeof(Component)) && !found.IsAbstract ? found
-            : throw new ContentException(char.IsLower(name[0]) ? $"An object has no \"{name}\"." : $"There is no component \"{name}\".", value.Line);
+            : throw new ContentException(name is [>= 'a' and <= 'z', ..] ? $"An object has no \"{name}\"." : $"There is no component \"{name}\".", value.Line);
         if (type.IsAssignableTo(typeof(SceneNode)))
         {
             o.IsRect |= type == typeof(RectNode);
             Merge(o, o.Placement, o.IsRect ? typeof(RectNode) : type, value);
             return;
         }
-        if (value.Data is null) { o.Components.RemoveAll(part => part.Type == type.FullName); return; }
+        if (value.Data is null)
+        {
+            o.Components = o.Components.ConvertAll(part => part.Type == type.FullName ? (ObjectContent.Removed, []) : part);
+            return;
+        }
         // Several components of one class stand in a list.
         ContentValue[] parts = value.Data as ContentValue[] ?? [value];
         int old = 0;
@@ -108,9 +112,11 @@ internal sealed class ObjectSource
     {
         foreach (RequiresAttribute needed in type.GetCustomAttributes(typeof(RequiresAttribute), true).Cast<RequiresAttribute>())
             if (needed.Component == typeof(RectNode)) o.IsRect = true;
-            else if (!o.Components.Exists(c => ContentTypes.Find(c.Type)!.IsAssignableTo(needed.Component))) Add(o, needed.Component);
+            else if (Place(o, needed.Component) < 0) Add(o, needed.Component);
         o.Components.Add((type.FullName!, []));
     }
+
+    private static int Place(ObjectContent o, Type type) => o.Components.FindIndex(part => type.IsAssignableFrom(ContentTypes.Find(part.Type)));
 
     private void Merge(ObjectContent o, ContentRecord into, Type type, ContentValue value)
     {
@@ -130,8 +136,9 @@ internal sealed class ObjectSource
         ObjectContent target = parts[0].Length == 0 ? from : ids.TryGetValue(parts[0], out var known) ? known : Only(parts[0], line);
         if (parts.Length > 1) type = ContentTypes.Find(parts[1]) ?? throw new ContentException($"There is no component \"{parts[1]}\".", line);
         if (type.IsAssignableFrom(typeof(SceneObject))) return new(target, ObjectReference.Itself);
+        if (type == typeof(RectNode) && !target.IsRect) throw new ContentException($"\"{target.Name}\" has no {type.Name}.", line);
         if (type.IsAssignableTo(typeof(SceneNode))) return new(target, ObjectReference.Node);
-        int place = target.Components.FindIndex(part => ContentTypes.Find(part.Type)!.IsAssignableTo(type));
+        int place = Place(target, type);
         return place >= 0 ? new(target, place) : throw new ContentException($"\"{target.Name}\" has no {type.Name}.", line);
     }
 
@@ -145,8 +152,8 @@ internal sealed class ObjectSource
 
     private static int Layer(ContentValue value)
     {
-        int layer = value.Data is long number ? (int)number : Layers.NameToLayer(Text(value));
-        return layer is >= 0 and < 32 ? layer : throw new ContentException($"There is no layer {value.Data}.", value.Line);
+        long layer = value.Data is long number ? number : Layers.NameToLayer(Text(value));
+        return layer is >= 0 and < 32 ? (int)layer : throw new ContentException($"There is no layer {value.Data}.", value.Line);
     }
 
     internal static string Text(ContentValue value) => value.Data as string ?? throw new ContentException("A text belongs here.", value.Line);

@@ -2,7 +2,7 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>What "pack.json" at the root of the sources says about the whole.</summary>
+/// <summary>What "pack.json" at the root of the sources says about the whole. What it leaves out stays as the folders below say.</summary>
 /// <param name="Scenes">Scenes that come first, in this order; the program begins with the first of all.</param>
 /// <param name="LeaveOut">Folders that hold no content.</param>
 /// <param name="Archives">None: assets are only packaged. Else archives are written too, and these hold more than one asset.</param>
@@ -13,8 +13,7 @@ internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<Arc
     public static PackSettings Read(Sources sources)
     {
         PackSettings settings = new([], [], null);
-        if (!sources.Files.TryGetValue(FileName, out string? file)) return settings;
-        foreach (var (name, value) in ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), "pack.json"))
+        foreach (var (name, value) in sources.Layers(FileName).SelectMany(file => ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), FileName)))
             settings = name switch
             {
                 "scenes" => settings with { Scenes = Texts(value) },

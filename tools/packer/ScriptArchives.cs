@@ -16,7 +16,7 @@ internal static class ScriptArchives
     {
         foreach (var group in scripts.GroupBy(script => Archive(script.Path)).OrderBy(group => group.Key, StringComparer.Ordinal))
         {
-            var twice = group.GroupBy(script => Path.GetFileName(script.Path)).FirstOrDefault(same => same.Count() > 1);
+            var twice = group.GroupBy(script => Path.GetFileName(script.Path), StringComparer.OrdinalIgnoreCase).FirstOrDefault(same => same.Count() > 1);
             if (twice is not null) throw new ContentException($"{string.Join(" and ", twice.Select(s => s.Path))} would share the archive {group.Key}.");
             using MemoryStream archive = new();
             PackFile.Write(archive, [.. group.OrderBy(script => script.Path, StringComparer.Ordinal).Select(script =>

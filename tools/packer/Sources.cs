@@ -4,19 +4,31 @@ namespace Packer;
 public sealed class Sources
 {
     private readonly SortedDictionary<string, string> files = new(StringComparer.Ordinal);
+    private readonly string[] folders;
 
-    public Sources(params IEnumerable<string> folders)
+    public Sources(params IEnumerable<string> layers)
     {
+        folders = [.. layers];
         foreach (string folder in folders)
             foreach (string file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
             {
                 string path = Path.GetRelativePath(folder, file).Replace('\\', '/');
-                if (!path.Split('/').Any(part => part.StartsWith('.') || part.EndsWith('~'))) files[path] = file;
+                if (Counts(path)) files[path] = file;
             }
     }
 
     /// <summary>Path in the content, and the file that holds it; sorted.</summary>
     public IReadOnlyDictionary<string, string> Files => files;
+
+    /// <summary>The file of that path in every folder that has one, hidden ones first.</summary>
+    public IEnumerable<string> Layers(string path) => folders.Select(folder => Path.Combine(folder, path)).Where(File.Exists);
+
+    /// <summary>What lies in that folder would count as sources, or some of the sources lie in it.</summary>
+    public bool Overlaps(string other) =>
+        folders.Any(folder => Counts(Path.GetRelativePath(folder, other)) || Stage.FileAddress.Within(other, Path.GetRelativePath(other, folder)) is not null);
+
+    /// <summary>Hidden files, an editor's copies and what lies outside are no sources.</summary>
+    private static bool Counts(string path) => !path.Split('/').Any(part => part.StartsWith('.') || part.EndsWith('~'));
 
     public void LeaveOut(string folder)
     {

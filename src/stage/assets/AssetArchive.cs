@@ -32,6 +32,19 @@ public sealed class AssetArchive : StageObject
     public static AssetArchive? LoadFromMemory(byte[] bytes) => Finish(Read("bytes", () => PackFile.Open(bytes, key)), "");
     public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes) => Start("", () => PackFile.Open(bytes, key));
 
+    /// <summary>Reads the stream to its end.</summary>
+    public static AssetArchive? LoadFromStream(Stream stream) => Finish(Read("stream", () => OpenStream(stream)), "");
+    public static PendingLoad<AssetArchive?> LoadFromStreamAsync(Stream stream) => Start("", () => OpenStream(stream));
+
+    public static AssetArchive[] GetAllLoaded() => [.. Opened];
+
+    private static PackFile OpenStream(Stream stream)
+    {
+        MemoryStream bytes = new();
+        stream.CopyTo(bytes);
+        return PackFile.Open(bytes.GetBuffer().AsMemory(0, (int)bytes.Length), key);
+    }
+
     private static PackFile OpenFile(string path) => PackFile.Open(FileAddress.Resolve(path), key);
 
     private static PendingLoad<AssetArchive?> Start(string path, Func<PackFile> open) =>
@@ -49,7 +62,7 @@ public sealed class AssetArchive : StageObject
     /// <summary>References into other archives find those that are open at that moment, then the packaged resources.</summary>
     private StageObject? FindElsewhere(string path, Type type)
     {
-        foreach (AssetArchive other in Opened)
+        foreach (AssetArchive other in Opened.ToArray())
         {
             StageObject? found = other == this ? null : other.library.LoadExactly(path, type);
             if (found != null) return found;
@@ -66,20 +79,31 @@ public sealed class AssetArchive : StageObject
 
     /// <summary>In authored order.</summary>
     public string[] GetAllAssetNames() => [.. library.Entries.Select(entry => Bare(entry.Path))];
+    public string[] GetAllSceneNames() => [.. library.Entries.Where(entry => entry.Type == AssetLibrary.SceneType).Select(entry => entry.Path)];
     public bool Contains(string name) => library.Contains(name);
-    public StageObject? LoadAsset(string name, Type type) => library.Load(name, type);
+
+    // Without a type, any fits.
+    public StageObject? LoadAsset(string name, Type? type = null) => library.Load(name, type ?? typeof(StageObject));
     public T? LoadAsset<T>(string name) where T : StageObject => (T?)LoadAsset(name, typeof(T));
-    public PendingLoad<StageObject?> LoadAssetAsync(string name, Type type) => library.LoadAsync(name, type);
-    public StageObject[] LoadAllAssets() => library.LoadAll(null, typeof(StageObject));
-    public PendingLoad<StageObject[]> LoadAllAssetsAsync() => library.LoadAllAsync();
+    public PendingLoad<StageObject?> LoadAssetAsync(string name, Type? type = null) => library.LoadAsync(name, type ?? typeof(StageObject));
+    public StageObject[] LoadAllAssets(Type? type = null) => LoadAssetWithParts("", type);
+    public PendingLoad<StageObject[]> LoadAllAssetsAsync(Type? type = null) => LoadAssetWithPartsAsync("", type);
+
+    /// <summary>Such as a picture's texture and all sprites that are cut from it.</summary>
+    public StageObject[] LoadAssetWithParts(string name, Type? type = null) => library.LoadAll(name, type ?? typeof(StageObject));
+    public PendingLoad<StageObject[]> LoadAssetWithPartsAsync(string name, Type? type = null) => library.LoadAllAsync(name, type ?? typeof(StageObject));
 
     /// <summary>Closes the archive; what was loaded from it stays alive, or goes too.</summary>
     public void Unload(bool destroyLoaded)
     {
-        if (!Opened.Remove(this)) return;
-        if (destroyLoaded) library.DestroyLoaded();
-        library.Dispose();
+        if (destroyLoaded && !IsDestroyed) library.DestroyLoaded();
         DestroyNow(this);
+    }
+
+    internal override void TearDown()
+    {
+        Opened.Remove(this);
+        library.Dispose();
     }
 
     public static void UnloadAll(bool destroyLoaded) { foreach (AssetArchive archive in Opened.ToArray()) archive.Unload(destroyLoaded); }

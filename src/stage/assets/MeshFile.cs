@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text;
+using Stage.Content;
 
 namespace Stage.Assets;
 
@@ -46,10 +47,10 @@ internal static class MeshFile
         mesh.Uv2 = Read<Vector4>(from);
         mesh.BoneWeights = Read<BoneWeight>(from);
         mesh.BindPoses = Read<Matrix4x4>(from);
-        mesh.BlendShapes = new BlendShape[Count(from, 3)];
+        mesh.BlendShapes = new BlendShape[from.ReadCount(3)];
         for (int i = 0; i < mesh.BlendShapes.Length; i++)
             mesh.BlendShapes[i] = new() { Name = from.ReadString(), Vertices = Read<Vector3>(from), Normals = Read<Vector3>(from) };
-        int parts = Count(from, 1);
+        int parts = from.ReadCount();
         for (int i = 0; i < parts; i++) mesh.SetTriangles(Read<int>(from), i);
         return mesh;
     }
@@ -62,16 +63,8 @@ internal static class MeshFile
 
     private static T[] Read<T>(BinaryReader from) where T : unmanaged
     {
-        T[] values = new T[Count(from, Unsafe.SizeOf<T>())];
+        T[] values = new T[from.ReadCount(Unsafe.SizeOf<T>())];
         from.BaseStream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
         return values;
-    }
-
-    /// <summary>A damaged number must not ask for more than the file can hold.</summary>
-    private static int Count(BinaryReader from, int size)
-    {
-        int count = from.Read7BitEncodedInt();
-        long left = from.BaseStream.Length - from.BaseStream.Position;
-        return count >= 0 && (long)count * size <= left ? count : throw new InvalidDataException("The mesh is damaged.");
     }
 }

@@ -1,8 +1,10 @@
+using System.Buffers;
 using System.Buffers.Binary;
 using System.Security.Cryptography;
 using System.Text;
 using K4os.Compression.LZ4;
 using Microsoft.Win32.SafeHandles;
+using Stage.Content;
 
 namespace Stage.Assets;
 
@@ -47,7 +49,8 @@ public sealed class PackFile : IDisposable
     {
         (this.file, this.memory) = (file, memory);
         length = file is null ? memory.Length : RandomAccess.GetLength(file);
-        byte[] header = ReadAt(0, HeaderSize);
+        byte[] header = new byte[HeaderSize];
+        ReadAt(0, header);
         IsSealed = header.AsSpan(0, 8).SequenceEqual("STGPACK1"u8);
         if (!IsSealed && !header.AsSpan(0, 8).SequenceEqual("STGPACK0"u8)) throw new InvalidDataException("This is no pack of assets.");
         this.key = IsSealed ? key ?? throw new InvalidDataException("The pack is sealed and no key was set.") : PlainKey;
@@ -57,7 +60,8 @@ public sealed class PackFile : IDisposable
             Offset = HeaderSize, Block = IndexBlock, Tag = header[24..],
             PackedSize = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(16)), Size = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(20)),
         };
-        Entries = ReadIndex(Read(index), HeaderSize + index.PackedSize);
+        try { Entries = ReadIndex(Read(index), HeaderSize + index.PackedSize); }
+        catch (Exception error) when (error is EndOfStreamException or FormatException) { throw new InvalidDataException("The pack's index is damaged."); }
     }
 
     public IReadOnlyList<PackEntry> Entries { get; }
@@ -69,31 +73,50 @@ public sealed class PackFile : IDisposable
         // LZ4 never packs tighter than 1 to 255, so a size beyond that is a lie not worth the memory.
         if (entry.PackedSize < 0 || entry.Size < entry.PackedSize || entry.Size > entry.PackedSize * 255L + 64)
             throw new InvalidDataException($"The size of {entry.Path} cannot be right.");
-        byte[] packed = ReadAt(entry.Offset, entry.PackedSize);
+        CheckRange(entry.Offset, entry.PackedSize);
+        if (entry.PackedSize == entry.Size)
+        {
+            byte[] whole = GC.AllocateUninitializedArray<byte>(entry.Size);
+            Unseal(entry, whole);
+            return whole;
+        }
+        byte[] borrowed = ArrayPool<byte>.Shared.Rent(entry.PackedSize);
+        try
+        {
+            Span<byte> packed = borrowed.AsSpan(0, entry.PackedSize);
+            Unseal(entry, packed);
+            byte[] bytes = GC.AllocateUninitializedArray<byte>(entry.Size);
+            return LZ4Codec.Decode(packed, bytes) == bytes.Length ? bytes : throw new InvalidDataException($"{entry.Path} does not unpack.");
+        }
+        finally { ArrayPool<byte>.Shared.Return(borrowed); }
+    }
+
+    private void Unseal(PackEntry entry, Span<byte> block)
+    {
+        ReadAt(entry.Offset, block);
         try
         {
             using AesGcm seal = new(key, SealSize);
-            seal.Decrypt(Nonce(salt, entry.Block), packed, entry.Tag, packed, Sizes(entry));
+            seal.Decrypt(Nonce(salt, entry.Block), block, entry.Tag, block, Sizes(entry));
         }
-        catch (CryptographicException) { throw new InvalidDataException($"{entry.Path} is damaged, or sealed with another key."); }
-        if (entry.PackedSize == entry.Size) return packed;
-        var bytes = new byte[entry.Size];
-        if (LZ4Codec.Decode(packed, bytes) != bytes.Length) throw new InvalidDataException($"{entry.Path} does not unpack.");
-        return bytes;
+        catch (Exception error) when (error is CryptographicException or ArgumentException)
+        {
+            throw new InvalidDataException($"{entry.Path} is damaged, or sealed with another key.");
+        }
     }
 
-    private byte[] ReadAt(long offset, int count)
+    private void CheckRange(long offset, int count)
     {
-        if (offset < 0 || count < 0 || offset + count > length) throw new InvalidDataException("The pack is cut short.");
-        if (file is null) return memory.Slice((int)offset, count).ToArray();
-        var bytes = new byte[count];
-        for (int got = 0; got < count;)
-        {
-            int more = RandomAccess.Read(file, bytes.AsSpan(got), offset + got);
-            if (more == 0) throw new InvalidDataException("The pack is cut short.");
-            got += more;
-        }
-        return bytes;
+        if (offset < 0 || offset + count > length) throw new InvalidDataException("The pack is cut short.");
+    }
+
+    private void ReadAt(long offset, Span<byte> into)
+    {
+        CheckRange(offset, into.Length);
+        if (file is null) memory.Span.Slice((int)offset, into.Length).CopyTo(into);
+        else
+            for (int got = 0, more; got < into.Length; got += more)
+                if ((more = RandomAccess.Read(file, into[got..], offset + got)) == 0) throw new InvalidDataException("The pack is cut short.");
     }
 
     private static List<PackEntry> ReadIndex(byte[] index, long offset)
@@ -103,7 +126,7 @@ public sealed class PackFile : IDisposable
         for (int left = from.ReadInt32(); left > 0; left--)
         {
             string path = from.ReadString(), type = from.ReadString();
-            var needs = new string[from.Read7BitEncodedInt()];
+            var needs = new string[from.ReadCount()];
             for (int i = 0; i < needs.Length; i++) needs[i] = from.ReadString();
             PackEntry entry = new(path, type, needs) { Offset = offset, Block = entries.Count, PackedSize = from.ReadInt32(), Size = from.ReadInt32(), Tag = from.ReadBytes(SealSize) };
             offset += entry.PackedSize;

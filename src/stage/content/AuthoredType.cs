@@ -35,8 +35,18 @@ public sealed class AuthoredType
     public void Set(object target, string field, ContentValue value, IReferences references)
     {
         AuthoredMember member = Find(field) ?? throw new ContentException($"{Type.Name} has no field \"{field}\".", value.Line);
-        object? old = member.Type.IsValueType && AuthoredMember.IsRecord(member.Type) ? member.Get(target) : null;
+        bool keepsRest = (member.Type.IsValueType && AuthoredMember.IsRecord(member.Type)) || AuthoredMember.IsEvent(member.Type);
+        object? old = keepsRest ? member.Get(target) : null;
         member.Set(target, ValueReader.Read(value, member.Type, references, old));
+    }
+
+    /// <summary>A field that does not fit is logged and left as the class has it.</summary>
+    internal static void SetAll(StageObject target, ContentRecord fields, IReferences references)
+    {
+        AuthoredType type = Of(target.GetType());
+        foreach (var (name, value) in fields)
+            try { type.Set(target, name, value, references); }
+            catch (Exception error) { DebugLog.Exception(error, target); }
     }
 
     private static IEnumerable<Type> Levels(Type type)
@@ -54,48 +64,8 @@ public sealed class AuthoredType
             return !field.IsInitOnly && (field.IsPublic || chosen) && AuthoredMember.CanHold(field.FieldType) ? new(field, field.FieldType) : null;
         // A struct's properties follow from its fields.
         if (member is not PropertyInfo { CanRead: true, CanWrite: true } property || of.IsValueType || property.GetIndexParameters().Length > 0) return null;
-        if (!chosen && (property.GetMethod!.IsPublic && property.SetMethod!.IsPublic) is false) return null;
+        if (!chosen && !(property.GetMethod!.IsPublic && property.SetMethod!.IsPublic)) return null;
         if (property.GetMethod!.GetBaseDefinition().DeclaringType != property.DeclaringType) return null;
         return AuthoredMember.CanHold(property.PropertyType) ? new(property, property.PropertyType) : null;
     }
-}
-
-/// <summary>One authored field or property.</summary>
-public sealed class AuthoredMember(MemberInfo member, Type type)
-{
-    public string Name => member.Name;
-    public Type Type => type;
-
-    internal MemberInfo Member => member;
-
-    /// <summary>Setting it runs code of its class.</summary>
-    internal bool HasSetterCode => member is PropertyInfo property && !property.SetMethod!.IsDefined(typeof(CompilerGeneratedAttribute));
-
-    // The runtime compiles these calls once they are used.
-    public object? Get(object target) => member is FieldInfo field ? field.GetValue(target) : ((PropertyInfo)member).GetValue(target);
-
-    public void Set(object target, object? value)
-    {
-        if (member is FieldInfo field) field.SetValue(target, value);
-        else ((PropertyInfo)member).SetValue(target, value, BindingFlags.DoNotWrapExceptions, null, null, null);
-    }
-
-    /// <summary>Content can write values of this type: numbers, texts, enumerations, references, records, and lists of them.</summary>
-    public static bool CanHold(Type type)
-    {
-        if (ElementOf(type) is { } element) return CanHold(element);
-        if (Nullable.GetUnderlyingType(type) is { } inner) return CanHold(inner);
-        return type.IsEnum || type == typeof(string) || (type.IsPrimitive && type != typeof(IntPtr) && type != typeof(UIntPtr))
-            || type.IsAssignableTo(typeof(StageObject)) || IsRecord(type);
-    }
-
-    /// <summary>A struct with fields, or a class marked [Serializable].</summary>
-    public static bool IsRecord(Type type) =>
-        !type.IsPrimitive && !type.IsEnum && !type.IsByRefLike && !type.IsAbstract && type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
-        && (type.IsValueType ? type.GetFields(BindingFlags.Instance | BindingFlags.Public).Length > 0
-            : type.IsDefined(typeof(SerializableAttribute), false) && !type.IsAssignableTo(typeof(Delegate)));
-
-    /// <summary>What an array or a list holds.</summary>
-    internal static Type? ElementOf(Type type) =>
-        type.IsSZArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
 }

@@ -61,6 +61,7 @@ internal static class Cloner
     {
         if (original is SceneMaterial material) return new SceneMaterial(material) { Name = material.Name };
         if (original is Graphics.VolumeProfile profile) return profile.Copy();
+        if (original is TextAsset text) return new TextAsset([.. text.Bytes]) { Name = text.Name };
         var copy = (StageObject)Activator.CreateInstance(original.GetType(), true)!;
         copy.Name = original.Name;
         FieldCopier.Copy(original, copy, new CopyMap());

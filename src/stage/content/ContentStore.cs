@@ -14,7 +14,9 @@ public sealed class ContentStore : IDisposable
     {
         Folder = folder;
         string pack = Path.Combine(folder, PackName);
-        if (File.Exists(pack)) library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null);
+        if (!File.Exists(pack)) return;
+        try { library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null); }
+        catch (InvalidDataException error) { throw new InvalidDataException($"{pack} cannot be read: {error.Message}", error); }
     }
 
     public string Folder { get; }

@@ -1,24 +1,42 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 
 namespace Stage.Content;
 
 /// <summary>Finds the program's components and assets by the name their class has in C#.</summary>
 public static class ContentTypes
 {
-    private static readonly ConcurrentDictionary<string, Type[]> Known = new();
+    private static readonly ConcurrentDictionary<Assembly, Type[]> OfAssembly = new();
+    private static int assemblyLoads;
+    private static Index? known;
 
-    static ContentTypes() => AppDomain.CurrentDomain.AssemblyLoad += (_, _) => Known.Clear();
+    private sealed record Index(int AssemblyLoads, ILookup<string, Type> ByName);
+
+    static ContentTypes() => AppDomain.CurrentDomain.AssemblyLoad += (_, _) => Interlocked.Increment(ref assemblyLoads);
+
+    /// <summary>The stage and the loaded assemblies that build on it.</summary>
+    public static IEnumerable<Assembly> Assemblies => AppDomain.CurrentDomain.GetAssemblies().Where(assembly => ClassesOf(assembly).Length > 0);
 
     /// <summary>The class, by its bare name or with its namespace; none when no loaded assembly has it.</summary>
     /// <exception cref="ContentException">Several classes share the bare name.</exception>
     public static Type? Find(string name)
     {
-        Type[] found = Known.GetOrAdd(name, static name => [.. AppDomain.CurrentDomain.GetAssemblies()
-            .Where(a => !a.IsDynamic && (a == typeof(StageObject).Assembly || a.GetReferencedAssemblies().Any(r => r.Name == "Stage")))
-            .SelectMany(a => a.GetTypes())
-            .Where(t => (t.Name == name || t.FullName == name) && t.IsAssignableTo(typeof(StageObject)))]);
+        Type[] found = [.. Current().ByName[name]];
         if (found.Length < 2) return found.FirstOrDefault();
-        return Array.Find(found, t => t.FullName == name)
-            ?? throw new ContentException($"\"{name}\" may be {string.Join(" or ", found.Select(t => t.FullName))}: write the namespace too.");
+        return Array.Find(found, type => type.FullName == name)
+            ?? throw new ContentException($"\"{name}\" may be {string.Join(" or ", found.Select(type => type.FullName))}: write the namespace too.");
     }
+
+    private static Index Current()
+    {
+        int loads = Volatile.Read(ref assemblyLoads);
+        if (known is { } index && index.AssemblyLoads == loads) return index;
+        var names = from type in Assemblies.SelectMany(ClassesOf) from name in new[] { type.Name, type.FullName! }.Distinct() select (name, type);
+        return known = new(loads, names.ToLookup(named => named.name, named => named.type));
+    }
+
+    private static Type[] ClassesOf(Assembly assembly) => assembly.IsDynamic ? [] : OfAssembly.GetOrAdd(assembly, static assembly =>
+        assembly == typeof(StageObject).Assembly || assembly.GetReferencedAssemblies().Any(used => used.Name == "Stage")
+            ? Array.FindAll(assembly.GetTypes(), type => type.IsAssignableTo(typeof(StageObject)))
+            : []);
 }

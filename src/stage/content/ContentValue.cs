@@ -34,7 +34,7 @@ public sealed class ContentValue(object? data, int line = 0)
         }
     }
 
-    public static ContentValue Read(BinaryReader from) => new((Tag)from.ReadByte() switch
+    public static ContentValue Read(BinaryReader from, int depth) => new((Tag)from.ReadByte() switch
     {
         Tag.None => null,
         Tag.False => false,
@@ -42,18 +42,18 @@ public sealed class ContentValue(object? data, int line = 0)
         Tag.Integer => from.Read7BitEncodedInt64(),
         Tag.Number => from.ReadDouble(),
         Tag.Text => from.ReadString(),
-        Tag.List => ReadList(from),
-        Tag.Record => ContentRecord.Read(from),
+        Tag.List => ReadList(from, ContentReading.Deeper(depth)),
+        Tag.Record => ContentRecord.Read(from, ContentReading.Deeper(depth)),
         Tag.Object => new ObjectReference(new ObjectContent { Number = from.Read7BitEncodedInt() }, from.Read7BitEncodedInt()),
         Tag.Asset => new AssetReference(from.ReadString()),
         var tag => throw new InvalidDataException($"Unknown content {tag}."),
     });
 
-    private static ContentValue[] ReadList(BinaryReader from)
+    private static ContentValue[] ReadList(BinaryReader from, int depth)
     {
-        var list = new ContentValue[from.Read7BitEncodedInt()];
-        for (int i = 0; i < list.Length; i++) list[i] = Read(from);
-        return list;
+        List<ContentValue> list = []; // grows with what is really there
+        for (int left = from.ReadCount(); left > 0; left--) list.Add(Read(from, depth));
+        return [.. list];
     }
 }
 
@@ -68,10 +68,10 @@ public sealed class ContentRecord : List<(string Name, ContentValue Value)>
         foreach (var (name, value) in this) { to.Write(name); value.Write(to); }
     }
 
-    public static ContentRecord Read(BinaryReader from)
+    public static ContentRecord Read(BinaryReader from, int depth = 0)
     {
         ContentRecord record = [];
-        for (int left = from.Read7BitEncodedInt(); left > 0; left--) record.Add((from.ReadString(), ContentValue.Read(from)));
+        for (int left = from.ReadCount(); left > 0; left--) record.Add((from.ReadString(), ContentValue.Read(from, depth)));
         return record;
     }
 }

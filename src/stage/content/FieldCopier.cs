@@ -2,21 +2,9 @@ using System.Collections.Concurrent;
 using System.Linq.Expressions;
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using Stage.Events;
 
 namespace Stage.Content;
-
-/// <summary>Which part of a copy stands for which part of the original.</summary>
-internal sealed class CopyMap
-{
-    private readonly Dictionary<object, StageObject> copies = new(ReferenceEqualityComparer.Instance);
-
-    public void Add(StageObject original, StageObject copy) => copies.Add(original, copy);
-
-    /// <summary>References inside the original lead into the copy, others stay.</summary>
-    [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(original))]
-    public T? Follow<T>(T? original) where T : StageObject =>
-        !ReferenceEquals(original, null) && copies.TryGetValue(original, out StageObject? copy) ? (T)copy : original;
-}
 
 /// <summary>Copies the authored fields of one object to another of its class, by code that is compiled once a class.</summary>
 internal static class FieldCopier
@@ -40,6 +28,7 @@ internal static class FieldCopier
     private static Expression CopyMember(AuthoredMember member, Expression source, Expression target, Expression map)
     {
         Expression left = Access(target, member), right = Access(source, member);
+        if (AuthoredMember.IsEvent(member.Type)) return Expression.Call(Own(nameof(CopyEvent)), right, left, map);
         if (!IsPlain(member.Type)) right = Expression.Call(CopyMethod.MakeGenericMethod(member.Type), right, map);
         if (!member.HasSetterCode) return Expression.Assign(left, right);
         // A setter with code runs only when there is something to change, and one that fails leaves the others alone.
@@ -77,7 +66,7 @@ internal static class FieldCopier
             Type type = typeof(T);
             if (type.IsAssignableTo(typeof(StageObject))) return Call(nameof(Follow), type);
             if (AuthoredMember.ElementOf(type) is { } element) return Call(type.IsArray ? nameof(CopyArray) : nameof(CopyList), element);
-            if (Nullable.GetUnderlyingType(type) is not null) return (value, _) => value;
+            if (IsPlain(type) || Nullable.GetUnderlyingType(type) is not null) return (value, _) => value;
             return CopyRecord;
         }
 
@@ -86,8 +75,10 @@ internal static class FieldCopier
         private static T CopyRecord(T value, CopyMap map)
         {
             if (value is null) return value;
+            RuntimeHelpers.EnsureSufficientExecutionStack(); // code may have made a record hold itself
             object copy = typeof(T).IsValueType ? RuntimeHelpers.GetObjectValue(value)! : Activator.CreateInstance(value.GetType(), true)!;
             foreach (AuthoredMember member in AuthoredType.Of(value.GetType()).Members) member.Set(copy, CopyBoxed(member.Type, member.Get(value), map));
+            if (copy is StageEventBase copied) CopyEvent(value as StageEventBase, copied, map);
             return (T)copy;
         }
     }
@@ -100,6 +91,12 @@ internal static class FieldCopier
     private static object? Unbox<T>(object? value, CopyMap map) => Of<T>.Copy((T)value!, map);
 
     private static T? Follow<T>(T? value, CopyMap map) where T : StageObject => map.Follow(value);
+
+    /// <summary>The copy keeps its own event, and takes only the listeners that content gave.</summary>
+    private static void CopyEvent(StageEventBase? from, StageEventBase? to, CopyMap map)
+    {
+        if (from is { Persistent.Length: > 0 } && to is not null) to.Persistent = CopyArray(from.Persistent, map)!;
+    }
 
     private static T[]? CopyArray<T>(T[]? from, CopyMap map)
     {

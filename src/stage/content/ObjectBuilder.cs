@@ -14,7 +14,7 @@ internal sealed class ObjectBuilder(IReferences assets) : IReferences
         if (parent != null) parent.Take(o.Node);
         (o.Tag, o.Layer) = (content.Tag, content.Layer);
         o.SetActive(content.Active);
-        Set(o.Node, content.Placement);
+        AuthoredType.SetAll(o.Node, content.Placement, this);
         if (o.Node is RectNode rect) rect.Layout();
         built.Add((o, [.. content.Components.Select(part => Add(o, part.Type))], content));
         foreach (ObjectContent child in content.Children) Build(child, o.Node);
@@ -23,7 +23,12 @@ internal sealed class ObjectBuilder(IReferences assets) : IReferences
 
     private static Component? Add(SceneObject o, string type)
     {
-        if (ContentTypes.Find(type) is not { } found) { DebugLog.Error($"{o.Name}: this program has no component {type}."); return null; }
+        if (type == ObjectContent.Removed) return null;
+        if (ContentTypes.Find(type) is not { IsAbstract: false } found || !found.IsAssignableTo(typeof(Component)) || found.IsAssignableTo(typeof(SceneNode)))
+        {
+            DebugLog.Error($"{o.Name}: this program has no component {type}.");
+            return null;
+        }
         Component component = Cloner.Make(found);
         o.Take(component);
         return component;
@@ -33,15 +38,7 @@ internal sealed class ObjectBuilder(IReferences assets) : IReferences
     {
         foreach (var (_, components, content) in built)
             for (int i = 0; i < components.Length; i++)
-                if (components[i] != null) Set(components[i]!, content.Components[i].Fields);
-    }
-
-    private void Set(StageObject target, ContentRecord fields)
-    {
-        AuthoredType type = AuthoredType.Of(target.GetType());
-        foreach (var (name, value) in fields)
-            try { type.Set(target, name, value, this); }
-            catch (Exception error) { DebugLog.Exception(error, target); }
+                if (components[i] != null) AuthoredType.SetAll(components[i]!, content.Components[i].Fields, this);
     }
 
     public StageObject? Resolve(ContentValue value, Type type)

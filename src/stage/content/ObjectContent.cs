@@ -3,6 +3,9 @@ namespace Stage.Content;
 /// <summary>A scene object as content holds it, with what hangs below it.</summary>
 public sealed class ObjectContent
 {
+    /// <summary>The class of a component that was taken away. It keeps its place, by which references find the others.</summary>
+    public const string Removed = "";
+
     public string Name = "";
     public string Tag = "Untagged";
     public bool Active = true;
@@ -26,7 +29,7 @@ public sealed class ObjectContent
     public static List<ObjectContent> Read(BinaryReader from)
     {
         int count = 0;
-        return ReadList(from, ref count);
+        return ReadList(from, ref count, 0);
     }
 
     private void CountFrom(ref int count)
@@ -47,17 +50,17 @@ public sealed class ObjectContent
         foreach (ObjectContent child in Children) child.Write(to);
     }
 
-    private static List<ObjectContent> ReadList(BinaryReader from, ref int count)
+    private static List<ObjectContent> ReadList(BinaryReader from, ref int count, int depth)
     {
         List<ObjectContent> list = [];
-        for (int left = from.Read7BitEncodedInt(); left > 0; left--)
+        for (int left = from.ReadCount(); left > 0; left--)
         {
             ObjectContent o = new() { Number = count++, Name = from.ReadString(), Tag = from.ReadString() };
             byte flags = from.ReadByte();
             (o.Layer, o.Active, o.IsRect) = (flags & 31, (flags & 32) != 0, (flags & 64) != 0);
             o.Placement = ContentRecord.Read(from);
-            for (int components = from.Read7BitEncodedInt(); components > 0; components--) o.Components.Add((from.ReadString(), ContentRecord.Read(from)));
-            o.Children = ReadList(from, ref count);
+            for (int components = from.ReadCount(); components > 0; components--) o.Components.Add((from.ReadString(), ContentRecord.Read(from)));
+            o.Children = ReadList(from, ref count, ContentReading.Deeper(depth));
             list.Add(o);
         }
         return list;

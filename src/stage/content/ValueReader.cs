@@ -25,6 +25,7 @@ public static class ValueReader
         if (type == typeof(char)) return value.Data is string { Length: 1 } c ? c[0] : throw Wrong(value, "a single letter");
         if (type.IsEnum) return ReadEnum(value, type);
         if (type.IsPrimitive) return ReadNumber(value, type);
+        if (AuthoredMember.IsEvent(type)) return ReadEvent(value, old ?? Activator.CreateInstance(type, true)!, references);
         if (type == typeof(Color)) return ReadColor(value, references);
         if (type == typeof(Color32)) return (Color32)ReadColor(value, references);
         if (type == typeof(Quaternion) && value.Data is ContentValue[] { Length: 3 }) return Quaternion.Euler((Vector3)ReadRecord(value, typeof(Vector3), references, null)!);
@@ -35,7 +36,7 @@ public static class ValueReader
     {
         try
         {
-            if (type == typeof(float)) return value.Data is string s ? ReadWord(s, value) : Convert.ToSingle(value.Data, CultureInfo.InvariantCulture);
+            if (type == typeof(float)) return value.Data switch { long whole => whole, double real => (float)real, _ => ReadWord(value) };
             if (value.Data is long or double && Convert.ChangeType(value.Data, type, CultureInfo.InvariantCulture) is { } number
                 && (value.Data is long || type == typeof(double) || (double)value.Data == Math.Floor((double)value.Data))) return number;
         }
@@ -44,8 +45,8 @@ public static class ValueReader
     }
 
     // JSON has no word for it, and curves need it for steps.
-    private static float ReadWord(string word, ContentValue value) =>
-        word switch { "Infinity" => float.PositiveInfinity, "-Infinity" => float.NegativeInfinity, _ => throw Wrong(value, "a number") };
+    private static float ReadWord(ContentValue value) =>
+        value.Data switch { "Infinity" => float.PositiveInfinity, "-Infinity" => float.NegativeInfinity, _ => throw Wrong(value, "a number") };
 
     private static object ReadEnum(ContentValue value, Type type)
     {
@@ -63,6 +64,12 @@ public static class ValueReader
             return new Color(part(0), part(1), part(2), parts.Length == 4 ? part(3) : 1f);
         }
         throw Wrong(value, "a colour");
+    }
+
+    private static object ReadEvent(ContentValue value, object target, IReferences references)
+    {
+        ((Events.StageEventBase)target).Persistent = (Events.PersistentListener[])ReadList(value, typeof(Events.PersistentListener[]), typeof(Events.PersistentListener), references);
+        return target;
     }
 
     private static object ReadList(ContentValue value, Type type, Type element, IReferences references)

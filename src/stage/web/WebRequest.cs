@@ -1,16 +1,21 @@
-using System.Net;
-using System.Net.Http.Headers;
-
 namespace Stage.Web;
 
-/// <summary>One request to an http, https, file or packaged address; one that names no kind is http. Ends with an error text (empty: none), a status and a body.</summary>
-public sealed class WebRequest(string address, string method = "GET") : AsyncOperation, IDisposable
+public enum WebResult { InProgress, Success, NetworkError, HttpError }
+
+/// <summary>One request to an http, https, file or packaged address; one that names no kind is http. It ends with an error text (empty:
+/// none), a status and a body.</summary>
+public sealed class WebRequest(string address, string method = WebRequest.MethodGet) : AsyncOperation, IDisposable
 {
-    private static readonly HttpClient Http = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) }) { Timeout = System.Threading.Timeout.InfiniteTimeSpan };
+    public const string MethodGet = "GET", MethodPost = "POST", MethodPut = "PUT", MethodHead = "HEAD", MethodDelete = "DELETE";
+
+    private static readonly HttpClient Http = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
+    {
+        Timeout = System.Threading.Timeout.InfiniteTimeSpan,
+    };
 
     private readonly Dictionary<string, string> requestHeaders = new(StringComparer.OrdinalIgnoreCase);
-    private readonly Dictionary<string, string> responseHeaders = new(StringComparer.OrdinalIgnoreCase);
     private readonly CancellationTokenSource aborted = new();
+    private Answer answer = new(0, "", []);
     private long expected, received;
     private bool sent;
 
@@ -21,15 +26,22 @@ public sealed class WebRequest(string address, string method = "GET") : AsyncOpe
     public WebForm? Form { get; set; }
     public byte[]? Body { get; set; }
 
-    /// <summary>Never empty for a failed transport or a status of 400 and above.</summary>
-    public string Error { get; private set; } = "";
-    public long ResponseCode { get; private set; }
-    public byte[] Data { get; private set; } = [];
-    public string Text => System.Text.Encoding.UTF8.GetString(Data.AsSpan(Data.AsSpan().StartsWith("\uFEFF"u8) ? 3 : 0));
+    public WebResult Result => !IsDone ? WebResult.InProgress : IsNetworkError ? WebResult.NetworkError : IsHttpError ? WebResult.HttpError : WebResult.Success;
+    /// <summary>No whole answer came.</summary>
+    public bool IsNetworkError => answer.Error is not null;
+    /// <summary>The answer has a status of 400 or above.</summary>
+    public bool IsHttpError => ResponseCode >= 400;
+    /// <summary>Never empty for either of those.</summary>
+    public string Error => answer.Error ?? (IsHttpError ? $"HTTP/1.1 {ResponseCode} {answer.Reason}".TrimEnd() : "");
+    public int ResponseCode => answer.Status;
+    public byte[] Data => answer.Data;
+    public string Text => TextAsset.Decode(Data);
     public long DownloadedBytes => Interlocked.Read(ref received);
     public override float Progress => IsDone ? 1f : expected > 0 ? Math.Min(1f, (float)DownloadedBytes / expected) : 0f;
 
-    public string? GetResponseHeader(string name) => responseHeaders.GetValueOrDefault(name);
+    public string? GetResponseHeader(string name) => answer.Headers.GetValueOrDefault(name);
+    public Dictionary<string, string> GetResponseHeaders() => new(answer.Headers, answer.Headers.Comparer);
+    public string? GetRequestHeader(string name) => requestHeaders.GetValueOrDefault(name);
 
     public void SetRequestHeader(string name, string value)
     {
@@ -38,29 +50,25 @@ public sealed class WebRequest(string address, string method = "GET") : AsyncOpe
     }
 
     public static WebRequest Get(string address) => new(address);
-    public static WebRequest Post(string address, WebForm form) => new(address, "POST") { Form = form };
-    public static WebRequest Head(string address) => new(address, "HEAD");
+    public static WebRequest Post(string address, WebForm form) => new(address, MethodPost) { Form = form };
+    public static WebRequest Post(string address, byte[] body) => new(address, MethodPost) { Body = body };
+    public static WebRequest Put(string address, byte[] body) => new(address, MethodPut) { Body = body };
+    public static WebRequest Head(string address) => new(address, MethodHead);
+    public static WebRequest Delete(string address) => new(address, MethodDelete);
 
-    /// <summary>Begins; the answer arrives in a later frame at the earliest.</summary>
+    /// <summary>For a value in a query.</summary>
+    public static string EscapeUrl(string text) => Uri.EscapeDataString(text);
+    public static string UnescapeUrl(string text) => Uri.UnescapeDataString(text.Replace('+', ' '));
+
+    /// <summary>Begins with what is set now; the answer arrives in a later frame at the earliest.</summary>
     public WebRequest Send()
     {
         if (sent) throw new InvalidOperationException("A request is sent once.");
         sent = true;
-        StageHost host = StageHost.Current;
-        int frame = host.Clock.FrameCount;
-        IDisposable work = host.Work.Begin();
-        _ = Task.Run(async () =>
-        {
-            Answer answer = await Run().ConfigureAwait(false);
-            host.Queue.Post(Arrive);
-            work.Dispose();
-
-            void Arrive()
-            {
-                if (host.Clock.FrameCount == frame) host.Queue.Post(Arrive);
-                else Finish(answer);
-            }
-        });
+        Dictionary<string, string> headers = new(Form?.Headers ?? [], StringComparer.OrdinalIgnoreCase);
+        foreach (var (name, value) in requestHeaders) headers[name] = value;
+        byte[]? body = Form?.Data ?? Body;
+        _ = Run(StageHost.Current, stop => IsFile ? Read(stop) : Ask(headers, body, stop));
         return this;
     }
 
@@ -70,65 +78,71 @@ public sealed class WebRequest(string address, string method = "GET") : AsyncOpe
     /// <summary>Gives up what is still on its way.</summary>
     public void Dispose() => Abort();
 
-    private void Finish(Answer answer)
+    private async Task Run(StageHost host, Func<CancellationToken, Task<Answer>> fetch)
     {
-        (ResponseCode, Data) = (answer.Status, answer.Data);
-        Error = answer.Error ?? (answer.Status >= 400 ? $"HTTP/1.1 {answer.Status} {answer.Reason}".TrimEnd() : "");
-        Complete();
-    }
+        int frame = host.Clock.FrameCount;
+        using IDisposable work = host.Work.Begin();
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(aborted.Token, host.Ending);
+        if (Timeout > 0) limit.CancelAfter((int)Math.Min(Timeout * 1000L, int.MaxValue));
+        Answer got;
+        try { got = await Task.Run(() => fetch(limit.Token)).ConfigureAwait(false); }
+        catch (Exception error) { got = Answer.Failed(Describe(error)); }
+        host.Queue.Post(Arrive);
 
-    private async Task<Answer> Run()
-    {
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(aborted.Token);
-        if (Timeout > 0) limit.CancelAfter(TimeSpan.FromSeconds(Timeout));
-        try
+        void Arrive()
         {
-            return IsFile ? await Read(limit.Token).ConfigureAwait(false) : await Ask(limit.Token).ConfigureAwait(false);
+            if (host.Clock.FrameCount == frame)
+            {
+                host.Queue.Post(Arrive);
+                return;
+            }
+            answer = aborted.IsCancellationRequested ? Answer.Failed("Request aborted") : got;
+            Complete();
         }
-        catch (OperationCanceledException) { return Answer.Failed(aborted.IsCancellationRequested ? "Request aborted" : "Request timeout"); }
-        catch (HttpRequestException error) when (error.HttpRequestError is HttpRequestError.ConnectionError) { return Answer.Failed("Cannot connect to destination host"); }
-        catch (HttpRequestException error) when (error.HttpRequestError is HttpRequestError.NameResolutionError) { return Answer.Failed("Cannot resolve destination host"); }
-        catch (Exception error) { return Answer.Failed(error.Message.Length > 0 ? error.Message : error.GetType().Name); }
     }
 
-    private bool IsFile => Address.StartsWith('/') || Address.StartsWith("file:", StringComparison.OrdinalIgnoreCase) || Address.StartsWith("jar:", StringComparison.OrdinalIgnoreCase);
+    private static string Describe(Exception error) => error switch
+    {
+        OperationCanceledException => "Request timeout",
+        HttpRequestException { HttpRequestError: HttpRequestError.ConnectionError } => "Cannot connect to destination host",
+        HttpRequestException { HttpRequestError: HttpRequestError.NameResolutionError } => "Cannot resolve destination host",
+        _ => error.Message.Length > 0 ? error.Message : error.GetType().Name,
+    };
+
+    private bool IsFile =>
+        Address.StartsWith('/') || Address.StartsWith("file:", StringComparison.OrdinalIgnoreCase) || Address.StartsWith("jar:", StringComparison.OrdinalIgnoreCase);
 
     private async Task<Answer> Read(CancellationToken stop)
     {
         string path = FileAddress.Resolve(Address);
-        return File.Exists(path) ? new(200, "OK", Method == "HEAD" ? [] : await File.ReadAllBytesAsync(path, stop).ConfigureAwait(false)) : new(404, "Not Found", []);
+        if (!File.Exists(path)) return new(404, "Not Found", []);
+        byte[] data = Method == MethodHead ? [] : await File.ReadAllBytesAsync(path, stop).ConfigureAwait(false);
+        Interlocked.Add(ref received, data.Length);
+        return new(200, "OK", data);
     }
 
-    private async Task<Answer> Ask(CancellationToken stop)
+    private async Task<Answer> Ask(Dictionary<string, string> headers, byte[]? body, CancellationToken stop)
     {
         using HttpRequestMessage request = new(new HttpMethod(Method), Address.Contains("://") ? Address : "http://" + Address);
-        if (Form is not null || Body is not null)
-        {
-            request.Content = new ByteArrayContent(Form?.Data ?? Body!);
-            foreach (var (name, value) in Form?.Headers ?? []) request.Content.Headers.TryAddWithoutValidation(name, value);
-        }
-        foreach (var (name, value) in requestHeaders)
-        {
-            if (request.Headers.TryAddWithoutValidation(name, value) || request.Content is null) continue;
-            request.Content.Headers.Remove(name);
-            request.Content.Headers.TryAddWithoutValidation(name, value);
-        }
+        if (body is not null) request.Content = new ByteArrayContent(body);
+        foreach (var (name, value) in headers)
+            if (!request.Headers.TryAddWithoutValidation(name, value)) request.Content?.Headers.TryAddWithoutValidation(name, value);
 
         using HttpResponseMessage response = await Http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop).ConfigureAwait(false);
-        Keep(response.Headers);
-        Keep(response.Content.Headers);
         expected = response.Content.Headers.ContentLength ?? 0;
-        using Stream body = await response.Content.ReadAsStreamAsync(stop).ConfigureAwait(false);
+        using Stream stream = await response.Content.ReadAsStreamAsync(stop).ConfigureAwait(false);
         using MemoryStream data = new();
         byte[] part = new byte[32768];
-        for (int read; (read = await body.ReadAsync(part, stop).ConfigureAwait(false)) > 0; Interlocked.Add(ref received, read)) data.Write(part, 0, read);
-        return new((int)response.StatusCode, response.ReasonPhrase ?? response.StatusCode.ToString(), data.ToArray());
+        for (int read; (read = await stream.ReadAsync(part, stop).ConfigureAwait(false)) > 0; Interlocked.Add(ref received, read)) data.Write(part, 0, read);
+        Answer got = new((int)response.StatusCode, response.ReasonPhrase ?? response.StatusCode.ToString(), data.ToArray());
+        foreach (var (name, values) in response.Headers.Concat(response.Content.Headers)) got.Headers[name] = string.Join(", ", values);
+        return got;
     }
 
-    private void Keep(HttpHeaders headers) { foreach (var (name, values) in headers) responseHeaders[name] = string.Join(", ", values); }
-
-    private sealed record Answer(long Status, string Reason, byte[] Data, string? Error = null)
+    private sealed record Answer(int Status, string Reason, byte[] Data, string? Error = null)
     {
+        public Dictionary<string, string> Headers { get; } = new(StringComparer.OrdinalIgnoreCase);
+
         public static Answer Failed(string error) => new(0, "", [], error);
     }
 }

@@ -17,7 +17,14 @@ public class Main : ScriptComponent
         Application.TargetFrameRate = AppConst.GameFrameRate;
         KeepAcrossScenes(this);
         VQ_LogFile.GetInstance().Save(Util.DataPath + "Log");
+        SpriteAtlas.Requested += RequestedAtlas;
         VQ_CommandManager.InitCommand();
+    }
+
+    private static void RequestedAtlas(string tag, Action<SpriteAtlas> callback)
+    {
+        SpriteAtlas? atlas = VQ.Manager.VQ_ResourceManager.LoadAsset<SpriteAtlas>(tag);
+        if (atlas != null) callback(atlas);
     }
 
     protected override void WhenStarted()

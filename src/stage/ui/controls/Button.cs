@@ -8,7 +8,7 @@ public class Button : Selectable, IPointerClickHandler, ISubmitHandler
 {
     public class ClickEvent : StageEvent;
 
-    [NotAuthored] public ClickEvent OnClick { get; set; } = new();
+    public ClickEvent OnClick { get; set; } = new();
 
     public virtual void OnPointerClick(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) Press(); }
     public virtual void OnSubmit(BaseEventData eventData) => Press();

@@ -8,8 +8,13 @@ public static class PackagedResources
     public static StageObject? Load(string path) => Store.Load(path, typeof(StageObject));
     public static StageObject? Load(string path, Type type) => Store.Load(path, type);
     public static T? Load<T>(string path) where T : StageObject => (T?)Store.Load(path, typeof(T));
-    public static Content.PendingLoad<StageObject?> LoadAsync(string path, Type type) => Store.LoadAsync(path, type);
-    public static StageObject[] LoadAll(string path, Type type) => Store.LoadAll(path, type);
+    public static Content.PendingLoad<StageObject?> LoadAsync(string path, Type? type = null) => Store.LoadAsync(path, type ?? typeof(StageObject));
+    /// <summary>What has that path, and all below the folder of that name.</summary>
+    public static StageObject[] LoadAll(string path, Type? type = null) => Store.LoadAll(path, type ?? typeof(StageObject));
+
+    /// <summary>Every living object of a class: assets, templates and inactive objects too.</summary>
+    public static StageObject[] FindAll(Type type) => [.. ObjectTable.OfType<StageObject>().Where(type.IsInstanceOfType)];
+    public static StageObject? FindById(int instanceId) => ObjectTable.Find(instanceId);
 
     /// <summary>Destroys an asset that was loaded from any content; loading it again makes a new one. Templates stay.</summary>
     public static void UnloadAsset(StageObject asset)
@@ -29,21 +34,3 @@ public static class PackagedResources
     private static IEnumerable<Assets.AssetLibrary> Libraries =>
         Store.Library is { } own ? AssetArchive.Libraries.Prepend(own) : AssetArchive.Libraries;
 }
-
-/// <summary>An asset made of plain fields, described by its class.</summary>
-public abstract class DataAsset : StageObject
-{
-    public static T Create<T>() where T : DataAsset, new() => new();
-    public static DataAsset Create(Type type) => (DataAsset)Activator.CreateInstance(type)!;
-}
-
-/// <summary>A file as it stands.</summary>
-public sealed class TextAsset(byte[] bytes) : StageObject
-{
-    public byte[] Bytes { get; } = bytes;
-    public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
-}
-
-public sealed class AudioClip : StageObject;
-public sealed class AnimationClip : StageObject;
-public sealed class AnimatorController : StageObject;
