@@ -17,7 +17,10 @@ public static class Maths
     public static float InverseLerp(float from, float to, float value) => from == to ? 0f : Clamp01((value - from) / (to - from));
 
     public static float MoveTowards(float current, float target, float step) =>
-        MathF.Abs(target - current) <= step ? target : current + MathF.Sign(target - current) * step;
+        MathF.Abs(target - current) <= step ? target : current + (target < current ? -step : step);
+
+    /// <summary>Any value between the two is as likely as any other.</summary>
+    public static float RandomRange(float from, float to) => from + (to - from) * Random.Shared.NextSingle();
 
     /// <summary>The value wrapped into [0, length).</summary>
     public static float Repeat(float value, float length) => Clamp(value - MathF.Floor(value / length) * length, 0f, length);

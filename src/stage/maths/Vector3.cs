@@ -51,6 +51,21 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 
     public static Vector3 ProjectOnPlane(Vector3 v, Vector3 normal) => v - Project(v, normal);
 
+    /// <summary>Turns evenly from one direction to the other while the length goes straight.</summary>
+    public static Vector3 Slerp(Vector3 a, Vector3 b, float amount)
+    {
+        if (a.Normalized == Zero || b.Normalized == Zero) return Lerp(a, b, amount);
+        return Quaternion.Slerp(Quaternion.Identity, Quaternion.FromToRotation(a, b), amount) * a.Normalized * Maths.Lerp(a.Length, b.Length, amount);
+    }
+
+    /// <summary>Gives both the length one and turns the tangent to a right angle. Where that leaves a choice, any will do.</summary>
+    public static void OrthoNormalize(ref Vector3 normal, ref Vector3 tangent)
+    {
+        normal = normal.Normalized == Zero ? Right : normal.Normalized;
+        tangent = ProjectOnPlane(tangent, normal).Normalized;
+        if (tangent == Zero) tangent = Cross(normal, MathF.Abs(normal.Z) < 0.7f ? Forward : Right).Normalized;
+    }
+
     /// <summary>Closer than a hundred-thousandth.</summary>
     public readonly bool Near(Vector3 other) => (this - other).SqrLength < 1e-10f;
 
