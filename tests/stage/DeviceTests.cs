@@ -11,12 +11,14 @@ public class DeviceTests : HostTest
         StoredSettings.SetInt("i", 7);
         StoredSettings.SetFloat("f", 2f);
         StoredSettings.SetString("s", "ü\n");
+        Host.Settings.SetWritten("any", "3");
         StoredSettings.SetInt("gone", 1);
         StoredSettings.DeleteKey("gone");
         Host.Step();
 
         SettingsStore again = new(Host.Settings.File);
         Assert.Equal((7, 2f, "ü\n", false), (again.GetInt("i"), again.GetFloat("f"), again.GetString("s"), again.Has("gone")));
+        Assert.Equal((3, 3f, "3"), (again.GetInt("any"), again.GetFloat("any"), again.GetString("any")));
         Assert.Equal((5, "x"), (again.GetInt("f", 5), again.GetString("i", "x")));
     }
 

@@ -10,7 +10,7 @@ public class Cursor
     public static CursorLock LockState { get; set; }
     internal static (Texture2D? Picture, Vector2 HotSpot) Shape { get; private set; }
 
-    /// <summary>No picture: the system's own pointer.</summary>
+    /// <summary>No picture: the system's own pointer. The hot spot counts pixels from the upper left.</summary>
     public static void SetCursor(Texture2D? picture, Vector2 hotSpot, CursorMode mode) => Shape = (picture, hotSpot);
 
     static Cursor() => StageHost.HostEnded += () => (Visible, LockState, Shape) = (true, CursorLock.None, default);

@@ -10,6 +10,17 @@ public static class Screen
     public static int Width => Host.Graphics.Width;
     public static int Height => Host.Graphics.Height;
     public static float Dpi => Host.Device.Dpi;
+    public static Vector2 Resolution => new(Width, Height);
+
+    /// <summary>The window covers its display, from the next frame on.</summary>
+    public static bool FullScreen { get; set; }
+
+    /// <summary>Another size for the picture and the window. A window that covers its display takes the display's.</summary>
+    public static void SetResolution(int width, int height, bool fullScreen)
+    {
+        FullScreen = fullScreen;
+        Host.Graphics.Resize(Math.Clamp(width, 16, Host.Device.MaxTextureSize), Math.Clamp(height, 16, Host.Device.MaxTextureSize));
+    }
 
     /// <summary>What the display's cut-outs leave free.</summary>
     public static Rect SafeArea => new(Host.Device.CutoutLeft, 0, Width - Host.Device.CutoutLeft - Host.Device.CutoutRight, Height);
@@ -25,7 +36,8 @@ public static class Screen
         StageHost.HostEnded += Reset;
     }
 
-    private static void Reset() => (Orientation, SleepTimeout, Brightness) = (ScreenOrientation.LandscapeLeft, Stage.SleepTimeout.SystemSetting, 1f);
+    private static void Reset() =>
+        (Orientation, SleepTimeout, Brightness, FullScreen) = (ScreenOrientation.LandscapeLeft, Stage.SleepTimeout.SystemSetting, 1f, false);
 }
 
 public static class SleepTimeout

@@ -7,6 +7,7 @@ namespace Stage.Graphics.Gl;
 /// <summary>The program's window with its drawing context. It hands everything that the user does to the host.</summary>
 internal sealed unsafe class Window : IDisposable
 {
+    private readonly WindowWishes wishes = new();
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
     private TextRequest? textEntry;
@@ -61,6 +62,7 @@ internal sealed unsafe class Window : IDisposable
     /// <summary>Takes in what happened since the last time.</summary>
     public void Pump(StageHost host)
     {
+        wishes.Follow(window);
         InputState input = host.Input;
         SDL_Event e;
         while (SDL_PollEvent(&e))
