@@ -4,35 +4,28 @@ using Stage.UI;
 
 namespace Bench;
 
-/// <summary>A copy of a window of 100 objects with two components each, and its destruction.</summary>
+/// <summary>A copy of a window of 100 objects with two components each, against code that builds the same; each with its destruction.</summary>
 [MemoryDiagnoser]
-public class CopyTemplate
+public class CopyTemplate : HeadlessBench
 {
-    private string folder = "";
-    private StageHost host = null!;
     private SceneObject template = null!;
 
-    [GlobalSetup]
-    public void Start()
+    protected override void Prepare() => template = Build();
+
+    private static SceneObject Build()
     {
-        folder = Directory.CreateTempSubdirectory("bench-").FullName;
-        host = new StageHost(new HostOptions(folder, Path.Combine(folder, "data")) { Step = 0.02f });
-        template = new SceneObject("window", typeof(RectNode));
+        SceneObject window = new("window", typeof(RectNode));
+        window.SetActive(false);
         for (int i = 1; i < 100; i++)
         {
-            SceneObject child = new($"part {i}", typeof(RectNode), typeof(Image), typeof(Button));
-            child.GetComponent<Button>()!.TargetGraphic = child.GetComponent<Image>();
-            child.Node.SetParent(template.Node, false);
+            SceneObject part = new("part", typeof(RectNode));
+            part.Node.SetParent(window.Node, false);
+            Image image = part.AddComponent<Image>();
+            part.AddComponent<Button>().TargetGraphic = image;
         }
-        template.SetActive(false);
+        return window;
     }
 
+    [Benchmark(Baseline = true)] public void BuildByHand() => StageObject.DestroyNow(Build());
     [Benchmark] public void Copy() => StageObject.DestroyNow(StageObject.Instantiate(template));
-
-    [GlobalCleanup]
-    public void End()
-    {
-        host.Dispose();
-        Directory.Delete(folder, true);
-    }
 }
