@@ -138,18 +138,22 @@ public sealed class UiDrawingTests : UiTest
     }
 
     [Theory]
-    [InlineData(1f, 1f)]
-    [InlineData(1.37f, 1f)]
-    [InlineData(0.8f, 2.5f)]
-    public void Each_pixel_of_a_glyph_lies_on_one_of_the_screen_whatever_the_scale(float ofCanvas, float ofNode)
+    [InlineData(1f, 1f, false)]
+    [InlineData(1.37f, 1f, false)]
+    [InlineData(0.8f, 2.5f, false)]
+    [InlineData(1.37f, 1.2f, true)]
+    public void Each_pixel_of_a_glyph_lies_on_one_of_the_screen_whatever_the_scale(float ofCanvas, float ofNode, bool throughCamera)
     {
+        Camera? camera = throughCamera ? new SceneObject("camera").AddComponent<Camera>() : null;
+        (Canvas.RenderMode, Canvas.WorldCamera) = (CanvasRenderMode.Camera, camera);
         Text text = Box<Text>("text", null, 100.3f, 50.6f, 201, 41);
         (text.Font, text.FontSize, text.TextValue) = (Font.Default, 20, "H");
         Frames(1);
         (Canvas.ScaleFactor, text.Node.LocalScale) = (ofCanvas, Vector3.One * ofNode);
         Frames(3);
         UiVertex first = Drawing.Vertices[0], opposite = Drawing.Vertices[2];
-        Vector3 from = Drawing.ToWorld.MultiplyPoint3x4(first.Position), to = Drawing.ToWorld.MultiplyPoint3x4(opposite.Position);
+        Vector2 OnScreen(UiVertex corner) => RectNodeUtility.WorldToScreenPoint(camera, Drawing.ToWorld.MultiplyPoint3x4(corner.Position));
+        Vector2 from = OnScreen(first), to = OnScreen(opposite);
         Assert.All([from.X, from.Y, to.X, to.Y], pixel => Assert.Equal(MathF.Round(pixel), pixel, 0.01f));
         Assert.Equal((opposite.Uv0.X - first.Uv0.X) * Font.Texture.Width, to.X - from.X, 0.01f);
     }

@@ -1,20 +1,11 @@
-using Stage.Graphics;
-
 namespace Stage;
-
-/// <summary>How the immediate-mode controls write.</summary>
-public sealed record GuiStyle
-{
-    public int FontSize { get; init; } = 16;
-    public Color TextColor { get; init; } = Color.White;
-    public TextAnchor Alignment { get; init; } = TextAnchor.UpperLeft;
-}
 
 /// <summary>Controls that exist only while they are asked for: a test panel in a few lines, called from
 /// <see cref="ScriptComponent.EachGuiPass"/>. Rectangles are pixels from the upper left corner.</summary>
 public static class Gui
 {
-    private static readonly Color32 Face = new(58, 64, 74, 225), Pressed = new(32, 36, 43, 235), Line = new(20, 22, 27, 225), Handle = new(205, 212, 224, 255);
+    private static readonly Color32 Face = new(58, 64, 74, 225), Pressed = new(32, 36, 43, 235), Line = new(20, 22, 27, 225),
+    Handle = new(205, 212, 224, 255);
     private static readonly GuiStyle Plain = new(), ButtonText = new() { Alignment = TextAnchor.MiddleCenter };
     private const float HandleWidth = 14f;
 
@@ -28,8 +19,15 @@ public static class Gui
     public static bool Enabled { get => Pass.Enabled; set => Pass.Enabled = value; }
 
     public static void Label(Rect place, string text, GuiStyle? style = null) => Pass.Text(place, text, style ?? Plain);
-    public static void Label(Rect place, string text, int fontSize, Color color) => Label(place, text, new GuiStyle { FontSize = fontSize, TextColor = color });
-    public static void Box(Rect place, string text = "") { Pass.Fill(place, Line); Pass.Text(place, text, ButtonText with { Alignment = TextAnchor.UpperCenter }); }
+    public static void Label(Rect place, string text, int fontSize, Color color) =>
+        Label(place, text, new GuiStyle { FontSize = fontSize, TextColor = color });
+
+    public static void Box(Rect place, string text = "")
+    {
+        Pass.Fill(place, Line);
+        Pass.Text(place, text, ButtonText with { Alignment = TextAnchor.UpperCenter });
+    }
+
     public static void DrawTexture(Rect place, Texture texture) => Pass.Fill(place, new(255, 255, 255, 255), texture);
 
     /// <summary>True in the frame in which it is let go after a press.</summary>

@@ -47,9 +47,13 @@ public static class GuiLayout
         return Place(width > 0f ? width : size.X, height > 0f ? height : size.Y);
     }
 
-    public static void Label(string text, float width = 0f, float height = 0f, GuiStyle? style = null) => Gui.Label(Place(text, style ?? Plain, width, height, 0f), text, style);
-    public static bool Button(string text, float width = 0f, float height = 0f, GuiStyle? style = null) => Gui.Button(Place(text, style ?? Plain, width, height, 10f), text, style);
-    public static bool Toggle(bool value, string text, float width = 0f, float height = 0f) => Gui.Toggle(Place(text, Plain, width, height, 14f), value, text);
-    public static float HorizontalSlider(float value, float left, float right, float width = 200f, float height = 20f) => Gui.HorizontalSlider(Place(width, height), value, left, right);
+    public static void Label(string text, float width = 0f, float height = 0f, GuiStyle? style = null) =>
+        Gui.Label(Place(text, style ?? Plain, width, height, 0f), text, style);
+    public static bool Button(string text, float width = 0f, float height = 0f, GuiStyle? style = null) =>
+        Gui.Button(Place(text, style ?? Plain, width, height, 10f), text, style);
+    public static bool Toggle(bool value, string text, float width = 0f, float height = 0f) =>
+        Gui.Toggle(Place(text, Plain, width, height, 14f), value, text);
+    public static float HorizontalSlider(float value, float left, float right, float width = 200f, float height = 20f) =>
+        Gui.HorizontalSlider(Place(width, height), value, left, right);
     public static void Gap(float pixels) => Place(Open.Peek().IsRow ? pixels : 0f, Open.Peek().IsRow ? 0f : pixels);
 }

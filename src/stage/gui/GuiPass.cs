@@ -66,11 +66,13 @@ internal sealed class GuiPass
         EndQuad(texture);
     }
 
-    public Vector2 Measure(string shown, GuiStyle style) => new(text.PreferredWidth(shown, Settings(style, default)), text.PreferredHeight(shown, Settings(style, default)));
+    public Vector2 Measure(string shown, GuiStyle style) =>
+        new(text.PreferredWidth(shown, Settings(style, default)), text.PreferredHeight(shown, Settings(style, default)));
 
     private TextSettings Settings(GuiStyle style, Vector2 size) => new()
     {
-        Font = Font.Default, FontSize = style.FontSize, Color = style.TextColor * Tint, Extents = size, Pivot = new(0f, 1f), Anchor = style.Alignment, Vertical = VerticalWrap.Overflow,
+        Font = Font.Default, FontSize = style.FontSize, Color = style.TextColor * Tint, Extents = size, Pivot = new(0f, 1f),
+        Anchor = style.Alignment, Vertical = VerticalWrap.Overflow,
     };
 
     public void Text(Rect place, string shown, GuiStyle style)
@@ -95,7 +97,8 @@ internal sealed class GuiPass
     /// <summary>Quads of one texture in a row make one draw.</summary>
     private void Begin(Texture? texture)
     {
-        if (drawing.Batches.Count == 0 || !ReferenceEquals(drawing.Batches[^1].Texture, texture)) drawing.Batches.Add(new(indices.Count, 0, null, texture));
+        if (drawing.Batches.Count == 0 || !ReferenceEquals(drawing.Batches[^1].Texture, texture))
+            drawing.Batches.Add(new(indices.Count, 0, null, texture));
     }
 
     private void Corner(float x, float y, Color32 color, float u, float v)

@@ -23,5 +23,6 @@ public class GuiUtility
     public static void RotateAroundPivot(float angle, Vector2 pivot) => Around(Matrix4x4.Rotate(Quaternion.Euler(0f, 0f, angle)), pivot);
     public static void ScaleAroundPivot(Vector2 scale, Vector2 pivot) => Around(Matrix4x4.Scale(new(scale.X, scale.Y, 1f)), pivot);
 
-    private static void Around(Matrix4x4 change, Vector2 pivot) => Gui.Matrix = Matrix4x4.Translate(-(Vector3)pivot) * change * Matrix4x4.Translate(pivot) * Gui.Matrix;
+    private static void Around(Matrix4x4 change, Vector2 pivot) =>
+        Gui.Matrix = Matrix4x4.Translate(-(Vector3)pivot) * change * Matrix4x4.Translate(pivot) * Gui.Matrix;
 }

@@ -43,7 +43,8 @@ public sealed class InputReplay
         switch (verb)
         {
             case "click" or "text": return new(number, time, verb, rest, default, 0f, default);
-            case "key": return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None ? new(number, time, verb, rest, default, 0f, key) : null;
+            case "key": return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
+                ? new(number, time, verb, rest, default, 0f, key) : null;
             case "drag":
                 string[] parts = rest.Split((char[]?)null, 3, StringSplitOptions.RemoveEmptyEntries);
                 return parts.Length == 3 && TryPoint(parts[0], out Vector2 by) && TryNumber(parts[1], out float seconds) && seconds >= 0f
@@ -112,5 +113,6 @@ public sealed class InputReplay
         return parts.Length == 2 && TryNumber(parts[0], out point.X) && TryNumber(parts[1], out point.Y);
     }
 
-    private static bool TryNumber(string text, out float value) => float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
+    private static bool TryNumber(string text, out float value) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
 }

@@ -122,19 +122,3 @@ internal sealed class GlyphAtlas
         foreach (Action listener in Listeners.ToArray()) DebugLog.Guard(listener);
     }
 }
-
-/// <summary>A glyph's place in the texture, and where its box stands around the pen.</summary>
-/// <param name="left">Pixels from the pen to the box's left side.</param>
-/// <param name="above">Pixels from the baseline up to the box's top.</param>
-internal sealed class Glyph(int x, int y, int width, int height, int left, int above, float side)
-{
-    public int Left => left;
-    public int Above => above;
-    public int Width => width;
-    public int Height => height;
-    public float UMin => x / side;
-    public float UMax => (x + width) / side;
-    public float VMin => y / side;
-    public float VMax => (y + height) / side;
-    public void Grown(float to) => side = to;
-}

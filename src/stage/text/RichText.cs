@@ -5,8 +5,8 @@ namespace Stage;
 /// <summary>How a run of characters looks. The size is relative to nothing: it is in the text's own units.</summary>
 internal record struct TextStyle(float Size, FontStyle Font, Color32 Color);
 
-/// <summary>Reads the tags &lt;b&gt;, &lt;i&gt;, &lt;size=n&gt;, &lt;color=…&gt;, &lt;material=n&gt; and &lt;quad …/&gt;. What is no such tag, or closes none, stays text. A tag that is never
-/// closed holds to the end.</summary>
+/// <summary>Reads the tags &lt;b&gt;, &lt;i&gt;, &lt;size=n&gt;, &lt;color=…&gt;, &lt;material=n&gt; and &lt;quad …/&gt;.
+/// What is no such tag, or closes none, stays text. A tag that is never closed holds to the end.</summary>
 internal sealed class RichText
 {
     private readonly List<(string Name, TextStyle Before)> open = [];

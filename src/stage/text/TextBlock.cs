@@ -73,7 +73,8 @@ internal sealed class TextBlock
         FontSize = fontSize;
         letterSpacing = settings.CharacterSpacing / 100f;
         Read(text, settings, fontSize);
-        float room = settings.Horizontal == HorizontalWrap.Wrap && settings.Extents.X > 0f ? settings.Extents.X * settings.ScaleFactor + Tolerance : float.PositiveInfinity;
+        float room = settings.Horizontal == HorizontalWrap.Wrap && settings.Extents.X > 0f
+            ? settings.Extents.X * settings.ScaleFactor + Tolerance : float.PositiveInfinity;
         Break(room, settings.LineSpacing);
     }
 
@@ -99,8 +100,10 @@ internal sealed class TextBlock
                 }
             }
             bool isPair = char.IsHighSurrogate(c) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]);
-            Kind kind = c switch { '\n' => Kind.NewLine, ' ' or '\t' or '\u3000' => Kind.Space, _ when char.IsControl(c) || c is '\u200b' or '\ufeff' => Kind.Hidden, _ => Kind.Glyph };
-            units[i] = Make(kind, isPair ? char.ConvertToUtf32(c, text[i + 1]) : char.IsSurrogate(c) ? '\ufffd' : c, font, markup.Style, settings.ScaleFactor);
+            Kind kind = c switch { '\n' => Kind.NewLine, ' ' or '\t' or '\u3000' => Kind.Space, _ when char.IsControl(c)
+                || c is '\u200b' or '\ufeff' => Kind.Hidden, _ => Kind.Glyph };
+            units[i] = Make(kind, isPair ? char.ConvertToUtf32(c, text[i + 1]) : char.IsSurrogate(c)
+                ? '\ufffd' : c, font, markup.Style, settings.ScaleFactor);
             if (isPair) units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
         }
         units[text.Length] = Make(Kind.Hidden, OfTag, font, markup.Style, settings.ScaleFactor);
@@ -110,7 +113,8 @@ internal sealed class TextBlock
     {
         FontFace face = font.Face(style.Font);
         float size = style.Size * scale, advance = 0f;
-        Unit unit = new() { Kind = kind, CodePoint = codePoint, Size = size, Ascent = face.Ascent * size, Descent = face.Descent * size, Color = style.Color };
+        Unit unit = new() { Kind = kind, CodePoint = codePoint, Size = size, Ascent = face.Ascent * size, Descent = face.Descent * size,
+            Color = style.Color };
         if (kind is Kind.Glyph or Kind.Space) (face, advance) = face.Find(codePoint);
         unit.Face = face;
         unit.Advance = (advance + (kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f)) * size;
@@ -192,11 +196,13 @@ internal sealed class TextBlock
         if (before.Kind == Kind.Space) return true;
         if (before.Kind == Kind.Quad || after.Kind == Kind.Quad) return true;
         if (before.CodePoint == '-') return after.CodePoint < 128 && char.IsLetter((char)after.CodePoint);
-        return (IsWide(before.CodePoint) || IsWide(after.CodePoint)) && !Contains(NeverFirst, after.CodePoint) && !Contains(NeverLast, before.CodePoint)
+        return (IsWide(before.CodePoint) || IsWide(after.CodePoint)) && !Contains(NeverFirst, after.CodePoint)
+            && !Contains(NeverLast, before.CodePoint)
             && before.CodePoint != 0xa0 && after.CodePoint != 0xa0;
     }
 
     private static bool Contains(string set, int codePoint) => codePoint <= char.MaxValue && set.Contains((char)codePoint);
 
-    private static bool IsWide(int c) => c >= 0x2e80 && (c < 0xac00 || c is >= 0xf900 and < 0xfb00 or >= 0xfe30 and < 0xfe50 or >= 0xff00 and < 0xff61 or >= 0x1f000);
+    private static bool IsWide(int c) =>
+        c >= 0x2e80 && (c < 0xac00 || c is >= 0xf900 and < 0xfb00 or >= 0xfe30 and < 0xfe50 or >= 0xff00 and < 0xff61 or >= 0x1f000);
 }

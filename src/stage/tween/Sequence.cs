@@ -22,7 +22,8 @@ public sealed class Sequence : Tween
 
     public Sequence Insert(float at, Tween tween)
     {
-        if (HasBegun || tween.IsNested || tween.HasBegun || !tween.IsActive) throw new InvalidOperationException("Only a new tween can join, and only a sequence that has not begun.");
+        if (HasBegun || tween.IsNested || tween.HasBegun || !tween.IsActive)
+            throw new InvalidOperationException("Only a new tween can join, and only a sequence that has not begun.");
         tween.IsNested = true;
         lastStart = Seconds(at);
         Add(lastStart, tween, null);

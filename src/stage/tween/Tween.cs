@@ -20,7 +20,8 @@ public abstract class Tween
     private protected Tween()
     {
         TweenEngine defaults = StageHost.Current.Tweens;
-        (AutoKill, IsPlaying, IsUnscaled, LoopType) = (defaults.DefaultAutoKill, defaults.DefaultAutoPlay, defaults.DefaultUnscaled, defaults.DefaultLoopType);
+        (AutoKill, IsPlaying, IsUnscaled, LoopType) = (defaults.DefaultAutoKill, defaults.DefaultAutoPlay, defaults.DefaultUnscaled,
+            defaults.DefaultLoopType);
     }
 
     /// <summary>Seconds of one pass; known for sure once the tween began.</summary>
@@ -62,8 +63,10 @@ public abstract class Tween
     public int CompletedLoops { get; private set; }
 
     public float Duration(bool includeLoops = true) => (float)(includeLoops ? Total : PassLength);
-    public float Elapsed(bool includeLoops = true) => (float)(includeLoops || PassLength <= 0 ? position : IsComplete ? PassLength : position % PassLength);
-    public float ElapsedPercentage(bool includeLoops = true) => Duration(includeLoops) is > 0f and var whole ? Elapsed(includeLoops) / whole : IsComplete ? 1f : 0f;
+    public float Elapsed(bool includeLoops = true) =>
+        (float)(includeLoops || PassLength <= 0 ? position : IsComplete ? PassLength : position % PassLength);
+    public float ElapsedPercentage(bool includeLoops = true) =>
+        Duration(includeLoops) is > 0f and var whole ? Elapsed(includeLoops) / whole : IsComplete ? 1f : 0f;
 
     /// <summary>The length of the path that the tween follows; -1 without one, or before it began.</summary>
     public float PathLength() => Path?.Length ?? -1f;
@@ -75,14 +78,27 @@ public abstract class Tween
     private AnimationCurve? curve;
     private float overshoot = Easing.UsualOvershoot, period;
 
-    private protected float Eased(float share) => curve is { Length: > 0 } ? curve.Evaluate(share * curve[curve.Length - 1].Time) : Easing.Evaluate(ease, share, overshoot, period);
+    private protected float Eased(float share) =>
+        curve is { Length: > 0 } ? curve.Evaluate(share * curve[curve.Length - 1].Time) : Easing.Evaluate(ease, share, overshoot, period);
 
-    public Tween SetEase(Ease ease, float overshoot = Easing.UsualOvershoot, float period = 0f) { (this.ease, this.overshoot, this.period, curve) = (ease, overshoot, period, null); return this; }
+    public Tween SetEase(Ease ease, float overshoot = Easing.UsualOvershoot, float period = 0f)
+    {
+        (this.ease, this.overshoot, this.period, curve) = (ease, overshoot, period, null);
+        return this;
+    }
+
     /// <summary>The curve, from time 0 to its last key, gives the share of the way.</summary>
     public Tween SetEase(AnimationCurve curve) { (ease, this.curve) = (Ease.Custom, curve); return this; }
     public Tween SetLoops(int loops) => SetLoops(loops, LoopType);
     public Tween SetLoops(int loops, LoopType type) { (Loops, LoopType) = (loops < 0 ? -1 : Math.Max(1, loops), type); return this; }
-    public Tween SetDelay(float seconds) { Delay = Seconds(seconds); delayLeft = Delay; return this; }
+
+    public Tween SetDelay(float seconds)
+    {
+        Delay = Seconds(seconds);
+        delayLeft = Delay;
+        return this;
+    }
+
     public Tween SetId(object? id) { Id = id; return this; }
     public Tween SetTarget(object? target) { Target = target; return this; }
     public Tween SetAutoKill(bool autoKill = true) { AutoKill = autoKill; return this; }

@@ -53,7 +53,8 @@ public sealed class TweenEngine
 
     /// <summary>Those whose id or target this is; none: all.</summary>
     internal List<Tween> Find(object? idOrTarget) =>
-        running.FindAll(t => t is { IsActive: true, IsNested: false } && (idOrTarget is null || IsSame(t.Id, idOrTarget) || IsSame(t.Target, idOrTarget)));
+        running.FindAll(t => t is { IsActive: true, IsNested: false }
+            && (idOrTarget is null || IsSame(t.Id, idOrTarget) || IsSame(t.Target, idOrTarget)));
 
     // Destroyed stage objects equal each other, so those are told apart by reference.
     private static bool IsSame(object? a, object b) => ReferenceEquals(a, b) || (a is not (null or StageObject) && b.Equals(a));

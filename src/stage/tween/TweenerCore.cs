@@ -125,12 +125,14 @@ public class TweenerCore<T> : Tweener
             (Vector2 v, Vector2 now) => new Vector2(Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y)),
             (Vector3 v, Vector3 now) => Parts(v, now),
             (Vector4 v, Vector4 now) => new Vector4(
-                Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y), Part(v.Z, now.Z, AxisConstraint.Z), Part(v.W, now.W, AxisConstraint.W)),
+                Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y), Part(v.Z, now.Z, AxisConstraint.Z),
+                Part(v.W, now.W, AxisConstraint.W)),
             _ => value,
         };
         return (T)shaped!;
 
-        Vector3 Parts(Vector3 v, Vector3 now) => new(Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y), Part(v.Z, now.Z, AxisConstraint.Z));
+        Vector3 Parts(Vector3 v, Vector3 now) => new(Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y),
+            Part(v.Z, now.Z, AxisConstraint.Z));
         float Part(float next, float now, AxisConstraint axis) => KeptAxes.HasFlag(axis) ? now : Snapping ? MathF.Round(next) : next;
     }
 }

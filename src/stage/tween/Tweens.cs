@@ -20,25 +20,41 @@ public sealed class Tweens
         (DefaultEase, DefaultAutoKill, DefaultAutoPlay) = (ease, autoKill, autoPlay);
 
     /// <summary>Makes room for so many ahead of time. It is no limit.</summary>
-    public static void SetCapacity(int tweeners, int sequences = 0) => Engine.Reserve(Math.Clamp(tweeners, 0, 100_000) + Math.Clamp(sequences, 0, 100_000));
+    public static void SetCapacity(int tweeners, int sequences = 0) =>
+        Engine.Reserve(Math.Clamp(tweeners, 0, 100_000) + Math.Clamp(sequences, 0, 100_000));
 
-    public static TweenerCore<T> To<T>(TweenGetter<T> getter, TweenSetter<T> setter, T end, float duration) => Engine.Add(new TweenerCore<T>(getter, setter, end, duration));
+    public static TweenerCore<T> To<T>(TweenGetter<T> getter, TweenSetter<T> setter, T end, float duration) =>
+        Engine.Add(new TweenerCore<T>(getter, setter, end, duration));
 
     // The same for each kind of value that scripts can hand over.
-    public static TweenerCore<float> To(TweenGetter<float> getter, TweenSetter<float> setter, float end, float duration) => To<float>(getter, setter, end, duration);
-    public static TweenerCore<double> To(TweenGetter<double> getter, TweenSetter<double> setter, double end, float duration) => To<double>(getter, setter, end, duration);
-    public static TweenerCore<int> To(TweenGetter<int> getter, TweenSetter<int> setter, int end, float duration) => To<int>(getter, setter, end, duration);
-    public static TweenerCore<uint> To(TweenGetter<uint> getter, TweenSetter<uint> setter, uint end, float duration) => To<uint>(getter, setter, end, duration);
-    public static TweenerCore<long> To(TweenGetter<long> getter, TweenSetter<long> setter, long end, float duration) => To<long>(getter, setter, end, duration);
-    public static TweenerCore<ulong> To(TweenGetter<ulong> getter, TweenSetter<ulong> setter, ulong end, float duration) => To<ulong>(getter, setter, end, duration);
-    public static TweenerCore<string> To(TweenGetter<string> getter, TweenSetter<string> setter, string end, float duration) => To<string>(getter, setter, end, duration);
-    public static TweenerCore<Vector2> To(TweenGetter<Vector2> getter, TweenSetter<Vector2> setter, Vector2 end, float duration) => To<Vector2>(getter, setter, end, duration);
-    public static TweenerCore<Vector3> To(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 end, float duration) => To<Vector3>(getter, setter, end, duration);
-    public static TweenerCore<Vector4> To(TweenGetter<Vector4> getter, TweenSetter<Vector4> setter, Vector4 end, float duration) => To<Vector4>(getter, setter, end, duration);
-    public static TweenerCore<Quaternion> To(TweenGetter<Quaternion> getter, TweenSetter<Quaternion> setter, Quaternion end, float duration) => To<Quaternion>(getter, setter, end, duration);
-    public static TweenerCore<Color> To(TweenGetter<Color> getter, TweenSetter<Color> setter, Color end, float duration) => To<Color>(getter, setter, end, duration);
-    public static TweenerCore<Rect> To(TweenGetter<Rect> getter, TweenSetter<Rect> setter, Rect end, float duration) => To<Rect>(getter, setter, end, duration);
-    public static TweenerCore<RectOffset> To(TweenGetter<RectOffset> getter, TweenSetter<RectOffset> setter, RectOffset end, float duration) => To<RectOffset>(getter, setter, end, duration);
+    public static TweenerCore<float> To(TweenGetter<float> getter, TweenSetter<float> setter, float end, float duration) =>
+        To<float>(getter, setter, end, duration);
+    public static TweenerCore<double> To(TweenGetter<double> getter, TweenSetter<double> setter, double end, float duration) =>
+        To<double>(getter, setter, end, duration);
+    public static TweenerCore<int> To(TweenGetter<int> getter, TweenSetter<int> setter, int end, float duration) =>
+        To<int>(getter, setter, end, duration);
+    public static TweenerCore<uint> To(TweenGetter<uint> getter, TweenSetter<uint> setter, uint end, float duration) =>
+        To<uint>(getter, setter, end, duration);
+    public static TweenerCore<long> To(TweenGetter<long> getter, TweenSetter<long> setter, long end, float duration) =>
+        To<long>(getter, setter, end, duration);
+    public static TweenerCore<ulong> To(TweenGetter<ulong> getter, TweenSetter<ulong> setter, ulong end, float duration) =>
+        To<ulong>(getter, setter, end, duration);
+    public static TweenerCore<string> To(TweenGetter<string> getter, TweenSetter<string> setter, string end, float duration) =>
+        To<string>(getter, setter, end, duration);
+    public static TweenerCore<Vector2> To(TweenGetter<Vector2> getter, TweenSetter<Vector2> setter, Vector2 end, float duration) =>
+        To<Vector2>(getter, setter, end, duration);
+    public static TweenerCore<Vector3> To(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 end, float duration) =>
+        To<Vector3>(getter, setter, end, duration);
+    public static TweenerCore<Vector4> To(TweenGetter<Vector4> getter, TweenSetter<Vector4> setter, Vector4 end, float duration) =>
+        To<Vector4>(getter, setter, end, duration);
+    public static TweenerCore<Quaternion> To(TweenGetter<Quaternion> getter, TweenSetter<Quaternion> setter, Quaternion end, float duration) =>
+        To<Quaternion>(getter, setter, end, duration);
+    public static TweenerCore<Color> To(TweenGetter<Color> getter, TweenSetter<Color> setter, Color end, float duration) =>
+        To<Color>(getter, setter, end, duration);
+    public static TweenerCore<Rect> To(TweenGetter<Rect> getter, TweenSetter<Rect> setter, Rect end, float duration) =>
+        To<Rect>(getter, setter, end, duration);
+    public static TweenerCore<RectOffset> To(TweenGetter<RectOffset> getter, TweenSetter<RectOffset> setter, RectOffset end, float duration) =>
+        To<RectOffset>(getter, setter, end, duration);
 
     /// <summary>Hands a running number to the setter, from one value to another.</summary>
     public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) => To(() => start, setter, end, duration);
@@ -49,7 +65,8 @@ public sealed class Tweens
     /// <summary>Pushes a value aside; it swings back to where it was.</summary>
     /// <param name="swings">How often it passes its place.</param>
     /// <param name="elasticity">How far it swings to the other side, 0 to 1.</param>
-    public static TweenerCore<Vector3> Punch(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 direction, float duration, int swings = 10, float elasticity = 1f) =>
+    public static TweenerCore<Vector3> Punch(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 direction, float duration,
+        int swings = 10, float elasticity = 1f) =>
         Around(getter, setter, duration, share =>
         {
             float swing = MathF.Sin(share * MathF.Max(1, swings) * Maths.Pi) * (1f - share);
@@ -58,7 +75,8 @@ public sealed class Tweens
 
     /// <summary>Shakes a value around its place.</summary>
     /// <param name="fadeOut">Grows weaker towards the end.</param>
-    public static TweenerCore<Vector3> Shake(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, float duration, Vector3 strength, int perSecond = 10, bool fadeOut = true)
+    public static TweenerCore<Vector3> Shake(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, float duration, Vector3 strength,
+        int perSecond = 10, bool fadeOut = true)
     {
         int seed = Random.Shared.Next();
         float steps = MathF.Max(2f, MathF.Ceiling(float.IsFinite(duration) ? duration * perSecond : perSecond));

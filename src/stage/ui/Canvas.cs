@@ -15,20 +15,48 @@ public sealed class Canvas : Behaviour
     private bool overrideSorting, pixelPerfect;
     private int sortingOrder, sortingLayer;
 
-    public CanvasRenderMode RenderMode { get => IsRootCanvas ? renderMode : RootCanvas.RenderMode; set { renderMode = value; Ui?.CanvasesChanged(); } }
+    public CanvasRenderMode RenderMode
+    {
+        get => IsRootCanvas ? renderMode : RootCanvas.RenderMode;
+        set { renderMode = value; Ui?.CanvasesChanged(); }
+    }
+
     /// <summary>The camera that shows a camera canvas, and through which pointers meet a world canvas. A camera canvas without one is an overlay.</summary>
     public Camera? WorldCamera { get; set; }
     public float PlaneDistance { get; set; } = 100f;
+
     /// <summary>Pixels of the screen for one unit of the canvas.</summary>
-    public float ScaleFactor { get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor; set { if (value > 0f && value != scaleFactor) { scaleFactor = value; Place(); Ui?.AllDirty(this); } } }
+    public float ScaleFactor
+    {
+        get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor;
+        set
+        {
+            if (!(value > 0f) || value == scaleFactor) return;
+            scaleFactor = value;
+            Place();
+            Ui?.AllDirty(this);
+        }
+    }
+
     /// <summary>Sprite pixels that make one unit.</summary>
     public float ReferencePixelsPerUnit { get; set; } = 100f;
     public bool PixelPerfect { get => pixelPerfect; set { pixelPerfect = value; Ui?.AllDirty(this); } }
     internal bool IsPixelPerfect => RootCanvas.pixelPerfect && RenderMode != CanvasRenderMode.World;
     public int SortingOrder { get => sortingOrder; set { sortingOrder = value; Ui?.CanvasesChanged(); } }
     public int SortingLayer { get => sortingLayer; set { sortingLayer = value; Ui?.CanvasesChanged(); } }
+
     /// <summary>A canvas below another keeps its own sorting order, and masks above do not reach it.</summary>
-    public bool OverrideSorting { get => overrideSorting; set { if (overrideSorting == value) return; overrideSorting = value; Ui?.CanvasesChanged(); if (IsActiveAndEnabled) TellBelow(); } }
+    public bool OverrideSorting
+    {
+        get => overrideSorting;
+        set
+        {
+            if (overrideSorting == value) return;
+            overrideSorting = value;
+            Ui?.CanvasesChanged();
+            if (IsActiveAndEnabled) TellBelow();
+        }
+    }
 
     public bool IsRootCanvas => RootCanvas == this;
     /// <summary>The topmost canvas above, or this one.</summary>
@@ -52,7 +80,8 @@ public sealed class Canvas : Behaviour
         {
             Canvas root = RootCanvas;
             Graphics.GraphicsWorld screen = StageHost.Current.Graphics;
-            return root.ShowsThroughCamera ? new(0, 0, root.WorldCamera!.PixelWidth, root.WorldCamera.PixelHeight) : new(0, 0, screen.Width, screen.Height);
+            return root.ShowsThroughCamera ? new(0, 0, root.WorldCamera!.PixelWidth, root.WorldCamera.PixelHeight) : new(0, 0, screen.Width,
+                screen.Height);
         }
     }
 
@@ -77,8 +106,13 @@ public sealed class Canvas : Behaviour
     /// <summary>Rebuilds at once what is dirty in all canvases.</summary>
     public static void ForceUpdateCanvases() => StageHost.Current.Ui.UpdateNow();
     public delegate void WillRenderCallback();
+
     /// <summary>Before the canvases of a frame are rebuilt.</summary>
-    public static event WillRenderCallback? WillRenderCanvases { add => StageHost.Current.Ui.WillRender += value; remove => StageHost.Current.Ui.WillRender -= value; }
+    public static event WillRenderCallback? WillRenderCanvases
+    {
+        add => StageHost.Current.Ui.WillRender += value;
+        remove => StageHost.Current.Ui.WillRender -= value;
+    }
 
     /// <summary>The nearest canvas that is switched on, from this node upwards.</summary>
     internal static Canvas? Above(SceneNode? node)
@@ -89,7 +123,13 @@ public sealed class Canvas : Behaviour
         return null;
     }
 
-    protected override void WhenEnabled() { Ui?.Join(this); Place(); TellBelow(); }
+    protected override void WhenEnabled()
+    {
+        Ui?.Join(this);
+        Place();
+        TellBelow();
+    }
+
     protected override void WhenDisabled() { Ui?.Leave(this); TellBelow(); }
     protected internal override void WhenParentChanged() => Ui?.CanvasesChanged();
 

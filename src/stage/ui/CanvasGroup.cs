@@ -9,13 +9,44 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
     private float alpha = 1f;
     private bool interactable = true, ignoreParentGroups;
 
-    public float Alpha { get => alpha; set { value = Maths.Clamp01(value); if (alpha == value) return; alpha = value; if (IsActiveAndEnabled) StageHost.Current.Ui.OrderChanged(); } }
+    public float Alpha
+    {
+        get => alpha;
+        set
+        {
+            value = Maths.Clamp01(value);
+            if (alpha == value) return;
+            alpha = value;
+            if (IsActiveAndEnabled) StageHost.Current.Ui.OrderChanged();
+        }
+    }
+
     /// <summary>Controls below can be used.</summary>
-    public bool Interactable { get => interactable; set { if (interactable == value) return; interactable = value; TellBelow(); } }
+    public bool Interactable
+    {
+        get => interactable;
+        set
+        {
+            if (interactable == value) return;
+            interactable = value;
+            TellBelow();
+        }
+    }
+
     /// <summary>Pointers hit what lies below; otherwise they pass through.</summary>
     public bool BlocksRaycasts { get; set; } = true;
+
     /// <summary>Groups further up have no effect on what lies below this one.</summary>
-    public bool IgnoreParentGroups { get => ignoreParentGroups; set { if (ignoreParentGroups == value) return; ignoreParentGroups = value; TellBelow(); } }
+    public bool IgnoreParentGroups
+    {
+        get => ignoreParentGroups;
+        set
+        {
+            if (ignoreParentGroups == value) return;
+            ignoreParentGroups = value;
+            TellBelow();
+        }
+    }
 
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => BlocksRaycasts;
 

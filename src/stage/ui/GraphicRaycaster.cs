@@ -19,7 +19,8 @@ public class GraphicRaycaster : Raycaster
     public override Camera? EventCamera => Canvas is var canvas && canvas != null ? canvas.EventCamera : null;
 
     private bool IsOverlay => EventCamera == null;
-    public override int SortOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.SortingRoot.SortingOrder : base.SortOrderPriority;
+    public override int SortOrderPriority =>
+        IsOverlay && Canvas is var canvas && canvas != null ? canvas.SortingRoot.SortingOrder : base.SortOrderPriority;
     public override int RenderOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.RenderOrder : base.RenderOrderPriority;
 
     public override void Raycast(PointerEventData eventData, List<RaycastResult> into)

@@ -11,20 +11,75 @@ public sealed class RectNode : SceneNode
     private Vector2 size = new(100, 100);
 
     /// <summary>Fractions of the parent's rectangle.</summary>
-    public Vector2 AnchorMin { get => anchorMin; set { if (anchorMin == value) return; anchorMin = value; Layout(); } }
-    public Vector2 AnchorMax { get => anchorMax; set { if (anchorMax == value) return; anchorMax = value; Layout(); } }
+    public Vector2 AnchorMin
+    {
+        get => anchorMin;
+        set
+        {
+            if (anchorMin == value) return;
+            anchorMin = value;
+            Layout();
+        }
+    }
+
+    public Vector2 AnchorMax
+    {
+        get => anchorMax;
+        set
+        {
+            if (anchorMax == value) return;
+            anchorMax = value;
+            Layout();
+        }
+    }
+
     /// <summary>Fractions of the own rectangle.</summary>
-    public Vector2 Pivot { get => pivot; set { if (pivot == value) return; pivot = value; Layout(true); } }
+    public Vector2 Pivot
+    {
+        get => pivot;
+        set
+        {
+            if (pivot == value) return;
+            pivot = value;
+            Layout(true);
+        }
+    }
+
     /// <summary>The pivot, measured from its place between the anchors.</summary>
-    public Vector2 AnchoredPosition { get => anchoredPosition; set { if (anchoredPosition == value) return; anchoredPosition = value; Layout(); } }
+    public Vector2 AnchoredPosition
+    {
+        get => anchoredPosition;
+        set
+        {
+            if (anchoredPosition == value) return;
+            anchoredPosition = value;
+            Layout();
+        }
+    }
+
     [NotAuthored]
     public Vector3 AnchoredPosition3D
     {
         get => new(anchoredPosition.X, anchoredPosition.Y, depth);
-        set { depth = value.Z; anchoredPosition = value; Layout(); }
+        set
+        {
+            depth = value.Z;
+            anchoredPosition = value;
+            Layout();
+        }
     }
+
     /// <summary>The size beyond what the anchors span.</summary>
-    public Vector2 SizeDelta { get => sizeDelta; set { if (sizeDelta == value) return; sizeDelta = value; Layout(); } }
+    public Vector2 SizeDelta
+    {
+        get => sizeDelta;
+        set
+        {
+            if (sizeDelta == value) return;
+            sizeDelta = value;
+            Layout();
+        }
+    }
 
     /// <summary>The component that sets this rectangle's size or place, if one does: what code sets there does not last.</summary>
     [NotAuthored] public StageObject? DrivenBy { get; set; }
@@ -39,7 +94,13 @@ public sealed class RectNode : SceneNode
     public Vector2 OffsetMin
     {
         get => anchoredPosition - sizeDelta * pivot;
-        set { Vector2 by = value - OffsetMin; sizeDelta -= by; anchoredPosition += by * (Vector2.One - pivot); Layout(); }
+        set
+        {
+            Vector2 by = value - OffsetMin;
+            sizeDelta -= by;
+            anchoredPosition += by * (Vector2.One - pivot);
+            Layout();
+        }
     }
 
     /// <summary>The upper right corner from the upper right anchor.</summary>
@@ -47,7 +108,13 @@ public sealed class RectNode : SceneNode
     public Vector2 OffsetMax
     {
         get => anchoredPosition + sizeDelta * (Vector2.One - pivot);
-        set { Vector2 by = value - OffsetMax; sizeDelta += by; anchoredPosition += by * pivot; Layout(); }
+        set
+        {
+            Vector2 by = value - OffsetMax;
+            sizeDelta += by;
+            anchoredPosition += by * pivot;
+            Layout();
+        }
     }
 
     /// <summary>The rectangle around the pivot, in the node's own space.</summary>
@@ -56,7 +123,12 @@ public sealed class RectNode : SceneNode
     public override Vector3 LocalPosition
     {
         get => base.LocalPosition;
-        set { depth = value.Z; anchoredPosition += (Vector2)value - (Vector2)base.LocalPosition; base.LocalPosition = value; }
+        set
+        {
+            depth = value.Z;
+            anchoredPosition += (Vector2)value - (Vector2)base.LocalPosition;
+            base.LocalPosition = value;
+        }
     }
 
     private Vector2 ParentSize => Parent is RectNode above ? above.size : Vector2.Zero;

@@ -74,7 +74,8 @@ public sealed class TouchHub : ScriptComponent
         }
     }
 
-    private static T? Read<T>(string name, Func<TouchControl, T> read) => GetControl(name) is var control && control != null ? read(control) : default;
+    private static T? Read<T>(string name, Func<TouchControl, T> read) =>
+        GetControl(name) is var control && control != null ? read(control) : default;
 
     private static void Write(string name, Action<TouchControl> write)
     {

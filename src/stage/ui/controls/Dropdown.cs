@@ -29,7 +29,10 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         public Image? Image { get; set; }
         public Toggle? Toggle { get; set; }
         public RectNode RectNode => (RectNode)Node;
-        public virtual void OnPointerEnter(PointerEventData eventData) { if (eventData.EventSystem is var system && system != null) system.SetSelected(Owner); }
+        public virtual void OnPointerEnter(PointerEventData eventData)
+        {
+            if (eventData.EventSystem is var system && system != null) system.SetSelected(Owner);
+        }
     }
 
     /// <summary>Above every canvas of the game's own.</summary>
@@ -70,7 +73,13 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     public void AddOptions(List<OptionData> more) { options.AddRange(more); RefreshShownValue(); }
     public void AddOptions(List<string> texts) => AddOptions(texts.ConvertAll(t => new OptionData(t)));
     public void AddOptions(List<Sprite> images) => AddOptions(images.ConvertAll(i => new OptionData(i)));
-    public void ClearOptions() { options.Clear(); value = 0; RefreshShownValue(); }
+
+    public void ClearOptions()
+    {
+        options.Clear();
+        value = 0;
+        RefreshShownValue();
+    }
 
     /// <summary>Shows the chosen option, as after a change of the options themselves.</summary>
     public void RefreshShownValue()
@@ -179,7 +188,8 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         for (int axis = 0; axis < 2; axis++)
         {
             Rect at = Rects.Around(opened.Rect, opened.LocalToWorld * RectNodeUtility.PlaneInverse(screen.LocalToWorld));
-            if (at.Min[axis] < screen.Rect.Min[axis] || at.Max[axis] > screen.Rect.Max[axis]) RectNodeUtility.FlipLayoutOnAxis(opened, axis, false, false);
+            if (at.Min[axis] < screen.Rect.Min[axis] || at.Max[axis] > screen.Rect.Max[axis])
+                RectNodeUtility.FlipLayoutOnAxis(opened, axis, false, false);
         }
     }
 

@@ -34,15 +34,42 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     public float ScrollSensitivity { get; set; } = 40f;
     public BarVisibility HorizontalScrollbarVisibility { get; set; }
     public BarVisibility VerticalScrollbarVisibility { get; set; }
-    public Scrollbar? HorizontalScrollbar { get => horizontalBar; set { Listen(horizontalBar, SetHorizontal, false); horizontalBar = value; Listen(value, SetHorizontal, IsActiveAndEnabled); } }
-    public Scrollbar? VerticalScrollbar { get => verticalBar; set { Listen(verticalBar, SetVertical, false); verticalBar = value; Listen(value, SetVertical, IsActiveAndEnabled); } }
+
+    public Scrollbar? HorizontalScrollbar
+    {
+        get => horizontalBar;
+        set
+        {
+            Listen(horizontalBar, SetHorizontal, false);
+            horizontalBar = value;
+            Listen(value, SetHorizontal, IsActiveAndEnabled);
+        }
+    }
+
+    public Scrollbar? VerticalScrollbar
+    {
+        get => verticalBar;
+        set
+        {
+            Listen(verticalBar, SetVertical, false);
+            verticalBar = value;
+            Listen(value, SetVertical, IsActiveAndEnabled);
+        }
+    }
+
     /// <summary>The normalised position, whenever it changed.</summary>
     [NotAuthored] public ScrollEvent OnValueChanged { get; set; } = new();
 
     /// <summary>Units a second.</summary>
     [NotAuthored] public Vector2 Velocity { get => velocity; set => velocity = value; }
+
     /// <summary>Left and bottom are 0, right and top 1.</summary>
-    [NotAuthored] public Vector2 NormalizedPosition { get => new(HorizontalNormalizedPosition, VerticalNormalizedPosition); set { SetNormalized(0, value.X); SetNormalized(1, value.Y); } }
+    [NotAuthored] public Vector2 NormalizedPosition
+    {
+        get => new(HorizontalNormalizedPosition, VerticalNormalizedPosition);
+        set { SetNormalized(0, value.X); SetNormalized(1, value.Y); }
+    }
+
     [NotAuthored] public float HorizontalNormalizedPosition { get => GetNormalized(0); set => SetNormalized(0, value); }
     [NotAuthored] public float VerticalNormalizedPosition { get => GetNormalized(1); set => SetNormalized(1, value); }
 
@@ -80,7 +107,10 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
         previous += by;
     }
 
-    public virtual void OnInitializePotentialDrag(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) velocity = Vector2.Zero; }
+    public virtual void OnInitializePotentialDrag(PointerEventData eventData)
+    {
+        if (eventData.Button == PointerEventData.InputButton.Left) velocity = Vector2.Zero;
+    }
 
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
@@ -191,7 +221,8 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     }
 
     /// <summary>The content's rectangle in the space of the view.</summary>
-    private Rect ContentRect() => Content == null ? default : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
+    private Rect ContentRect() =>
+        Content == null ? default : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
 
     /// <summary>How far the content has to go back so that it fills the view, after a move.</summary>
     private Vector2 Beyond(Vector2 move)
@@ -204,7 +235,12 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
             if (!(axis == 0 ? Horizontal : Vertical)) continue;
             float length = content.Size[axis], low = content.Min[axis] + move[axis], high = low + length;
             // Content that is smaller than the view rests on the side of its pivot.
-            if (length < view.Size[axis]) { float spare = view.Size[axis] - length; low -= spare * pivot[axis]; high += spare * (1f - pivot[axis]); }
+            if (length < view.Size[axis])
+            {
+                float spare = view.Size[axis] - length;
+                low -= spare * pivot[axis];
+                high += spare * (1f - pivot[axis]);
+            }
             if (view.Max[axis] - high > 0.001f) back[axis] = view.Max[axis] - high;
             else if (view.Min[axis] - low < -0.001f) back[axis] = view.Min[axis] - low;
         }

@@ -20,10 +20,32 @@ public class Scrollbar : Selectable, IDragHandler, IInitializePotentialDragHandl
     public ScrollDirection Direction { get => direction; set { direction = value; Show(); } }
     /// <summary>From 0 to 1.</summary>
     public float Value { get => steps > 1 ? MathF.Round(value * (steps - 1)) / (steps - 1) : value; set => Set(value); }
+
     /// <summary>The handle's share of the track.</summary>
-    public float Size { get => size; set { value = Maths.Clamp01(value); if (size == value) return; size = value; Show(); } }
+    public float Size
+    {
+        get => size;
+        set
+        {
+            value = Maths.Clamp01(value);
+            if (size == value) return;
+            size = value;
+            Show();
+        }
+    }
+
     /// <summary>Above 1, the value rests only on so many places.</summary>
-    public int NumberOfSteps { get => steps; set { steps = value; Set(this.value); Show(); } }
+    public int NumberOfSteps
+    {
+        get => steps;
+        set
+        {
+            steps = value;
+            Set(this.value);
+            Show();
+        }
+    }
+
     [NotAuthored] public ScrollEvent OnValueChanged { get; set; } = new();
 
     public void SetValueWithoutNotify(float next) => Set(next, false);
@@ -60,7 +82,8 @@ public class Scrollbar : Selectable, IDragHandler, IInitializePotentialDragHandl
         base.OnPointerDown(eventData);
         grip = Vector2.Zero;
         if (handleRect != null && RectNodeUtility.RectangleContainsScreenPoint(handleRect, eventData.Position, eventData.PressEventCamera)
-            && RectNodeUtility.ScreenPointToLocalPoint(handleRect, eventData.Position, eventData.PressEventCamera, out Vector2 local)) grip = local - handleRect.Rect.Center;
+            && RectNodeUtility.ScreenPointToLocalPoint(handleRect, eventData.Position, eventData.PressEventCamera,
+                out Vector2 local)) grip = local - handleRect.Rect.Center;
         else MoveTo(eventData);
     }
 

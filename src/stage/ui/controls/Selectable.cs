@@ -3,7 +3,8 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>The base of all controls: shows whether it is pressed, selected or out of use, and can be selected.</summary>
-public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerEnterHandler, IPointerExitHandler, ISelectHandler, IDeselectHandler, IMoveHandler
+public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerEnterHandler, IPointerExitHandler, ISelectHandler,
+IDeselectHandler, IMoveHandler
 {
     public enum TransitionKind { None, ColorTint, SpriteSwap }
     protected enum SelectionState { Normal, Highlighted, Pressed, Selected, Disabled }
@@ -21,16 +22,39 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
         {
             if (interactable == value) return;
             interactable = value;
-            if (!value && EventSystem.Current is var system && system != null && system.SelectedObject == Owner && Owner != null) system.SetSelected(null);
+            if (!value && EventSystem.Current is var system && system != null && system.SelectedObject == Owner && Owner != null)
+                system.SetSelected(null);
             Show(false);
         }
     }
 
-    public TransitionKind Transition { get => transition; set { if (transition == value) return; if (IsActiveAndEnabled) ShowNoState(); transition = value; Show(true); } }
+    public TransitionKind Transition
+    {
+        get => transition;
+        set
+        {
+            if (transition == value) return;
+            if (IsActiveAndEnabled) ShowNoState();
+            transition = value;
+            Show(true);
+        }
+    }
+
     public ColorBlock Colors { get => colors; set { colors = value; Show(false); } }
     public SpriteState SpriteState { get => spriteState; set { spriteState = value; Show(false); } }
+
     /// <summary>What shows the control's state. None set: the graphic on its own object.</summary>
-    public Graphic? TargetGraphic { get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>(); set { if (IsActiveAndEnabled) ShowNoState(); targetGraphic = value; Show(true); } }
+    public Graphic? TargetGraphic
+    {
+        get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>();
+        set
+        {
+            if (IsActiveAndEnabled) ShowNoState();
+            targetGraphic = value;
+            Show(true);
+        }
+    }
+
     [NotAuthored] public Image? Image { get => TargetGraphic as Image; set => TargetGraphic = value; }
     /// <summary>A press selects the control.</summary>
     public bool SelectOnPress { get; set; } = true;
@@ -45,7 +69,8 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     public virtual bool IsInteractable() => groupsAllow && interactable;
 
     protected SelectionState CurrentState =>
-        !IsInteractable() ? SelectionState.Disabled : IsPointerDown ? SelectionState.Pressed : HasSelection ? SelectionState.Selected : IsPointerInside ? SelectionState.Highlighted : SelectionState.Normal;
+        !IsInteractable() ? SelectionState.Disabled : IsPointerDown ? SelectionState.Pressed : HasSelection
+            ? SelectionState.Selected : IsPointerInside ? SelectionState.Highlighted : SelectionState.Normal;
 
     protected override void WhenEnabled()
     {
@@ -143,7 +168,8 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
     public virtual Selectable? FindSelectableOnDown() => Next(Navigation.SelectOnDown, -Vector3.Up, Navigation.NavigationMode.Vertical);
 
     private Selectable? Next(Selectable? chosen, Vector3 direction, Navigation.NavigationMode axis) =>
-        Navigation.Mode == Navigation.NavigationMode.Explicit ? chosen : (Navigation.Mode & axis) != 0 ? FindSelectable(Node.Rotation * direction) : null;
+        Navigation.Mode == Navigation.NavigationMode.Explicit ? chosen : (Navigation.Mode & axis) != 0
+            ? FindSelectable(Node.Rotation * direction) : null;
 
     /// <summary>The usable control that lies nearest in a direction of the world; straight ahead counts more than aside.</summary>
     public Selectable? FindSelectable(Vector3 direction)
@@ -163,7 +189,8 @@ public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, I
         return best;
     }
 
-    private static Vector3 Middle(Selectable control) => control.RectNode is var rect && rect != null ? rect.TransformPoint(rect.Rect.Center) : control.Node.Position;
+    private static Vector3 Middle(Selectable control) =>
+        control.RectNode is var rect && rect != null ? rect.TransformPoint(rect.Rect.Center) : control.Node.Position;
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {

@@ -20,12 +20,49 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
     public RectNode? FillRect { get => fillRect; set { fillRect = value; Show(); } }
     public RectNode? HandleRect { get => handleRect; set { handleRect = value; Show(); } }
     public SlideDirection Direction { get => direction; set { direction = value; Show(); } }
-    public float MinValue { get => minValue; set { minValue = value; Set(this.value); Show(); } }
-    public float MaxValue { get => maxValue; set { maxValue = value; Set(this.value); Show(); } }
-    public bool WholeNumbers { get => wholeNumbers; set { wholeNumbers = value; Set(this.value); Show(); } }
+
+    public float MinValue
+    {
+        get => minValue;
+        set
+        {
+            minValue = value;
+            Set(this.value);
+            Show();
+        }
+    }
+
+    public float MaxValue
+    {
+        get => maxValue;
+        set
+        {
+            maxValue = value;
+            Set(this.value);
+            Show();
+        }
+    }
+
+    public bool WholeNumbers
+    {
+        get => wholeNumbers;
+        set
+        {
+            wholeNumbers = value;
+            Set(this.value);
+            Show();
+        }
+    }
+
     /// <summary>Held between the ends; listeners hear only real changes.</summary>
     public virtual float Value { get => wholeNumbers ? MathF.Round(value) : value; set => Set(value); }
-    [NotAuthored] public float NormalizedValue { get => minValue == maxValue ? 0f : Maths.InverseLerp(minValue, maxValue, Value); set => Value = Maths.Lerp(minValue, maxValue, value); }
+
+    [NotAuthored] public float NormalizedValue
+    {
+        get => minValue == maxValue ? 0f : Maths.InverseLerp(minValue, maxValue, Value);
+        set => Value = Maths.Lerp(minValue, maxValue, value);
+    }
+
     [NotAuthored] public ValueEvent OnValueChanged { get; set; } = new();
 
     public virtual void SetValueWithoutNotify(float next) => Set(next, false);
@@ -43,7 +80,12 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
     private int Axis => direction is SlideDirection.LeftToRight or SlideDirection.RightToLeft ? 0 : 1;
     private bool IsReversed => direction is SlideDirection.RightToLeft or SlideDirection.TopToBottom;
 
-    protected override void WhenEnabled() { base.WhenEnabled(); Set(value, false); Show(); }
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        Set(value, false);
+        Show();
+    }
 
     protected virtual void Set(float next, bool sendCallback = true)
     {
@@ -85,7 +127,8 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
         Camera? camera = eventData.PressEventCamera;
         if (handleRect != null && RectNodeUtility.RectangleContainsScreenPoint(handleRect, eventData.Position, camera))
         {
-            if (RectNodeUtility.ScreenPointToLocalPoint(handleRect, eventData.Position, camera, out Vector2 local)) grip = local - handleRect.Rect.Center;
+            if (RectNodeUtility.ScreenPointToLocalPoint(handleRect, eventData.Position, camera, out Vector2 local))
+                grip = local - handleRect.Rect.Center;
         }
         else MoveTo(eventData);
     }
@@ -96,7 +139,8 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
     private void MoveTo(PointerEventData eventData)
     {
         RectNode? track = (handleRect != null ? handleRect.Parent : fillRect != null ? fillRect.Parent : null) as RectNode;
-        if (track == null || track.Rect.Size[Axis] <= 0f || !RectNodeUtility.ScreenPointToLocalPoint(track, eventData.Position, eventData.PressEventCamera, out Vector2 local)) return;
+        if (track == null || track.Rect.Size[Axis] <= 0f) return;
+        if (!RectNodeUtility.ScreenPointToLocalPoint(track, eventData.Position, eventData.PressEventCamera, out Vector2 local)) return;
         float at = Maths.Clamp01((local - track.Rect.Min - grip)[Axis] / track.Rect.Size[Axis]);
         NormalizedValue = IsReversed ? 1f - at : at;
     }

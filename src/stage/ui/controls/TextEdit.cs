@@ -20,7 +20,8 @@ internal sealed class TextEdit
     }
 
     /// <summary>Never between the two halves of a character outside the basic plane.</summary>
-    private int OnBoundary(int place) => place > 0 && place < Text.Length && char.IsLowSurrogate(Text[place]) && char.IsHighSurrogate(Text[place - 1]) ? place - 1 : place;
+    private int OnBoundary(int place) =>
+        place > 0 && place < Text.Length && char.IsLowSurrogate(Text[place]) && char.IsHighSurrogate(Text[place - 1]) ? place - 1 : place;
 
     public void MoveTo(int place, bool extend)
     {
@@ -38,7 +39,8 @@ internal sealed class TextEdit
     private int Step(int direction, bool word)
     {
         int place = caret;
-        if (!word) return place + direction > 0 && place + direction < Text.Length && char.IsLowSurrogate(Text[place + direction]) ? place + 2 * direction : place + direction;
+        int next = place + direction;
+        if (!word) return next > 0 && next < Text.Length && char.IsLowSurrogate(Text[next]) ? next + direction : next;
         if (direction < 0)
         {
             while (place > 0 && char.IsWhiteSpace(Text[place - 1])) place--;

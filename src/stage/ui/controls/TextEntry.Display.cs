@@ -19,7 +19,8 @@ public abstract partial class TextEntry
     private TextSettings Unbounded(TextGraphic label)
     {
         TextSettings settings = label.GetGenerationSettings(new(MultiLine ? label.Area.Width : 0f, 0f));
-        return settings with { Vertical = VerticalWrap.Overflow, Horizontal = MultiLine ? HorizontalWrap.Wrap : HorizontalWrap.Overflow, Anchor = TextAnchor.UpperLeft, Pivot = new(0f, 1f), RichText = false };
+        return settings with { Vertical = VerticalWrap.Overflow, Horizontal = MultiLine
+            ? HorizontalWrap.Wrap : HorizontalWrap.Overflow, Anchor = TextAnchor.UpperLeft, Pivot = new(0f, 1f), RichText = false };
     }
 
     /// <summary>Shows the part of the text around the caret.</summary>
@@ -117,7 +118,8 @@ public abstract partial class TextEntry
     private int CharacterAt(PointerEventData eventData)
     {
         if (Label == null || Label.Font == null || Label.TextValue.Length == 0) return 0;
-        if (!RectNodeUtility.ScreenPointToLocalPoint(Label.RectNode!, eventData.Position, eventData.PressEventCamera, out Vector2 local)) return edit.Caret;
+        if (!RectNodeUtility.ScreenPointToLocalPoint(Label.RectNode!, eventData.Position, eventData.PressEventCamera, out Vector2 local))
+            return edit.Caret;
         TextGenerator layout = Shown(Label);
         local = (local - Label.LayoutOrigin) * Label.PixelsPerUnit;
         int line = 0;

@@ -95,11 +95,13 @@ public abstract partial class TextEntry
             case ValidationKind.None: return added;
             case ValidationKind.Integer or ValidationKind.Decimal:
                 if (position == 0 && after == '-') return '\0';
-                bool fits = char.IsAsciiDigit(added) || added == '-' && position == 0 || added == '.' && CharacterValidation == ValidationKind.Decimal && !text.Contains('.');
+                bool fits = char.IsAsciiDigit(added) || added == '-' && position == 0 || added == '.'
+                    && CharacterValidation == ValidationKind.Decimal && !text.Contains('.');
                 return fits ? added : '\0';
             case ValidationKind.Alphanumeric: return char.IsAsciiLetterOrDigit(added) ? added : '\0';
             case ValidationKind.Name:
-                if (char.IsLetter(added)) return before is '\0' or ' ' or '-' ? char.ToUpperInvariant(added) : before == '\'' ? added : char.ToLowerInvariant(added);
+                if (char.IsLetter(added))
+                    return before is '\0' or ' ' or '-' ? char.ToUpperInvariant(added) : before == '\'' ? added : char.ToLowerInvariant(added);
                 if (added == '\'') return text.Contains('\'') || before is ' ' or '\'' || after is ' ' or '\'' ? '\0' : added;
                 return added is ' ' or '-' && position > 0 && before is not (' ' or '\'' or '-') && after is not (' ' or '\'' or '-') ? added : '\0';
             default:

@@ -44,7 +44,8 @@ public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeg
             contentType = value;
             if (value == ContentKind.Custom) return;
             if (value is not (ContentKind.Standard or ContentKind.Autocorrected)) lineType = LineKind.SingleLine;
-            inputType = value switch { ContentKind.Autocorrected => InputKind.AutoCorrect, ContentKind.Password or ContentKind.Pin => InputKind.Password, _ => InputKind.Standard };
+            inputType = value switch { ContentKind.Autocorrected => InputKind.AutoCorrect,
+                ContentKind.Password or ContentKind.Pin => InputKind.Password, _ => InputKind.Standard };
             CharacterValidation = value switch
             {
                 ContentKind.IntegerNumber or ContentKind.Pin => ValidationKind.Integer,
@@ -147,7 +148,11 @@ public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeg
     public override void OnSelect(BaseEventData eventData) { base.OnSelect(eventData); ActivateInputField(); }
     public override void OnDeselect(BaseEventData eventData) { DeactivateInputField(); base.OnDeselect(eventData); }
     public virtual void OnSubmit(BaseEventData eventData) { if (!IsFocused) ActivateInputField(); }
-    public virtual void OnPointerClick(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) ActivateInputField(); }
+
+    public virtual void OnPointerClick(PointerEventData eventData)
+    {
+        if (eventData.Button == PointerEventData.InputButton.Left) ActivateInputField();
+    }
 
     public override void OnPointerDown(PointerEventData eventData)
     {

@@ -19,7 +19,11 @@ public class ToggleGroup : UIBehaviour
     public void NotifyToggleOn(Toggle toggle, bool sendCallback = true)
     {
         foreach (Toggle other in toggles.ToArray())
-            if (other != toggle) { if (sendCallback) other.IsOn = false; else other.SetIsOnWithoutNotify(false); }
+            if (other != toggle)
+            {
+                if (sendCallback) other.IsOn = false;
+                else other.SetIsOnWithoutNotify(false);
+            }
     }
 
     public bool AnyTogglesOn() => toggles.Exists(t => t.IsOn);
@@ -30,7 +34,11 @@ public class ToggleGroup : UIBehaviour
     {
         bool allowed = AllowSwitchOff;
         AllowSwitchOff = true;
-        foreach (Toggle toggle in toggles.ToArray()) { if (sendCallback) toggle.IsOn = false; else toggle.SetIsOnWithoutNotify(false); }
+        foreach (Toggle toggle in toggles.ToArray())
+        {
+            if (sendCallback) toggle.IsOn = false;
+            else toggle.SetIsOnWithoutNotify(false);
+        }
         AllowSwitchOff = allowed;
     }
 

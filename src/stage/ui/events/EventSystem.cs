@@ -70,7 +70,8 @@ public class EventSystem : UIBehaviour
     public void RaycastAll(PointerEventData eventData, List<RaycastResult> into)
     {
         into.Clear();
-        foreach (Raycaster raycaster in StageHost.Current.Ui.Raycasters.ToArray()) if (raycaster != null && raycaster.IsActive()) raycaster.Raycast(eventData, into);
+        foreach (Raycaster raycaster in StageHost.Current.Ui.Raycasters.ToArray())
+            if (raycaster != null && raycaster.IsActive()) raycaster.Raycast(eventData, into);
         // Equal hits keep the order in which their ray-casters found them.
         for (int i = 0; i < into.Count; i++) into[i] = into[i] with { Index = i };
         into.Sort(Compare);
@@ -83,7 +84,8 @@ public class EventSystem : UIBehaviour
             Camera? cameraA = a.Module!.EventCamera, cameraB = b.Module!.EventCamera;
             if (cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth) return cameraB.Depth.CompareTo(cameraA.Depth);
             if (a.Module.SortOrderPriority != b.Module.SortOrderPriority) return b.Module.SortOrderPriority.CompareTo(a.Module.SortOrderPriority);
-            if (a.Module.RenderOrderPriority != b.Module.RenderOrderPriority) return b.Module.RenderOrderPriority.CompareTo(a.Module.RenderOrderPriority);
+            if (a.Module.RenderOrderPriority != b.Module.RenderOrderPriority)
+                return b.Module.RenderOrderPriority.CompareTo(a.Module.RenderOrderPriority);
         }
         if (a.SortingLayer != b.SortingLayer) return b.SortingLayer.CompareTo(a.SortingLayer);
         if (a.SortingOrder != b.SortingOrder) return b.SortingOrder.CompareTo(a.SortingOrder);

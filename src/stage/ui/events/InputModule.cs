@@ -138,7 +138,8 @@ public class InputModule : UIBehaviour
             }
     }
 
-    private void Step(MoveDirection direction, Vector2 by) => Deliver.To(System.SelectedObject, new AxisEventData(System) { MoveDir = direction, MoveVector = by }, Deliver.Move);
+    private void Step(MoveDirection direction, Vector2 by) =>
+        Deliver.To(System.SelectedObject, new AxisEventData(System) { MoveDir = direction, MoveVector = by }, Deliver.Move);
 
     /// <summary>Lets go of every pointer, as when the event system is switched off.</summary>
     internal void Deactivate() { foreach (int id in pointers.Keys.ToArray()) CancelPointer(id); }

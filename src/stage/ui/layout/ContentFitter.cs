@@ -10,8 +10,27 @@ public class ContentFitter : UIBehaviour, ILayoutSelfController
 
     private FitMode horizontalFit, verticalFit;
 
-    public FitMode HorizontalFit { get => horizontalFit; set { if (horizontalFit == value) return; horizontalFit = value; LayoutRebuilder.MarkForRebuild(RectNode); } }
-    public FitMode VerticalFit { get => verticalFit; set { if (verticalFit == value) return; verticalFit = value; LayoutRebuilder.MarkForRebuild(RectNode); } }
+    public FitMode HorizontalFit
+    {
+        get => horizontalFit;
+        set
+        {
+            if (horizontalFit == value) return;
+            horizontalFit = value;
+            LayoutRebuilder.MarkForRebuild(RectNode);
+        }
+    }
+
+    public FitMode VerticalFit
+    {
+        get => verticalFit;
+        set
+        {
+            if (verticalFit == value) return;
+            verticalFit = value;
+            LayoutRebuilder.MarkForRebuild(RectNode);
+        }
+    }
 
     public virtual void LayoutHorizontal() => Fit(RectNode.Axis.Horizontal, horizontalFit);
     public virtual void LayoutVertical() => Fit(RectNode.Axis.Vertical, verticalFit);
@@ -21,9 +40,15 @@ public class ContentFitter : UIBehaviour, ILayoutSelfController
         if (mode == FitMode.Unconstrained) return;
         RectNode rect = RectNode!;
         rect.DrivenBy = this;
-        rect.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? LayoutUtility.GetMinSize(rect, (int)axis) : LayoutUtility.GetPreferredSize(rect, (int)axis));
+        rect.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize
+            ? LayoutUtility.GetMinSize(rect, (int)axis) : LayoutUtility.GetPreferredSize(rect, (int)axis));
     }
 
     protected override void WhenEnabled() => LayoutRebuilder.MarkForRebuild(RectNode);
-    protected override void WhenDisabled() { if (RectNode!.DrivenBy == this) RectNode.DrivenBy = null; LayoutRebuilder.MarkForRebuild(RectNode); }
+
+    protected override void WhenDisabled()
+    {
+        if (RectNode!.DrivenBy == this) RectNode.DrivenBy = null;
+        LayoutRebuilder.MarkForRebuild(RectNode);
+    }
 }

@@ -27,7 +27,8 @@ public class GridLayout : LayoutGroup
     {
         base.MeasureHorizontal();
         int min = 1, preferred = (int)MathF.Ceiling(MathF.Sqrt(Arranged.Count));
-        if (constraint != GridConstraint.Flexible) min = preferred = constraint == GridConstraint.FixedColumnCount ? constraintCount : Ceil(Arranged.Count, constraintCount);
+        if (constraint != GridConstraint.Flexible)
+            min = preferred = constraint == GridConstraint.FixedColumnCount ? constraintCount : Ceil(Arranged.Count, constraintCount);
         SetMeasured(Padding.Horizontal + Length(0, min), Padding.Horizontal + Length(0, preferred), -1f, 0);
     }
 
@@ -66,14 +67,17 @@ public class GridLayout : LayoutGroup
     {
         int count = Arranged.Count;
         if (count == 0) return;
-        int columns = constraint switch { GridConstraint.FixedColumnCount => constraintCount, GridConstraint.FixedRowCount => Ceil(count, constraintCount), _ => Fitting(0) };
-        int rows = constraint switch { GridConstraint.FixedColumnCount => Ceil(count, constraintCount), GridConstraint.FixedRowCount => constraintCount, _ => Fitting(1) };
+        int columns = constraint switch { GridConstraint.FixedColumnCount => constraintCount,
+            GridConstraint.FixedRowCount => Ceil(count, constraintCount), _ => Fitting(0) };
+        int rows = constraint switch { GridConstraint.FixedColumnCount => Ceil(count, constraintCount),
+            GridConstraint.FixedRowCount => constraintCount, _ => Fitting(1) };
         int perMain = startAxis == GridAxis.Horizontal ? columns : rows;
         int usedColumns = startAxis == GridAxis.Horizontal ? Math.Clamp(columns, 1, count) : Math.Clamp(columns, 1, Ceil(count, perMain));
         int usedRows = startAxis == GridAxis.Horizontal ? Math.Clamp(rows, 1, Ceil(count, perMain)) : Math.Clamp(rows, 1, count);
         if (constraint == GridConstraint.FixedRowCount) usedRows = Math.Min(rows, count);
         Vector2 start = new(StartOffset(0, Length(0, usedColumns)), StartOffset(1, Length(1, usedRows)));
-        bool fromRight = startCorner is GridCorner.UpperRight or GridCorner.LowerRight, fromBottom = startCorner is GridCorner.LowerLeft or GridCorner.LowerRight;
+        bool fromRight = startCorner is GridCorner.UpperRight or GridCorner.LowerRight,
+        fromBottom = startCorner is GridCorner.LowerLeft or GridCorner.LowerRight;
         for (int i = 0; i < count; i++)
         {
             (int column, int row) = startAxis == GridAxis.Horizontal ? (i % perMain, i / perMain) : (i / perMain, i % perMain);

@@ -93,5 +93,11 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     protected internal override void WhenParentChanged() { if (IsActive()) SetDirty(); }
 
     protected void SetDirty() { if (IsActive()) LayoutRebuilder.MarkForRebuild(RectNode); }
-    protected void Set<T>(ref T field, T value) { if (EqualityComparer<T>.Default.Equals(field, value)) return; field = value; SetDirty(); }
+
+    protected void Set<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        SetDirty();
+    }
 }

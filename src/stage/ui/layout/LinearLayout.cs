@@ -23,7 +23,12 @@ public abstract class LinearLayout : LayoutGroup
         bool control = axis == 0 ? controlWidth : controlHeight;
         float scale = (axis == 0 ? scaleWidth : scaleHeight) ? axis == 0 ? child.LocalScale.X : child.LocalScale.Y : 1f;
         float min = child.SizeDelta[axis], preferred = min, flexible = 0f;
-        if (control) (min, preferred, flexible) = (LayoutUtility.GetMinSize(child, axis), LayoutUtility.GetPreferredSize(child, axis), LayoutUtility.GetFlexibleSize(child, axis));
+        if (control)
+        {
+            min = LayoutUtility.GetMinSize(child, axis);
+            preferred = LayoutUtility.GetPreferredSize(child, axis);
+            flexible = LayoutUtility.GetFlexibleSize(child, axis);
+        }
         if (axis == 0 ? expandWidth : expandHeight) flexible = MathF.Max(flexible, 1f);
         return (min, preferred, flexible, scale);
     }
@@ -68,7 +73,8 @@ public abstract class LinearLayout : LayoutGroup
             }
             return;
         }
-        float min = axis == 0 ? MinWidth : MinHeight, preferred = axis == 0 ? PreferredWidth : PreferredHeight, flexible = axis == 0 ? FlexibleWidth : FlexibleHeight;
+        float min = axis == 0 ? MinWidth : MinHeight, preferred = axis == 0 ? PreferredWidth : PreferredHeight, flexible = axis == 0
+            ? FlexibleWidth : FlexibleHeight;
         float at = axis == 0 ? Padding.Left : Padding.Top, share = 0f, surplus = size - preferred;
         if (surplus > 0f)
         {
@@ -86,22 +92,4 @@ public abstract class LinearLayout : LayoutGroup
             at += length * own.Scale + spacing;
         }
     }
-}
-
-/// <summary>Puts children into a row, from the left.</summary>
-public class HorizontalLayout : LinearLayout
-{
-    public override void MeasureHorizontal() { base.MeasureHorizontal(); Measure(0, false); }
-    public override void MeasureVertical() => Measure(1, false);
-    public override void LayoutHorizontal() => Arrange(0, false);
-    public override void LayoutVertical() => Arrange(1, false);
-}
-
-/// <summary>Puts children into a column, from the top.</summary>
-public class VerticalLayout : LinearLayout
-{
-    public override void MeasureHorizontal() { base.MeasureHorizontal(); Measure(0, true); }
-    public override void MeasureVertical() => Measure(1, true);
-    public override void LayoutHorizontal() => Arrange(0, true);
-    public override void LayoutVertical() => Arrange(1, true);
 }

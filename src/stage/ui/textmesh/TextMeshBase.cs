@@ -44,7 +44,8 @@ public abstract class TextMeshBase : TextGraphic
 
     public void SetText(string text) => TextValue = text;
     /// <summary>Puts numbers in the places of {0}, {1} and {2}.</summary>
-    public void SetText(string format, float a, float b = 0f, float c = 0f) => TextValue = string.Format(System.Globalization.CultureInfo.InvariantCulture, format, a, b, c);
+    public void SetText(string format, float a, float b = 0f, float c = 0f) =>
+        TextValue = string.Format(System.Globalization.CultureInfo.InvariantCulture, format, a, b, c);
 
     /// <summary>Lays the text out at once instead of before the next drawing.</summary>
     public virtual void ForceMeshUpdate() { SetVerticesDirty(); Rebuild(RebuildStage.PreRender); }
@@ -52,13 +53,15 @@ public abstract class TextMeshBase : TextGraphic
     /// <summary>The layout that is shown.</summary>
     public TextInfo TextInfo => new(this, shown, CachedTextGenerator);
     public bool IsTextTruncated => shown != TextValue || CachedTextGenerator.VisibleCharacters < shown.Length;
-    public bool IsTextOverflowing => PreferredHeight > RectNode!.Rect.Height || HorizontalOverflow == HorizontalWrap.Overflow && PreferredWidth > RectNode.Rect.Width;
+    public bool IsTextOverflowing =>
+        PreferredHeight > RectNode!.Rect.Height || HorizontalOverflow == HorizontalWrap.Overflow && PreferredWidth > RectNode.Rect.Width;
 
     /// <summary>The text without its tags.</summary>
     public string GetParsedText() => SupportRichText ? RichText.Strip(TextValue) : TextValue;
 
     /// <summary>Width and height that a text would take, in at most this width.</summary>
-    public Vector2 GetPreferredValues(string text, float width = 0f) => new Vector2(CachedTextGeneratorForLayout.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)),
+    public Vector2 GetPreferredValues(string text, float width = 0f) =>
+        new Vector2(CachedTextGeneratorForLayout.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)),
         CachedTextGeneratorForLayout.PreferredHeight(text, GetGenerationSettings(new(width, 0f)))) / PixelsPerUnit + Around;
 
     /// <summary>Around the glyphs as they were last laid out.</summary>
@@ -84,12 +87,14 @@ public abstract class TextMeshBase : TextGraphic
     public override float PreferredWidth => base.PreferredWidth + Around.X;
     public override float PreferredHeight => Font == null ? 0f : GetPreferredValues(TextValue, MathF.Max(1f, RectNode!.Rect.Width - Around.X)).Y;
 
-    public override TextSettings GetGenerationSettings(Vector2 extents) => base.GetGenerationSettings(extents) with { CharacterSpacing = characterSpacing };
+    public override TextSettings GetGenerationSettings(Vector2 extents) =>
+        base.GetGenerationSettings(extents) with { CharacterSpacing = characterSpacing };
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         if (Font == null) return;
-        TextSettings settings = GetGenerationSettings(Area.Size) with { Vertical = overflow == TextOverflow.Overflow ? VerticalWrap.Overflow : VerticalWrap.Truncate };
+        TextSettings settings = GetGenerationSettings(Area.Size) with { Vertical = overflow == TextOverflow.Overflow
+            ? VerticalWrap.Overflow : VerticalWrap.Truncate };
         shown = overflow == TextOverflow.Ellipsis ? Shortened(TextValue, settings) : TextValue;
         Generate(shown, settings);
         int most = (int)Math.Min(CachedTextGenerator.Vertices.Length, (long)mostCharacters * 4 + 4);

@@ -29,7 +29,8 @@ public class TextMeshInput : TextEntry, IScrollHandler
 
     protected override TextGraphic? Label => textComponent;
     protected override void TellChanged(string text) => OnValueChanged.Invoke(text);
-    protected override char Check(string text, int position, char added) => OnValidateInput is null ? base.Check(text, position, added) : OnValidateInput(text, position, added);
+    protected override char Check(string text, int position, char added) =>
+        OnValidateInput is null ? base.Check(text, position, added) : OnValidateInput(text, position, added);
 
     protected override void TellEnded(string text, bool submitted)
     {

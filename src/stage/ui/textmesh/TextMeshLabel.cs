@@ -11,8 +11,18 @@ public class TextMeshLabel : TextMeshBase
 
     /// <summary>The text was laid out anew, and its triangles are about to go to the canvas.</summary>
     [NotAuthored] public StageEvent OnPreRenderText { get; set; } = new();
+
     /// <summary>The rectangle takes the text's own size.</summary>
-    public bool AutoSizeTextContainer { get => autoSizeContainer; set { autoSizeContainer = value; SetLayoutDirty(); Follow(); } }
+    public bool AutoSizeTextContainer
+    {
+        get => autoSizeContainer;
+        set
+        {
+            autoSizeContainer = value;
+            SetLayoutDirty();
+            Follow();
+        }
+    }
 
     public override string TextValue { get => base.TextValue; set { base.TextValue = value; Follow(); } }
 

@@ -11,7 +11,17 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     private SceneMaterial? marking;
 
     /// <summary>The graphic that gives the shape is also seen.</summary>
-    public bool ShowMaskGraphic { get => showMaskGraphic; set { if (showMaskGraphic == value) return; showMaskGraphic = value; if (Graphic is var g && g != null) g.SetMaterialDirty(); } }
+    public bool ShowMaskGraphic
+    {
+        get => showMaskGraphic;
+        set
+        {
+            if (showMaskGraphic == value) return;
+            showMaskGraphic = value;
+            if (Graphic is var g && g != null) g.SetMaterialDirty();
+        }
+    }
+
     public Graphic? Graphic => GetComponent<Graphic>();
     internal SceneMaterial? ClearingMaterial { get; private set; }
 
@@ -22,13 +32,14 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         if (EndsMasks(node)) return 0;
         for (SceneNode? above = node.Parent; above != null; above = above.Parent)
         {
-            foreach (Component component in above.Owner.Components) if (component is Mask mask && mask.IsActive() && mask.Graphic is var g && g != null && g.IsActive()) { depth++; break; }
+            if (above.Owner.TryGetComponent(out Mask? mask) && mask.IsActive() && mask.Graphic is var shape && shape != null && shape.IsActive()) depth++;
             if (EndsMasks(above)) break;
         }
         return Math.Min(depth, 8);
     }
 
-    private static bool EndsMasks(SceneNode node) => node.Owner.GetComponent<Canvas>() is var canvas && canvas != null && canvas.Enabled && (canvas.OverrideSorting || canvas.IsRootCanvas);
+    private static bool EndsMasks(SceneNode node) =>
+        node.Owner.GetComponent<Canvas>() is var canvas && canvas != null && canvas.Enabled && (canvas.OverrideSorting || canvas.IsRootCanvas);
 
     protected override void WhenEnabled() { StageHost.Current.Ui.OrderChanged(); Tell(true); }
 
@@ -58,43 +69,12 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         if (depth >= 8) { DebugLog.Warn($"{Name}: more than eight masks are nested."); return baseMaterial; }
         int above = (1 << depth) - 1, own = 1 << depth;
         Comparison compare = depth == 0 ? Comparison.Always : Comparison.Equal;
-        SceneMaterial? next = StencilMaterials.Add(baseMaterial, new(above | own, compare, StencilAction.Replace, above, own), showMaskGraphic ? 15 : 0);
+        SceneMaterial? next = StencilMaterials.Add(baseMaterial, new(above | own, compare, StencilAction.Replace, above, own), showMaskGraphic
+            ? 15 : 0);
         SceneMaterial? clear = StencilMaterials.Add(baseMaterial, new(above, Comparison.Always, StencilAction.Replace, above, own), 0);
         StencilMaterials.Release(marking);
         StencilMaterials.Release(ClearingMaterial);
         ClearingMaterial = clear;
         return marking = next;
-    }
-}
-
-/// <summary>Variants of materials for masks, shared by all that need the same one.</summary>
-public static class StencilMaterials
-{
-    private sealed record Variant(SceneMaterial Base, StencilState State, int ColorMask, SceneMaterial Material) { public int Users; }
-    private static readonly List<Variant> Variants = [];
-
-    static StencilMaterials() => StageHost.HostEnded += Variants.Clear;
-
-    /// <summary>None without a base material. Each one that is added must be released.</summary>
-    public static SceneMaterial? Add(SceneMaterial? baseMaterial, StencilState state, int colorMask = 15)
-    {
-        if (baseMaterial == null) return null;
-        Variant? variant = Variants.Find(v => ReferenceEquals(v.Base, baseMaterial) && v.State == state && v.ColorMask == colorMask);
-        if (variant is null)
-        {
-            SceneMaterial material = new(baseMaterial) { Name = $"{baseMaterial.Name} (stencil {state.Reference})", Stencil = state, ColorMask = colorMask };
-            Variants.Add(variant = new(baseMaterial, state, colorMask, material));
-        }
-        variant.Users++;
-        return variant.Material;
-    }
-
-    public static void Release(SceneMaterial? material)
-    {
-        if (ReferenceEquals(material, null)) return;
-        int index = Variants.FindIndex(v => ReferenceEquals(v.Material, material));
-        if (index < 0 || --Variants[index].Users > 0) return;
-        StageObject.DestroyNow(material);
-        Variants.RemoveAt(index);
     }
 }

@@ -6,9 +6,20 @@ public class RawImage : MaskableGraphic
     private Texture? texture;
     private Rect uvRect = new(0, 0, 1, 1);
 
-    public virtual Texture? Texture { get => texture; set { if (ReferenceEquals(texture, value)) return; texture = value; SetVerticesDirty(); SetMaterialDirty(); } }
+    public virtual Texture? Texture
+    {
+        get => texture;
+        set
+        {
+            if (ReferenceEquals(texture, value)) return;
+            texture = value;
+            SetVerticesDirty();
+            SetMaterialDirty();
+        }
+    }
+
     /// <summary>In fractions of the texture.</summary>
-    public Rect UvRect { get => uvRect; set { if (uvRect == value) return; uvRect = value; SetVerticesDirty(); } }
+    public Rect UvRect { get => uvRect; set => Reshape(ref uvRect, value); }
 
     public override Texture? MainTexture => texture;
 

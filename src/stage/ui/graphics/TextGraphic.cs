@@ -21,8 +21,29 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     /// <summary>While set, a change of the font's texture does not mark the text dirty: it is being built right now.</summary>
     protected bool IgnoresFontTexture { get; set; }
 
-    public virtual string TextValue { get => text; set { value ??= ""; if (text == value) return; text = value; Changed(); } }
-    public Font? Font { get => font; set { if (ReferenceEquals(font, value)) return; font = value; SetAllDirty(); } }
+    public virtual string TextValue
+    {
+        get => text;
+        set
+        {
+            value ??= "";
+            if (text == value) return;
+            text = value;
+            Changed();
+        }
+    }
+
+    public Font? Font
+    {
+        get => font;
+        set
+        {
+            if (ReferenceEquals(font, value)) return;
+            font = value;
+            SetAllDirty();
+        }
+    }
+
     public int FontSize { get => fontSize; set => Set(ref fontSize, value); }
     public FontStyle FontStyle { get => fontStyle; set => Set(ref fontStyle, value); }
     public TextAnchor Alignment { get => alignment; set => Set(ref alignment, value); }
@@ -48,7 +69,13 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     public override Texture? MainTexture => Font.Texture;
 
     private void Changed() { SetVerticesDirty(); SetLayoutDirty(); }
-    private protected void Set<T>(ref T field, T value) where T : struct { if (EqualityComparer<T>.Default.Equals(field, value)) return; field = value; Changed(); }
+
+    private protected void Set<T>(ref T field, T value) where T : struct
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Changed();
+    }
 
     protected override void WhenEnabled() { base.WhenEnabled(); Font.TextureRebuilt += WhenFontTextureRebuilt; }
     protected override void WhenDisabled() { Font.TextureRebuilt -= WhenFontTextureRebuilt; base.WhenDisabled(); }
@@ -130,5 +157,6 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     public virtual float FlexibleHeight => -1f;
     public virtual int LayoutPriority => 0;
     public virtual float PreferredWidth => font == null ? 0f : measuring.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)) / PixelsPerUnit;
-    public virtual float PreferredHeight => font == null ? 0f : measuring.PreferredHeight(text, GetGenerationSettings(new(RectNode!.Rect.Width, 0f))) / PixelsPerUnit;
+    public virtual float PreferredHeight =>
+        font == null ? 0f : measuring.PreferredHeight(text, GetGenerationSettings(new(RectNode!.Rect.Width, 0f))) / PixelsPerUnit;
 }

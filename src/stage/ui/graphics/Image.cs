@@ -16,34 +16,66 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     private float fillAmount = 1f, pixelsPerUnitMultiplier = 1f;
     private int fillOrigin;
 
-    public virtual Sprite? Sprite { get => sprite; set { if (ReferenceEquals(sprite, value)) return; sprite = value; SetAllDirty(); } }
+    public virtual Sprite? Sprite
+    {
+        get => sprite;
+        set
+        {
+            if (ReferenceEquals(sprite, value)) return;
+            sprite = value;
+            SetAllDirty();
+        }
+    }
 
     /// <summary>Shown in the sprite's place while it is set; reading gives what is shown.</summary>
     [NotAuthored]
     public virtual Sprite? OverrideSprite
     {
         get => overrideSprite != null ? overrideSprite : sprite;
-        set { if (ReferenceEquals(overrideSprite, value)) return; overrideSprite = value; SetAllDirty(); }
+        set
+        {
+            if (ReferenceEquals(overrideSprite, value)) return;
+            overrideSprite = value;
+            SetAllDirty();
+        }
     }
 
-    public ImageType Type { get => type; set { if (type == value) return; type = value; SetVerticesDirty(); } }
+    public ImageType Type { get => type; set => Reshape(ref type, value); }
+
     /// <summary>A simple or filled image keeps the sprite's proportions inside its rectangle.</summary>
-    public bool PreserveAspect { get => preserveAspect; set { if (preserveAspect == value) return; preserveAspect = value; SetVerticesDirty(); } }
+    public bool PreserveAspect { get => preserveAspect; set => Reshape(ref preserveAspect, value); }
+
     /// <summary>A sliced or tiled image also draws what lies between its borders.</summary>
-    public bool FillCenter { get => fillCenter; set { if (fillCenter == value) return; fillCenter = value; SetVerticesDirty(); } }
-    public FillMethod Fill { get => fill; set { if (fill == value) return; fill = value; if (IsInScene) fillOrigin = 0; SetVerticesDirty(); } }
-    /// <summary>From 0 to 1.</summary>
-    public float FillAmount
+    public bool FillCenter { get => fillCenter; set => Reshape(ref fillCenter, value); }
+
+    public FillMethod Fill
     {
-        get => fillAmount;
-        set { value = Maths.Clamp01(value); if (fillAmount == value) return; fillAmount = value; SetVerticesDirty(); }
+        get => fill;
+        set
+        {
+            if (fill == value) return;
+            fill = value;
+            if (IsInScene) fillOrigin = 0;
+            SetVerticesDirty();
+        }
     }
-    public bool FillClockwise { get => fillClockwise; set { if (fillClockwise == value) return; fillClockwise = value; SetVerticesDirty(); } }
+
+    /// <summary>From 0 to 1.</summary>
+    public float FillAmount { get => fillAmount; set => Reshape(ref fillAmount, Maths.Clamp01(value)); }
+
+    public bool FillClockwise { get => fillClockwise; set => Reshape(ref fillClockwise, value); }
+
     /// <summary>Horizontal: left, right. Vertical: bottom, top. Radial 90: lower left and on clockwise by corners. Radial 180 and 360: bottom and on
     /// clockwise by sides (360: bottom, right, top, left).</summary>
-    public int FillOrigin { get => fillOrigin; set { if (fillOrigin == value) return; fillOrigin = value; SetVerticesDirty(); } }
+    public int FillOrigin { get => fillOrigin; set => Reshape(ref fillOrigin, value); }
+
     /// <summary>Borders and tiles are drawn smaller by this factor.</summary>
-    public float PixelsPerUnitMultiplier { get => pixelsPerUnitMultiplier; set { pixelsPerUnitMultiplier = MathF.Max(0.01f, value); SetVerticesDirty(); } }
+    public float PixelsPerUnitMultiplier
+    {
+        get => pixelsPerUnitMultiplier;
+        set { pixelsPerUnitMultiplier = MathF.Max(0.01f, value); SetVerticesDirty(); }
+    }
+
     /// <summary>Pointers pass through pixels with less alpha. 0: the whole rectangle is hit.</summary>
     public float AlphaHitThreshold { get; set; }
 
@@ -60,7 +92,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     }
 
     /// <summary>Without a sprite, what the material itself shows.</summary>
-    public override Texture? MainTexture => OverrideSprite is var shown && shown != null ? shown.Texture : Material is var material && material != null ? material.MainTexture : null;
+    public override Texture? MainTexture =>
+        OverrideSprite is var shown && shown != null ? shown.Texture : Material is var material && material != null ? material.MainTexture : null;
 
     public override void SetNativeSize()
     {
@@ -131,19 +164,22 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     {
         Vector4 border = Borders(shown, rect);
         Rect inner = Inner(uv, shown);
-        ReadOnlySpan<float> x = [rect.X, rect.X + border.X, rect.XMax - border.Z, rect.XMax], y = [rect.Y, rect.Y + border.Y, rect.YMax - border.W, rect.YMax];
+        ReadOnlySpan<float> x = [rect.X, rect.X + border.X, rect.XMax - border.Z, rect.XMax],
+        y = [rect.Y, rect.Y + border.Y, rect.YMax - border.W, rect.YMax];
         ReadOnlySpan<float> u = [uv.X, inner.X, inner.XMax, uv.XMax], v = [uv.Y, inner.Y, inner.YMax, uv.YMax];
         for (int column = 0; column < 3; column++)
             for (int row = 0; row < 3; row++)
                 if ((fillCenter || column != 1 || row != 1) && x[column] < x[column + 1] && y[row] < y[row + 1])
-                    mesh.AddQuad(new(x[column], y[row]), new(x[column + 1], y[row + 1]), Color, new(u[column], v[row]), new(u[column + 1], v[row + 1]));
+                    mesh.AddQuad(new(x[column], y[row]), new(x[column + 1], y[row + 1]), Color, new(u[column], v[row]),
+                        new(u[column + 1], v[row + 1]));
     }
 
     private void Tile(UiMesh mesh, Sprite shown, Rect rect, Rect uv)
     {
         Vector4 border = Borders(shown, rect);
         Rect inner = Inner(uv, shown);
-        Vector2 tile = (shown.Rect.Size - new Vector2(shown.Border.X + shown.Border.Z, shown.Border.Y + shown.Border.W)) / (PixelsPerUnit * pixelsPerUnitMultiplier);
+        Vector2 borders = new(shown.Border.X + shown.Border.Z, shown.Border.Y + shown.Border.W);
+        Vector2 tile = (shown.Rect.Size - borders) / (PixelsPerUnit * pixelsPerUnitMultiplier);
         Rect middle = Rect.MinMax(rect.X + border.X, rect.Y + border.Y, rect.XMax - border.Z, rect.YMax - border.W);
         if (tile.X <= 0f) tile.X = middle.Width;
         if (tile.Y <= 0f) tile.Y = middle.Height;
@@ -161,7 +197,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         Run(Rect.MinMax(rect.X, rect.Y, middle.X, middle.Y), Rect.MinMax(uv.X, uv.Y, inner.X, inner.Y), new(border.X, border.Y));
         Run(Rect.MinMax(middle.XMax, rect.Y, rect.XMax, middle.Y), Rect.MinMax(inner.XMax, uv.Y, uv.XMax, inner.Y), new(border.Z, border.Y));
         Run(Rect.MinMax(rect.X, middle.YMax, middle.X, rect.YMax), Rect.MinMax(uv.X, inner.YMax, inner.X, uv.YMax), new(border.X, border.W));
-        Run(Rect.MinMax(middle.XMax, middle.YMax, rect.XMax, rect.YMax), Rect.MinMax(inner.XMax, inner.YMax, uv.XMax, uv.YMax), new(border.Z, border.W));
+        Run(Rect.MinMax(middle.XMax, middle.YMax, rect.XMax, rect.YMax), Rect.MinMax(inner.XMax, inner.YMax, uv.XMax, uv.YMax),
+            new(border.Z, border.W));
 
         void Run(Rect area, Rect part, Vector2 step, bool wanted = true)
         {
@@ -211,7 +248,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     private Vector2 InSprite(Vector2 local, Rect rect, Sprite shown)
     {
         Vector2 size = shown.Rect.Size;
-        if (type is ImageType.Simple or ImageType.Filled || !HasBorder && type == ImageType.Sliced) return new(local.X / rect.Width * size.X, local.Y / rect.Height * size.Y);
+        if (type is ImageType.Simple or ImageType.Filled || !HasBorder && type == ImageType.Sliced)
+            return new(local.X / rect.Width * size.X, local.Y / rect.Height * size.Y);
         Vector4 border = shown.Border, drawn = Borders(shown, rect);
         for (int axis = 0; axis < 2; axis++)
         {
@@ -219,7 +257,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
             float drawnLow = axis == 0 ? drawn.X : drawn.Y, drawnHigh = axis == 0 ? drawn.Z : drawn.W, length = rect.Size[axis];
             if (local[axis] <= drawnLow) local[axis] *= drawnLow > 0f ? low / drawnLow : 1f;
             else if (length - local[axis] <= drawnHigh) local[axis] = size[axis] - (length - local[axis]) * (drawnHigh > 0f ? high / drawnHigh : 1f);
-            else if (type == ImageType.Sliced) local[axis] = Maths.Lerp(low, size[axis] - high, Maths.InverseLerp(drawnLow, length - drawnHigh, local[axis]));
+            else if (type == ImageType.Sliced) local[axis] = Maths.Lerp(low, size[axis] - high,
+                Maths.InverseLerp(drawnLow, length - drawnHigh, local[axis]));
             else local[axis] = low + Maths.Repeat((local[axis] - drawnLow) * PixelsPerUnit * pixelsPerUnitMultiplier, size[axis] - low - high);
         }
         return local;

@@ -73,7 +73,11 @@ public sealed class UiMesh
     }
 
     /// <summary>Every triangle's corners in a row, so that each quad gives six vertices.</summary>
-    public void GetStream(List<UiVertex> into) { into.Clear(); foreach (int index in Indices) into.Add(vertices[index]); }
+    public void GetStream(List<UiVertex> into)
+    {
+        into.Clear();
+        foreach (int index in Indices) into.Add(vertices[index]);
+    }
 
     /// <summary>Replaces everything with triangles of three vertices each.</summary>
     public void SetStream(List<UiVertex> stream) { Clear(); AddStream(stream); }

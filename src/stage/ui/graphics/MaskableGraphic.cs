@@ -14,12 +14,27 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     [NotAuthored] public StageEvent<bool> OnCullStateChanged { get; set; } = new();
 
     /// <summary>Masks above cut this graphic.</summary>
-    public bool Maskable { get => maskable; set { if (maskable == value) return; maskable = value; RecalculateClipping(); RecalculateMasking(); } }
+    public bool Maskable
+    {
+        get => maskable;
+        set
+        {
+            if (maskable == value) return;
+            maskable = value;
+            RecalculateClipping();
+            RecalculateMasking();
+        }
+    }
 
     /// <summary>It is a mask's own picture, which that mask does not cut.</summary>
     [NotAuthored] public bool IsMaskingGraphic { get; set; }
 
-    protected override void WhenEnabled() { base.WhenEnabled(); RecalculateClipping(); RecalculateMasking(); }
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        RecalculateClipping();
+        RecalculateMasking();
+    }
 
     protected override void WhenDisabled()
     {
@@ -29,7 +44,12 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         Renderer.Clip = null;
     }
 
-    protected internal override void WhenParentChanged() { base.WhenParentChanged(); if (IsActive()) { RecalculateClipping(); RecalculateMasking(); } }
+    protected internal override void WhenParentChanged()
+    {
+        base.WhenParentChanged();
+        if (IsActive()) { RecalculateClipping(); RecalculateMasking(); }
+    }
+
     protected internal override void WhenCanvasChanged() { RecalculateClipping(); RecalculateMasking(); }
 
     /// <summary>Counts the masks above again before the next drawing.</summary>

@@ -24,13 +24,40 @@ public sealed class UiRenderer
     public Texture? Texture { get; private set; }
 
     /// <summary>Nothing is drawn, but the triangles stay.</summary>
-    public bool Cull { get => cull; set { if (cull == value) return; cull = value; BatchVersion++; } }
+    public bool Cull
+    {
+        get => cull;
+        set
+        {
+            if (cull == value) return;
+            cull = value;
+            BatchVersion++;
+        }
+    }
 
     /// <summary>Multiplies the colours of the vertices.</summary>
-    public Color Tint { get => tint; set { if (tint == value) return; tint = value; Version++; } }
+    public Color Tint
+    {
+        get => tint;
+        set
+        {
+            if (tint == value) return;
+            tint = value;
+            Version++;
+        }
+    }
 
     /// <summary>Only what lies inside this rectangle of the root canvas shows.</summary>
-    public Rect? Clip { get => clip; set { if (clip == value) return; clip = value; BatchVersion++; } }
+    public Rect? Clip
+    {
+        get => clip;
+        set
+        {
+            if (clip == value) return;
+            clip = value;
+            BatchVersion++;
+        }
+    }
 
     public void SetMaterial(SceneMaterial? material, Texture? texture)
     {

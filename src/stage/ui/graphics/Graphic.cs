@@ -3,21 +3,6 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>When in a rebuild something is brought up to date.</summary>
-public enum RebuildStage { Layout, PreRender }
-
-/// <summary>Something that takes part in the rebuild of canvases, once it has asked for it.</summary>
-public interface ICanvasElement { void Rebuild(RebuildStage stage); }
-
-/// <summary>Changes the material that a graphic on the same object is drawn with. They run in the order of the components.</summary>
-public interface IMaterialModifier { SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial); }
-
-/// <summary>Changes the triangles of a graphic on the same object, after every rebuild of them.</summary>
-public interface IMeshModifier { void ModifyMesh(UiMesh mesh); }
-
-/// <summary>Refuses hits on the graphics of its object and below, by the screen point and the camera that sees it.</summary>
-public interface IRaycastFilter { bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera); }
-
 /// <summary>The base of all that a canvas draws. Marking something dirty costs nothing: it is rebuilt once, before the frame is drawn.</summary>
 [Requires(typeof(RectNode))]
 public abstract class Graphic : UIBehaviour, ICanvasElement
@@ -34,13 +19,18 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     internal int Order = -1;
     internal readonly CanvasDrawing.Slot Slot = new();
 
-    public virtual Color Color { get => color; set { if (color == value) return; color = value; SetVerticesDirty(); } }
+    public virtual Color Color { get => color; set => Reshape(ref color, value); }
 
     /// <summary>None gives the standard material back.</summary>
     public virtual SceneMaterial? Material
     {
         get => material != null ? material : DefaultMaterial;
-        set { if (ReferenceEquals(material, value)) return; material = value; SetMaterialDirty(); }
+        set
+        {
+            if (ReferenceEquals(material, value)) return;
+            material = value;
+            SetMaterialDirty();
+        }
     }
 
     /// <summary>Pointers can hit it.</summary>
@@ -59,7 +49,8 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         {
             SceneMaterial? result = Material;
             foreach (Component component in Owner.Components)
-                if (component is IMaterialModifier modifier && (component is not Behaviour b || b.IsActiveAndEnabled)) result = modifier.GetModifiedMaterial(result);
+                if (component is IMaterialModifier modifier && (component is not Behaviour b || b.IsActiveAndEnabled))
+                    result = modifier.GetModifiedMaterial(result);
             return result;
         }
     }
@@ -91,7 +82,20 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     /// <summary>For graphics whose renderer keeps to pixels: this is how much larger than its root canvas the node now stands still.</summary>
     internal virtual void WhenScaleSettled(float scale) { }
 
-    public virtual void SetAllDirty() { SetLayoutDirty(); SetVerticesDirty(); SetMaterialDirty(); }
+    /// <summary>Sets a field that the triangles depend on.</summary>
+    private protected void Reshape<T>(ref T field, T value) where T : struct
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        SetVerticesDirty();
+    }
+
+    public virtual void SetAllDirty()
+    {
+        SetLayoutDirty();
+        SetVerticesDirty();
+        SetMaterialDirty();
+    }
 
     public virtual void SetLayoutDirty()
     {
@@ -193,7 +197,12 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         if (!useAlpha && !useRgb) return;
         Color from = Renderer.Tint;
         Color to = new(useRgb ? target.R : from.R, useRgb ? target.G : from.G, useRgb ? target.B : from.B, useAlpha ? target.A : from.A);
-        if (duration <= 0f || from == to || !IsActive()) { fade = null; Renderer.Tint = to; return; }
+        if (duration <= 0f || from == to || !IsActive())
+        {
+            fade = null;
+            Renderer.Tint = to;
+            return;
+        }
         fade = new ColorFade(from, to, duration, ignoreTimeScale);
         StageHost.Current.Ui.Fading.Add(this);
     }

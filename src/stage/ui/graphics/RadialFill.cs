@@ -14,7 +14,8 @@ internal static class RadialFill
             },
             Image.FillMethod.Radial180 => origin switch
             {
-                0 => (new Vector2(0.5f, 0), 180f, 180f), 1 => (new(0, 0.5f), 90f, 180f), 2 => (new(0.5f, 1), 0f, 180f), _ => (new(1, 0.5f), 270f, 180f),
+                0 => (new Vector2(0.5f, 0), 180f, 180f), 1 => (new(0, 0.5f), 90f, 180f), 2 => (new(0.5f, 1), 0f, 180f),
+                _ => (new(1, 0.5f), 270f, 180f),
             },
             _ => (new Vector2(0.5f, 0.5f), origin switch { 0 => 270f, 1 => 0f, 2 => 90f, _ => 180f }, 360f),
         };

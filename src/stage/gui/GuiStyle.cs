@@ -1,0 +1,9 @@
+namespace Stage;
+
+/// <summary>How the immediate-mode controls write.</summary>
+public sealed record GuiStyle
+{
+    public int FontSize { get; init; } = 16;
+    public Color TextColor { get; init; } = Color.White;
+    public TextAnchor Alignment { get; init; } = TextAnchor.UpperLeft;
+}

@@ -1,0 +1,61 @@
+using SkiaSharp;
+
+namespace Stage;
+
+/// <summary>One typeface in one style, with the faces that stand in for what it lacks. Measures are fractions of the font size.</summary>
+internal sealed class FontFace
+{
+    private const float Unit = 1024f;
+    private static readonly string[] Languages = ["zh-Hans", "en"];
+
+    private readonly SKFont font;
+    private readonly SKFont measure;
+    private readonly bool bold, italic;
+    private readonly Dictionary<int, (FontFace Face, float Advance)> found = [];
+    private readonly List<FontFace> standIns = [];
+
+    public FontFace(SKTypeface typeface, bool bold, bool italic)
+    {
+        (this.bold, this.italic) = (bold, italic);
+        font = Make(typeface, SKFontHinting.Slight);
+        measure = Make(typeface, SKFontHinting.None);
+        measure.Size = Unit;
+        measure.GetFontMetrics(out SKFontMetrics metrics);
+        Ascent = -metrics.Ascent / Unit;
+        Descent = (metrics.Descent + metrics.Leading) / Unit;
+    }
+
+    public float Ascent { get; }
+    public float Descent { get; }
+
+    public static SKFontStyle Style(bool bold, bool italic) => new(bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
+        SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
+
+    /// <summary>A style that the typeface lacks is drawn from its plain shapes.</summary>
+    private SKFont Make(SKTypeface typeface, SKFontHinting hinting) => new(typeface)
+    {
+        Hinting = hinting, Subpixel = true, LinearMetrics = true, Edging = SKFontEdging.Antialias,
+        Embolden = bold && typeface.FontWeight < 600, SkewX = italic && typeface.FontSlant == SKFontStyleSlant.Upright ? -0.2f : 0f,
+    };
+
+    public SKFont At(float size) { font.Size = size; return font; }
+    public bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
+
+    /// <summary>The face that draws a character, and how far the pen moves.</summary>
+    public (FontFace Face, float Advance) Find(int codePoint)
+    {
+        if (found.TryGetValue(codePoint, out var known)) return known;
+        FontFace face = Has(codePoint) || codePoint < ' ' ? this : StandIn(codePoint);
+        return found[codePoint] = (face, codePoint == '\t' ? 4f * Find(' ').Advance : face.measure.MeasureText(char.ConvertFromUtf32(codePoint)) / Unit);
+    }
+
+    private FontFace StandIn(int codePoint)
+    {
+        foreach (FontFace known in standIns) if (known.Has(codePoint)) return known;
+        SKTypeface? typeface = SKFontManager.Default.MatchCharacter(font.Typeface!.FamilyName, Style(bold, italic), Languages, codePoint);
+        if (typeface is null) return this;
+        FontFace face = new(typeface, bold, italic);
+        standIns.Add(face);
+        return face;
+    }
+}

@@ -1,0 +1,10 @@
+namespace Stage.UIEvents;
+
+/// <summary>A step of the selection.</summary>
+public class AxisEventData(EventSystem? eventSystem) : BaseEventData(eventSystem)
+{
+    public Vector2 MoveVector { get; set; }
+    public MoveDirection MoveDir { get; set; } = MoveDirection.None;
+}
+
+public enum MoveDirection { Left, Up, Right, Down, None }
