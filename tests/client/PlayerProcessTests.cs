@@ -15,6 +15,8 @@ public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua
     function GameMain.OnApplicationQuit() print('> quit') end
     """))
 {
+    private Timer? limit;
+
     private Process Start(Action<IDictionary<string, string?>>? environment, params string[] options)
     {
         string data = Path.Combine(Folder, "own");
@@ -25,9 +27,14 @@ public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua
         };
         environment?.Invoke(start.Environment);
         Process program = Process.Start(start)!;
-        Timer limit = new(_ => program.Kill(), null, 90_000, Timeout.Infinite);
-        program.Disposed += (_, _) => limit.Dispose();
+        limit = new(_ => program.Kill(), null, 90_000, Timeout.Infinite);
         return program;
+    }
+
+    public override void Dispose()
+    {
+        limit?.Dispose();
+        base.Dispose();
     }
 
     /// <summary>What scripts print, line by line as it comes.</summary>
