@@ -3,7 +3,7 @@ using Stage.Graphics;
 
 namespace Tests;
 
-public sealed class LitSceneDrawnTests() : DrawnTest(960, 540)
+public sealed class LitSceneDrawnTests : DrawnTest
 {
     internal static Mesh Sphere(int rings = 32)
     {
@@ -51,18 +51,94 @@ public sealed class LitSceneDrawnTests() : DrawnTest(960, 540)
         return o;
     }
 
-    [Fact]
-    public void A_scene_under_the_sun_has_shadows_sky_and_fog()
+    private static Light AddSun(float height, float turn)
     {
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
+        (sun.Type, sun.Shadows, sun.Node.EulerAngles) = (LightType.Directional, LightShadows.Soft, new(height, turn, 0));
+        return sun;
+    }
+
+    /// <summary>A hundred pixels to the unit, with the origin in the middle, on a ground that casts shadows itself.</summary>
+    private Camera LookDown()
+    {
+        Host.Graphics.Resize(320, 180);
+        QualitySettings.AntiAliasing = 1;
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        (camera.Orthographic, camera.OrthographicSize, camera.Node.Position, camera.Node.EulerAngles) = (true, 0.9f, new(0, 5, 0), new(90, 0, 0));
+        Add(Box(), new(0, -0.5f, 0), new(20, 1, 20), Color.Gray, 0, 0);
+        return camera;
+    }
+
+    [Theory]
+    [InlineData(15, 4)]
+    [InlineData(40, 2)]
+    [InlineData(75, 4)]
+    public void A_shadow_begins_at_the_foot_of_its_caster_and_lit_ground_stays_clean(float sunHeight, int cascades)
+    {
+        LookDown();
+        QualitySettings.ShadowCascades = cascades;
+        Light sun = AddSun(sunHeight, 90); // shadows fall to the right
+        Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray);
+        Texture2D shot = Shot();
+        sun.Shadows = LightShadows.None;
+        Texture2D plain = Shot();
+
+        Assert.Equal(plain.GetPixels(0, 0, 100, 180), shot.GetPixels(0, 0, 100, 180));
+        AssertNear(shot.GetPixel(190, 90), shot.GetPixel(167, 90));
+        Assert.True(shot.GetPixel(190, 90).R < plain.GetPixel(190, 90).R - 0.05f);
+    }
+
+    [Fact]
+    public void The_edges_of_shadows_stand_still_while_the_camera_moves()
+    {
+        Camera camera = LookDown();
+        AddSun(50, 63);
+        Add(Sphere(), new(-0.6f, 0.8f, -0.3f), Vector3.One, Color.Gray).GetComponent<MeshRenderer>()!.ShadowsOnly = true;
+        Color[] before = Shot().GetPixels(60, 0, 200, 180);
+        Assert.True(before.Max(c => c.R) - before.Min(c => c.R) > 0.15f);
+
+        camera.Node.Position += new Vector3(0.13f, 0, 0);
+
+        foreach (var (then, now) in before.Zip(Shot().GetPixels(47, 0, 200, 180))) AssertNear(then, now);
+    }
+
+    [Fact]
+    public void Lights_reach_their_range_cone_and_layers_and_a_lightmap_replaces_the_surroundings()
+    {
+        LookDown();
+        (RenderSettings.AmbientIntensity, RenderSettings.Lightmaps) = (0, [Texture2D.White]);
+        foreach (var (type, x, color, layers) in ((LightType, float, Color, int)[])[(LightType.Point, -1, Color.Red, -1), (LightType.Spot, 1, Color.Green, -1), (LightType.Point, 0, Color.Blue, ~1)])
+        {
+            Light light = new SceneObject("Light").AddComponent<Light>();
+            (light.Type, light.Color, light.CullingMask, light.Range, light.Intensity) = (type, color, layers, 0.9f, 20);
+            (light.Node.Position, light.Node.EulerAngles) = (new(x, 0.5f, 0), new(90, 0, 0));
+        }
+        Add(Box(), new(0, 0, 0.8f), Vector3.One * 0.2f, Color.Gray).GetComponent<MeshRenderer>()!.LightmapIndex = 0;
+
+        Texture2D shot = Shot();
+
+        Assert.True(shot.GetPixel(60, 90) is { R: > 0.5f, G: 0, B: 0 });
+        Assert.True(shot.GetPixel(260, 90) is { R: 0, G: > 0.5f, B: 0 });
+        AssertNear(Color.Black, shot.GetPixel(285, 90)); // within the spot's range, beside its cone
+        AssertNear(Color.Black, shot.GetPixel(160, 90));
+        Assert.True(shot.GetPixel(160, 170).G > 0.5f);
+    }
+
+    [Theory]
+    [InlineData("lit-scene-16-9", 640, 360)]
+    [InlineData("lit-scene-4-3", 480, 360)]
+    [InlineData("lit-scene-20-9", 800, 360)]
+    public void A_scene_under_the_sun_has_shadows_sky_and_fog(string picture, int width, int height)
+    {
+        Host.Graphics.Resize(width, height);
         SceneObject eye = new("Camera");
         Camera camera = eye.AddComponent<Camera>();
         eye.AddComponent<CameraData>().PostProcessing = true;
         eye.Node.Position = new(0, 3.2f, -10);
         eye.Node.EulerAngles = new(8, 0, 0);
         camera.FieldOfView = 50;
-        Light sun = new SceneObject("Sun").AddComponent<Light>();
-        (sun.Type, sun.Intensity, sun.Color, sun.Shadows) = (LightType.Directional, 1.9f, new(1, 0.93f, 0.8f), LightShadows.Soft);
-        sun.Node.EulerAngles = new(38, 40, 0);
+        Light sun = AddSun(38, 40);
+        (sun.Intensity, sun.Color) = (1.9f, new(1, 0.93f, 0.8f));
         VolumeProfile profile = new();
         profile.Add<ToneCurve>().Mode.Override(ToneMode.Filmic);
         profile.Add<Bloom>().Intensity.Override(0.25f);
@@ -77,7 +153,7 @@ public sealed class LitSceneDrawnTests() : DrawnTest(960, 540)
         Add(box, new(3.2f, 1, 0.5f), new(1.6f, 2, 1.6f), new(0.30f, 0.45f, 0.65f)).Node.EulerAngles = new(0, 30, 0);
         for (int i = 0; i < 14; i++) Add(box, new(-30 + i * 5, 3, 14 + i % 3 * 14), new(1.4f, 6 + i % 4 * 2, 1.4f), new(0.72f, 0.68f, 0.60f));
 
-        AssertLooksLike("lit-scene", Shot());
+        AssertLooksLike(picture, Shot());
         Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);
     }
 }

@@ -3,16 +3,8 @@ using Stage.Graphics;
 
 namespace Tests;
 
-public sealed class PictureDrawnTests : DrawnTest
+public sealed class PictureDrawnTests : FlatSceneTest
 {
-    private Camera AddCamera(Color background)
-    {
-        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
-        (camera.ClearFlags, camera.BackgroundColor, camera.Orthographic, camera.OrthographicSize) = (CameraClear.SolidColor, background, true, 9);
-        camera.Node.Position = new(0, 0, -10);
-        return camera;
-    }
-
     [Fact]
     public void A_sprite_shows_upright_where_it_stands_in_its_own_colours()
     {
@@ -31,14 +23,6 @@ public sealed class PictureDrawnTests : DrawnTest
         AssertNear(new(0, 255, 0, 255), shot.GetPixel(250, 80));
         AssertNear(new(0, 0, 255, 255), shot.GetPixel(230, 100));   // upper left
         AssertNear(new(128, 128, 128, 255), shot.GetPixel(250, 100));
-    }
-
-    private static void AddQuad(SceneMaterial material, Vector3 at, float size)
-    {
-        SceneObject quad = new("Quad");
-        quad.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad(size, size);
-        quad.AddComponent<MeshRenderer>().SharedMaterial = material;
-        quad.Node.Position = at;
     }
 
     [Fact]
@@ -145,10 +129,10 @@ public sealed class PictureDrawnTests : DrawnTest
         own.SetColor("_Tone", Color.Green);
         AddQuad(plain, new(-8, 0, 0), 6);
         AddQuad(own, Vector3.Zero, 6);
-        AddQuad(own, new(8, 0, 0), 6);
+        MeshRenderer third = AddQuad(own, new(8, 0, 0), 6);
         PropertyBlock block = new();
         block.SetColor("_Tone", Color.Blue);
-        StageObject.FindAll<MeshRenderer>()[2].SetPropertyBlock(block);
+        third.SetPropertyBlock(block);
 
         Texture2D shot = Shot();
         AssertNear(new(255, 0, 0, 255), shot.GetPixel(80, 90));
@@ -192,37 +176,46 @@ public sealed class PictureDrawnTests : DrawnTest
     }
 
     [Fact]
-    public void What_is_destroyed_or_forgotten_leaves_nothing_on_the_gpu()
+    public void A_long_run_ends_with_as_many_objects_on_the_gpu_as_it_began()
     {
-        AddCamera(Color.Black);
+        Camera camera = AddCamera(Color.Black);
+        camera.Owner.AddComponent<CameraData>().PostProcessing = true;
+        Host.Graphics.Resize(64, 36);
         SceneMaterial material = new(Shader.Find("Stage/Unlit")!);
-        void round()
+        void round(int number)
         {
-            SceneObject quad = new("Quad");
-            quad.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
             Texture2D texture = new(16, 16);
-            quad.AddComponent<MeshRenderer>().SharedMaterial = new(material) { MainTexture = texture };
+            MeshRenderer quad = AddQuad(new(material) { MainTexture = texture }, Vector3.Zero, 1);
+            quad.Owner.AddComponent<SpriteRenderer>().Sprite = Sprite.Create(texture, new(0, 0, 16, 16), Vector2.Zero);
+            quad.Owner.AddComponent<LineRenderer>().Positions = [Vector3.Zero, Vector3.One];
             UiDrawing canvas = new() { Vertices = new UiVertex[3], VertexCount = 3, Indices = [0, 1, 2], IndexCount = 3 };
             canvas.Batches.Add(new(0, 3, null, null));
             Host.Graphics.Canvases.Add(canvas);
             RenderTexture target = new(32, 32, samples: 4);
-            RenderTexture.Active = target;
-            new Texture2D(4, 4).ReadPixels(new(0, 0, 4, 4), 0, 0);
-            RenderTexture.Active = null;
+            target.Create();
+            RenderTexture.GetTemporary(8 + number % 5, 8).Create(); // never given back
+            Host.Graphics.Pipeline.RenderScale = 1f - number % 7 * 0.1f;
             Frames(1);
             Host.Graphics.Canvases.Clear();
-            if (Host.Clock.FrameCount % 2 == 0) { StageObject.DestroyNow(quad.GetComponent<MeshFilter>()!.SharedMesh); StageObject.DestroyNow(texture); StageObject.DestroyNow(target); }
-            StageObject.DestroyNow(quad);
+            // The others are merely forgotten.
+            if (number % 2 == 1) Array.ForEach<StageObject?>([quad.GetComponent<MeshFilter>()!.SharedMesh, texture, target], StageObject.DestroyNow);
+            StageObject.DestroyNow(quad.Owner);
         }
-        round();
-        Frames(5);
-        int before = Host.Graphics.GpuObjectCount;
+        int settled()
+        {
+            Host.Graphics.Pipeline.RenderScale = 1f;
+            Frames(1);
+            GC.Collect();
+            Frames(65); // until the pool lets go of the sizes that nobody asks for
+            return Host.Graphics.GpuObjectCount;
+        }
+        round(0);
+        round(1);
+        int before = settled();
 
-        for (int i = 0; i < 200; i++) round();
-        GC.Collect();
-        GC.WaitForPendingFinalizers();
-        Frames(100);
+        int rounds = Environment.GetEnvironmentVariable("LONG_TESTS") == "1" ? 5000 : 150;
+        for (int i = 0; i < rounds; i++) round(i);
 
-        Assert.InRange(Host.Graphics.GpuObjectCount, 1, before);
+        Assert.Equal(before, settled());
     }
 }

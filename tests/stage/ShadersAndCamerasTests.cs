@@ -79,4 +79,66 @@ public sealed class ShadersAndCamerasTests : HostTest
         Assert.Equal(Color.Red, read.GetPixel(-3, -2));
         Assert.False(Texture2D.TryDecode([1, 2, 3], out _));
     }
+
+    [Fact]
+    public void A_camera_sees_by_layer_distance_and_level_of_detail_and_a_quiet_frame_allocates_next_to_nothing()
+    {
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.Owner.AddComponent<CameraData>().PostProcessing = true;
+        (camera.CullingMask, camera.LayerCullDistances) = (~2, [0, 0, 20]);
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
+        (sun.Type, sun.Shadows) = (LightType.Directional, LightShadows.Soft);
+        MeshRenderer add(int layer, float z)
+        {
+            SceneObject thing = new("Thing") { Layer = layer };
+            thing.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
+            thing.Node.Position = new(0, 0, z);
+            MeshRenderer renderer = thing.AddComponent<MeshRenderer>();
+            renderer.SharedMaterial = new(Shader.Find("Stage/Lit")!);
+            return renderer;
+        }
+        MeshRenderer[] things = [add(0, 30), add(0, -5), add(1, 5), add(2, 15), add(2, 30), add(0, 10), add(0, 10)];
+        things[5].Owner.AddComponent<LodGroup>().Levels = [new() { ScreenHeight = 0.1f, Renderers = [things[5]] }, new() { Renderers = [things[6]] }];
+
+        Frames(1);
+        Assert.Equal([true, false, false, true, false, false, true], things.Select(thing => thing.IsVisible));
+        QualitySettings.LodBias = 2;
+        Frames(1);
+        Assert.Equal((true, false), (things[5].IsVisible, things[6].IsVisible));
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        camera.Render();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500);
+    }
+
+    [Fact]
+    public void The_lighting_of_a_scene_that_goes_takes_only_its_own_along()
+    {
+        SceneLighting old = new SceneObject("Old").AddComponent<SceneLighting>(), next = new SceneObject("Next").AddComponent<SceneLighting>();
+        RenderSettings.Fog = true;
+
+        StageObject.DestroyNow(old.Owner);
+        Assert.NotEqual(Vector4.Zero, Shader.GetGlobalVector("_GlobalFogParams"));
+        StageObject.DestroyNow(next.Owner);
+        Assert.Equal(Vector4.Zero, Shader.GetGlobalVector("_GlobalFogParams"));
+    }
+
+    [Theory]
+    [InlineData(64, 1)]
+    [InlineData(16, 2)]
+    public void An_atlas_holds_each_picture_where_it_says_and_shrinks_them_to_fit(int maximumSize, int shrink)
+    {
+        Texture2D[] pictures = [new(16, 4), new(8, 20), new(8, 8)];
+        Color[] colors = [Color.Red, Color.Green, Color.Blue];
+        foreach (var (picture, color) in pictures.Zip(colors)) picture.Raw.Fill(color);
+        Texture2D atlas = new(1, 1);
+
+        Rect[] places = atlas.PackTextures(pictures, 1, maximumSize);
+
+        foreach (var (picture, color, place) in pictures.Zip(colors, places))
+        {
+            Assert.Equal(picture.Width / shrink, place.Width * atlas.Width);
+            Assert.All(atlas.GetPixels((int)(place.X * atlas.Width), (int)(place.Y * atlas.Height), picture.Width / shrink, picture.Height / shrink), c => Assert.Equal(color, c));
+        }
+    }
 }

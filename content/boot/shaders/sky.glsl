@@ -13,7 +13,7 @@
 
 uniform mat4 _ClipToWorld;
 uniform vec4 _ZenithColor, _HorizonColor, _GroundColor;
-uniform float _Exposure, _SunSize, _Clouds;
+uniform float _Exposure, _SunSize, _Clouds, _HaloStrength;
 VARY vec3 ray;
 flat VARY vec3 zenith, horizon, ground;
 
@@ -64,7 +64,7 @@ void main()
     halo *= halo;
     halo *= halo;
     vec3 c = mix(zenith, horizon, low * low * low * sqrt(low));
-    c += light * ((0.10 * halo + 0.25 * pow(halo, 12.0)) * (0.35 + 0.65 * low));
+    c += light * ((0.10 * halo + 0.25 * pow(halo, 12.0)) * (0.35 + 0.65 * low) * _HaloStrength);
     c = mix(c, horizon * 0.75 + light * (0.22 + 0.3 * halo), Cover(d) * 0.85);
     c = mix(c, ground, smoothstep(0.0, 0.25, -d.y));
     c += light * (14.0 * smoothstep(1.0 - _SunSize * _SunSize * 0.5, 1.0 - _SunSize * _SunSize * 0.2, towards));

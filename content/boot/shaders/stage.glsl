@@ -29,13 +29,13 @@ layout(location = 6) in vec4 vertexUv3;
 layout(location = 7) in vec4 vertexUv4;
 
 #ifdef SKINNED
-layout(location = 8) in vec4 vertexBones; // numbers as shares of 65535
+layout(location = 8) in vec4 vertexBones;
 layout(location = 9) in vec4 vertexWeights;
 layout(std140) uniform Bones { mat4 bones[MAX_BONES]; };
 uniform float _SkinWeights; // bones that may move a vertex
 mat4 ObjectToWorld()
 {
-    ivec4 b = ivec4(vertexBones * 65535.0 + 0.5);
+    ivec4 b = min(ivec4(vertexBones), MAX_BONES - 1);
     if (_SkinWeights < 1.5) return bones[b.x];
     if (_SkinWeights < 2.5) return (bones[b.x] * vertexWeights.x + bones[b.y] * vertexWeights.y) / (vertexWeights.x + vertexWeights.y);
     return bones[b.x] * vertexWeights.x + bones[b.y] * vertexWeights.y + bones[b.z] * vertexWeights.z + bones[b.w] * vertexWeights.w;

@@ -51,17 +51,14 @@ public partial class Util
     public static Texture2D Texture2Texture2D(Texture texture)
     {
         RenderTexture? before = RenderTexture.Active;
-        RenderTexture target = new(texture.Width, texture.Height, depthBits: 0, linear: false);
-        CommandBuffer commands = CommandBuffer.Create(nameof(Texture2Texture2D));
-        commands.Blit(texture, target);
-        StageHost.Current.Graphics.Execute(commands);
+        RenderTexture target = RenderTexture.GetTemporary(texture.Width, texture.Height);
+        StageHost.Current.Graphics.Blit(texture, target);
 
         Texture2D copy = new(texture.Width, texture.Height, TextureFormat.Rgba8, false);
-        RenderTexture.Active = target;
         copy.ReadPixels(new(0, 0, texture.Width, texture.Height), 0, 0);
         copy.Apply();
         RenderTexture.Active = before;
-        StageObject.DestroyNow(target);
+        RenderTexture.ReleaseTemporary(target);
         return copy;
     }
 }

@@ -60,6 +60,7 @@ internal static class Cloner
     private static StageObject CloneAsset(StageObject original)
     {
         if (original is SceneMaterial material) return new SceneMaterial(material) { Name = material.Name };
+        if (original is Texture2D texture) return texture.Copy();
         if (original is Graphics.VolumeProfile profile) return profile.Copy();
         if (original is TextAsset text) return new TextAsset([.. text.Bytes]) { Name = text.Name };
         var copy = (StageObject)Activator.CreateInstance(original.GetType(), true)!;

@@ -17,6 +17,7 @@ internal sealed class BuiltIn
     public Texture2D White { get; } = Plain("White", Color.White);
     public Texture2D Black { get; } = Plain("Black", Color.Black);
     public Texture2D LinearGray { get; } = Plain("LinearGray", Color.Gray, true);
+    public Texture2D FlatNormals { get; } = Plain("FlatNormals", new(0.5f, 0.5f, 1f), true);
 
     /// <summary>Covers the target when nothing moves its corners.</summary>
     public Mesh FullScreen { get; } = Mesh.Quad(2f, 2f);

@@ -2,7 +2,13 @@ using Stage.Graphics;
 
 namespace Stage;
 
-public enum CameraClear { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 }
+public enum CameraClear { Skybox = 1, SolidColor = 2, Color = SolidColor, Depth = 3, Nothing = 4 }
+
+/// <summary>A tool's view of the scene is never paired with the user interface.</summary>
+public enum CameraKind { Game = 1, SceneView = 2 }
+
+/// <summary>How surfaces are lit. There is one way: each with all its lights in one draw.</summary>
+public enum RenderPath { Forward = 1 }
 
 /// <summary>Draws what it sees to the window or a texture. Cameras of lower depth draw first. Screen points are in pixels from the
 /// lower left corner, with the distance along the view as z.</summary>
@@ -24,6 +30,8 @@ public sealed class Camera : Behaviour
     public static CameraCallback? WillRender { get => StageHost.Current.Graphics.CameraWillRender; set => StageHost.Current.Graphics.CameraWillRender = value; }
     public static CameraCallback? DidRender { get => StageHost.Current.Graphics.CameraDidRender; set => StageHost.Current.Graphics.CameraDidRender = value; }
 
+    public CameraKind Kind { get; set; } = CameraKind.Game;
+    public RenderPath RenderPath => RenderPath.Forward;
     public float Depth { get; set; }
     public CameraClear ClearFlags { get; set; } = CameraClear.Skybox;
     public Color BackgroundColor { get; set; } = new(0.19f, 0.3f, 0.47f, 0f);
@@ -40,6 +48,8 @@ public sealed class Camera : Behaviour
     public RenderTexture? TargetTexture { get; set; }
     public bool AllowHdr { get; set; } = true;
     public bool AllowMultisampling { get; set; } = true;
+    /// <summary>Shaders can read the depth of what is solid, as "_CameraDepthTexture".</summary>
+    public bool NeedsDepthTexture { get; set; }
     /// <summary>Drawn behind what this camera sees, instead of the scene's sky.</summary>
     public SceneMaterial? Skybox { get; set; }
 
@@ -56,24 +66,27 @@ public sealed class Camera : Behaviour
 
     /// <summary>Draws everything with another shader: with its pass that is named like the surface's value of the tag, or not at all.
     /// Without a tag its first pass draws all.</summary>
-    public void SetReplacementShader(Shader? shader, string tag) => (ReplacementShader, ReplacementTag) = (shader, tag);
+    public void SetReplacementShader(Shader? shader, string tag) => (ReplacementShader, ReplacementTag) = (shader, tag ?? "");
     public void ResetReplacementShader() => SetReplacementShader(null, "");
 
     /// <summary>For each layer how far it is seen; 0: to the far plane. Empty: all are.</summary>
-    public float[] LayerCullDistances { get; set; } = [];
+    public float[] LayerCullDistances { get; set => field = value ?? []; } = [];
     /// <summary>Measures those distances around the camera instead of along the view.</summary>
     public bool LayerCullSpherical { get; set; }
 
+    private Vector2 TargetSize => TargetTexture != null ? new(TargetTexture.Width, TargetTexture.Height) : new(Screen.Width, Screen.Height);
+
     /// <summary>Its part of the target, in whole pixels.</summary>
+    [NotAuthored]
     public Rect PixelRect
     {
         get
         {
-            GraphicsWorld world = StageHost.Current.Graphics;
-            var (width, height) = TargetTexture != null ? (TargetTexture.Width, TargetTexture.Height) : (world.Width, world.Height);
-            float left = MathF.Round(Viewport.X * width), low = MathF.Round(Viewport.Y * height);
-            return new(left, low, MathF.Max(1f, MathF.Round(Viewport.XMax * width) - left), MathF.Max(1f, MathF.Round(Viewport.YMax * height) - low));
+            Vector2 size = TargetSize;
+            float left = MathF.Round(Viewport.X * size.X), low = MathF.Round(Viewport.Y * size.Y);
+            return new(left, low, MathF.Max(1f, MathF.Round(Viewport.XMax * size.X) - left), MathF.Max(1f, MathF.Round(Viewport.YMax * size.Y) - low));
         }
+        set => Viewport = new(value.X / TargetSize.X, value.Y / TargetSize.Y, value.Width / TargetSize.X, value.Height / TargetSize.Y);
     }
     public int PixelWidth => (int)PixelRect.Width;
     public int PixelHeight => (int)PixelRect.Height;
@@ -138,6 +151,26 @@ public sealed class Camera : Behaviour
 
     /// <summary>Draws now, whether enabled or not, also from inside another camera's <see cref="GraphicsWorld.CameraBegins"/>.</summary>
     public void Render() => StageHost.Current.Graphics.Render(this);
+
+    /// <summary>Draws once with a replacement shader.</summary>
+    public void RenderWithShader(Shader shader, string tag)
+    {
+        var (shaderBefore, tagBefore) = (ReplacementShader, ReplacementTag);
+        SetReplacementShader(shader, tag);
+        try { Render(); }
+        finally { SetReplacementShader(shaderBefore, tagBefore); }
+    }
+
+    /// <summary>Stands where another camera stands, and sees as that one does.</summary>
+    public void CopyFrom(Camera other)
+    {
+        (Node.Position, Node.Rotation) = (other.Node.Position, other.Node.Rotation);
+        (ownView, ownProjection, ownAspect) = (other.ownView, other.ownProjection, other.ownAspect);
+        (Orthographic, OrthographicSize, FieldOfView, NearClip, FarClip) = (other.Orthographic, other.OrthographicSize, other.FieldOfView, other.NearClip, other.FarClip);
+        (Depth, ClearFlags, BackgroundColor, Skybox) = (other.Depth, other.ClearFlags, other.BackgroundColor, other.Skybox);
+        (CullingMask, LayerCullDistances, LayerCullSpherical) = (other.CullingMask, [.. other.LayerCullDistances], other.LayerCullSpherical);
+        (Viewport, TargetTexture, AllowHdr, AllowMultisampling) = (other.Viewport, other.TargetTexture, other.AllowHdr, other.AllowMultisampling);
+    }
 
     /// <summary>Left, right, bottom, top, near, far; their normals point inwards.</summary>
     public Plane[] ViewPlanes => new ViewVolume(WorldToCamera * Projection).Planes;

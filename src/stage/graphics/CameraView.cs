@@ -186,16 +186,16 @@ public sealed class CameraView
 
     private void DrawPasses(ref DrawCall call, string lightMode)
     {
-        Shader own = call.Material.Shader;
+        SceneMaterial own = call.Material;
         Shader? other = Camera.ReplacementShader;
         if (other == null)
         {
-            for (call.Pass = own.FindPass(lightMode); call.Pass >= 0; call.Pass = own.FindPass(lightMode, call.Pass + 1)) world.Device.Draw(call);
+            for (call.Pass = own.FindPass(lightMode); call.Pass >= 0; call.Pass = own.NextPass(lightMode, call.Pass + 1)) world.Device.Draw(call);
             return;
         }
         // Its passes carry the values of the tag that they stand in for.
         call.Shader = other;
-        call.Pass = Camera.ReplacementTag.Length == 0 ? 0 : other.FindPass(call.Material.GetTag(Camera.ReplacementTag));
+        call.Pass = Camera.ReplacementTag.Length == 0 ? 0 : other.FindPass(own.GetTag(Camera.ReplacementTag));
         if (call.Pass >= 0 && lightMode == Forward) world.Device.Draw(call);
     }
 }

@@ -2,8 +2,7 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>A texture or target: itself, or the number under which one was taken as a temporary or set for all shaders.
-/// None means the target that is bound.</summary>
+/// <summary>A texture or target: itself, or the number under which one was taken as a temporary or set for all shaders.</summary>
 public readonly struct TargetId
 {
     private readonly Texture? texture;
@@ -24,6 +23,21 @@ public abstract class CommandBuffer
     /// <summary>A buffer that records.</summary>
     public static CommandBuffer Create(string name) => new RecordedCommands { Name = name };
 
+    /// <summary>An empty one that records, for a moment's use.</summary>
+    public static CommandBuffer Borrow(string name)
+    {
+        CommandBuffer buffer = StageHost.Current.Graphics.SpareBuffers.TryPop(out CommandBuffer? spare) ? spare : Create(name);
+        buffer.Name = name;
+        return buffer;
+    }
+
+    public static void GiveBack(CommandBuffer buffer)
+    {
+        Stack<CommandBuffer> spare = StageHost.Current.Graphics.SpareBuffers;
+        buffer.Clear();
+        if (buffer is RecordedCommands && !spare.Contains(buffer)) spare.Push(buffer);
+    }
+
     public string Name { get; set; } = "";
 
     public abstract void SetGlobalFloat(int id, float value);
@@ -33,6 +47,7 @@ public abstract class CommandBuffer
     public abstract void SetGlobalTexture(int id, TargetId value);
     public abstract void EnableKeyword(string name);
     public abstract void DisableKeyword(string name);
+    /// <param name="target">None: the screen.</param>
     /// <param name="second">Written as the fragment shader's second output.</param>
     /// <param name="depth">Whose depth and stencil to use instead of the first target's.</param>
     public abstract void SetRenderTarget(TargetId target, TargetId second = default, TargetId depth = default);

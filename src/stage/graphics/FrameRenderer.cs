@@ -202,11 +202,10 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     private void CopyForReading(CameraView view)
     {
         CameraData? data = view.Data;
-        if (data == null) return;
         RenderTexture color = view.Color;
-        if (data.NeedsDepthTexture || data.PostProcessing && Post.NeedsDepth)
+        if (view.Camera.NeedsDepthTexture || data != null && (data.NeedsDepthTexture || data.PostProcessing && Post.NeedsDepth))
             world.Device.CopyDepth(color, commands.Take(DepthTexture, color.Width, color.Height, 24, TextureFormat.Depth24Stencil8, FilterMode.Point));
-        if (!data.NeedsOpaqueTexture) return;
+        if (data == null || !data.NeedsOpaqueTexture) return;
         world.Device.CopyColor(color, commands.Take(OpaqueTexture, color.Width, color.Height, 0, color.Format));
         commands.SetGlobalFloat(NoOpaqueTexture, 0);
     }

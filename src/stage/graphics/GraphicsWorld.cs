@@ -16,11 +16,12 @@ public sealed class GraphicsWorld : IDisposable
         if (options.Headless) Device = new();
         else
         {
-            window = new(options.Title, options.Width, options.Height, options.Step is null);
+            window = new(options.Title, options.Width, options.Height);
             (Width, Height) = (window.Width, window.Height);
             Device = new GlDevice(this, window);
         }
         Pipeline = new() { FiltersEdges = Device.IsSoftware };
+        DisplayWaits = options is { Headless: false, Step: null } ? 1 : 0;
         BuiltIn = new(Shaders);
         Commands = new(this);
         Screen = NewScreen();
@@ -59,7 +60,9 @@ public sealed class GraphicsWorld : IDisposable
     internal BuiltIn BuiltIn { get; }
     internal TargetPool Targets { get; } = new();
     internal QualityState Quality { get; } = new();
-    internal LightingState Lighting { get; set; } = new();
+    internal Stack<CommandBuffer> SpareBuffers { get; } = [];
+    internal List<LightingState> Lightings { get; } = [new()];
+    internal LightingState Lighting => Lightings[^1];
     internal ImmediateCommands Commands { get; }
     internal RendererList Renderers { get; } = new();
     internal List<Camera> Cameras { get; } = [];
@@ -69,6 +72,17 @@ public sealed class GraphicsWorld : IDisposable
     internal GizmoLines Gizmos { get; } = new();
     internal RenderTexture? ActiveTarget { get; set; }
     internal Camera? CurrentCamera => frame.Current;
+
+    /// <summary>Pictures of the display that each frame waits for.</summary>
+    internal int DisplayWaits
+    {
+        get;
+        set
+        {
+            field = Math.Clamp(value, 0, 4);
+            if (window is not null) Window.WaitForDisplay(field);
+        }
+    }
 
     /// <summary>While the user interface draws, shaders write encoded colours and blend them as such.</summary>
     internal bool ShadersEncode { get; set => Globals.Switch("UI_SIMULATE_GAMMA", field = value); }
@@ -126,9 +140,7 @@ public sealed class GraphicsWorld : IDisposable
     /// <summary>Draws a mesh in this frame, for every camera that sees the layer.</summary>
     public void DrawMesh(Mesh mesh, Matrix4x4 matrix, SceneMaterial material, int layer = 0, int subMesh = 0, PropertyBlock? block = null)
     {
-        PropertyBlock? held = block is null ? null : new();
-        held?.CopyFrom(block);
-        if (mesh != null && material != null) LooseMeshes.Add(new(mesh, subMesh, matrix, material, layer, held));
+        if (mesh != null && material != null) LooseMeshes.Add(new(mesh, subMesh, matrix, material, layer, block?.Copy()));
     }
 
     internal void Draw(UiDrawing canvas)
@@ -146,8 +158,20 @@ public sealed class GraphicsWorld : IDisposable
         }
     }
 
-    /// <summary>Runs what a buffer recorded.</summary>
-    public void Execute(CommandBuffer buffer) { if (buffer is RecordedCommands recorded) recorded.Play(Commands); }
+    /// <summary>Runs what a buffer recorded: onto what a camera has bound, or else onto the active target.</summary>
+    public void Execute(CommandBuffer buffer)
+    {
+        if (CurrentCamera == null) Commands.SetRenderTarget(ActiveTarget);
+        if (buffer is RecordedCommands recorded) recorded.Play(Commands);
+    }
+
+    /// <summary>Draws a texture over the whole of a target (none: the screen), which becomes the active one.</summary>
+    public void Blit(Texture? source, RenderTexture? target, SceneMaterial? material = null, int pass = 0)
+    {
+        Commands.SetRenderTarget(ActiveTarget = target);
+        bool encodes = material == null && target == null && Screen.IsLinear;
+        Commands.Blit(source, default, material, encodes ? BuiltIn.EncodePass : pass);
+    }
 
     /// <summary>Shows the frame. Until then code can still read or draw on it.</summary>
     internal void Present()

@@ -9,23 +9,31 @@ public sealed class Mesh : StageObject
     private readonly List<int[]> subMeshes = [[]];
     private (int Version, Bounds[] Bounds) parts = (-1, []);
 
-    public Vector3[] Vertices { get; set { field = value; Version++; } } = [];
-    public Vector3[] Normals { get; set { field = value; Version++; } } = [];
-    public Vector4[] Tangents { get; set { field = value; Version++; } } = [];
-    public Color32[] Colors { get; set { field = value; Version++; } } = [];
-    public Vector4[] Uv { get; set { field = value; Version++; } } = [];
-    public Vector4[] Uv2 { get; set { field = value; Version++; } } = [];
+    public Vector3[] Vertices
+    {
+        get;
+        set
+        {
+            Change(ref field, value);
+            RecalculateBounds();
+        }
+    } = [];
+    public Vector3[] Normals { get; set => Change(ref field, value); } = [];
+    public Vector4[] Tangents { get; set => Change(ref field, value); } = [];
+    public Color32[] Colors { get; set => Change(ref field, value); } = [];
+    public Vector4[] Uv { get; set => Change(ref field, value); } = [];
+    public Vector4[] Uv2 { get; set => Change(ref field, value); } = [];
     /// <summary>Which bones move each vertex.</summary>
-    public BoneWeight[] BoneWeights { get; set { field = value; Version++; } } = [];
+    public BoneWeight[] BoneWeights { get; set => Change(ref field, value); } = [];
     /// <summary>For each bone the way from the mesh into the bone, as both stood when they were bound.</summary>
-    public Matrix4x4[] BindPoses { get; set; } = [];
-    public BlendShape[] BlendShapes { get; set; } = [];
+    public Matrix4x4[] BindPoses { get; set => field = value ?? []; } = [];
+    public BlendShape[] BlendShapes { get; set => Change(ref field, value); } = [];
 
     [Authored]
     private int[][] SubMeshes
     {
         get => [.. subMeshes];
-        set { subMeshes.Clear(); subMeshes.AddRange(value); SubMeshCount = value.Length; RecalculateBounds(); }
+        set { subMeshes.Clear(); subMeshes.AddRange(value); SubMeshCount = value.Length; }
     }
 
     /// <summary>The first sub-mesh.</summary>
@@ -38,17 +46,43 @@ public sealed class Mesh : StageObject
         get => subMeshes.Count;
         set
         {
+            ArgumentOutOfRangeException.ThrowIfGreaterThan(value, ushort.MaxValue);
             while (subMeshes.Count < value) subMeshes.Add([]);
             if (subMeshes.Count > Math.Max(1, value)) subMeshes.RemoveRange(Math.Max(1, value), subMeshes.Count - Math.Max(1, value));
             Version++;
         }
     }
 
-    /// <summary>Seen or not is decided by this box. Setting triangles finds it anew.</summary>
+    /// <summary>Seen or not is decided by this box. Setting vertices finds it anew.</summary>
     public Bounds Bounds { get; set; }
 
     internal int Version { get; private set; }
     internal GpuCopy? OnGpu;
+
+    private void Change<T>(ref T[] values, T[]? value)
+    {
+        values = value ?? [];
+        Version++;
+    }
+
+    /// <summary>Texture coordinates of two numbers, for the first set (0) or the second (1).</summary>
+    public void SetUv(int set, Vector2[] values)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)set, 1u);
+        Vector4[] wide = Array.ConvertAll(values, uv => new Vector4(uv.X, uv.Y, 0, 0));
+        (Uv, Uv2) = set == 0 ? (wide, Uv2) : (Uv, wide);
+    }
+
+    /// <summary>Four bones and their shares for each vertex, the largest share first.</summary>
+    public void SetBoneWeights(int[] bones, float[] shares)
+    {
+        if (bones.Length != VertexCount * 4 || shares.Length != bones.Length) throw new ArgumentException($"{Name} needs four bones and shares for each of {VertexCount} vertices.");
+        BoneWeights = [.. bones.Chunk(4).Zip(shares.Chunk(4), (bone, share) => new BoneWeight
+        {
+            Bone0 = (ushort)bone[0], Bone1 = (ushort)bone[1], Bone2 = (ushort)bone[2], Bone3 = (ushort)bone[3],
+            Weight0 = share[0], Weight1 = share[1], Weight2 = share[2], Weight3 = share[3],
+        })];
+    }
 
     public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
     public void SetTriangles(int[] indices, int subMesh)
@@ -58,7 +92,6 @@ public sealed class Mesh : StageObject
         if (subMesh >= subMeshes.Count) SubMeshCount = subMesh + 1;
         subMeshes[subMesh] = indices;
         Version++;
-        RecalculateBounds();
     }
 
     /// <summary>The box around one sub-mesh; beyond the last, around that.</summary>
@@ -127,6 +160,11 @@ public sealed class Mesh : StageObject
     public int BlendShapeCount => BlendShapes.Length;
     /// <summary>-1 when there is none of that name.</summary>
     public int GetBlendShapeIndex(string name) => Array.FindIndex(BlendShapes, shape => shape.Name == name);
+    public string GetBlendShapeName(int shape) => BlendShapes[shape].Name;
+    /// <summary>How far each vertex moves at full weight, and how its normal changes.</summary>
+    public void AddBlendShape(string name, Vector3[] vertices, Vector3[]? normals = null) =>
+        BlendShapes = [.. BlendShapes, new() { Name = name, Vertices = [.. vertices], Normals = [.. normals ?? []] }];
+    public void ClearBlendShapes() => BlendShapes = [];
 
     /// <summary>False once <see cref="Upload"/> was told to forget the triangles.</summary>
     public bool IsReadable { get; private set; } = true;

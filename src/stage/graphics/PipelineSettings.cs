@@ -4,6 +4,7 @@ namespace Stage.Graphics;
 public sealed class PipelineSettings : DataAsset
 {
     public bool SupportsMainLightShadows { get; set; } = true;
+    public bool SupportsSoftShadows { get; set; } = true;
     public float ShadowDistance { get; set; } = 50f;
     /// <summary>Pixels along each side of the shadow map.</summary>
     public int ShadowResolution { get; set => field = Math.Clamp(value, 64, 8192); } = 2048;

@@ -18,6 +18,7 @@ public sealed class PropertyBlock
     public float GetFloat(int id) => Values.Vector(id).X;
     public Vector4 GetVector(int id) => Values.Vector(id);
     public Color GetColor(int id) => Values.Vector(id);
+    public Matrix4x4 GetMatrix(int id) => Values.Matrix(id);
     public Texture? GetTexture(int id) => Values.Texture(id);
 
     public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToId(name), value);
@@ -26,6 +27,15 @@ public sealed class PropertyBlock
     public void SetTexture(string name, Texture value) => SetTexture(Shader.PropertyToId(name), value);
     public float GetFloat(string name) => GetFloat(Shader.PropertyToId(name));
     public Vector4 GetVector(string name) => GetVector(Shader.PropertyToId(name));
+    public Color GetColor(string name) => GetColor(Shader.PropertyToId(name));
+    public Texture? GetTexture(string name) => GetTexture(Shader.PropertyToId(name));
+
+    internal PropertyBlock Copy()
+    {
+        PropertyBlock copy = new();
+        copy.CopyFrom(this);
+        return copy;
+    }
 
     internal void CopyFrom(PropertyBlock? source)
     {

@@ -32,7 +32,16 @@ public static class QualitySettings
     public static float LodBias { get => State.LodBias; set => State.LodBias = MathF.Max(0.01f, value); }
     public static int MaximumLodLevel { get => State.FinestLod; set => State.FinestLod = Math.Max(0, value); }
 
-    public static ShadowQuality Shadows { get => Pipeline.SupportsMainLightShadows ? ShadowQuality.All : ShadowQuality.Disable; set => Pipeline.SupportsMainLightShadows = value != ShadowQuality.Disable; }
+    /// <summary>Point and spot lights that may shine on one object: at most 8.</summary>
+    public static int PixelLightCount { get => State.LightsOnOne; set => State.LightsOnOne = Math.Clamp(value, 0, 8); }
+    /// <summary>Pictures of the display that each frame waits for: 0 to 4.</summary>
+    public static int VSyncCount { get => StageHost.Current.Graphics.DisplayWaits; set => StageHost.Current.Graphics.DisplayWaits = value; }
+
+    public static ShadowQuality Shadows
+    {
+        get => !Pipeline.SupportsMainLightShadows ? ShadowQuality.Disable : Pipeline.SupportsSoftShadows ? ShadowQuality.All : ShadowQuality.HardOnly;
+        set => (Pipeline.SupportsMainLightShadows, Pipeline.SupportsSoftShadows) = (value != ShadowQuality.Disable, value != ShadowQuality.HardOnly);
+    }
     public static float ShadowDistance { get => Pipeline.ShadowDistance; set => Pipeline.ShadowDistance = value; }
     public static int ShadowCascades { get => Pipeline.ShadowCascades; set => Pipeline.ShadowCascades = value; }
     public static ShadowResolution ShadowResolution
@@ -41,12 +50,14 @@ public static class QualitySettings
         set => Pipeline.ShadowResolution = 512 << (int)value;
     }
     public static int AntiAliasing { get => Pipeline.Samples; set => Pipeline.Samples = value; }
+    /// <summary>Of the scene against the screen; the user interface keeps its own.</summary>
+    public static float RenderScale { get => Pipeline.RenderScale; set => Pipeline.RenderScale = value; }
 }
 
 /// <summary>One host's quality.</summary>
 internal sealed class QualityState
 {
-    public int Level = 2, MinAnisotropy = 8, MaxAnisotropy = 16, DroppedMipmaps, FinestLod;
+    public int Level = 2, MinAnisotropy = 8, MaxAnisotropy = 16, DroppedMipmaps, FinestLod, LightsOnOne = 8, ShaderLod = int.MaxValue;
     public AnisotropicFiltering Anisotropic = AnisotropicFiltering.Enable;
     public SkinWeights SkinWeights = SkinWeights.FourBones;
     public float LodBias = 1f;

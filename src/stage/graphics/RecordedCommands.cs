@@ -5,7 +5,10 @@ internal sealed class RecordedCommands : CommandBuffer
 {
     private readonly List<Action<CommandBuffer>> steps = [];
 
-    public void Play(CommandBuffer on) { foreach (var step in steps.ToArray()) step(on); }
+    public void Play(CommandBuffer on)
+    {
+        for (int i = 0; i < steps.Count; i++) steps[i](on);
+    }
 
     public override void SetGlobalFloat(int id, float value) => steps.Add(on => on.SetGlobalFloat(id, value));
     public override void SetGlobalVector(int id, Vector4 value) => steps.Add(on => on.SetGlobalVector(id, value));
@@ -26,8 +29,7 @@ internal sealed class RecordedCommands : CommandBuffer
 
     public override void DrawMesh(Mesh mesh, Matrix4x4 matrix, SceneMaterial material, int subMesh = 0, int pass = 0, PropertyBlock? block = null)
     {
-        PropertyBlock? held = block is null ? null : new();
-        held?.CopyFrom(block);
+        PropertyBlock? held = block?.Copy();
         steps.Add(on => on.DrawMesh(mesh, matrix, material, subMesh, pass, held));
     }
 

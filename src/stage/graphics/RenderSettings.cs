@@ -22,13 +22,15 @@ public static class RenderSettings
     public static Color AmbientLight { get => State.Above; set => State.Above = value; }
     public static float AmbientIntensity { get => State.AmbientIntensity; set => State.AmbientIntensity = value; }
     public static float ReflectionIntensity { get => State.ReflectionIntensity; set => State.ReflectionIntensity = value; }
+    /// <summary>Of the glow around the sun in the sky.</summary>
+    public static float HaloStrength { get => State.HaloStrength; set => State.HaloStrength = value; }
 
     public static bool Fog { get => State.Fog; set { State.Fog = value; State.ApplyFog(); } }
     public static Color FogColor { get => State.FogColor; set { State.FogColor = value; State.ApplyFog(); } }
     public static float FogStartDistance { get => State.FogStart; set { State.FogStart = value; State.ApplyFog(); } }
     public static float FogEndDistance { get => State.FogEnd; set { State.FogEnd = value; State.ApplyFog(); } }
 
-    public static Texture2D[] Lightmaps { get => State.Lightmaps; set => State.Lightmaps = value; }
+    public static Texture2D[] Lightmaps { get => State.Lightmaps; set => State.Lightmaps = value ?? []; }
 }
 
 /// <summary>One host's lighting of the whole scene.</summary>
@@ -38,7 +40,7 @@ internal sealed class LightingState
     public Light? Sun;
     public AmbientMode Ambient = AmbientMode.Trilight;
     public Color Above = new(0.64f, 0.73f, 0.85f), Around = new(0.60f, 0.64f, 0.67f), Below = new(0.42f, 0.40f, 0.35f);
-    public float AmbientIntensity = 1f, ReflectionIntensity = 1f;
+    public float AmbientIntensity = 1f, ReflectionIntensity = 1f, HaloStrength = 1f;
     public bool Fog;
     public Color FogColor = Color.Gray;
     public float FogStart, FogEnd = 300f;
@@ -50,36 +52,5 @@ internal sealed class LightingState
         float half = MathF.Max(FogEnd - FogStart, 1f) * 0.5f;
         Shader.SetGlobalVector("_GlobalFogParams", Fog ? new(-1f / half, 0, FogStart / half, 0) : default);
         Shader.SetGlobalColor("_GlobalFogColor", Fog ? FogColor : Color.Black);
-    }
-}
-
-/// <summary>What a scene says of its light, sky and distance. It holds while the component is on.</summary>
-public sealed class SceneLighting : Behaviour
-{
-    public SceneMaterial? Skybox { get; set; }
-    public Light? Sun { get; set; }
-    public AmbientMode AmbientMode { get; set; } = AmbientMode.Trilight;
-    public Color AmbientSkyColor { get; set; } = new LightingState().Above;
-    public Color AmbientEquatorColor { get; set; } = new LightingState().Around;
-    public Color AmbientGroundColor { get; set; } = new LightingState().Below;
-    public float AmbientIntensity { get; set; } = 1f;
-    public float ReflectionIntensity { get; set; } = 1f;
-    public bool Fog { get; set; }
-    public Color FogColor { get; set; } = Color.Gray;
-    public float FogStart { get; set; }
-    public float FogEnd { get; set; } = 300f;
-    public Texture2D[] Lightmaps { get; set; } = [];
-
-    protected override void WhenEnabled() => Apply(new()
-    {
-        Sky = Skybox, Sun = Sun, Ambient = AmbientMode, Above = AmbientSkyColor, Around = AmbientEquatorColor, Below = AmbientGroundColor,
-        AmbientIntensity = AmbientIntensity, ReflectionIntensity = ReflectionIntensity, Fog = Fog, FogColor = FogColor, FogStart = FogStart, FogEnd = FogEnd, Lightmaps = Lightmaps,
-    });
-    protected override void WhenDisabled() => Apply(new());
-
-    private static void Apply(LightingState state)
-    {
-        StageHost.Current.Graphics.Lighting = state;
-        state.ApplyFog();
     }
 }

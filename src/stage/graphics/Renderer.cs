@@ -15,7 +15,7 @@ public abstract class Renderer : Component
     public SceneMaterial?[] SharedMaterials
     {
         get => materials;
-        set => (materials, ownsMaterials) = (value, false);
+        set => (materials, ownsMaterials) = (value ?? [], false);
     }
     [NotAuthored] public SceneMaterial? SharedMaterial { get => First(materials); set => SharedMaterials = materials.Length > 1 ? [value, .. materials[1..]] : [value]; }
 
@@ -30,7 +30,7 @@ public abstract class Renderer : Component
             ownsMaterials = true;
             return materials;
         }
-        set => (materials, ownsMaterials) = (value, true);
+        set => (materials, ownsMaterials) = (value ?? [], true);
     }
     [NotAuthored] public SceneMaterial? Material { get => First(Materials); set => Materials = materials.Length > 1 ? [value, .. materials[1..]] : [value]; }
 

@@ -3,11 +3,11 @@ namespace Stage.Graphics;
 /// <summary>The lights of one camera: tells shaders of them and of the light that comes from everywhere, and knows which reach an object.</summary>
 internal sealed class SceneLights(GraphicsWorld world)
 {
-    private const int Most = 15, MostOnOne = 8;
+    private const int Most = 15;
     private static readonly int
         SunColor = Shader.PropertyToId("_MainLightColor"), SunDirection = Shader.PropertyToId("_MainLightDirection"),
         Above = Shader.PropertyToId("_AmbientSky"), Around = Shader.PropertyToId("_AmbientEquator"), Below = Shader.PropertyToId("_AmbientGround"),
-        Reflection = Shader.PropertyToId("_ReflectionIntensity"), Colors = Shader.PropertyToId("_LightColors"),
+        Reflection = Shader.PropertyToId("_ReflectionIntensity"), Halo = Shader.PropertyToId("_HaloStrength"), Colors = Shader.PropertyToId("_LightColors"),
         Matrices = Shader.PropertyToId("_LightMatrices"), Cones = Shader.PropertyToId("_LightCones"), Masks = Shader.PropertyToId("_LightMasks");
 
     /// <param name="Distance">From the camera, in the light's own ranges and squared.</param>
@@ -35,6 +35,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         globals.Set(Around, (isFlat ? lighting.Above : lighting.Around).Linear * lighting.AmbientIntensity);
         globals.Set(Below, (isFlat ? lighting.Above : lighting.Below).Linear * lighting.AmbientIntensity);
         globals.Set(Reflection, lighting.ReflectionIntensity);
+        globals.Set(Halo, lighting.HaloStrength);
 
         FindNear(view);
         if (near.Count > 0) ApplyNear(globals);
@@ -52,8 +53,9 @@ internal sealed class SceneLights(GraphicsWorld world)
     public ObjectLight On(in Bounds bounds, int layer)
     {
         ObjectLight light = new() { IsOutOfSun = Sun == null || (Sun.CullingMask >> layer & 1) == 0 };
-        if (!light.IsOutOfSun && Vector3.Distance(bounds.ClosestPoint(eye), eye) < ShadowDistance) light.Shadows = Sun!.Shadows;
-        for (int i = 0, taken = 0; i < near.Count && taken < MostOnOne; i++)
+        if (!light.IsOutOfSun && Vector3.Distance(bounds.ClosestPoint(eye), eye) < ShadowDistance)
+            light.Shadows = world.Pipeline.SupportsSoftShadows ? Sun!.Shadows : LightShadows.Hard;
+        for (int i = 0, taken = 0; i < near.Count && taken < world.Quality.LightsOnOne; i++)
             if ((near[i].Light.CullingMask >> layer & 1) != 0 && near[i].Reach.Intersects(bounds)) light.Near |= (uint)(i + 1) << 4 * taken++;
         return light;
     }

@@ -9,15 +9,16 @@ public sealed class SceneMaterial : StageObject
     private static readonly int ColorId = Shader.PropertyToId("_Color"), MainTextureId = Shader.PropertyToId("_MainTex");
     private readonly HashSet<string> keywords = [];
     private Dictionary<string, string>? tags;
+    private HashSet<string>? passesOff;
     private int keywordVersion;
     private (Shader? Shader, int Own, int Global, ulong Mask) variant;
 
-    public SceneMaterial(Shader shader) { Shader = shader; Name = shader.Name; }
+    public SceneMaterial(Shader shader) => (Shader, Name) = (shader, shader.Name);
     public SceneMaterial(SceneMaterial source) : this(source.Shader) { Name = source.Name; CopyPropertiesFrom(source); }
 
     internal readonly ShaderValues Values = new();
 
-    public Shader Shader { get; set; }
+    public Shader Shader { get; set => field = value != null ? value : throw new ArgumentNullException(nameof(value), "A material needs a shader."); }
 
     /// <summary>The place among all that is drawn: up to 2500 solid and front to back, above it back to front. -1: as the shader says.</summary>
     public int RenderQueue { get; set; } = -1;
@@ -30,7 +31,17 @@ public sealed class SceneMaterial : StageObject
 
     public Color Color { get => GetColor(ColorId); set => SetColor(ColorId, value); }
     public Texture? MainTexture { get => GetTexture(MainTextureId); set => SetTexture(MainTextureId, value); }
+    [NotAuthored] public Vector2 MainTextureScale { get => GetTextureScale(MainTextureId); set => SetTextureScale(MainTextureId, value); }
+    [NotAuthored] public Vector2 MainTextureOffset { get => GetTextureOffset(MainTextureId); set => SetTextureOffset(MainTextureId, value); }
+
     public int PassCount => Shader.PassCount;
+    /// <summary>Passes go by what the frame draws them for, such as "Forward" or "ShadowCaster".</summary>
+    public string GetPassName(int pass) => Shader.GetPassLightMode(pass);
+    /// <summary>The first of that name that the frame would draw; -1 when there is none.</summary>
+    public int FindPass(string name) => NextPass(name, 0);
+    public bool IsPassEnabled(string name) => passesOff?.Contains(name) != true;
+    public void SetPassEnabled(string name, bool enabled) => _ = enabled ? passesOff?.Remove(name) : (passesOff ??= []).Add(name);
+    internal int NextPass(string name, int from) => IsPassEnabled(name) ? Shader.FindPass(name, from) : -1;
 
     /// <summary>What this material says of itself, or else its shader; empty when neither does.</summary>
     public string GetTag(string name) => tags?.GetValueOrDefault(name) ?? Shader.GetTag(name);
@@ -51,6 +62,9 @@ public sealed class SceneMaterial : StageObject
     public void SetColor(int id, Color value) => Values.Set(id, value);
     public void SetMatrix(int id, Matrix4x4 value) => Values.Set(id, value);
     public void SetTexture(int id, Texture? value) => Values.Set(id, value);
+    public void SetVectorArray(int id, Vector4[] values) => Values.Set(id, values);
+    public void SetMatrixArray(int id, Matrix4x4[] values) => Values.Set(id, values);
+    public Vector4[] GetVectorArray(int id) => [.. Values.Vectors(id)];
     public float GetFloat(int id) => GetVector(id).X;
     public int GetInt(int id) => (int)GetFloat(id);
     public Color GetColor(int id) => GetVector(id);
@@ -69,6 +83,9 @@ public sealed class SceneMaterial : StageObject
     public void SetColor(string name, Color value) => SetColor(Shader.PropertyToId(name), value);
     public void SetMatrix(string name, Matrix4x4 value) => SetMatrix(Shader.PropertyToId(name), value);
     public void SetTexture(string name, Texture? value) => SetTexture(Shader.PropertyToId(name), value);
+    public void SetVectorArray(string name, Vector4[] values) => SetVectorArray(Shader.PropertyToId(name), values);
+    public void SetMatrixArray(string name, Matrix4x4[] values) => SetMatrixArray(Shader.PropertyToId(name), values);
+    public Vector4[] GetVectorArray(string name) => GetVectorArray(Shader.PropertyToId(name));
     public float GetFloat(string name) => GetFloat(Shader.PropertyToId(name));
     public int GetInt(string name) => GetInt(Shader.PropertyToId(name));
     public Vector4 GetVector(string name) => GetVector(Shader.PropertyToId(name));
@@ -77,15 +94,34 @@ public sealed class SceneMaterial : StageObject
     public Texture? GetTexture(string name) => GetTexture(Shader.PropertyToId(name));
 
     /// <summary>A texture's tiling and shift are the vector "name_ST": scale in x and y, offset in z and w.</summary>
-    public void SetTextureScale(string name, Vector2 scale) { Vector4 st = GetVector(name + "_ST"); SetVector(name + "_ST", new(scale.X, scale.Y, st.Z, st.W)); }
-    public void SetTextureOffset(string name, Vector2 offset) { Vector4 st = GetVector(name + "_ST"); SetVector(name + "_ST", new(st.X, st.Y, offset.X, offset.Y)); }
-    public Vector2 GetTextureScale(string name) { Vector4 st = GetVector(name + "_ST"); return new(st.X, st.Y); }
-    public Vector2 GetTextureOffset(string name) { Vector4 st = GetVector(name + "_ST"); return new(st.Z, st.W); }
+    public void SetTextureScale(string name, Vector2 scale) => SetVector(name + "_ST", PlaceOf(name) with { X = scale.X, Y = scale.Y });
+    public void SetTextureOffset(string name, Vector2 offset) => SetVector(name + "_ST", PlaceOf(name) with { Z = offset.X, W = offset.Y });
+    public Vector2 GetTextureScale(string name) => new(PlaceOf(name).X, PlaceOf(name).Y);
+    public Vector2 GetTextureOffset(string name) => new(PlaceOf(name).Z, PlaceOf(name).W);
+    public void SetTextureScale(int id, Vector2 scale) => SetTextureScale(Shader.IdToProperty(id), scale);
+    public void SetTextureOffset(int id, Vector2 offset) => SetTextureOffset(Shader.IdToProperty(id), offset);
+    public Vector2 GetTextureScale(int id) => GetTextureScale(Shader.IdToProperty(id));
+    public Vector2 GetTextureOffset(int id) => GetTextureOffset(Shader.IdToProperty(id));
+
+    private Vector4 PlaceOf(string texture)
+    {
+        int id = Shader.PropertyToId(texture + "_ST");
+        return Unsafe.IsNullRef(ref Values.Find(id)) && !HasProperty(id) ? new(1, 1, 0, 0) : GetVector(id);
+    }
+
+    /// <summary>The textures that the shader declares.</summary>
+    public string[] GetTexturePropertyNames() =>
+        [.. Shader.Text?.Properties.Where(property => property.Value.Texture is not null).Select(property => Shader.IdToProperty(property.Key)) ?? []];
 
     public string[] Keywords
     {
         get => [.. keywords];
-        set { keywords.Clear(); keywords.UnionWith(value); keywordVersion++; }
+        set
+        {
+            keywords.Clear();
+            foreach (string name in value) keywords.Add(name);
+            keywordVersion++;
+        }
     }
     public void EnableKeyword(string name) => SetKeyword(name, true);
     public void DisableKeyword(string name) => SetKeyword(name, false);
@@ -95,17 +131,22 @@ public sealed class SceneMaterial : StageObject
     }
     public bool IsKeywordEnabled(string name) => keywords.Contains(name);
 
-    /// <summary>Takes over values, keywords and the place in the queue, but not the shader.</summary>
+    /// <summary>Becomes like another material in all but its shader.</summary>
     public void CopyPropertiesFrom(SceneMaterial source)
     {
         Values.CopyFrom(source.Values);
         Keywords = source.Keywords;
         tags = source.tags is null ? null : new(source.tags);
+        passesOff = source.passesOff is null ? null : [.. source.passesOff];
         (RenderQueue, Stencil, ColorMask) = (source.RenderQueue, source.Stencil, source.ColorMask);
     }
 
-    /// <summary>Takes the numbers and colours that both materials have, between theirs.</summary>
-    public void Lerp(SceneMaterial from, SceneMaterial to, float amount) => Values.Blend(from.Values, to.Values, Maths.Clamp01(amount));
+    /// <summary>Takes the numbers, vectors and colours of two materials, between theirs.</summary>
+    public void Lerp(SceneMaterial from, SceneMaterial to, float amount)
+    {
+        foreach (int id in from.Values.Numbers.Union(to.Values.Numbers).ToArray())
+            SetVector(id, from.GetVector(id) + (to.GetVector(id) - from.GetVector(id)) * Maths.Clamp01(amount));
+    }
 
     /// <summary>One bit for each of a shader's keywords that is on here or for everybody.</summary>
     internal ulong Variant(GlobalValues globals, Shader shader)

@@ -46,8 +46,20 @@ public sealed class Shader : StageObject
     {
         if (Text is null) return lightMode == "Forward" && from == 0 ? 0 : -1;
         for (int pass = from; pass < Text.Passes.Count; pass++)
-            if (Text.Passes[pass].LightMode == lightMode) return pass;
+            if (Text.Passes[pass] is var found && found.LightMode == lightMode && (found.Lod == 0 || found.Lod == LodInUse(Text))) return pass;
         return -1;
+    }
+
+    /// <summary>Of passes that name a level of detail the frame draws those of the highest one that is within both limits.</summary>
+    public int MaximumLod { get; set; } = int.MaxValue;
+    public static int GlobalMaximumLod { get => World.Quality.ShaderLod; set => World.Quality.ShaderLod = value; }
+
+    private int LodInUse(ShaderText text)
+    {
+        int best = 0;
+        foreach (ShaderPass pass in text.Passes)
+            if (pass.Lod <= Math.Min(MaximumLod, GlobalMaximumLod)) best = Math.Max(best, pass.Lod);
+        return best;
     }
 
     internal override void TearDown() { OnGpu?.Dispose(); OnGpu = null; }
@@ -77,10 +89,15 @@ public sealed class Shader : StageObject
     public static void SetGlobalColor(string name, Color value) => Values.Set(PropertyToId(name), value);
     public static void SetGlobalMatrix(string name, Matrix4x4 value) => Values.Set(PropertyToId(name), value);
     public static void SetGlobalTexture(string name, Texture? value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalVectorArray(string name, Vector4[] value) => Values.Set(PropertyToId(name), value);
+    public static void SetGlobalMatrixArray(string name, Matrix4x4[] value) => Values.Set(PropertyToId(name), value);
     public static float GetGlobalFloat(string name) => GetGlobalFloat(PropertyToId(name));
+    public static int GetGlobalInt(string name) => GetGlobalInt(PropertyToId(name));
     public static Vector4 GetGlobalVector(string name) => GetGlobalVector(PropertyToId(name));
     public static Color GetGlobalColor(string name) => GetGlobalColor(PropertyToId(name));
+    public static Matrix4x4 GetGlobalMatrix(string name) => GetGlobalMatrix(PropertyToId(name));
     public static Texture? GetGlobalTexture(string name) => GetGlobalTexture(PropertyToId(name));
+    public static Vector4[] GetGlobalVectorArray(string name) => GetGlobalVectorArray(PropertyToId(name));
 
     public static void EnableKeyword(string name) => World.Globals.Switch(name, true);
     public static void DisableKeyword(string name) => World.Globals.Switch(name, false);

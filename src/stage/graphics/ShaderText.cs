@@ -6,7 +6,8 @@ namespace Stage.Graphics;
 
 /// <summary>One way of drawing a surface.</summary>
 /// <param name="LightMode">What the frame draws it for: "Forward", "ShadowCaster" and so on.</param>
-internal sealed record ShaderPass(string LightMode, PassStates States);
+/// <param name="Lod">The level of detail that it belongs to; 0: to all.</param>
+internal sealed record ShaderPass(string LightMode, PassStates States, int Lod = 0);
 
 /// <summary>A shader as written: GLSL with pragmas at its head that say its name, properties, tags, keywords and passes.
 /// The one text serves all passes and both stages, told apart by the defines VERTEX and PASS.</summary>
@@ -33,7 +34,7 @@ internal sealed partial class ShaderText
             line++;
             if (Pragma().Match(text) is not { Success: true } pragma) continue;
             try { Read(pragma.Groups[1].Value, pragma.Groups[2].Value.Trim()); }
-            catch (Exception error) when (error is FormatException or IndexOutOfRangeException) { throw new FormatException($"{file}:{line}: {error.Message}"); }
+            catch (Exception error) when (error is FormatException or IndexOutOfRangeException or OverflowException) { throw new FormatException($"{file}:{line}: {error.Message}"); }
         }
         if (Name.Length == 0) throw new FormatException($"{file} does not say its shader's name.");
         if (Passes.Count == 0) Passes.Add(new("Forward", new()));
@@ -65,9 +66,11 @@ internal sealed partial class ShaderText
                 if (isTexture) Properties.TryAdd(Shader.PropertyToId(words[1] + "_ST"), (new(1, 1, 0, 0), null));
                 break;
             case "pass":
-                PassStates states = new();
-                foreach (string[] state in words.Skip(1).Select(word => word.Split('=', 2))) states.Read(state[0], state[1]);
-                Passes.Add(new(words[0], states));
+                ShaderPass pass = new(words[0], new());
+                foreach (string[] state in words.Skip(1).Select(word => word.Split('=', 2)))
+                    if (state[0] == "lod") pass = pass with { Lod = int.Parse(state[1], CultureInfo.InvariantCulture) };
+                    else pass.States.Read(state[0], state[1]);
+                Passes.Add(pass);
                 break;
         }
     }

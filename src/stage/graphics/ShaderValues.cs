@@ -58,10 +58,6 @@ internal sealed class ShaderValues
             values[id] = value with { Vectors = (Vector4[]?)value.Vectors?.Clone(), Matrices = (Matrix4x4[]?)value.Matrices?.Clone() };
     }
 
-    /// <summary>Vectors and numbers between those of two other sets; what only one of them has stays out.</summary>
-    public void Blend(ShaderValues from, ShaderValues to, float amount)
-    {
-        foreach (var (id, value) in from.values)
-            if (value is { Texture: null, Vectors: null, Matrices: null } && to.values.TryGetValue(id, out Value other)) Set(id, value.Vector + (other.Vector - value.Vector) * amount);
-    }
+    /// <summary>Which of the values are single numbers, vectors or colours.</summary>
+    public IEnumerable<int> Numbers => values.Where(entry => entry.Value is { Texture: null, Vectors: null, Matrices: null }).Select(entry => entry.Key);
 }

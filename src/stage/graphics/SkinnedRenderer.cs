@@ -10,8 +10,8 @@ public sealed class SkinnedRenderer : Renderer
     private Mesh? shaped;
     private int shapedVersion = -1;
 
-    public Mesh? SharedMesh { get; set; }
-    public SceneNode?[] Bones { get; set; } = [];
+    public Mesh? SharedMesh { get; set => (field, shapedVersion) = (value, -1); }
+    public SceneNode?[] Bones { get; set => field = value ?? []; } = [];
     /// <summary>What <see cref="LocalBounds"/> moves with; none: the object itself.</summary>
     public SceneNode? RootBone { get; set; }
     /// <summary>Holds every pose. Without a size the mesh's own box counts.</summary>
@@ -21,8 +21,8 @@ public sealed class SkinnedRenderer : Renderer
     {
         get
         {
-            Bounds local = LocalBounds.Extents == Vector3.Zero && SharedMesh != null ? SharedMesh.Bounds : LocalBounds;
-            return local.Transformed((RootBone == null ? Node : RootBone).LocalToWorld);
+            if (LocalBounds.Extents == Vector3.Zero && SharedMesh != null) return SharedMesh.Bounds.Transformed(Node.LocalToWorld);
+            return LocalBounds.Transformed((RootBone == null ? Node : RootBone).LocalToWorld);
         }
     }
 
@@ -42,7 +42,7 @@ public sealed class SkinnedRenderer : Renderer
         if (SharedMesh == null) return false;
         call.Mesh = Shaped();
         call.Matrix = Node.LocalToWorld;
-        if (Bones.Length > 0) call.Bones = Pose();
+        if (Bones.Length > 0 && (SharedMesh.BoneWeights.Length > 0 || !SharedMesh.IsReadable)) call.Bones = Pose();
         return true;
     }
 
@@ -64,7 +64,7 @@ public sealed class SkinnedRenderer : Renderer
     private Mesh Shaped()
     {
         Mesh mesh = SharedMesh!;
-        if (!Array.Exists(weights, w => w != 0f)) return mesh;
+        if (!weights.AsSpan().ContainsAnyExcept(0f) || !mesh.IsReadable) return mesh;
         if (shaped != null && shapedVersion == mesh.Version) return shaped;
         if (shaped != null) DestroyNow(shaped);
         shaped = mesh.Copy();

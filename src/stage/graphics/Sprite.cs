@@ -3,6 +3,8 @@ namespace Stage;
 /// <summary>A rectangle of a texture, with a pivot and a border that stays unstretched.</summary>
 public sealed class Sprite : StageObject
 {
+    private Vector2[][]? physicsShapes;
+
     /// <param name="pivot">In fractions of the rectangle.</param>
     /// <param name="border">Left, bottom, right, top in pixels.</param>
     public static Sprite Create(Texture2D texture, Rect rect, Vector2 pivot, float pixelsPerUnit = 100f, Vector4 border = default) =>
@@ -22,4 +24,35 @@ public sealed class Sprite : StageObject
 
     /// <summary>Where the picture lies around its pivot, in units of the scene.</summary>
     public Bounds Bounds => new((Vector2.One * 0.5f - Pivot) * Rect.Size / PixelsPerUnit, Rect.Size / PixelsPerUnit);
+
+    /// <summary>It shares its texture with others.</summary>
+    public bool IsPacked => Rect.Width < Texture.Width || Rect.Height < Texture.Height;
+
+    /// <summary>What a <see cref="SpriteRenderer"/> draws instead of the whole rectangle; corners in fractions of it.</summary>
+    internal (Vector2[] Corners, int[] Triangles)? Geometry { get; private set; }
+    private Vector2[] Corners => Geometry?.Corners ?? Whole;
+    private static Vector2[] Whole => [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
+
+    /// <summary>Around the pivot, in units of the scene.</summary>
+    public Vector2[] Vertices => Array.ConvertAll(Corners, InUnits);
+    public Vector2[] Uv => Array.ConvertAll(Corners, UvAt);
+    public int[] Triangles => [.. Geometry?.Triangles ?? [0, 1, 2, 0, 2, 3]];
+
+    /// <param name="vertices">In pixels from the rectangle's lower left corner.</param>
+    public void OverrideGeometry(Vector2[] vertices, int[] triangles)
+    {
+        if (triangles.Length % 3 != 0 || triangles.Any(index => (uint)index >= vertices.Length)) throw new ArgumentException($"{Name}: these are no triangles of its vertices.");
+        Geometry = (Array.ConvertAll(vertices, InFractions), [.. triangles]);
+    }
+
+    /// <summary>Outlines that stand for the picture where things meet; its rectangle until others are given.</summary>
+    public int PhysicsShapeCount => physicsShapes?.Length ?? 1;
+    /// <summary>Around the pivot, in units of the scene.</summary>
+    public Vector2[] GetPhysicsShape(int shape) => Array.ConvertAll((physicsShapes ?? [Whole])[shape], InUnits);
+    /// <param name="shapes">In pixels from the rectangle's lower left corner.</param>
+    public void OverridePhysicsShapes(Vector2[][] shapes) => physicsShapes = Array.ConvertAll(shapes, shape => Array.ConvertAll(shape, InFractions));
+
+    internal Vector2 UvAt(Vector2 fraction) => new((Rect.X + fraction.X * Rect.Width) / Texture.Width, (Rect.Y + fraction.Y * Rect.Height) / Texture.Height);
+    private Vector2 InFractions(Vector2 pixels) => new(pixels.X / Rect.Width, pixels.Y / Rect.Height);
+    private Vector2 InUnits(Vector2 fraction) => (fraction - Pivot) * Rect.Size / PixelsPerUnit;
 }

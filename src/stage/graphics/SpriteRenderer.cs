@@ -46,7 +46,21 @@ public sealed class SpriteRenderer : Renderer
     internal void AddTo(SpriteBatch batch)
     {
         var (corner, right, up) = InWorld();
-        Vector4 uv = Sprite!.OuterUv;
+        if (Sprite!.Geometry is var (points, triangles))
+        {
+            // Each triangle is a quad whose last two corners are one.
+            for (int first = 0; first < triangles.Length; first += 3)
+            {
+                Span<SpriteCorner> quad = batch.Add();
+                for (int i = 0; i < 4; i++)
+                {
+                    Vector2 at = points[triangles[first + Math.Min(i, 2)]];
+                    quad[i] = new(corner + right * at.X + up * at.Y, tint, Sprite.UvAt(at));
+                }
+            }
+            return;
+        }
+        Vector4 uv = Sprite.OuterUv;
         Span<SpriteCorner> corners = batch.Add();
         corners[0] = new(corner, tint, new(uv.X, uv.Y));
         corners[1] = new(corner + up, tint, new(uv.X, uv.W));

@@ -63,7 +63,7 @@ internal sealed class SunShadows(GraphicsWorld world)
             for (int i = 0; i < materials.Length; i++)
             {
                 SceneMaterial? material = materials[i];
-                int pass = material == null ? -1 : material.Shader.FindPass("ShadowCaster");
+                int pass = material == null ? -1 : material.FindPass("ShadowCaster");
                 if (pass < 0) continue;
                 Bounds bounds = renderer.BoundsOf(i);
                 // A shadow ends where it has sunk below all that is seen. That of level ground is too short to show, and would fill the map.

@@ -7,15 +7,15 @@ internal sealed class TargetPool
     private readonly List<(RenderTexture Target, int Frame)> free = [];
     private int frame;
 
-    public RenderTexture Take(int width, int height, int depthBits, TextureFormat format, int samples)
+    public RenderTexture Take(int width, int height, int depthBits, TextureFormat format, int samples, bool linear = true)
     {
         (width, height, samples) = (Math.Max(1, width), Math.Max(1, height), Math.Max(1, samples));
         bool fits(RenderTexture t) =>
-            t != null && (t.Width, t.Height, t.Format, t.Samples, t.DepthBits > 0, t.IsLinear, t.HasMipmaps) == (width, height, format, samples, depthBits > 0, true, false);
+            t != null && (t.Width, t.Height, t.Format, t.Samples, t.DepthBits > 0, t.IsLinear, t.HasMipmaps) == (width, height, format, samples, depthBits > 0, linear, false);
         int found = free.Count - 1;
         while (found >= 0 && !fits(free[found].Target)) found--;
         RenderTexture target;
-        if (found < 0) target = new(width, height, depthBits, format, samples) { Name = "Temporary" };
+        if (found < 0) target = new(width, height, depthBits, format, samples, linear) { Name = "Temporary" };
         else { target = free[found].Target; free.RemoveAt(found); }
         (target.FilterMode, target.WrapMode) = (FilterMode.Bilinear, TextureWrap.Clamp);
         target.IsTemporary = true;

@@ -1,18 +1,17 @@
-using SkiaSharp;
+using System.Runtime.InteropServices;
 using Stage.Graphics;
 
 namespace Stage;
 
 /// <summary>Pixels in memory, copied to the GPU when drawn.</summary>
-public sealed class Texture2D : Texture
+public sealed partial class Texture2D : Texture
 {
-    private Color32[] pixels;
+    private Color32[] pixels = [];
 
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.Rgba8, bool mipmaps = true, bool linear = false)
     {
-        if (width < 1 || height < 1) throw new ArgumentOutOfRangeException(nameof(width), "A texture has at least one pixel.");
-        (Width, Height, Format, HasMipmaps, IsLinear) = (width, height, format, mipmaps, linear);
-        pixels = new Color32[width * height];
+        (Format, HasMipmaps, IsLinear) = (format, mipmaps, linear);
+        Resize(width, height);
     }
 
     public TextureFormat Format { get; }
@@ -21,17 +20,46 @@ public sealed class Texture2D : Texture
     [Authored] public bool IsLinear { get; private set; }
     /// <summary>False once <see cref="Apply"/> was told to forget the pixels.</summary>
     public bool IsReadable { get; private set; } = true;
+    /// <summary>The GPU keeps it in a quarter of the memory, where its driver can.</summary>
+    public bool IsCompressed { get; private set; }
 
     internal override bool HoldsEncodedColors => !IsLinear && Format is TextureFormat.Rgba8 or TextureFormat.Rgb8;
+    private protected override bool IsMipmapped => HasMipmaps;
 
     public static Texture2D White => StageHost.Current.Graphics.BuiltIn.White;
     public static Texture2D Black => StageHost.Current.Graphics.BuiltIn.Black;
     public static Texture2D LinearGray => StageHost.Current.Graphics.BuiltIn.LinearGray;
+    /// <summary>A normal map that bends nothing.</summary>
+    public static Texture2D FlatNormals => StageHost.Current.Graphics.BuiltIn.FlatNormals;
 
     /// <summary>The rows that changed since the GPU's copy was made.</summary>
     internal int DirtyFrom, DirtyTo = int.MaxValue;
 
-    public Color32[] GetPixels32() => (Color32[])Raw.ToArray();
+    /// <summary>Another size, with all pixels clear.</summary>
+    public void Resize(int width, int height)
+    {
+        if (width is < 1 or > Largest || height is < 1 or > Largest) throw new ArgumentOutOfRangeException(nameof(width), $"A texture has 1 to {Largest} pixels each way.");
+        FreeGpu();
+        (Width, Height, pixels, IsReadable) = (width, height, new Color32[width * height], true);
+    }
+
+    /// <summary>Trades some fineness of colour for memory on the GPU. The pixels here stay as they are.</summary>
+    public void Compress()
+    {
+        if (!IsReadable) throw new InvalidOperationException($"{Name} has given its pixels away.");
+        IsCompressed = true;
+        FreeGpu();
+    }
+
+    /// <summary>Four bytes a pixel, red first, whatever the format.</summary>
+    public byte[] GetRawData() => MemoryMarshal.AsBytes(Raw).ToArray();
+    public void LoadRawData(byte[] data)
+    {
+        if (data.Length != Raw.Length * 4) throw new ArgumentException($"{data.Length} bytes for a texture of {Raw.Length * 4}.");
+        data.CopyTo(MemoryMarshal.AsBytes(Raw));
+    }
+
+    public Color32[] GetPixels32() => Raw.ToArray();
     public void SetPixels32(Color32[] colors)
     {
         if (colors.Length != Width * Height) throw new ArgumentException($"{colors.Length} pixels for a texture of {Width * Height}.");
@@ -43,6 +71,7 @@ public sealed class Texture2D : Texture
 
     public Color[] GetPixels(int x, int y, int width, int height)
     {
+        if (width is < 0 or > Largest || height is < 0 or > Largest) throw new ArgumentException("No texture has such a block.");
         Color[] block = new Color[width * height];
         for (int row = 0; row < height; row++)
             for (int column = 0; column < width; column++) block[row * width + column] = Raw[Index(x + column, y + row)];
@@ -62,13 +91,14 @@ public sealed class Texture2D : Texture
     public Color GetPixel(int x, int y) => Raw[Index(x, y)];
     public void SetPixel(int x, int y, Color color) => Raw[Index(x, y)] = color;
 
-    private int Index(int x, int y) => Wrapped(y, Height) * Width + Wrapped(x, Width);
-    private int Wrapped(int at, int size)
+    private int Index(int x, int y) => Wrapped(y, Height, WrapModeV) * Width + Wrapped(x, Width, WrapModeU);
+
+    private static int Wrapped(int at, int size, TextureWrap wrap)
     {
         if ((uint)at < (uint)size) return at;
-        if (WrapMode == TextureWrap.Clamp) return Maths.Clamp(at, 0, size - 1);
-        if (WrapMode == TextureWrap.MirrorOnce) return Math.Min(at < 0 ? -1 - at : at, size - 1);
-        int period = WrapMode == TextureWrap.Mirror ? size * 2 : size;
+        if (wrap == TextureWrap.Clamp) return Maths.Clamp(at, 0, size - 1);
+        if (wrap == TextureWrap.MirrorOnce) return Math.Min(at < 0 ? -1 - at : at, size - 1);
+        int period = wrap == TextureWrap.Mirror ? size * 2 : size;
         at = (at % period + period) % period;
         return at < size ? at : period - 1 - at;
     }
@@ -99,46 +129,14 @@ public sealed class Texture2D : Texture
         (DirtyFrom, DirtyTo) = (Math.Min(DirtyFrom, first), Math.Max(DirtyTo, first + count));
     }
 
-    /// <summary>Reads PNG, JPEG or another common picture; false when the bytes are none.</summary>
-    public static bool TryDecode(byte[] file, out Texture2D? texture)
+    internal Texture2D Copy()
     {
-        texture = null;
-        using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
-        // No format packs more pixels into a byte: such a head lies, and is not worth the memory.
-        if (codec is null || (long)codec.Info.Width * codec.Info.Height > 8300L * file.Length) return false;
-        SKImageInfo info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        byte[] rows = new byte[info.BytesSize];
-        unsafe
+        Texture2D copy = new(Width, Height, Format, HasMipmaps, IsLinear)
         {
-            fixed (byte* start = rows)
-                if (codec.GetPixels(info, (nint)start) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput)) return false;
-        }
-        Texture2D decoded = new(info.Width, info.Height);
-        Flip(System.Runtime.InteropServices.MemoryMarshal.Cast<byte, Color32>(rows), decoded.Raw, info.Width);
-        texture = decoded;
-        return true;
-    }
-
-    public byte[] EncodeToPng() => Encode(SKEncodedImageFormat.Png, 100);
-    public byte[] EncodeToJpg(int quality = 75) => Encode(SKEncodedImageFormat.Jpeg, quality);
-
-    private unsafe byte[] Encode(SKEncodedImageFormat format, int quality)
-    {
-        Color32[] rows = new Color32[Width * Height];
-        Flip(Raw, rows, Width);
-        bool opaque = format == SKEncodedImageFormat.Jpeg || Format == TextureFormat.Rgb8;
-        fixed (Color32* start = rows)
-        {
-            using SKPixmap map = new(new SKImageInfo(Width, Height, SKColorType.Rgba8888, opaque ? SKAlphaType.Opaque : SKAlphaType.Unpremul), (nint)start);
-            using SKData data = map.Encode(format, quality) ?? throw new InvalidOperationException($"{Name} cannot be written as {format}.");
-            return data.ToArray();
-        }
-    }
-
-    /// <summary>Files begin with the highest row.</summary>
-    private static void Flip(ReadOnlySpan<Color32> from, Span<Color32> to, int width)
-    {
-        for (int at = 0; at < from.Length; at += width) from.Slice(at, width).CopyTo(to[(from.Length - width - at)..]);
+            Name = Name, FilterMode = FilterMode, WrapModeU = WrapModeU, WrapModeV = WrapModeV, Anisotropy = Anisotropy, MipmapBias = MipmapBias,
+        };
+        Raw.CopyTo(copy.Raw);
+        return copy;
     }
 
     /// <summary>Copies from the render target that is active, or from the screen.</summary>
@@ -148,7 +146,7 @@ public sealed class Texture2D : Texture
         RenderTexture from = RenderTexture.Active != null ? RenderTexture.Active : graphics.Screen;
         int x = Maths.Clamp((int)source.X, 0, from.Width), y = Maths.Clamp((int)source.Y, 0, from.Height);
         int width = Math.Min((int)source.Width, Math.Min(from.Width - x, Width - toX)), height = Math.Min((int)source.Height, Math.Min(from.Height - y, Height - toY));
-        if (width < 1 || height < 1) return;
+        if (width < 1 || height < 1 || toX < 0 || toY < 0) return;
         Color32[] read = graphics.Device.Read(from, x, y, width, height);
         for (int row = 0; row < height; row++) read.AsSpan(row * width, width).CopyTo(Raw[((toY + row) * Width + toX)..]);
     }

@@ -32,7 +32,7 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
     private void CheckAndAddCamera(Camera camera)
     {
         CameraData? data = camera.GetComponent<CameraData>();
-        if (data == null) return;
+        if (data == null || camera.Kind != CameraKind.Game) return;
         if (data.uiRenderType == UIRenderType.UI && IsOpen && pairs[^1].Scene!.TargetTexture == camera.TargetTexture)
         {
             pairs[^1] = (pairs[^1].Scene, camera);

@@ -12,6 +12,7 @@ internal sealed unsafe class GlDevice : Device
     internal readonly GL Api;
     internal readonly GraphicsWorld World;
     internal readonly int MaxBones, MaxAnisotropy;
+    internal readonly bool Compresses;
     internal int Live;
 
     private readonly Window window;
@@ -40,6 +41,7 @@ internal sealed unsafe class GlDevice : Device
         string name = Api.GetStringS(StringName.Renderer);
         IsSoftware = SoftwareNames.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
         readsEncoded = IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_sRGB_decode");
+        Compresses = Api.IsExtensionPresent("GL_EXT_texture_compression_s3tc") && Api.IsExtensionPresent("GL_EXT_texture_sRGB");
         MaxSamples = Api.GetInteger((GetPName)GLEnum.MaxSamples);
         MaxBones = Math.Min(1024, Api.GetInteger(GetPName.MaxUniformBlockSize) / sizeof(Matrix4x4));
         bool hasAnisotropy = !IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_filter_anisotropic");
@@ -246,13 +248,16 @@ internal sealed unsafe class GlDevice : Device
 
     internal void ForgetTexture(uint handle) => units.AsSpan().Replace(handle, 0u);
 
-    /// <summary>Binds a texture for sampling; one that is missing gives the plain one of that name.</summary>
+    /// <summary>Binds a texture for sampling; one that is missing, or is being drawn on, gives the plain one of that name.</summary>
     internal void Sample(int unit, Texture? texture, string fallback, Reading reading)
     {
         if (texture is Texture2D picture) For(picture).Bind(unit, picture, reading);
-        else if (texture is RenderTexture target) For(target).Resolved().Bind(unit, target, reading);
+        else if (texture is RenderTexture target && !IsDrawnOn(For(target))) For(target).Resolved().Bind(unit, target, reading);
         else Plain(reading == Reading.Compared ? "depth" : fallback).Bind(unit, null, reading);
     }
+
+    /// <summary>What a driver reads there is not defined. Several samples are drawn beside the texture, so that can be read.</summary>
+    private bool IsDrawnOn(GlTarget target) => (target == boundFirst || target == boundSecond) && !target.HasSamples;
 
     private GlTexture Plain(string name)
     {

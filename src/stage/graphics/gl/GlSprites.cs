@@ -19,7 +19,11 @@ internal sealed unsafe class GlSprites : GlGeometry
     public void Draw(ReadOnlySpan<SpriteCorner> corners)
     {
         Bind();
-        Device.Api.BufferData(BufferTargetARB.ArrayBuffer, corners, BufferUsageARB.StreamDraw);
-        Device.Api.DrawElements(PrimitiveType.Triangles, (uint)(corners.Length / 4 * 6), DrawElementsType.UnsignedShort, null);
+        for (int first = 0; first < corners.Length; first += SpriteBatch.Most * 4)
+        {
+            ReadOnlySpan<SpriteCorner> part = corners.Slice(first, Math.Min(SpriteBatch.Most * 4, corners.Length - first));
+            Device.Api.BufferData(BufferTargetARB.ArrayBuffer, part, BufferUsageARB.StreamDraw);
+            Device.Api.DrawElements(PrimitiveType.Triangles, (uint)(part.Length / 4 * 6), DrawElementsType.UnsignedShort, null);
+        }
     }
 }

@@ -16,6 +16,7 @@ internal sealed class GlTarget : GpuCopy
     /// <summary>Drawn on since it was last read.</summary>
     public bool Changed { get; set; } = true;
     public bool IsEncoded { get; }
+    public bool HasSamples => DrawFrame != texture.Frame;
 
     public GlTarget(GlDevice device, RenderTexture owner)
     {
@@ -64,7 +65,7 @@ internal sealed class GlTarget : GpuCopy
     {
         if (!Changed) return texture;
         Changed = false;
-        if (DrawFrame != texture.Frame) device.CopyFrame(DrawFrame, texture.Frame, width, height, isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit);
+        if (HasSamples) device.CopyFrame(DrawFrame, texture.Frame, width, height, isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit);
         if (hasMipmaps) texture.MakeMipmaps();
         return texture;
     }
@@ -84,7 +85,7 @@ internal sealed class GlTarget : GpuCopy
     protected override void Free()
     {
         GL gl = device.Api;
-        if (DrawFrame != texture.Frame) { gl.DeleteFramebuffer(DrawFrame); device.Live--; }
+        if (HasSamples) { gl.DeleteFramebuffer(DrawFrame); device.Live--; }
         gl.DeleteFramebuffer(texture.Frame);
         device.Live--;
         foreach (uint buffer in (ReadOnlySpan<uint>)[depthBuffer, colorBuffer]) if (buffer != 0) { gl.DeleteRenderbuffer(buffer); device.Live--; }

@@ -8,7 +8,7 @@ internal enum Reading { Plain, Encoded, Compared }
 /// <summary>A texture on the GPU, with the sampling settings it was last given.</summary>
 internal sealed unsafe class GlTexture : GpuCopy
 {
-    private readonly record struct Settings(FilterMode Filter, TextureWrap Wrap, int Anisotropy, float Bias, int BaseLevel, Reading Reading);
+    private readonly record struct Settings(FilterMode Filter, TextureWrap WrapU, TextureWrap WrapV, int Anisotropy, float Bias, int BaseLevel, Reading Reading);
 
     private const TextureParameterName Decoding = (TextureParameterName)0x8A48;
     private const GLEnum Decode = (GLEnum)0x8A49, SkipDecode = (GLEnum)0x8A4A;
@@ -34,7 +34,6 @@ internal sealed unsafe class GlTexture : GpuCopy
         var (inner, layout, type) = Formats(format, linear);
         if (pixels is not null) (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
         device.Api.TexImage2D(TextureTarget.Texture2D, 0, inner, (uint)width, (uint)height, 0, layout, type, pixels);
-        if (mipmaps) device.Api.GenerateMipmap(TextureTarget.Texture2D);
     }
 
     public GlTexture(GlDevice device, Texture2D owner) : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
@@ -69,8 +68,12 @@ internal sealed unsafe class GlTexture : GpuCopy
         (owner.DirtyFrom, owner.DirtyTo) = (int.MaxValue, 0);
         if (to <= from) return;
         device.BindTexture(GlDevice.Scratch, Handle);
+        uint width = (uint)owner.Width;
+        InternalFormat compressed = owner.IsLinear ? InternalFormat.CompressedRgbaS3TCDxt5Ext : InternalFormat.CompressedSrgbAlphaS3TCDxt5Ext;
         fixed (Color32* pixels = owner.Raw)
-            device.Api.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, (uint)owner.Width, (uint)(to - from), PixelFormat.Rgba, PixelType.UnsignedByte, pixels + from * owner.Width);
+            if (owner is { IsCompressed: true, Format: TextureFormat.Rgba8 } && device.Compresses)
+                device.Api.TexImage2D(TextureTarget.Texture2D, 0, compressed, width, (uint)owner.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+            else device.Api.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, width, (uint)(to - from), PixelFormat.Rgba, PixelType.UnsignedByte, pixels + from * width);
         if (hasMipmaps) MakeMipmaps();
     }
 
@@ -85,7 +88,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     public void Bind(int unit, Texture? owner, Reading reading)
     {
         device.BindTexture(unit, Handle);
-        Settings wanted = owner == null ? new(FilterMode.Point, TextureWrap.Repeat, 1, 0f, 0, reading) : SettingsOf(owner, reading);
+        Settings wanted = owner == null ? new(FilterMode.Point, TextureWrap.Repeat, TextureWrap.Repeat, 1, 0f, 0, reading) : SettingsOf(owner, reading);
         if (wanted != settings) Change(wanted);
     }
 
@@ -96,7 +99,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         // Where the driver cannot afford it, a finer level keeps surfaces that are seen from the side about as sharp.
         float bias = owner.MipmapBias - (anisotropy > 1 && device.MaxAnisotropy == 1 ? 1f : 0f);
         int baseLevel = owner is Texture2D ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
-        return new(owner.FilterMode, owner.WrapMode, Math.Min(anisotropy, device.MaxAnisotropy), bias, baseLevel, reading);
+        return new(owner.FilterMode, owner.WrapModeU, owner.WrapModeV, Math.Min(anisotropy, device.MaxAnisotropy), bias, baseLevel, reading);
     }
 
     private void Change(Settings wanted)
@@ -111,9 +114,9 @@ internal sealed unsafe class GlTexture : GpuCopy
             (FilterMode.Trilinear, true) => GLEnum.LinearMipmapLinear,
             _ => GLEnum.LinearMipmapNearest,
         });
-        GLEnum wrapping = wanted.Wrap switch { TextureWrap.Repeat => GLEnum.Repeat, TextureWrap.Mirror => GLEnum.MirroredRepeat, _ => GLEnum.ClampToEdge };
-        set(TextureParameterName.TextureWrapS, wrapping);
-        set(TextureParameterName.TextureWrapT, wrapping);
+        static GLEnum wrapping(TextureWrap wrap) => wrap switch { TextureWrap.Repeat => GLEnum.Repeat, TextureWrap.Mirror => GLEnum.MirroredRepeat, _ => GLEnum.ClampToEdge };
+        set(TextureParameterName.TextureWrapS, wrapping(wanted.WrapU));
+        set(TextureParameterName.TextureWrapT, wrapping(wanted.WrapV));
         set(TextureParameterName.TextureBaseLevel, (GLEnum)wanted.BaseLevel);
         set(TextureParameterName.TextureMaxLevel, (GLEnum)(levels - 1));
         device.Api.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, wanted.Bias);

@@ -15,7 +15,7 @@ internal sealed unsafe class Window : IDisposable
     public int Width { get; private set; }
     public int Height { get; private set; }
 
-    public Window(string title, int width, int height, bool waitForDisplay)
+    public Window(string title, int width, int height)
     {
         // Touches arrive as touches alone, not as mouse events too.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
@@ -37,11 +37,12 @@ internal sealed unsafe class Window : IDisposable
             Dispose();
             throw new InvalidOperationException($"No window can be opened: {why}");
         }
-        SDL_GL_SetSwapInterval(waitForDisplay ? 1 : 0);
         Measure();
     }
 
     public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
+    /// <summary>Each swap waits for so many pictures of the display.</summary>
+    public static void WaitForDisplay(int pictures) => SDL_GL_SetSwapInterval(pictures);
     public void Swap() => SDL_GL_SwapWindow(window);
 
     private void Measure()

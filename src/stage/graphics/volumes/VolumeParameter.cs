@@ -10,6 +10,8 @@ public abstract class VolumeParameter
     public abstract void OverrideBoxed(object? value);
 
     internal abstract void CopyFrom(VolumeParameter source);
+    /// <summary>Stops sharing what can be changed in place with the parameter that it was copied from.</summary>
+    internal virtual void Detach() { }
     /// <summary>Moves this value towards another one.</summary>
     internal abstract void BlendTo(VolumeParameter target, float amount);
 }
@@ -51,6 +53,7 @@ public sealed class ClampedIntParameter(int value, int min, int max) : IntParame
 public sealed class BoolParameter(bool value) : VolumeParameter<bool>(value);
 public sealed class EnumParameter<T>(T value) : VolumeParameter<T>(value) where T : struct, Enum;
 public sealed class TextureParameter(Texture? value) : VolumeParameter<Texture?>(value);
+public sealed class MaterialParameter(SceneMaterial? value) : VolumeParameter<SceneMaterial?>(value);
 public sealed class CurveParameter(AnimationCurve? value) : VolumeParameter<AnimationCurve?>(value);
 
 public sealed class ColorParameter(Color value) : VolumeParameter<Color>(value)
