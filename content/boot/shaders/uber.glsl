@@ -119,7 +119,8 @@ void main()
 #endif
 
 #ifdef ENCODE
-    c = ToGamma(c);
+    // Less than half a step of noise breaks up the bands of slow gradients, and leaves black and white as they are.
+    c = ToGamma(c) + (fract(dot(gl_FragCoord.xy, vec2(0.754878, 0.569840))) - 0.5) * (0.9 / 255.0);
 #endif
     color = vec4(c, 1.0);
 }

@@ -151,14 +151,14 @@ public sealed class CameraView
 
     private void Gather(SpriteRenderer sprite, SceneMaterial material)
     {
-        Texture2D? texture = sprite.Texture;
-        if (!sprite.TakesPart || texture == null) return;
+        Texture? texture = sprite.TakesPart ? sprite.Follow() : null;
+        if (texture == null) return;
         if (!sprites.Takes(material, texture))
         {
             DrawSprites();
             sprites.Begin(material, texture);
         }
-        sprite.AddTo(sprites);
+        sprites.Add(sprite.Corners);
     }
 
     private void DrawSprites()

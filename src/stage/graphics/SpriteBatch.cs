@@ -5,7 +5,8 @@ internal readonly record struct SpriteCorner(Vector3 Position, Color32 Color, Ve
 /// <summary>Gathers sprites that follow each other with one material and texture into one draw. Their corners are in the world.</summary>
 internal sealed class SpriteBatch
 {
-    public const int Most = 8192;
+    /// <summary>Quads in one draw.</summary>
+    public const int Most = 2048;
     private SpriteCorner[] corners = new SpriteCorner[256];
     private int count;
 
@@ -19,11 +20,10 @@ internal sealed class SpriteBatch
 
     public void Begin(SceneMaterial? material, Texture? texture) => (Material, Texture, count) = (material, texture, 0);
 
-    /// <summary>Room for the corners of one more.</summary>
-    public Span<SpriteCorner> Add()
+    public void Add(ReadOnlySpan<SpriteCorner> quads)
     {
-        if (count == corners.Length) Array.Resize(ref corners, count * 2);
-        count += 4;
-        return corners.AsSpan(count - 4, 4);
+        if (count + quads.Length > corners.Length) Array.Resize(ref corners, (count + quads.Length) * 2);
+        quads.CopyTo(corners.AsSpan(count));
+        count += quads.Length;
     }
 }

@@ -1,0 +1,41 @@
+using BenchmarkDotNet.Attributes;
+using Stage;
+
+namespace Bench;
+
+/// <summary>A frame of the sample's town at 1280 x 720, with each way to smooth edges. Run it from the project's root, with a screen; with
+/// LP_NUM_THREADS=0 the time is all that the processor spends.</summary>
+[MemoryDiagnoser]
+public class TownFrame
+{
+    private string folder = "";
+    private StageHost host = null!;
+
+    [Params("none", "filter", "samples")] public string Edges { get; set; } = "";
+
+    [GlobalSetup]
+    public void Open()
+    {
+        folder = Directory.CreateTempSubdirectory("bench-").FullName;
+        string source = Directory.CreateDirectory(Path.Combine(folder, "source")).FullName, content = Path.Combine(folder, "content");
+        string town = Directory.CreateDirectory(Path.Combine(source, "town")).FullName;
+        foreach (string file in Directory.EnumerateFiles("sample/town")) File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
+        Packer.ContentPacker.Pack([source], content);
+        host = new StageHost(new HostOptions(content, folder) { Step = 0.02f, Headless = false });
+        (host.Graphics.Pipeline.Samples, host.Graphics.Pipeline.FiltersEdges) = (Edges == "none" ? 1 : 4, Edges == "filter");
+        StageObject.Instantiate(PackagedResources.Load<SceneObject>("town/Town")!);
+        SceneObject eye = new("Camera");
+        eye.AddComponent<Camera>().FieldOfView = 45;
+        eye.AddComponent<CameraData>().PostProcessing = true;
+        (eye.Node.Position, eye.Node.EulerAngles) = (new(-3, 4.6f, -17), new(11, 8, 0));
+    }
+
+    [GlobalCleanup]
+    public void Close()
+    {
+        host.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    [Benchmark] public void Frame() => host.Step();
+}
