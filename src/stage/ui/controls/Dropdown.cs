@@ -56,7 +56,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     public int Value { get => value; set => Set(value, true); }
     /// <summary>Seconds in which the list fades in and out.</summary>
     public float AlphaFadeSpeed { get; set; } = 0.15f;
-    [NotAuthored] public ValueEvent OnValueChanged { get; set; } = new();
+    public ValueEvent OnValueChanged { get; set; } = new();
     public bool IsExpanded => list != null;
 
     public void SetValueWithoutNotify(int next) => Set(next, false);

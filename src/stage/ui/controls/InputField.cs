@@ -13,8 +13,8 @@ public class InputField : TextEntry
     private Text? textComponent;
 
     public Text? TextComponent { get => textComponent; set { textComponent = value; UpdateLabel(); } }
-    [NotAuthored] public ChangeEvent OnValueChanged { get; set; } = new();
-    [NotAuthored] public ChangeEvent OnEndEdit { get; set; } = new();
+    public ChangeEvent OnValueChanged { get; set; } = new();
+    public ChangeEvent OnEndEdit { get; set; } = new();
     [NotAuthored] public Validator? OnValidateInput { get; set; }
 
     protected override TextGraphic? Label => textComponent;

@@ -58,7 +58,7 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     }
 
     /// <summary>The normalised position, whenever it changed.</summary>
-    [NotAuthored] public ScrollEvent OnValueChanged { get; set; } = new();
+    public ScrollEvent OnValueChanged { get; set; } = new();
 
     /// <summary>Units a second.</summary>
     [NotAuthored] public Vector2 Velocity { get => velocity; set => velocity = value; }

@@ -46,7 +46,7 @@ public class Scrollbar : Selectable, IDragHandler, IInitializePotentialDragHandl
         }
     }
 
-    [NotAuthored] public ScrollEvent OnValueChanged { get; set; } = new();
+    public ScrollEvent OnValueChanged { get; set; } = new();
 
     public void SetValueWithoutNotify(float next) => Set(next, false);
 

@@ -63,7 +63,7 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
         set => Value = Maths.Lerp(minValue, maxValue, value);
     }
 
-    [NotAuthored] public ValueEvent OnValueChanged { get; set; } = new();
+    public ValueEvent OnValueChanged { get; set; } = new();
 
     public virtual void SetValueWithoutNotify(float next) => Set(next, false);
 

@@ -20,7 +20,7 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
     /// <summary>Seen while the toggle is on.</summary>
     public Graphic? Graphic { get => graphic; set { graphic = value; ShowMark(true); } }
     public ToggleTransition MarkTransition { get; set; } = ToggleTransition.Fade;
-    [NotAuthored] public ValueEvent OnValueChanged { get; set; } = new();
+    public ValueEvent OnValueChanged { get; set; } = new();
 
     public void SetIsOnWithoutNotify(bool value) => Set(value, false);
 
