@@ -8,6 +8,8 @@ namespace LuaRuntime;
 /// <see cref="Close"/> every use of it or its references is harmless.</summary>
 public sealed class LuaState : IDisposable
 {
+    private const int SlotsSweptAtOnce = 256;
+
     /// <summary>Scripts and program calling each other deeper than this end with a script error, before the native stack does.</summary>
     private const int DeepestNesting = 200;
 
@@ -115,11 +117,12 @@ public sealed class LuaState : IDisposable
         return table;
     }
 
-    /// <summary>Frees the references that were released since the last call, on whatever thread.</summary>
+    /// <summary>Frees the references that were released since the last call, on whatever thread, and lets go of some destroyed objects.</summary>
     public void ReleaseQueued()
     {
         if (!IsOpen) return;
         Held.ReleaseQueued(Running);
+        Objects.ReleaseDestroyed(SlotsSweptAtOnce);
         // What a push that failed half-way may have left.
         if (nesting == 0) Interpreter.SetTop(Handle, 0);
     }

@@ -22,7 +22,7 @@ internal sealed unsafe class ScriptObjects
     private readonly int values;
     private readonly Stack<int> free = [];
     private object?[] objects = new object?[1024];
-    private int used;
+    private int used, swept;
 
     public ScriptObjects(LuaState state)
     {
@@ -45,7 +45,21 @@ internal sealed unsafe class ScriptObjects
     public object? At(nint stack, int position)
     {
         Link* link = (Link*)Interpreter.ToObject(stack, position);
-        return link == null || Interpreter.Length(stack, position) != sizeof(Link) || link->Mark != OurMark ? null : objects[link->Slot];
+        return link == null || Interpreter.Length(stack, position) != sizeof(Link) || link->Mark != OurMark ? null : In(link->Slot);
+    }
+
+    private object? In(int slot) => objects[slot] is DestroyedObject destroyed ? destroyed.Object : objects[slot];
+
+    /// <summary>Looks at so many slots, going on from the last time, and lets go of the destroyed objects in them.</summary>
+    public void ReleaseDestroyed(int count)
+    {
+        for (count = Math.Min(count, used); count > 0; count--)
+        {
+            swept = (swept + 1) % used;
+            if (objects[swept] is not StageObject { IsDestroyed: true } destroyed) continue;
+            slots.Remove(destroyed);
+            objects[swept] = new DestroyedObject(destroyed);
+        }
     }
 
     /// <summary>Nil for none and for a destroyed one.</summary>

@@ -14,7 +14,7 @@ public abstract class StageObject
     }
 
     /// <summary>Unique among all objects of the process.</summary>
-    public int InstanceId { get; }
+    public int InstanceId { get; private set; }
 
     public virtual string Name { get => name; set => name = value ?? ""; }
 
@@ -90,6 +90,15 @@ public abstract class StageObject
     {
         IsEnding = IsDestroyed = true;
         ObjectTable.Remove(this);
+    }
+
+    /// <summary>Stands in for a destroyed object that is no longer in memory. It has its class and its number, and nothing else.</summary>
+    internal static StageObject Remains(Type type, int instanceId)
+    {
+        var remains = (StageObject)System.Runtime.CompilerServices.RuntimeHelpers.GetUninitializedObject(type);
+        (remains.InstanceId, remains.name, remains.IsDoomed) = (instanceId, "", true);
+        remains.IsEnding = remains.IsDestroyed = true;
+        return remains;
     }
 
     /// <summary>Two objects are equal only when they are the same one, living or not.</summary>
