@@ -11,6 +11,9 @@ public class BloodImage : VQ_UIImage
     public float shieldValue { get; set; }
     public float uvCount { get; set; } = 1f;
 
+    // A button or cell that stops being grey gives its graphics their default back.
+    public override SceneMaterial? DefaultMaterial => own != null ? own : base.DefaultMaterial;
+
     protected override void WhenStarted()
     {
         base.WhenStarted();
