@@ -5,16 +5,6 @@ namespace Tests;
 /// <summary>A host with a window for tests that look at the picture. The size is small: a processor draws it.</summary>
 public abstract class DrawnTest(int width = 320, int height = 180, string? content = null) : HostTest(content, size: (width, height))
 {
-    /// <summary>The picture after one more frame.</summary>
-    protected Texture2D Shot()
-    {
-        Host.Step();
-        Texture2D shot = Host.Graphics.Capture();
-        if (Environment.GetEnvironmentVariable("KEEP_PICTURES") is { Length: > 0 } folder && folder != "new")
-            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}-{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}.png"), shot.EncodeToPng());
-        return shot;
-    }
-
     /// <summary>Compares with the picture of that name beside the test, block by block, so that another driver's rounding passes and a
     /// moved or recoloured thing does not. With KEEP_PICTURES=new in the environment the picture is written instead.</summary>
     protected static void AssertLooksLike(string name, Texture2D shot, [System.Runtime.CompilerServices.CallerFilePath] string test = "")

@@ -35,6 +35,16 @@ public abstract class HostTest : IDisposable
         }
     }
 
+    /// <summary>The picture after one more frame.</summary>
+    protected Texture2D Shot()
+    {
+        Host.Step();
+        Texture2D shot = Host.Graphics.Capture();
+        if (Environment.GetEnvironmentVariable("KEEP_PICTURES") is { Length: > 0 } folder && folder != "new")
+            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}-{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}.png"), shot.EncodeToPng());
+        return shot;
+    }
+
     public virtual void Dispose()
     {
         Host.Dispose();

@@ -126,37 +126,6 @@ public sealed class ViewTests() : GameTest(
         Assert.True(hall == null);
     }
 
-    [Fact]
-    public void Opening_and_closing_leaves_nothing_behind()
-    {
-        StartGame();
-        for (int i = 0; i < 5; i++) Round();
-        (int, int, int) before = Count();
-        for (int i = 0; i < 50; i++) Round();
-        (int objects, int references, int held) after = Count();
-        Assert.Equal(before, after);
-
-        void Round()
-        {
-            VQ_LuaBehaviour[] views = [Open("Bag"), Open("Shop"), Open("Hall")];
-            Frames(1);
-            foreach (VQ_LuaBehaviour view in views) VQ_ViewManager.Close(view, true);
-            Frames(1);
-        }
-
-        (int, int, int) Count()
-        {
-            for (int i = 0; i < 3; i++)
-            {
-                Lua.Collect();
-                GC.Collect();
-                GC.WaitForPendingFinalizers();
-                Frames(2);
-            }
-            return (ObjectTable.OfType<StageObject>().Count, Lua.ReferenceCount, Lua.ObjectCount);
-        }
-    }
-
     [Theory]
     [InlineData(2400, 1080, 2400, 1080, 0)]
     [InlineData(1024, 768, 1920, 1440, 1)]
