@@ -21,7 +21,7 @@ public sealed class GalleryTests : GalleryTest
         Fingers.Press(0, On("Skill"));
         Fingers.Move(0, On("Skill", 0.5f, 2f));
         Fingers.Release(0, On("Skill", 0.5f, 2f));
-        Assert.Equal("0 60", Lua.DoString<string>("return math.floor(Gallery.aim.X + 0.5) .. ' ' .. math.floor(Gallery.aim.Y + 0.5)"));
+        Assert.Equal("0 60", Lua.DoString<string>("return math.floor(Gallery.aim.x + 0.5) .. ' ' .. math.floor(Gallery.aim.y + 0.5)"));
 
         // A press that becomes a drag scrolls, and selects nothing.
         Vector2 from = On("Panel/Items", 0.5f, 0.2f);

@@ -60,6 +60,37 @@ public sealed class LocalisedScreenTests() : GameTest(
     }
 
     [Fact]
+    public void Texts_that_nobody_wanted_for_a_minute_are_asked_for_again()
+    {
+        StartGame();
+        VQ_i18nCacheManager cache = VQ_i18nCacheManager.GetInstance();
+        cache.Get("StringUi", 2, false);
+        for (int i = 0; i < 5; i++)
+        {
+            cache.Get("StringUi", 1, false);
+            Frames(1500);
+        }
+        cache.Get("StringUi", 2, false);
+        Assert.Equal(["StringUi 2", "StringUi 1", "StringUi 2"], Heard[1..]);
+    }
+
+    [Theory]
+    [InlineData("Body", true)]
+    [InlineData("KoHo_Bold", true)] // one of those that old templates were made with
+    [InlineData("Numbers", false)]
+    public void A_new_text_takes_the_languages_font(string authored, bool replaced)
+    {
+        VQ_UIText.SetPrefabFont("Body", "Heading");
+        VQ_UIText.SetDefaultFont("fonts/BootSans", "fonts/Missing");
+        SceneObject label = new("label", typeof(RectNode));
+        label.SetActive(false);
+        VQ_UIText text = label.AddComponent<VQ_UIText>();
+        Font own = text.Font = new Font(authored);
+        label.SetActive(true);
+        Assert.Same(replaced ? VQ_ResourceManager.LoadAsset<Font>("fonts/BootSans") : own, text.Font);
+    }
+
+    [Fact]
     public void A_button_out_of_use_is_grey_but_for_what_keeps_its_colours()
     {
         SceneObject bag = Open();

@@ -108,4 +108,19 @@ public sealed class ViewHelperTests() : GameTest
         Assert.Same(last, data.Get("b"));
         Assert.Null(data.Get(3));
     }
+
+    [Fact]
+    public void Three_touches_show_at_a_time()
+    {
+        ParticleSystem[] effects = VQ_ClickFeedbackManager.GetInstance().GetComponentsInChildren<ParticleSystem>();
+        for (int i = 0; i < 4; i++)
+            foreach (TouchPhase phase in new[] { TouchPhase.Began, TouchPhase.Ended })
+            {
+                Host.Input.FeedTouch(0, new(640 + i, 300), phase);
+                Frames(1);
+            }
+        Assert.Equal([new(0, -60), new(1, -60), new Vector2(2, -60)], effects.Where(effect => effect.IsPlaying).Select(effect => ((RectNode)effect.Node).AnchoredPosition));
+        Frames(30);
+        Assert.DoesNotContain(effects, effect => effect.IsPlaying);
+    }
 }

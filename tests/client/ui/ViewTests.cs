@@ -16,7 +16,12 @@ public sealed class ViewTests() : GameTest(
           "children": [ { "name": "SafeArea", "RectNode": {} }, { "name": "SafeBG", "RectNode": {} } ] }
         """),
     ("Shop.template.json", """{ "name": "Shop", "layer": "UI", "RectNode": {} }"""),
-    ("Hall.template.json", """{ "name": "Hall", "layer": "UI", "RectNode": {}, "AutoUIAnim": { "totalCloseAnimTime": 1 } }"""),
+    ("UILoadingView.template.json", """{ "layer": "UI", "RectNode": {} }"""),
+    ("Hall.template.json", """
+        { "name": "Hall", "layer": "UI", "RectNode": {}, "AutoUIAnim": { "totalCloseAnimTime": 1, "openAnimList": ["#:GliderScale"], "closeAnimList": ["#Closing"] },
+          "GliderScale": { "animType": "Public", "toScale": [1, 1, 1], "duration": 0.1, "delay": 0 },
+          "children": [ { "name": "Closing", "RectNode": {}, "GliderAlpha": { "Enabled": false, "animType": "Open", "startAlpha": 1, "delay": 0 } } ] }
+        """),
     ("scripts/Logic/GameMain.lua", """
         GameMain = { StartUp = function() print('> StartUp') end }
         GameSDK = { OnScreenChangedWithNative = function() return false end }
@@ -117,13 +122,60 @@ public sealed class ViewTests() : GameTest(
         VQ_ViewManager.Close(hall);
         Frames(25);
         Assert.Same(hall, Open("Hall"));
+        float alpha = hall.GetComponentInChildren<CanvasGroup>()!.Alpha;
         Frames(50);
         Assert.True(hall != null);
+        Assert.Equal(alpha, hall.GetComponentInChildren<CanvasGroup>()!.Alpha); // the fading has stopped
         VQ_ViewManager.Close(hall);
         Frames(25);
         Assert.True(hall != null);
         Frames(30);
         Assert.True(hall == null);
+    }
+
+    [Fact]
+    public void The_loading_view_outlasts_the_scene_and_the_others_open_anew_in_the_next()
+    {
+        StartGame();
+        VQ_LuaBehaviour loading = Open("UILoadingView"), bag = Open("Bag");
+        VQ_ViewManager.Close(bag);
+        StageObject.DestroyNow(VQ_ViewManager.root);
+        Assert.Same(VQ_ViewManager.rootDontDel!.Node, loading.Node.Parent);
+        Assert.Equal(["OnOpened"], HeardOf(() => Open("Bag")));
+        Assert.False(VQ_ViewManager.IsInCache("Bag"));
+        VQ_ViewManager.Close(loading);
+        Assert.False(VQ_ViewManager.rootDontDel.ActiveSelf);
+    }
+
+    [Fact]
+    public void Views_change_places_and_all_go_without_being_told()
+    {
+        StartGame();
+        VQ_LuaBehaviour bag = Open("Bag"), shop = Open("Shop");
+        Open("Hall");
+        Assert.Null(Lua.GetFunction("OpenView")!.CallAll("Nothing")![0]);
+        Assert.Contains((LogKind.Error, "UI加载资源错误：Nothing"), Log);
+        SceneNode layer = bag.Node.Parent!;
+        VQ_ViewManager.BringToDown(shop);
+        Open("Bag");
+        Assert.Equal(["Shop", "Hall", "Bag"], layer.Children.Select(view => view.Name));
+
+        VQ_ViewManager.Close(bag);
+        Assert.DoesNotContain("OnClosed", HeardOf(() => { VQ_ViewManager.CloseAll(); Frames(1); }));
+        Assert.True(layer.ChildCount == 0 && bag == null && !VQ_ViewManager.IsInCache("Bag"));
+    }
+
+    [Fact]
+    public void The_tasks_of_a_view_end_when_it_closes()
+    {
+        StartGame();
+        VQ_LuaBehaviour bag = Open("Bag");
+        List<string> ran = [];
+        bag.scheduler.Timeout(() => ran.Add("before"), 0.1f);
+        VQ_ViewManager.Close(bag);
+        Open("Bag").scheduler.Timeout(() => ran.Add("after"), 0.1f);
+        Frames(10);
+        Assert.Equal(["after"], ran);
     }
 
     [Theory]

@@ -65,4 +65,17 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
         if (showDirection is ShowDirection.OnTop or ShowDirection.OnBottom) other.VerticalNormalizedPosition = showDirection == ShowDirection.OnTop ? 0f : 1f;
         else other.HorizontalNormalizedPosition = showDirection == ShowDirection.OnLeft ? 0f : 1f;
     }
+
+    /// <summary>Marks a place of the world, for whoever looks for a fault in the bounds.</summary>
+    public static void CreateCube(Vector3 position, string cubeName)
+    {
+        SceneObject cube = new(cubeName);
+        (cube.Node.Position, cube.Node.LocalScale) = (position, Vector3.One * 3f);
+        cube.AddComponent<MeshFilter>().SharedMesh = new()
+        {
+            Vertices = [.. Enumerable.Range(0, 8).Select(corner => new Vector3(corner & 1, corner >> 1 & 1, corner >> 2) - Vector3.One / 2f)],
+            Triangles = [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 4, 0, 1, 4, 1, 5],
+        };
+        cube.AddComponent<MeshRenderer>().SharedMaterials = [new SceneMaterial(Shader.Find("Stage/Unlit")!)];
+    }
 }

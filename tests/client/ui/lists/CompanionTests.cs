@@ -93,8 +93,8 @@ public sealed class CompanionTests : ListTest
         chat.OnFill += (who, index, item) => { Assert.Equal(helper, who); item.Name = $"{messages[index]}"; };
         chat.OnPull += (_, direction) => Heard.Add($"{direction}");
         for (int i = 0; i < count; i++) { messages.Add(i); heights.Add(30 + i % 7 * 10); }
+        helper.InitData(messages, heights); // before its first frame, as when a view opens
         Frames(1);
-        helper.InitData(messages, heights);
         return helper;
     }
 
@@ -113,7 +113,7 @@ public sealed class CompanionTests : ListTest
         Frames(1);
         Dictionary<string, float> before = OnScreen(chat);
         chat.AddItem(0, "old", 80);
-        chat.AddItem(1, "new", 80);
+        chat.AddItem(2, "new", 80);
         chat.RemoveItem(5);
         Frames(3);
         Assert.Equal(before, OnScreen(chat));

@@ -13,8 +13,7 @@ public sealed class FoldingTests : ListTest
         VQ_UIListViewFold fold = view.Owner.AddComponent<VQ_UIListViewFold>();
         RectNode[] parents = Cells(3, 100), children = Cells(2, 60), others = Cells(1, 80);
         foreach (RectNode parent in parents) fold.AddParent(parent);
-        Frames(1);
-        fold.ShowParents();
+        fold.ShowParents(); // before its first frame, as when a view opens
         Assert.Equal([-50f, -160, -270, 330], Places(parents));
 
         Open(parents[1], children);

@@ -48,11 +48,10 @@ public sealed class RecyclingListTests : ListTest
         }
         Random random = new(columns * 7 + (differ ? 1 : 0));
         int named = 0;
+        float before = 0;
 
-        for (int step = 0; step < 1500; step++)
+        for (int step = 0; step < 2500; step++)
         {
-            float before = content.AnchoredPosition[axis];
-            bool scrolled = false;
             string did = "";
             int at = random.Next(items.Count + 1), change = random.Next(items.Count > 60 ? 4 : 0, 12);
             switch (change)
@@ -93,16 +92,17 @@ public sealed class RecyclingListTests : ListTest
                     sizes[at] = random.Next(5, 200);
                     different!.SetDataCellSize(at, new(cell, sizes[at]));
                     break;
-                case 9 when !differ && random.Next(10) == 0:
+                case 9 or 10 when random.Next(5) == 0:
                     did = "resize the list";
                     list.rectTransform.SizeDelta = new(random.Next(100, 600), random.Next(100, 600));
                     break;
                 default:
-                    scrolled = true;
                     did = "scroll";
                     list.ScrollValue = random.NextSingle();
+                    before = content.AnchoredPosition[axis];
                     break;
             }
+            if (random.Next(3) == 0) continue; // several changes in one frame
             Frames(3);
             string after = $"step {step}, {did}, {items.Count} items";
 
@@ -111,7 +111,8 @@ public sealed class RecyclingListTests : ListTest
             for (int line = 0; line < lines; line++) starts.Add(starts[^1] + sizes[line] + space);
             float view = list.rectTransform.Rect.Size[axis], length = lines == 0 ? 0 : starts[lines] - space, most = MathF.Max(0, length - view);
             float place = horizontal ? -content.AnchoredPosition.X : content.AnchoredPosition.Y;
-            if (!scrolled) Assert.True(MathF.Abs(MathF.Min(MathF.Abs(before), most) - place) < 0.1f, $"{after}: moved from {before} to {place} of {most}");
+            Assert.True(MathF.Abs(MathF.Min(MathF.Abs(before), most) - place) < 0.1f, $"{after}: moved from {before} to {place} of {most}");
+            before = place;
 
             VQ_UIListViewCell[] cells = [.. Cells(list).OrderBy(c => c.dataIndex)];
             Assert.True(cells.Length == list.lastIndex - list.firstIndex + 1 && list.firstIndex % columns == 0, $"{after}: {cells.Length} cells for {list.firstIndex} to {list.lastIndex}");
@@ -249,5 +250,43 @@ public sealed class RecyclingListTests : ListTest
         Frames(20);
         RectNode cell = (RectNode)list.GetCell(101)!.Node;
         Assert.Equal(list.ScrollRect!.Viewport!.Position.Y, cell.TransformPoint(cell.Rect.Center).Y, 0.1f);
+    }
+
+    [Fact]
+    public void Each_change_of_the_items_ends_with_one_notice_and_a_change_of_measures_with_none()
+    {
+        VQ_UIListViewLoop list = Rows(100);
+        Frames(3);
+        foreach (var (change, told) in new (Action, string)[]
+        {
+            (() => list.InsertData("new", 2), "init 2 new, created"),
+            (() => list.RemoveData(0), "init 5 5, created"),
+            (() => list.mSpaceSize = new(0, 1), ""),
+        })
+        {
+            Told();
+            change();
+            Frames(3);
+            Assert.Equal(told, string.Join(", ", Told()));
+        }
+    }
+
+    [Theory]
+    [InlineData(102, 0.5f)] // by its number
+    [InlineData(20, 4500f / 5500)] // that would leave it far below the view
+    public void Scrolling_reaches_an_item_among_others_of_very_different_heights(float laterHeight, float share)
+    {
+        VQ_UIListViewLoopX list = List<VQ_UIListViewLoopX>(300, 520, new(100, 100));
+        for (int i = 0; i < 101; i++)
+        {
+            list.AddDataSize(new(100, i < 50 ? 100 : laterHeight));
+            list.AddData(i, 100);
+        }
+        Frames(3);
+        Listen(list);
+        list.ScrollTo(50);
+        Frames(10);
+        Assert.Equal(share, 1 - list.ScrollValue, 0.02f);
+        Assert.Contains("selected 50", Told());
     }
 }
