@@ -15,6 +15,7 @@ public class LongList
     private SceneObject canvas = null!;
     private RecyclingListView scrolled = null!;
     private object?[] items = [];
+    private SceneObject template = null!;
     private float way;
 
     [Params(100, 100_000)] public int Items { get; set; }
@@ -27,6 +28,10 @@ public class LongList
         host = new StageHost(new HostOptions(folder, folder) { Step = 0.02f });
         canvas = new SceneObject("canvas", typeof(RectNode), typeof(Canvas));
         items = [.. Enumerable.Range(0, Items).Select(i => (object)$"{i}")];
+        template = SceneObject.Detached("cell", true);
+        ((RectNode)template.Node).SizeDelta = new(300, 100);
+        template.AddComponent<VQ_UIListViewCell>();
+        template.AddComponent<Image>();
         scrolled = Build();
         for (int i = 0; i < 20; i++) host.Step();
     }
@@ -47,10 +52,6 @@ public class LongList
         RectNode list = Box(canvas.Node, 1000), viewport = Box(list, 1000), content = Box(viewport, 1000);
         ScrollView view = list.Owner.AddComponent<ScrollView>();
         (view.Content, view.Viewport, view.Horizontal, view.Movement) = (content, viewport, false, ScrollView.MovementType.Clamped);
-        SceneObject template = SceneObject.Detached("cell", true);
-        ((RectNode)template.Node).SizeDelta = new(300, 100);
-        template.AddComponent<VQ_UIListViewCell>();
-        template.AddComponent<Image>();
         RecyclingListView made = Sizes ? list.Owner.AddComponent<VQ_UIListViewLoopX>() : list.Owner.AddComponent<VQ_UIListViewLoop>();
         (made.mGridContent, made.mCellPrefab) = (content.Owner, template);
         if (made is VQ_UIListViewLoopX sized) for (int i = 0; i < Items; i++) sized.AddDataSize(new(300, 60 + i % 9 * 10));

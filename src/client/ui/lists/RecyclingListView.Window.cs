@@ -83,7 +83,7 @@ public abstract partial class RecyclingListView
     private void Detach(int place)
     {
         int index = firstIndex + place;
-        if (Has(index) && ReferenceEquals(mValues[index].cell, cellViewList[place])) mValues[index].cell = null;
+        if (Has(index) && ReferenceEquals(mValues[index].cell, cellViewList[place])) Bind(index, null);
     }
 
     private VQ_UIListViewCell Take(int place)
@@ -138,7 +138,7 @@ public abstract partial class RecyclingListView
     {
         Value value = mValues[index];
         bool isNew = !ReferenceEquals(value.cell, cell);
-        value.cell = cell;
+        Bind(index, cell);
         cell.dataIndex = index;
         if (isNew) WhenBound(cell, index);
         Place((RectNode)cell.Node, index);

@@ -100,6 +100,18 @@ public abstract partial class RecyclingListView : VQ_UIListView
     public override void AddData(object? data, int loadByFrame = 1)
     {
         mValues.Add(new(data));
+        WhenItemsAdded(loadByFrame);
+    }
+
+    private protected override void AddAll(ReadOnlySpan<object?> datas)
+    {
+        mValues.EnsureCapacity(mValues.Count + datas.Length);
+        foreach (object? data in datas) mValues.Add(new(data));
+        WhenItemsAdded(mValues.Count - 1);
+    }
+
+    private void WhenItemsAdded(int loadByFrame)
+    {
         loadFrameCount = Math.Max(1, loadByFrame);
         isCellCreateOver = false;
         WhenItemsChanged();

@@ -8,6 +8,7 @@ internal sealed class Spans(Func<int, float> step)
 
     public float Start(int index)
     {
+        starts.EnsureCapacity(index + 1);
         while (starts.Count <= index) starts.Add(starts[^1] + step(starts.Count - 1));
         return (float)starts[index];
     }

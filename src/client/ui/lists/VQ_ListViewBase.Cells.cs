@@ -66,14 +66,14 @@ public partial class VQ_ListViewBase
 
     private void MakeCell(int index)
     {
-        Value value = mValues[index];
+        object? data = mValues[index].data;
         VQ_UIListViewCell cell = PreperReusePool.TryDequeue(out VQ_UIListViewCell? kept) || CellPool.TryDequeue(out kept) ? kept : NewCell();
-        value.cell = cell;
+        Bind(index, cell);
         PutInOrder(cell.Node, index);
         cell.Owner.SetActive(true);
         cell.Interactable = CellClickEnable;
         cell.state = VQ_UIListViewCell.State.Normal;
-        onInit?.Invoke(this, cell, value.data, index);
+        onInit?.Invoke(this, cell, data, index);
         cell.ShowState();
     }
 

@@ -1,4 +1,3 @@
-using Stage.UI;
 using Stage.UIEvents;
 using VQ.AB;
 
@@ -22,11 +21,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public delegate void OnDragHandler(VQ_ListViewBase listView, float x, float y);
 
     /// <summary>An item, and the cell that shows it now, if one does.</summary>
-    public sealed class Value(object? data)
-    {
-        public object? data = data;
-        public VQ_UIListViewCell? cell;
-    }
+    public readonly record struct Value(object? data, VQ_UIListViewCell? cell = null);
 
     /// <summary>The items in the order in which they are shown.</summary>
     protected readonly List<Value> mValues = [];
@@ -72,6 +67,8 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     private protected static void Destroy(VQ_UIListViewCell? cell) { if (cell != null) VQ_SceneObject_AB.DestroyLua(cell.Owner); }
 
     private protected bool Has(int index) => index >= 0 && index < mValues.Count;
+
+    private protected void Bind(int index, VQ_UIListViewCell? cell) => mValues[index] = mValues[index] with { cell = cell };
 
     public object? GetData(int index) => Has(index) ? mValues[index].data : null;
     public object? GetData(VQ_UIListViewCell? cell) => GetData(GetIndex(cell));
@@ -135,8 +132,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public virtual void UpdateData(object? data, int index)
     {
         if (!Has(index)) return;
-        Value value = mValues[index];
-        value.data = data;
+        Value value = mValues[index] = mValues[index] with { data = data };
         if (value.cell != null) onInit?.Invoke(this, value.cell, data, index);
     }
 
@@ -146,8 +142,14 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
         if (datas is not { Length: > 0 }) return;
         int known = Math.Min(mValues.Count, datas.Length);
         for (int i = 0; i < known; i++) UpdateData(datas[i], i);
-        for (int i = known; i < datas.Length; i++) AddData(datas[i], mValues.Count);
+        if (known < datas.Length) AddAll(new ReadOnlySpan<object?>(datas)[known..]);
         while (mValues.Count > datas.Length) RemoveData(mValues.Count - 1, keepCell);
+    }
+
+    /// <summary>Nearly all of them get their cells in one frame.</summary>
+    private protected virtual void AddAll(ReadOnlySpan<object?> datas)
+    {
+        foreach (object? data in datas) AddData(data, mValues.Count);
     }
 
     /// <summary>Has every item filled in again, also those that have no cell now.</summary>
