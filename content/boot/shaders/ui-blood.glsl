@@ -1,4 +1,4 @@
-#pragma shader "UI/BloodImage"
+#pragma shader "UI/HealthBar"
 #pragma property texture _MainTex white
 #pragma property color _Color 1 1 1 1
 #pragma property float _BloodFillAmount 1
