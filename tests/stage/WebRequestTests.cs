@@ -73,6 +73,6 @@ public class WebRequestTests : HostTest
         Assert.Equal("Request aborted", aborted.Error);
         over.Set();
         foreach (string address in new[] { "http://127.0.0.1:1/", "http://", "", "http://name.invalid/" }) Assert.NotEmpty(Finish(WebRequest.Get(address)).Error);
-        Assert.Equal(0, Host.Work.Count);
+        StepUntil(() => Host.Work.Count == 0, "the end of all requests"); // an aborted one winds up on its own thread
     }
 }
