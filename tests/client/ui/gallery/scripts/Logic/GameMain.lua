@@ -1,7 +1,7 @@
 -- Two screens written as a game writes them: the table keeps its view and its controls, and their callbacks keep the table.
 local Views = VQ.Manager.VQ_ViewManager
 
-GameMain = { StartUp = function() print('> StartUp') end }
+GameMain = { StartUp = function() print('> StartUp') end, OnApplicationFocus = function() end, OnApplicationPause = function() end }
 GameSDK = { OnScreenChangedWithNative = function() return false end }
 i18n = {
     GetLanguageLocalization = function(_, id) return ({ 'Off', 'On' })[id] end,
