@@ -12,7 +12,7 @@ namespace Packer;
 internal sealed class AssetCompiler(Sources sources)
 {
     public const string ShaderFolder = "shaders/";
-    private const string Scene = ".scene.json", Template = ".template.json", Data = ".asset.json";
+    private const string Scene = ".scene.json", Template = ".template.json", Data = ".asset.json", Picture = ".picture.json";
     private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses)> templates = [];
     private readonly HashSet<string> open = [];
 
@@ -39,10 +39,11 @@ internal sealed class AssetCompiler(Sources sources)
         if (Strip(path, Scene) is { } scene) return [CompileScene(path, scene[(scene.LastIndexOf('/') + 1)..])];
         if (Strip(path, Template) is { } template) return [CompileTemplate(path, template)];
         if (Strip(path, Data) is { } data) return [CompileData(path, data)];
+        if (Strip(path, Picture) is { } picture) return CompilePainted(path, picture, ObjectSource.Record(Json(path), "A picture"));
         string name = path[..^Path.GetExtension(path).Length];
         return Path.GetExtension(path).ToLowerInvariant() switch
         {
-            ".png" or ".jpg" or ".jpeg" => CompilePicture(path, name),
+            ".png" or ".jpg" or ".jpeg" => CompilePicture(path, name, File.ReadAllBytes(sources.Files[path]), Settings(path), path + ".json"),
             ".glsl" => CompileShader(path),
             ".ttf" or ".otf" or ".ttc" => [CompileFile(path, name, typeof(Font))],
             _ => [CompileFile(path, name, typeof(TextAsset))],
@@ -98,7 +99,7 @@ internal sealed class AssetCompiler(Sources sources)
             ? found : throw new ContentException($"There is no asset class \"{written.Data}\".", written.Line);
         if (type == typeof(Mesh) && fields.Find("Shapes") is { } shapes)
         {
-            file = MeshFile.Write(MeshShapes.Build((MeshShape[])ValueReader.Read(shapes, typeof(MeshShape[]), new FieldChecker())!));
+            file = MeshFile.Write(MeshShapes.Build(Read<MeshShape[]>(shapes)));
             fields.RemoveAll(field => field.Name == "Shapes");
         }
         return CompileFields(path, name, type, fields, file);
@@ -140,16 +141,24 @@ internal sealed class AssetCompiler(Sources sources)
     private ContentRecord Settings(string path) =>
         sources.Files.ContainsKey(path + ".json") ? ObjectSource.Record(Json(path + ".json"), "The settings of a file") : [];
 
+    /// <summary>What stands beside the size and the shapes are the picture's settings.</summary>
+    private static List<PackedAsset> CompilePainted(string path, string name, ContentRecord fields)
+    {
+        if (fields.Find("Size") is not { } size || fields.Find("Shapes") is not { } shapes) throw new ContentException("A picture has a \"Size\" and \"Shapes\".", 1);
+        fields.RemoveAll(field => field.Name is "Size" or "Shapes");
+        return CompilePicture(path, name, PictureShapes.Paint(Read<Vector2>(size), Read<PictureShape[]>(shapes), shapes.Line), fields, path);
+    }
+
+    private static T Read<T>(ContentValue value) => (T)ValueReader.Read(value, typeof(T), new FieldChecker())!;
+
     /// <summary>A picture gives a texture and a sprite of the same path. Its settings are the texture's fields; "Sprite" holds those of the
     /// sprite, "Sprites" names several, each found below the picture's path.</summary>
-    private List<PackedAsset> CompilePicture(string path, string name)
+    /// <param name="from">The file that the settings stand in.</param>
+    private static List<PackedAsset> CompilePicture(string path, string name, byte[] file, ContentRecord settings, string from)
     {
-        ContentRecord settings = Settings(path);
-        string from = path + ".json";
         ContentRecord whole = settings.Find("Sprite") is { } one ? ObjectSource.Record(one, "\"Sprite\"") : [];
         ContentRecord several = settings.Find("Sprites") is { } list ? ObjectSource.Record(list, "\"Sprites\"") : [];
         settings.RemoveAll(field => field.Name is "Sprite" or "Sprites");
-        byte[] file = File.ReadAllBytes(sources.Files[path]);
         using SKCodec codec = SKCodec.Create(new MemoryStream(file)) ?? throw new ContentException("This is no picture.");
         if (whole.Find("Rect") is null) whole.Add(("Rect", new(new ContentValue[] { new(0L), new(0L), new((long)codec.Info.Width), new((long)codec.Info.Height) })));
         try
