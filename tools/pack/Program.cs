@@ -6,30 +6,32 @@ namespace Pack;
 internal static class Program
 {
     private const string Usage = """
-        usage: pack SOURCE OUT [--base DIR] [--publish VERSION]
+        usage: pack SOURCE OUT [--base DIR] [--publish VERSION [--package DIR]]
           SOURCE      content sources: scripts/, files/, and everything else as packaged resources
           OUT         where the packaged content goes
           --base DIR  sources that SOURCE is laid over; of several, each lies over those before it
           --publish VERSION  OUT is what a content server serves: adds what SOURCE brings to a program that has the
                       sources below. 1.0.0.2 is the second update for the package 1.0.0, 1.0.0.0 means no update
+          --package DIR  with --publish: the installed program has only these sources, not all that lie below
         """;
 
     private static int Main(string[] args)
     {
         List<string> folders = [], below = [];
-        string? publish = null;
+        string? publish = null, package = null;
         for (int i = 0; i < args.Length; i++)
             if (args[i] == "--base" && i + 1 < args.Length) below.Add(args[++i]);
             else if (args[i] == "--publish" && i + 1 < args.Length) publish = args[++i];
+            else if (args[i] == "--package" && i + 1 < args.Length) package = args[++i];
             else if (args[i].StartsWith('-')) return Fail($"{args[i]} is no option, or lacks its value");
             else folders.Add(args[i]);
         if (folders.Count != 2) return Fail("SOURCE and OUT are needed");
-        string[] sources = [.. below, folders[0]];
-        if (Array.Find(sources, folder => !Directory.Exists(folder)) is { } missing) return Fail($"There is no folder {missing}");
+        string[] sources = [.. below, folders[0]], installed = package is null ? [.. below] : [package];
+        if (Array.Find([.. sources, .. installed], folder => !Directory.Exists(folder)) is { } missing) return Fail($"There is no folder {missing}");
 
         System.Reflection.Assembly.Load("Client"); // content names its classes
         IReadOnlyList<SourceError> errors;
-        try { errors = publish is null ? ContentPacker.Pack(sources, folders[1]) : Publisher.Publish([.. below], sources, folders[1], publish); }
+        try { errors = publish is null ? ContentPacker.Pack(sources, folders[1]) : Publisher.Publish(installed, sources, folders[1], publish); }
         catch (ArgumentException wrong) { return Fail(wrong.Message); }
         foreach (SourceError error in errors) Console.Error.WriteLine(error);
         return errors.Count == 0 ? 0 : 1;
