@@ -1,32 +1,47 @@
-using System.Text.Json.Nodes;
-
 namespace SampleServer;
 
-/// <summary>Who is in the town, where they stand, and what is told to whom. Positions are metres on the ground.</summary>
+/// <summary>Who is in the town, where they stand, and what is told to whom.</summary>
 public sealed class Town
 {
-    /// <summary>Half the side of the square in which people can walk.</summary>
-    public const float Reach = 24f;
+    /// <summary>Seconds between two steps of the townsfolk.</summary>
+    public const float Tick = 0.2f;
+    /// <summary>How far from the well one can walk.</summary>
+    private const float Reach = 21f;
+    private const int LongestName = 16, LongestText = 120, TicksBetweenPhrases = 60;
 
-    private static readonly string[] Names = ["Mira", "Tolan", "Wenna", "Oskar", "Yuni", "Brandt"];
+    private static readonly Spot Gate = new(0f, -7.5f);
+    private static readonly string[] Names = ["Mira", "Tolan", "Wenna", "Oskar", "Yuni"];
+    private static readonly string[] Phrases = ["Weather", "Cat", "Bread", "Mill", "Apples"];
+
     private readonly Lock gate = new();
-    private readonly Dictionary<int, Hero> heroes = [];
+    private readonly List<Hero> heroes = [];
+    private readonly Dictionary<Hero, Stroll> townsfolk = [];
     private readonly Random random = new(7);
-    private int lastId;
+    private int lastId, ticks;
 
     public Town()
     {
-        foreach (string name in Names) Enter(name, null);
+        foreach (string name in Names)
+        {
+            Stroll stroll = new(++lastId);
+            heroes.Add(new(new(lastId, name, lastId, stroll.Start), null));
+            townsfolk.Add(heroes[^1], stroll);
+        }
     }
 
-    /// <summary>A hero of a player, or one that the server walks.</summary>
-    public Hero Enter(string name, Action<ushort, JsonNode>? tell)
+    public HeroState[] Players { get { lock (gate) return [.. heroes.Except(townsfolk.Keys).Select(hero => hero.State)]; } }
+
+    /// <summary>The newcomer hears who is there before anything else.</summary>
+    public Hero Enter(Login login, Connection client)
     {
         lock (gate)
         {
-            Hero hero = new(++lastId, name, Spot(), Spot(), tell);
-            heroes[hero.Id] = hero;
-            if (tell is not null) Tell(Messages.Entered, hero.Describe(), except: hero);
+            string name = login.Name.Trim() is { Length: > 0 and <= LongestName } given ? given : "Guest";
+            Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? Gate)), client);
+            client.Send(Message.Login, new Welcome(hero.State, [.. heroes.Select(other => other.State)], Announcement.Current));
+            Tell(Message.Entered, hero.State);
+            heroes.Add(hero);
+            if (login.At is null) SayPhrase(heroes[0], "Welcome");
             return hero;
         }
     }
@@ -34,69 +49,47 @@ public sealed class Town
     public void Leave(Hero hero)
     {
         lock (gate)
-            if (heroes.Remove(hero.Id)) Tell(Messages.Left, new JsonObject { ["id"] = hero.Id });
+            if (heroes.Remove(hero)) Tell(Message.Left, hero.State);
     }
 
-    public JsonArray Others(Hero than) { lock (gate) return new([.. heroes.Values.Where(h => h != than).Select(h => h.Describe())]); }
-
-    public void Walk(Hero hero, float x, float z)
+    public void Walk(Hero hero, Spot to)
     {
         lock (gate)
         {
-            hero.X = Math.Clamp(x, -Reach, Reach);
-            hero.Z = Math.Clamp(z, -Reach, Reach);
-            Tell(Messages.Walked, hero.Describe(), except: hero);
+            hero.State = hero.State with { At = Inside(to) };
+            Tell(Message.Walked, hero.State, except: hero);
         }
     }
 
     public void Say(Hero hero, string text)
     {
-        lock (gate) Tell(Messages.Said, new JsonObject { ["id"] = hero.Id, ["name"] = hero.Name, ["text"] = text.Length > 200 ? text[..200] : text });
+        string cut = string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes().Take(LongestText));
+        lock (gate) Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Text: cut));
     }
 
-    /// <summary>Walks the server's own heroes a step further, and lets one of them speak now and then.</summary>
-    public void Live(float seconds)
+    /// <summary>One tick: the townsfolk walk on, and now and then one of them speaks.</summary>
+    public void Live()
     {
         lock (gate)
-            foreach (Hero hero in heroes.Values.Where(h => h.Tell is null))
-            {
-                if (!hero.StepTowardsGoal(seconds)) hero.Goal = Spot();
-                Tell(Messages.Walked, hero.Describe());
-                if (random.Next(400) == 0) Say(hero, Sayings[random.Next(Sayings.Length)]);
-            }
+        {
+            foreach (var (hero, stroll) in townsfolk)
+                if (stroll.Step(hero.State.At, Tick) is var to && to != hero.State.At) Walk(hero, to);
+            if (++ticks % TicksBetweenPhrases == 0) SayPhrase(heroes[random.Next(townsfolk.Count)], Phrases[ticks / TicksBetweenPhrases % Phrases.Length]);
+        }
     }
 
-    private static readonly string[] Sayings = ["Fine weather today.", "Has anyone seen my cat?", "The baker has fresh bread.", "Welcome to town!"];
+    private void SayPhrase(Hero hero, string phrase) => Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Phrase: phrase));
 
-    private (float X, float Z) Spot() => ((random.NextSingle() * 2 - 1) * Reach * 0.7f, (random.NextSingle() * 2 - 1) * Reach * 0.7f);
-
-    private void Tell(ushort number, JsonNode what, Hero? except = null)
+    private static Spot Inside(Spot spot)
     {
-        foreach (Hero hero in heroes.Values) if (hero != except) hero.Tell?.Invoke(number, what);
+        float distance = float.Hypot(spot.X, spot.Z);
+        if (!float.IsFinite(distance)) return Gate;
+        return distance <= Reach ? spot : new(spot.X * Reach / distance, spot.Z * Reach / distance);
     }
-}
 
-/// <summary>One person in the town.</summary>
-public sealed class Hero(int id, string name, (float X, float Z) at, (float X, float Z) goal, Action<ushort, JsonNode>? tell)
-{
-    private const float Speed = 1.6f;
-
-    public int Id => id;
-    public string Name => name;
-    public Action<ushort, JsonNode>? Tell => tell;
-    public float X { get; set; } = at.X;
-    public float Z { get; set; } = at.Z;
-    public (float X, float Z) Goal { get; set; } = goal;
-
-    public JsonObject Describe() => new() { ["id"] = Id, ["name"] = Name, ["x"] = MathF.Round(X, 2), ["z"] = MathF.Round(Z, 2) };
-
-    /// <summary>False when the goal is reached.</summary>
-    public bool StepTowardsGoal(float seconds)
+    private void Tell(Message message, object what, Hero? except = null)
     {
-        float dx = Goal.X - X, dz = Goal.Z - Z, left = MathF.Sqrt(dx * dx + dz * dz), step = Speed * seconds;
-        if (left <= step) return false;
-        X += dx / left * step;
-        Z += dz / left * step;
-        return true;
+        foreach (Hero hero in heroes)
+            if (hero != except) hero.Client?.Send(message, what);
     }
 }

@@ -7,7 +7,7 @@ public abstract class DrawnTest(int width = 320, int height = 180, string? conte
 {
     /// <summary>Compares with the picture of that name beside the test, block by block, so that another driver's rounding passes and a
     /// moved or recoloured thing does not. With KEEP_PICTURES=new in the environment the picture is written instead.</summary>
-    protected static void AssertLooksLike(string name, Texture2D shot, [System.Runtime.CompilerServices.CallerFilePath] string test = "")
+    public static void AssertLooksLike(string name, Texture2D shot, [System.Runtime.CompilerServices.CallerFilePath] string test = "")
     {
         const int block = 10;
         Texture2D small = new(shot.Width / block, shot.Height / block, TextureFormat.Rgb8);

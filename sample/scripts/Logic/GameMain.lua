@@ -1,0 +1,64 @@
+-- The course of the game: the town loads behind a picture, the player logs in, plays, and may log out again.
+local Account = require "Logic/Account"
+local World = require "World/World"
+local View = require "UI/View"
+local Loading, Login, Hud, Chat = require "UI/Loading", require "UI/Login", require "UI/Hud", require "UI/Chat"
+local News, Offline = require "UI/News", require "UI/Offline"
+
+GameMain = {}
+
+local function enter(welcome)
+    World.Enter(welcome)
+    Login:Close()
+    Offline:Close()
+    Hud:Open()
+    Chat:Open()
+    News:Hear(welcome.announcement)
+    print("In the town as " .. welcome.you.name)
+end
+
+local function lose()
+    if World.hero then Offline:Open() else Login:ShowStatus("ServerAway") end
+end
+
+-- The login holds across broken connections: each new one shows it again, with the place where the hero stood.
+function GameMain.LogIn(name)
+    Login:ShowStatus("LoggingIn")
+    Account.LogIn(name, function(token)
+        if not token then return Login:ShowStatus("LoginRefused") end
+        Network.Stay(function() Network.Ask("Login", { name = name, token = token, at = World.HeroSpot() }, enter) end, lose)
+    end)
+end
+
+function GameMain.LogOut()
+    Network.Leave()
+    Account.LogOut()
+    World.Leave()
+    View.CloseAll()
+    Login:Open()
+end
+
+function GameMain.StartUp()
+    print("The game starts")
+    VQ.Lua.VQ_MLayerMgr.Init()
+    Loading:Open()
+    StartRoutine(function()
+        World.Load()
+        Login:Open()
+        if Account.Name() ~= "" then GameMain.LogIn(Account.Name()) end
+        Loading:FadeAway()
+    end)
+end
+
+-- The server was silent for a minute.
+function GameMain.OnConnectTimeout() Network.Reconnect() end
+
+function GameMain.OnApplicationQuit()
+    Network.Leave()
+    print("The game ends")
+end
+
+-- The client tells these too; this game has nothing to do then.
+function GameMain.OnApplicationFocus() end
+function GameMain.OnApplicationPause() end
+function GameMain.OnWantsToQuit() end

@@ -1,0 +1,60 @@
+-- The line to the game server. The client carries numbered messages; what is in them, JSON here, is the game's own matter.
+local json = require "cjson"
+local Layer, Scheduler = VQ.Lua.VQ_MLayerMgr, VQ.Base.VQ_Scheduler
+local line = VQ.Manager.VQ_NetworkManager.GetInstance()
+
+-- As server/Messages.cs has them.
+local numbers = { Login = 100, Walk = 101, Say = 102, Entered = 200, Left = 201, Walked = 202, Said = 203 }
+local CONNECTED, CLOSED_BY_US = "1", "9"
+local MILLISECONDS_BETWEEN_TRIES = 1500
+
+Network = {}
+
+local wanted -- what to call when the line comes and goes; nil while the player is logged out
+
+local function connect()
+    if wanted then line:SendWorldConnect() end
+end
+
+-- Connects, and does so again whenever the line breaks.
+function Network.Stay(onConnected, onLost)
+    wanted = { onConnected = onConnected, onLost = onLost }
+    connect()
+end
+
+function Network.Leave()
+    if not wanted then return end
+    wanted = nil
+    line:CloseWorld()
+end
+
+function Network.Reconnect()
+    if not wanted then return end
+    line:CloseWorld()
+    wanted.onLost()
+    connect()
+end
+
+function Network.Send(message, what) Layer.SendNotify(numbers[message], json.encode(what)) end
+
+function Network.Ask(message, what, onReply)
+    Layer.SendAsk(numbers[message], json.encode(what), function(payload) onReply(json.decode(payload)) end)
+end
+
+function Network.Listen(message, onHeard)
+    Layer.RegNotifyHd(numbers[message], function(payload) onHeard(json.decode(payload)) end)
+end
+
+-- The client calls these two.
+
+function Network.Start()
+    local host, port = VQ.IO.VQ_Config.GetInstance():GetValue("Local@GameServer"):match "(.+):(%d+)"
+    AppFrame.AppConst.SocketAddress, AppFrame.AppConst.SocketPort = host, tonumber(port)
+end
+
+function Network.OnConnect(event)
+    if not wanted or event == CLOSED_BY_US then return end
+    if event == CONNECTED then return wanted.onConnected() end
+    wanted.onLost()
+    Scheduler.Timeout(connect, MILLISECONDS_BETWEEN_TRIES)
+end

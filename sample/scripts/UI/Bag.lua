@@ -1,0 +1,67 @@
+-- Ten thousand items in a list that has only the cells which fill its view, and the chosen item beside it.
+local Texts = require "Logic/Texts"
+local Resources = VQ.Manager.VQ_ResourceManager
+
+local SPRITE = 1 -- kinds of assets have numbers
+local GROUPS = { "All", "Weapons", "Armour", "Supplies" }
+local CELLS_A_FRAME = 64
+
+local Bag = require("UI/View").New("BagView", { isWindow = true })
+
+function Bag:Build()
+    self.pictures = {}
+    self.list = self:Get("List", "VQ_UIListViewLoop")
+    self.host:RegisterListView(self.list)
+    self:Show("Title", "Bag")
+    for _, group in ipairs(GROUPS) do
+        self:Show(group .. "/Label", group)
+        self:OnChoice(group, group == "All", function() self:List(group) end)
+    end
+    self:List("All")
+end
+
+function Bag:List(group)
+    local items = require("Data/Items")[group]
+    self.list:SetSelectedIndex(-1)
+    self.list:Clear()
+    for _, item in ipairs(items) do self.list:AddData(item, CELLS_A_FRAME) end
+    self:Describe(items[1])
+    self:Show("Count", "Count", Texts.Number(#items))
+end
+
+-- Each load is given back once, in "Forget".
+function Bag:Picture(item)
+    self.pictures[item.kind] = self.pictures[item.kind] or Resources.LoadAsset(item.kind, SPRITE)
+    return self.pictures[item.kind]
+end
+
+function Bag:Forget()
+    for _, picture in pairs(self.pictures) do Resources.GetInstance():UnloadAsset(picture) end
+end
+
+function Bag:Describe(item)
+    local color = item.rarity.color
+    self:Get("Picture", "Image").Sprite = self:Picture(item)
+    self:Get("Halo", "Image").Color = color:WithAlpha(0.5)
+    self:Show("Name", "ItemName", Texts.Get(item.kind), Texts.Get(item.origin))
+    self:Show("Rarity", "Rank", Texts.Get(item.rarity.name), Texts.Number(item.number))
+    self:Label("Rarity").Color = Color.Lerp(color, Color.White, 0.2)
+    self:Show("Value", item.group .. "Value", item.value)
+    self:Show("Story", item.group .. "Story")
+end
+
+-- The list asks whenever a cell comes to show another item.
+function Bag.OnListViewInit(_, cell, item)
+    local function part(name, class) return cell.Node:Find(name):GetComponent(class) end
+    part("Icon", "Image").Sprite = Bag:Picture(item)
+    part("Frame", "Image").Color = item.rarity.color:WithAlpha(0.7)
+    part("Glow", "Image").Color = item.rarity.color:WithAlpha(0.3)
+    part("Amount", "VQ_UIText").text = item.amount > 1 and tostring(item.amount) or ""
+end
+
+-- Only an item that has its cell can be chosen.
+function Bag:OnCellCreated(list) list:SetSelectedIndex(0) end
+
+function Bag.OnListViewSelected(_, _, item) Bag:Describe(item) end
+
+return Bag

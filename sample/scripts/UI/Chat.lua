@@ -1,0 +1,72 @@
+-- What is said in town: lines of different heights in a list, and a field to write in.
+local World, View = require "World/World", require "UI/View"
+local Input, KeyCode = Stage.Input, Stage.KeyCode
+
+local MOST_LINES = 200
+local AT_THE_END = 1
+local OWN_COLOR, OTHER_COLOR = "#ffd596", "#9fd0ff"
+
+local Chat = View.New("ChatView")
+
+-- Players must not write the label's own tags.
+local function plain(text) return (text:gsub("<", "＜")) end
+
+local function wording(line)
+    local color = line.id == World.hero.id and OWN_COLOR or OTHER_COLOR
+    return ("<color=%s>%s</color>  %s"):format(color, plain(line.name), plain(World.Words(line)))
+end
+
+function Chat:Build()
+    self.lines = {}
+    self.list, self.scroll = self:Get("Lines", "VQ_InfiniteScrollHelper"), self:Get("Lines", "ScrollView")
+    self.input = self:Get("Input", "VQ_InputField")
+    self.host:ResisterOnVQInfiniteScrollHelper(self.list)
+    self.list.Scroll:InitData(0)
+    self:Show("Input/Area/Hint", "ChatHint")
+    self:OnClick("Send", function() self:Send() end)
+    self.input.OnEndEdit:AddListener(function() self.endedInFrame = Stage.Time.FrameCount end)
+    World.listeners[self] = function(line) self:Add(line) end
+end
+
+function Chat:Forget() World.listeners[self] = nil end
+function Chat:Translate() self.list.Scroll:RefreshViews() end
+
+-- Enter begins a line, and ends it.
+function Chat:Update()
+    if not self.host or View.Covering() or not Input.GetKeyDown(KeyCode.Return) then return end
+    if self.endedInFrame == Stage.Time.FrameCount then self:Send() else self.input:ActivateInputField() end
+end
+
+function Chat:IsTyping() return self.input.IsFocused end
+
+function Chat:Send()
+    local text = self.input.TextValue:match "^%s*(.*%S)"
+    self.input.TextValue = ""
+    if text then Network.Send("Say", { text = text }) end
+end
+
+-- Who has scrolled back to read stays there.
+function Chat:Add(line)
+    local follows = self.scroll.VerticalNormalizedPosition < 0.01 or self.scroll.Content.Rect.Height <= self.scroll.Viewport.Rect.Height
+    table.insert(self.lines, line)
+    self.list:AddItem(AT_THE_END, line, 0)
+    if #self.lines > MOST_LINES then
+        table.remove(self.lines, 1)
+        self.list:RemoveItem(0)
+    end
+    if follows then self.scroll.VerticalNormalizedPosition = 0 end
+end
+
+-- The list asks these two; it counts from 0.
+
+function Chat.OnVQInfiniteScrollHelper_OnHeight(_, index)
+    local ruler = Chat:Label("Ruler")
+    ruler.text = wording(Chat.lines[index + 1])
+    return math.ceil(ruler.PreferredHeight)
+end
+
+function Chat.OnVQInfiniteScrollHelper_OnFill(_, index, object)
+    object:GetComponent("VQ_UIText").text = wording(Chat.lines[index + 1])
+end
+
+return Chat

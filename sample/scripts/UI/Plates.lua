@@ -1,0 +1,59 @@
+-- Names and speech bubbles that follow the people in town.
+local World = require "World/World"
+local Manager, Objects = VQ.Manager.VQ_ViewManager, VQ.AB.VQ_SceneObject_AB
+
+local OVER_THE_HEAD, TAG_MARGIN = Vector3(0, 2.1, 0), 28
+local BUBBLE_SECONDS, WIDEST_WORDS, BUBBLE_MARGIN = 5, 380, Vector2(38, 22)
+local OWN_COLOR = Color(1, 0.84, 0.59)
+
+local Plates = {}
+Plates.__index = Plates
+
+function Plates.New(parent) return setmetatable({ parent = parent, plates = {} }, Plates) end
+
+function Plates:Of(person)
+    if self.plates[person] then return self.plates[person] end
+    local node = Objects.CreateInstantiateLua("Plate", self.parent).Node
+    local tag, name = node:Find("Tag"), node:Find("Tag/Name"):GetComponent("VQ_UIText")
+    name.text = person.name
+    tag.SizeDelta = Vector2(name.PreferredWidth + TAG_MARGIN, tag.SizeDelta.y)
+    if person == World.hero then name.Color = OWN_COLOR end
+    self.plates[person] = { node = node, bubble = node:Find("Bubble") }
+    return self.plates[person]
+end
+
+function Plates:Say(line)
+    local person = World.people[line.id]
+    if not person then return end
+    local plate = self:Of(person)
+    local words = plate.bubble:Find("Words"):GetComponent("VQ_UIText")
+    plate.bubble.Owner:SetActive(true)
+    words.text = World.Words(line)
+    -- The height follows from the width.
+    local width = math.min(words.PreferredWidth, WIDEST_WORDS)
+    plate.bubble.SizeDelta = Vector2(width, 0) + BUBBLE_MARGIN
+    plate.bubble.SizeDelta = Vector2(width, words.PreferredHeight) + BUBBLE_MARGIN
+    plate.node:SetAsLastSibling()
+    plate.silentAt = Stage.Time.Now + BUBBLE_SECONDS
+end
+
+-- Runs when people and camera have moved.
+function Plates:Follow()
+    for person, plate in pairs(self.plates) do
+        if World.people[person.id] ~= person then
+            Objects.DestroyLua(plate.node.Owner)
+            self.plates[person] = nil
+        end
+    end
+    for _, person in pairs(World.people) do
+        local plate, at = self:Of(person), Manager.ConvertWorldPosition2ScreenPosition(person.at + OVER_THE_HEAD)
+        plate.node.Owner:SetActive(at.z > 0) -- else behind the camera
+        plate.node.AnchoredPosition = Vector2(at.x, at.y)
+        if plate.silentAt and Stage.Time.Now > plate.silentAt then
+            plate.bubble.Owner:SetActive(false)
+            plate.silentAt = nil
+        end
+    end
+end
+
+return Plates

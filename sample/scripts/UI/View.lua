@@ -1,0 +1,107 @@
+-- What all screens share. A screen is a table for one template in ui/:
+--     local Shop = View.New("ShopView", { isWindow = true })
+--     function Shop:Build() self:OnClick("Buy", function() ... end) end
+-- It may also have "Translate", which runs after "Build" and when the language changes, "Update" for each frame, and "Forget" for its end.
+local Texts = require "Logic/Texts"
+local Manager = VQ.Manager.VQ_ViewManager
+
+local View = {}
+View.__index = View
+
+local opened = {} -- the last is on top
+
+-- "isWindow": it lies over the others, darkens them, and closes with a click beside it. "isModal": the same, but it stays.
+function View.New(template, options)
+    local view = setmetatable(options or {}, View)
+    view.template = template
+
+    -- The client calls these without the table.
+    local function isOnTop() return view.isWindow or view.isModal end
+    view.GetIForward, view.GetIsAddMask = isOnTop, isOnTop
+    function view.GetViewPrefabName() return template end
+    function view.ClickMaskCloseView() view:Close() end
+    function view.OnButtonClick(object) view.actions[object.Name]() end
+    function view.OnSwitchObjClick(object, _, isOn)
+        if isOn then view.actions[object.Name]() end
+    end
+    return view
+end
+
+local function index(node, parts)
+    parts[node.Name] = node
+    for i = 0, node.ChildCount - 1 do index(node:GetChild(i), parts) end
+    return parts
+end
+
+function View:Open()
+    if self.host then return end
+    self.host = Manager.Open(self.template, self)
+    self.parts, self.actions = index(self.host.Node, {}), {}
+    table.insert(opened, self)
+    Stage.UIEvents.EventSystem.Current.SendNavigationEvents = false -- the arrow keys are the hero's
+    if self.isWindow then self:OnClick("Close", function() self:Close() end) end
+    self:Build()
+    if not self.Translate then return end
+    self:Translate()
+    i18n.AddListener(self, function() self:Translate() end)
+end
+
+function View:Close()
+    if not self.host then return end
+    for i = #opened, 1, -1 do
+        if opened[i] == self then table.remove(opened, i) end
+    end
+    i18n.RemoveListener(self)
+    if self.Forget then self:Forget() end
+    Manager.Close(self.host)
+    self.host, self.parts = nil, nil
+end
+
+function View:Toggle()
+    if self.host then self:Close() else self:Open() end
+end
+
+function View.CloseAll()
+    while #opened > 0 do opened[#opened]:Close() end
+end
+
+-- The topmost screen that covers the game, if there is one.
+function View.Covering()
+    for i = #opened, 1, -1 do
+        if opened[i].isWindow or opened[i].isModal then return opened[i] end
+    end
+end
+
+-- A component of the template's object of that name, or of what lies at a path below it: "Bag/Label".
+function View:Get(path, class)
+    local name, below = path:match "([^/]+)/?(.*)"
+    local node = self.parts[name]
+    return (below == "" and node or node:Find(below)):GetComponent(class)
+end
+
+function View:Label(path) return self:Get(path, "VQ_UIText") end
+function View:Show(path, text, ...) Texts.Show(self:Label(path), text, ...) end
+
+function View:OnClick(name, action)
+    self.actions[name] = action
+    self.host:RegisterButtonClickEvent(self:Get(name, "VQ_UIButton"))
+end
+
+-- One of several switches of which one is on.
+function View:OnChoice(name, isChosen, action)
+    local switch = self:Get(name, "VQ_SwitchObj")
+    if isChosen then switch.IsOn = true end
+    self.actions[name] = action
+    self.host:ResisterSwitchObj(switch)
+end
+
+-- A phone's screen keeps its size; a window does not.
+local width, height = Stage.Screen.Width, Stage.Screen.Height
+UpdateBeat:Add(function()
+    if Stage.Screen.Width == width and Stage.Screen.Height == height then return end
+    width, height = Stage.Screen.Width, Stage.Screen.Height
+    Manager.Init()
+    for _, view in ipairs(opened) do VQ.Manager.VQ_NativeManager.GetInstance():SetSafeScreen(view.host.Owner) end
+end)
+
+return View

@@ -1,0 +1,34 @@
+-- The camera: it looks over the town from the gate until there is a hero, and then follows from behind.
+local OVERVIEW = { at = Vector3(0, 5.5, -23), pitch = 0 }
+local BEHIND, FOLLOWING_PITCH = Vector3(0, 6.2, -12.5), 19
+local HEIGHT_IN_DEGREES, NARROWEST = 44, 1.5
+
+local Eye = {}
+
+local camera, pitch
+
+function Eye.Take(sceneCamera)
+    camera, pitch = sceneCamera, OVERVIEW.pitch
+    camera.Node.Position = OVERVIEW.at
+end
+
+function Eye.Follow(hero, seconds)
+    local ease = 1 - math.exp(-4 * seconds)
+    pitch = pitch + ((hero and FOLLOWING_PITCH or OVERVIEW.pitch) - pitch) * ease
+    camera.Node.Position = Vector3.Lerp(camera.Node.Position, hero and hero.at + BEHIND or OVERVIEW.at, ease)
+    camera.Node.Rotation = Quaternion.Euler(pitch, 0, 0)
+    -- A narrow window shows more above and below, not less at the sides.
+    local widening = math.max(1, NARROWEST / camera.Aspect)
+    camera.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(HEIGHT_IN_DEGREES / 2)) * widening))
+end
+
+-- The place on the ground under a point of the screen; nil in the sky.
+function Eye.Ground(point)
+    local from = camera.Node.Position
+    local ray = camera:ScreenToWorldPoint(Vector3(point.x, point.y, 1)) - from
+    if ray.y >= 0 then return nil end
+    local place = from - ray * (from.y / ray.y)
+    return Vector3(place.x, 0, place.z)
+end
+
+return Eye

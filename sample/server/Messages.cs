@@ -1,0 +1,24 @@
+namespace SampleServer;
+
+/// <summary>Numbers of the game's messages, as scripts/Logic/Messages.lua has them. Payloads are JSON; a reply carries its request's number.</summary>
+public enum Message : ushort
+{
+    Login = 100, Walk = 101, Say = 102,
+    Entered = 200, Left = 201, Walked = 202, Said = 203,
+}
+
+/// <summary>Metres on the ground, from the well.</summary>
+public readonly record struct Spot(float X, float Z);
+
+/// <param name="Token">What the account SDK gave the client.</param>
+/// <param name="At">Where a hero stood whose connection broke.</param>
+public sealed record Login(string Name, string Token, Spot? At = null);
+
+/// <param name="Look">Which clothes the client gives the hero.</param>
+public sealed record HeroState(int Id, string Name, int Look, Spot At);
+
+/// <summary>The reply to a login.</summary>
+public sealed record Welcome(HeroState You, HeroState[] Others, Announcement Announcement);
+
+/// <summary>What a player wrote; or a phrase of the townsfolk, which each client shows in its own language.</summary>
+public sealed record Words(int Id = 0, string Name = "", string? Text = null, string? Phrase = null);

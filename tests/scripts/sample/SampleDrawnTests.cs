@@ -1,0 +1,45 @@
+using Stage;
+using Tests;
+
+namespace Scripts.Tests;
+
+/// <summary>How the sample looks. The window is tiny but for the pictures, which also shows that the screens follow its size.</summary>
+public sealed class SampleDrawnTests() : SampleTest(Tiny)
+{
+    private static readonly (int Width, int Height) Tiny = (192, 108);
+
+    private void Compare(string picture, int width, int height)
+    {
+        Frames(40); // camera and windows come to rest
+        SceneObject.Find("Sails")!.Node.LocalRotation = Quaternion.Identity;
+        Host.Graphics.Resize(width, height);
+        Frames(2);
+        DrawnTest.AssertLooksLike(picture, Shot());
+        Host.Graphics.Resize(Tiny.Width, Tiny.Height);
+        Frames(2);
+    }
+
+    [Fact]
+    public void Every_screen_fits_its_window()
+    {
+        Replay(SampleSite.FirstSteps[..^1]);
+        Do("click 5,5");
+        Compare("login", 1280, 720);
+        Do("click Form/Enter");
+        StepUntil(() => IsThere("NewsView") && TextOf("Chat/Lines") != "", "the greeting");
+        Compare("news", 1280, 720);
+        Do("click Window/Done");
+        Frames(100); // the greeting's bubble goes
+        Compare("town-16-9", 1280, 720);
+        Compare("town-4-3", 960, 720);
+        Compare("town-20-9", 1600, 720);
+        Do("click SafeArea/Bag");
+        Compare("bag", 1280, 720);
+        Do("key Escape", "click SafeArea/Settings", "click Languages/SC");
+        Compare("settings", 1280, 720);
+        Do("key Escape");
+        Site.Game.Dispose();
+        StepUntil(() => IsThere("OfflineView"), "the notice");
+        Compare("offline", 1280, 720);
+    }
+}

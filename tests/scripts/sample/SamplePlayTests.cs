@@ -1,0 +1,118 @@
+using SampleServer;
+using Stage;
+using VQ.UI;
+
+namespace Scripts.Tests;
+
+/// <summary>The sample game, played without a window.</summary>
+public sealed class SamplePlayTests : SampleTest
+{
+    private static Vector2 Ground(Vector3 place) => new(place.X, place.Z);
+
+    private void AwaitServerSeesHero() => StepUntil(
+        () => Site.Game.Town.Players is [var hero] && Vector2.Distance(new(hero.At.X, hero.At.Z), Ground(PlaceOf(Hero))) < 0.01f, "the server's knowing the hero's place");
+
+    [Fact]
+    public void The_hero_walks_by_stick_keys_and_click_and_the_townsfolk_as_the_server_says()
+    {
+        EnterTown();
+        Vector3 start = PlaceOf(Hero);
+
+        Do("drag 80,0 0.5 SafeArea/Stick");
+        Assert.InRange(PlaceOf(Hero).X - start.X, 0.5f, 2.2f);
+
+        Host.Input.FeedKey(KeyCode.S, true);
+        Frames(10);
+        Host.Input.FeedKey(KeyCode.S, false);
+        Assert.InRange(start.Z - PlaceOf(Hero).Z, 1f, 2f);
+
+        Do("click Person 3"); // beyond the well
+        Vector2 goal = Ground(PlaceOf("Person 3"));
+        StepUntil(() =>
+        {
+            Assert.True(Ground(PlaceOf(Hero)).Length > 1.5f, "the hero stands in the well");
+            return Vector2.Distance(Ground(PlaceOf(Hero)), goal) < 0.1f;
+        }, "the hero's arrival");
+        Frames(10);
+        AwaitServerSeesHero();
+
+        for (int tick = 0; tick < 10; tick++) Site.Game.Town.Live();
+        StepUntil(() => Vector2.Distance(Ground(PlaceOf("Person 3")), goal) > 0.5f, "a stroll");
+    }
+
+    [Fact]
+    public void The_bag_shows_ten_thousand_items_with_a_few_cells_and_leaves_nothing_behind()
+    {
+        EnterTown();
+        Do("key B", "key Escape");
+        int objects = StageObject.FindAll<SceneNode>(true).Length;
+
+        Do("click SafeArea/Bag");
+        Frames(10);
+        Assert.Equal("10,000 items", TextOf("Window/Count"));
+        Do("drag 0,-600 0.2 Track/Handle");
+        VQ_UIListViewCell[] cells = StageObject.FindAll<VQ_UIListViewCell>();
+        Assert.InRange(cells.Length, 20, 49);
+        Do($"click Content/{cells.Single(cell => cell.dataIndex == 9999).Name}");
+        Assert.Contains("No. 10,000", TextOf("Window/Details"));
+
+        Do("click Tabs/Supplies");
+        Assert.Contains("coins", TextOf("Window/Details"));
+        Do("click Window/Close");
+        Assert.Equal(objects, StageObject.FindAll<SceneNode>(true).Length);
+    }
+
+    [Fact]
+    public void What_is_written_comes_back_from_the_server_and_the_language_changes_all_that_shows()
+    {
+        EnterTown();
+        Vector3 place = PlaceOf(Hero);
+
+        Do("key Return", "text a <b>sword", "key W", "key B", "key Return");
+        StepUntil(() => TextOf("Chat/Lines").Contains("Aria</color>  a ＜b>sword"), "the line");
+        Assert.Contains("a <b>sword", TextOf("Plates"));
+        Assert.Equal((place, false), (PlaceOf(Hero), IsThere("BagView")));
+
+        Do("click SafeArea/Settings", "click Languages/SC");
+        Assert.Equal(["设置", "Aria|镇上有 6 人"], [TextOf("Window/Title"), TextOf("Card")]);
+        Assert.Contains("欢迎来到小镇！", TextOf("Chat/Lines"));
+        Do("key Escape", "click SafeArea/News");
+        Assert.Equal("夏日集市开张了", TextOf("Window/Headline"));
+    }
+
+    [Fact]
+    public void When_the_server_goes_the_game_says_so_and_comes_back_with_it_to_the_same_place()
+    {
+        EnterTown();
+        Do("drag 80,0 0.5 SafeArea/Stick");
+        Frames(10);
+        Vector3 place = PlaceOf(Hero);
+
+        Site.Game.Dispose();
+        StepUntil(() => IsThere("OfflineView"), "the notice");
+        Frames(150); // several tries fail
+        Assert.StartsWith("Connection lost", TextOf("OfflineView"));
+
+        Site.Game = new GameServer(Site.Game.Port);
+        StepUntil(() => !IsThere("OfflineView"), "the return");
+        Assert.True(Vector2.Distance(Ground(place), Ground(PlaceOf(Hero))) < 0.01f);
+        Do("drag 0,80 0.3 SafeArea/Stick");
+        Frames(10);
+        AwaitServerSeesHero();
+    }
+
+    [Fact]
+    public void Who_logs_out_leaves_the_town_and_can_come_back_under_another_name()
+    {
+        EnterTown();
+
+        Do("click SafeArea/Settings", "click Window/LogOut");
+        StepUntil(() => Site.Game.Town.Players.Length == 0, "the hero's leaving");
+        Assert.False(IsThere(Hero) || IsThere("HudView"));
+
+        Do("click Form/Name", "text Bram", "key Return");
+        StepUntil(() => IsThere("HudView"), "the town");
+        Assert.Equal("Bram|6 people in town", TextOf("Card"));
+        Assert.False(IsThere("NewsView"));
+    }
+}
