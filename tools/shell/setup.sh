@@ -36,5 +36,5 @@ install_missing() {
 
 build() {
   local said
-  said=$(dotnet build "$1" -v q -nologo -clp:ErrorsOnly 2>&1) || stop "$(grep error <<<"$said" | sort -u || echo "$said")"$'\nThe build failed.'
+  said=$(dotnet build "$@" -v q -nologo -clp:ErrorsOnly 2>&1) || stop "$(grep error <<<"$said" | sort -u || echo "$said")"$'\nThe build failed.'
 }
