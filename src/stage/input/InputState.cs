@@ -137,6 +137,8 @@ public sealed class InputState
                 if (key.Down) typed.Add(new(key.Code, "", key.Modifiers));
                 return true;
             case Text text:
+                // A tap may give a field the focus or take it: taps and text keep their order by coming in frames of their own.
+                if (contacts.Exists(c => c.Phase is TouchPhase.Began or TouchPhase.Ended)) return false;
                 typed.Add(new(KeyCode.None, text.Entered, KeyModifiers.None));
                 return true;
             case Composition composition:
@@ -163,6 +165,7 @@ public sealed class InputState
         Contact? contact = contacts.Find(c => c.Source == finger.Id);
         if (finger.Phase == TouchPhase.Began)
         {
+            if (typed.Exists(stroke => stroke.Text.Length > 0)) return false;
             if (contact is not null) return !contact.IsOver;
             // A finger that lands as the last one lifts is the first of the next frame.
             if (contacts.Count > 0 && contacts.TrueForAll(c => c.IsOver)) return false;
