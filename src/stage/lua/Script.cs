@@ -10,7 +10,7 @@ public static class Script
     /// <summary>The first result of a wrapper that failed; no script can make the same value.</summary>
     internal const nint Failed = 0x1ea;
 
-    public static int Count(nint state) => Interpreter.Top(state);
+    public static int Count(nint state) => StackSlots.Count(state);
 
     /// <summary>Whether the value at this position fits a parameter of the type, as overloads test it.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -19,8 +19,9 @@ public static class Script
     public static bool IsFunction(nint state, int position) => Interpreter.Kind(state, position) == LuaKind.Function;
 
     /// <summary>Nil, or one of the program's objects of this type.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool IsObject<T>(nint state, int position) =>
-        Interpreter.Kind(state, position) == LuaKind.Nil || LuaState.Of(state).Objects.At(state, position) is T;
+        LuaState.Of(state).Objects.At(state, position) is T || Interpreter.Kind(state, position) == LuaKind.Nil;
 
     /// <summary>The value, already known to fit.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

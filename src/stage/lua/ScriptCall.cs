@@ -18,7 +18,7 @@ public readonly struct ScriptCall
 
     /// <summary>The caller pushes the function.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal ScriptCall(LuaState state) : this(state, state.Running, Interpreter.Top(state.Running), 0) =>
+    internal ScriptCall(LuaState state) : this(state, state.Running, StackSlots.Count(state.Running), 0) =>
         Interpreter.RawGet(Stack, Interpreter.Registry, state.TraceHandler);
 
     private ScriptCall(LuaState state, nint stack, int top, int arguments)

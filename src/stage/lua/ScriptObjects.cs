@@ -44,8 +44,8 @@ internal sealed unsafe class ScriptObjects
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public object? At(nint stack, int position)
     {
-        Link* link = (Link*)Interpreter.ToObject(stack, position);
-        return link == null || Interpreter.Length(stack, position) != sizeof(Link) || link->Mark != OurMark ? null : In(link->Slot);
+        Link* link = (Link*)StackSlots.Memory(stack, position, sizeof(Link));
+        return link == null || link->Mark != OurMark ? null : In(link->Slot);
     }
 
     private object? In(int slot) => objects[slot] is DestroyedObject destroyed ? destroyed.Object : objects[slot];

@@ -7,26 +7,27 @@ namespace LuaRuntime;
 internal sealed class NumberConversion<T> : Conversion<T> where T : struct
 {
     public override string Name => "number";
-    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) == LuaKind.Number;
+    public override bool Fits(nint stack, int position) => StackSlots.IsNumber(stack, position, out _);
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public override bool Read(nint stack, int position, out T value)
     {
-        double number = Interpreter.ToNumber(stack, position);
-        if (number == 0 && Interpreter.IsNumber(stack, position) == 0) return ReadWide(stack, position, out value);
+        bool isRead = StackSlots.IsNumber(stack, position, out double number) || Coerce(stack, position, out number);
         value = From(number);
-        return true;
+        return isRead;
     }
 
     public override void Push(nint stack, T value) => Interpreter.Push(stack, ToDouble(value));
 
-    private static bool ReadWide(nint stack, int position, out T value)
+    private static bool Coerce(nint stack, int position, out double number)
     {
         int kind = WideIntegers.ReadKind(stack, position, out ulong bits);
-        value = From(kind == 1 ? (long)bits : (double)bits);
-        return kind != 0;
+        number = kind switch { 1 => (long)bits, 2 => (double)bits, _ => Interpreter.ToNumber(stack, position) };
+        return kind != 0 || Interpreter.IsNumber(stack, position) != 0;
     }
 
     /// <summary>Both infinities give the smallest integer, not-a-number gives 0, and a negative number wraps around in an unsigned one.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static T From(double n)
     {
         if (typeof(T) == typeof(float)) return As((float)n);

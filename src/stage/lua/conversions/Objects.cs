@@ -1,13 +1,14 @@
 using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 
 namespace LuaRuntime;
 
 /// <summary>Objects go to scripts as themselves; nil stands for none.</summary>
 internal class ObjectConversion<T> : Conversion<T?> where T : class
 {
-    public override bool Fits(nint stack, int position) =>
-        Interpreter.Kind(stack, position) == LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is T;
+    public override bool Fits(nint stack, int position) => Script.IsObject<T>(stack, position);
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public override bool Read(nint stack, int position, out T? value)
     {
         value = LuaState.Of(stack).Objects.At(stack, position) as T;
