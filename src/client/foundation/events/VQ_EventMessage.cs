@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace VQEngine.Engine.Event.System;
 
 /// <summary>A named message. Take it with <see cref="NewEventMessage"/>, fill it and fire it; after that it belongs to the pool again.</summary>
@@ -45,5 +47,10 @@ public class VQ_EventMessage : IMessage, IResetable
     public virtual void New() { }
     public virtual void Reset() => SetData("", null, "");
 
-    public override string ToString() => $"Notification Name: {_Name}\nBody:{_Boby ?? "null"}\nType:{_Type ?? "null"}";
+    public override string ToString()
+    {
+        // A script can make a message its own body: that must be an error, not the end of the process.
+        RuntimeHelpers.EnsureSufficientExecutionStack();
+        return $"Notification Name: {_Name}\nBody:{_Boby ?? "null"}\nType:{_Type ?? "null"}";
+    }
 }
