@@ -80,7 +80,7 @@ internal sealed class ApiWriter
         string code = types.Code(type), step = $"r.Enumeration(typeof({code}))";
         if (type.TypeKind != TypeKind.Enum)
         {
-            WrapperClass wrappers = new(context, type);
+            WrapperClass wrappers = new(context, type, entry.Everything);
             Sources.Add((wrappers.Name + ".cs", new ClassWriter(wrappers, entry).Write()));
             step = wrappers.Name + ".Register(r)";
             Tell(registry.Done.Contains(entry.Area) ? Errors : notes, "lacks", wrappers.Missing);

@@ -91,7 +91,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
             setter = $"foreach(var c in ScriptEvent.Assigned(L,\"{output.FullName}\",\"{name}\"))"
                 + $"if(c.Adds){place}+=({code})c.Handler;else {place}-=({code})c.Handler;";
         }
-        else if (kind == 'w' && IsWritable(symbol)) setter = $"{place}=Check<{code}>(L,2);";
+        else if (kind == 'w' && IsWritable(symbol)) setter = $"{place}={(output.RefusesNil(symbol, valueType) ? "Need" : "Check")}<{code}>(L,2);";
         else if (kind == 'w') output.Missing.Add(symbol.Name + " (setter)");
 
         if (setter is not null) output.Takes(valueType, name);

@@ -89,7 +89,7 @@ internal sealed class FunctionWriter(WrapperClass output)
             IParameterSymbol parameter = form.Arguments[i];
             if (parameter.RefKind == RefKind.Out || parameter.IsParams || parameter.Type.SpecialType == SpecialType.System_Object) continue;
             int position = i + 1 + form.Offset;
-            string test = output.Test(parameter.Type, position);
+            string test = output.Test(parameter.Type, position) + (output.RefusesNil(parameter, parameter.Type) ? $"&&!IsNil(L,{position})" : "");
             yield return position > form.Least ? $"(n<{position}||{test})" : test;
         }
     }
@@ -119,7 +119,7 @@ internal sealed class FunctionWriter(WrapperClass output)
     private string Argument(IParameterSymbol parameter, int position, string read)
     {
         if (parameter is { IsParams: true, Type: IArrayTypeSymbol rest }) return $"Rest<{output.Code(rest.ElementType)}>(L,{position})";
-        string code = output.Code(parameter.Type), value = $"{read}<{code}>(L,{position})";
+        string code = output.Code(parameter.Type), value = $"{(output.RefusesNil(parameter, parameter.Type) ? "Need" : read)}<{code}>(L,{position})";
         return parameter.HasExplicitDefaultValue ? $"Count(L)<{position}?{Default(parameter.ExplicitDefaultValue, code)}:{value}" : value;
     }
 

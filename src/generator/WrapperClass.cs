@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using System.Text;
 using Microsoft.CodeAnalysis;
 
@@ -6,7 +7,7 @@ namespace Generator;
 
 /// <summary>The generated class that holds the wrappers of one type, while it is being written, and the pieces of code that all wrappers
 /// are made of. Short code counts here: there are thousands.</summary>
-internal sealed class WrapperClass(ApiContext context, INamedTypeSymbol type)
+internal sealed class WrapperClass(ApiContext context, INamedTypeSymbol type, bool isPlatform)
 {
     private readonly StringBuilder wrappers = new(), registration = new();
 
@@ -43,6 +44,13 @@ internal sealed class WrapperClass(ApiContext context, INamedTypeSymbol type)
     public string Test(ITypeSymbol of, int position) => context.Callbacks.NameOf(of) is { } callback
         ? $"(IsFunction(L,{position})||Callbacks.Check_{callback}(L,{position}))"
         : $"Is<{Code(of)}>(L,{position})";
+
+    /// <summary>The platform's members refuse nil where their types say so: kept, it would fail frames later and far from the script
+    /// that gave it. What the client's own members make of nil is their own business.</summary>
+    public bool RefusesNil(ISymbol receiver, ITypeSymbol of) =>
+        isPlatform && of is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.NotAnnotated }
+        && !(receiver is IPropertySymbol { SetMethod: { } setter } ? setter.Parameters[0] : receiver).GetAttributes()
+            .Any(attribute => attribute.AttributeClass?.Name == "AllowNullAttribute");
 
     public string Push(ITypeSymbol of, string value) =>
         context.Callbacks.NameOf(of) is { } callback ? $"Callbacks.Push_{callback}(L,{value});" : $"Push(L,{value});";

@@ -16,12 +16,13 @@ public static class Script
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Is<T>(nint state, int position) => Conversion<T>.Of.Fits(state, position);
 
+    public static bool IsNil(nint state, int position) => Interpreter.Kind(state, position) == LuaKind.Nil;
     public static bool IsFunction(nint state, int position) => Interpreter.Kind(state, position) == LuaKind.Function;
 
     /// <summary>Nil, or one of the program's objects of this type.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool IsObject<T>(nint state, int position) =>
-        LuaState.Of(state).Objects.At(state, position) is T || Interpreter.Kind(state, position) == LuaKind.Nil;
+        LuaState.Of(state).Objects.At(state, position) is T || IsNil(state, position);
 
     /// <summary>The value, already known to fit.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -36,6 +37,7 @@ public static class Script
     public static T Check<T>(nint state, int position) => Conversion<T>.Of.Read(state, position, out T value) ? value : throw Wrong<T>(state, position);
 
     /// <summary>The same where nil will not do.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Need<T>(nint state, int position) where T : class => Check<T?>(state, position) ?? throw Wrong<T>(state, position);
 
     /// <summary>All further arguments from a position on.</summary>
