@@ -71,14 +71,13 @@ public partial class GameSocket
 
         public void CutOff() => ChangeState(SocketStatusE.STATE_MANUAL_CLOSE);
 
-        /// <summary>False while an earlier frame is still on its way.</summary>
+        /// <summary>Takes the message for the next steps to send. False while an earlier frame is still on its way.</summary>
         public bool SendData(ModMessage message)
         {
             lock (gate)
             {
                 if (IsSending()) return false;
                 if (m_State == SocketStatusE.STATE_CONNECTED) encodeMessage(message);
-                Step();
                 return true;
             }
         }

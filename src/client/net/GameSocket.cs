@@ -159,13 +159,13 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     private bool Drive(ConnectSocket link, Queue<ModMessage> waiting)
     {
         if (link.GetState() != SocketStatusE.STATE_CONNECTED) return false;
-        // Held until the frame lies in the link: a connect that empties the queue must not be overtaken by an old message.
+        // Held until the frame lies in the link, so that no old message overtakes a connect; but not while the socket works, or scripts
+        // that send would wait for it.
         lock (m_SendLocker)
             if (!link.IsSending() && waiting.TryDequeue(out ModMessage? message))
             {
                 link.SendData(message);
                 S_ModMessagePool.RecycleThreadSafe(message);
-                return true;
             }
         return link.Step();
     }
