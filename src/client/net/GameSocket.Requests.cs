@@ -67,15 +67,14 @@ public partial class GameSocket
     /// <summary>The oldest request that a message of this number answers; none when it is a notification.</summary>
     private LuaFunctionKey? TakeAsked(int number)
     {
-        for (int i = 0; i < _WaitReplySeqList_Ex.Count; i++)
-        {
-            LuaFunctionKey key = _WaitReplySeqList_Ex[i];
-            if (key.nMsgID != number) continue;
-            _WaitReplySeqList_Ex.RemoveAt(i);
-            return key;
-        }
-        return null;
+        int place = Contains_MsgNum(number);
+        if (place < 0) return null;
+        LuaFunctionKey key = _WaitReplySeqList_Ex[place];
+        _WaitReplySeqList_Ex.RemoveAt(place);
+        return key;
     }
+
+    private int Contains_MsgNum(int number) => _WaitReplySeqList_Ex.FindIndex(key => key.nMsgID == number);
 
     private void Reply(ModMessage message, LuaFunctionKey key)
     {

@@ -73,6 +73,12 @@ public partial class VQ_BundleLoader
         return record;
     }
 
+    /// <summary>One more reference on each archive that this one needs; they are the caller's to give back.</summary>
+    public void LoadDependencies(string name)
+    {
+        foreach (string needed in GetDependencies(name) ?? []) LoadArchive(needed, false);
+    }
+
     /// <summary>Opens over several frames. The callback gets the record with its new reference, or nothing.</summary>
     public IEnumerator LoadArchiveAsync(string name, Action<VQ_BundleRef?>? callback)
     {

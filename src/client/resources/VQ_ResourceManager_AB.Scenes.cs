@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace VQ.AB;
 
 // The archives of scenes. Whoever makes one ready loads the scene itself afterwards, and gives the archive back when the scene goes.
@@ -11,14 +13,25 @@ public partial class VQ_ResourceManager_AB
         callback?.Invoke();
     }
 
-    public void LoadSceneAsync(string? sceneName, Action? callback)
+    public void LoadSceneAsync(string? sceneName, Action? callback) => StartRoutine(LoadSceneBundleAsync(sceneName, callback));
+
+    public IEnumerator LoadSceneBundle(string? name, Action? callback) => LoadSceneBundleAsync(name, callback);
+
+    public IEnumerator LoadSceneBundleAsync(string? sceneName, Action? callback)
     {
         string name = Lower(sceneName);
         if (TakeKnown(name, typeof(StageObject), out _)) callback?.Invoke();
-        else StartRoutine(_BundleLoader.LoadSceneBundleAsync(name, callback));
+        else yield return _BundleLoader.LoadSceneBundleAsync(name, callback);
     }
 
     public void UnLoadSceneBundle(string? sceneName) => _BundleLoader.UnloadSceneBundle(Lower(sceneName));
+
+    /// <summary>Only undoes a scene load that found an asset of that name. It never calls back.</summary>
+    public IEnumerator UnLoadSceneBundleAsync(string? name, Action? callback)
+    {
+        _AssetsDic.GetValueOrDefault(Lower(name))?.Release();
+        yield break;
+    }
 
     private static string Lower(string? name) => name?.ToLowerInvariant() ?? "";
 }

@@ -110,7 +110,7 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
     {
         string own = Path.Combine(AppFrame.Util.DataPath, "AssetArchives/sword.bundle");
         Directory.CreateDirectory(Path.GetDirectoryName(own)!);
-        File.Move(Packaged("sword"), own);
+        File.Copy(Packaged("sword"), own);
         Assert.True(VQ_ResourceManager.IsAssetExist("UI/Sword") && VQ_ResourceManager.IsAssetExist("hilt") && !VQ_ResourceManager.IsAssetExist("shield"));
         Assert.True(Resources.LoadAsset<SceneObject>("sword") != null);
         Assert.Contains(Log, line => line.Text == "GetBundlePath====> " + own);
@@ -119,14 +119,16 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
     [Theory]
     [InlineData("another key 16 !")]
     [InlineData("short")]
-    public void A_wrong_key_is_told_and_the_game_goes_on(string key)
+    [InlineData(Key)]
+    public void A_wrong_key_or_a_missing_manifest_is_told_and_the_game_goes_on(string key)
     {
+        if (key == Key) File.Delete(Path.Combine(Host.Options.Content, "files/vq_manifest.bundle"));
         Resources.Destory();
         VQ_Config.GetInstance().LoadConfigINI(System.Text.Encoding.UTF8.GetBytes($"[Engine]\nAssetKey={key}\n"));
         int before = Log.Count;
         bool called = false;
         VQ_ResourceManager_AB.GetInstance().Init(() => called = true);
-        Assert.True(called && VQ_ResourceManager.LoadAsset<SceneObject>("sword") == null);
+        Assert.Equal((true, key == Key), (called, VQ_ResourceManager.LoadAsset<SceneObject>("hilt") != null));
         int failed = Log.FindIndex(before, line => line.Text == "资源初始化失败");
         Assert.True(failed >= 0 && Log.FindIndex(failed, line => line.Text.StartsWith("初始化消耗时间：")) > 0);
         Assert.DoesNotContain(Log, line => line.Text.Contains(key));

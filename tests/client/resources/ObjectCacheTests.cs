@@ -23,11 +23,7 @@ public sealed class ObjectCacheTests : HostTest
     private static string Pack()
     {
         string root = Directory.CreateTempSubdirectory("stage-cache-").FullName;
-        foreach (var (path, text) in Sources)
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(root, path))!);
-            File.WriteAllText(Path.Combine(root, path), text);
-        }
+        ArchiveTest.Write(root, Sources);
         Assert.Empty(ContentPacker.Pack([root], Path.Combine(root, ".out")));
         return Path.Combine(root, ".out");
     }
@@ -70,7 +66,9 @@ public sealed class ObjectCacheTests : HostTest
         Assert.Same(fx, cache.New("fx", new Vector3(1, 2, 3), Quaternion.Identity));
         Assert.Equal((new Vector3(1, 2, 3), true), (fx.Node.Position, fx.ActiveSelf));
         cache.Recycle("fx", fx);
-        Frames(200);
+        Frames(45);
+        Assert.Equal(1, cache.Size);
+        Frames(6); // a second of idling in all
         Assert.True(fx == null && cache.Size == 0);
     }
 
@@ -139,6 +137,16 @@ public sealed class ObjectCacheTests : HostTest
         for (int i = 0; i < 3; i++) pressure.Down();
         Assert.Equal(1f, pressure.StepDownRatio);
         Assert.Throws<ArgumentException>(() => new VQ_PressureControl(30, 0));
+    }
+
+    [Fact]
+    public void Under_pressure_only_the_instance_idle_longest_ages()
+    {
+        cache.CreateCache("fx", 1);
+        SceneObject[] both = [cache.New("fx")!, cache.New("fx")!];
+        foreach (SceneObject fx in both) cache.Recycle("fx", fx);
+        Frames(55);
+        Assert.True(both[0] == null && both[1] != null);
     }
 
     [Fact]
