@@ -13,12 +13,3 @@ public class CDKeyExchangeArgs
     private string PostData(string code) =>
         $"cdkey={code}&channelid={channelid}&extension={extension}&level={level}&playerid={playerid}&serverid={serverid}&uid={uid}&viplevel={viplevel}";
 }
-
-/// <summary>The exchange service's answer; its text is for the player.</summary>
-public class CDKeyResultArgs
-{
-    public int status;
-    public string? info;
-
-    public bool IsSuccess => status == 1;
-}

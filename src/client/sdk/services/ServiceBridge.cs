@@ -1,14 +1,5 @@
 namespace VQ.SDK;
 
-/// <summary>The static methods of one Java class, which is looked up at the first call.</summary>
-internal sealed class JavaService(string name)
-{
-    private readonly HostOwned<IJavaClass> mClass = new(() => JavaBridge.FindClass(name));
-
-    public void Call(string method, params object?[] arguments) => mClass.Value.CallStatic(method, arguments);
-    public T Call<T>(string method, params object?[] arguments) => mClass.Value.CallStatic<T>(method, arguments);
-}
-
 /// <summary>What the bridges to the service SDKs share: an operation writes a line to the SDK log, then goes to Java. A bridge without a Java
 /// class only logs and gives neutral answers.</summary>
 public abstract class ServiceBridge

@@ -1,0 +1,14 @@
+namespace VQ.SDK;
+
+/// <summary>A few facts that only the phone's own program can tell.</summary>
+public static class NativeAPIManager
+{
+    private static readonly HostOwned<NativeAPI_Platform> platform = new(() => new NativeAPI_Android());
+
+    /// <summary>JSON with "am", "tm" and "th".</summary>
+    public static string GetMemoryInfo() => platform.Value.GetMemoryInfo();
+    /// <param name="useFormat">Without colons and in lower case.</param>
+    public static string GetMac(bool useFormat = false) => platform.Value.GetMac(useFormat);
+    public static string GetSystemVersion() => platform.Value.GetSystemVersion();
+    public static void RestartGame(int delayTime) => platform.Value.RestartGame(delayTime);
+}

@@ -1,0 +1,6 @@
+namespace VQ.SDK;
+
+public sealed class ZRSDKOverSea_Android : ZRSDKOverSea_Platform
+{
+    private protected override JavaService Java => ZRSDKOverSea_AndroidNative.Java;
+}

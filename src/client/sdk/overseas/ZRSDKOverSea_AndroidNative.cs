@@ -1,0 +1,10 @@
+namespace VQ.SDK;
+
+public static class ZRSDKOverSea_AndroidNative
+{
+    internal static readonly JavaService Java = new("com.zembrano.qmrt.SDK.QMRTSDKOverSea");
+
+    // For a Java class that wants a listener before use; today's does not.
+    public static void ZRSDKOverSea_OnGame(string name) => Java.Call("QMRTSDKOverSea_OnGame", name);
+    public static void ZRSDKOverSea_OnInit() => Java.Call("QMRTSDKOverSea_OnInit");
+}

@@ -1,0 +1,43 @@
+namespace VQ.SDK;
+
+/// <summary>Logs name no arguments here, but for notifications.</summary>
+public class ZRSDKOverSea_Platform : ServiceBridge
+{
+    public void UpdateLocale(string? language)
+    {
+        Log("ZRSDKOverSeaUpdateLocale ==>>");
+        Send("UpdateLocale", language);
+    }
+
+    public void OpenUserAgreement() => Quiet("OpenUserAgreement");
+    public void ChannelExtendGetPayCurrency() => Quiet("ChannelExtendGetPayCurrency");
+    public void ChannelExtendSkuDetails() => Quiet("ChannelExtendSkuDetails");
+    public void ChannelExtendTransferToGooglePlay() => Quiet("ChannelExtendTransferToGooglePlay");
+    public void OpenTabJoyAd(string? placementName) => Quiet("OpenTabJoyAd", placementName);
+    public void OpenNaverCafeHome() => Quiet("OpenNaverCafeHome");
+    public void ChannelExtendGLoginUnlock() => Quiet("ChannelExtendGLoginUnlock");
+    public void ChannelExtendShowAchievement() => Quiet("ChannelExtendShowAchievement");
+    public void ChannelExtendShowLeaderboard(string? id) => Quiet("ChannelExtendShowLeaderboard", id);
+    public void ChannelExtendSubmitScore(string? id, string? score) => Quiet("ChannelExtendSubmitScore", id, score);
+    public void ChannelExtendWeMixSign() => Quiet("ChannelExtendWeMixSign");
+    public void GetPushToken() => Quiet("GetPushToken");
+
+    public void AddLocalNotification(long notificationId, string? title, string? content, string? subContent, long delayTime)
+    {
+        DateTime now = DateTime.Now;
+        // The "u" form ends with a Z although the time is local; whoever reads these lines is used to it.
+        Log(string.Format("Base.AddLocalNotification [id:{0},t:{1},c:{2},date:{3:u},difftime:{4},now={5}]", notificationId, title, content, now.AddSeconds(delayTime), delayTime, now));
+        if (delayTime >= 1) Send("AddLocalNotification", notificationId, title, content, subContent, delayTime);
+    }
+
+    public void RemoveLocalNotification(string? pushID) => Quiet("RemoveLocalNotification", pushID);
+    public void ClearAllNotification() => Quiet("ClearAllNotification");
+    public void RemoveLocalPush(string? pushID) => Quiet("RemoveLocalPush", pushID);
+    public void RemoveAllLocaPush() => Quiet("RemoveAllLocaPush");
+
+    private void Quiet(string operation, params object?[] arguments)
+    {
+        Log(operation);
+        Send(operation, arguments);
+    }
+}

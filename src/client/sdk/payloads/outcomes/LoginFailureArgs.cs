@@ -1,0 +1,7 @@
+namespace VQ.SDK;
+
+public class LoginFailureArgs : SDKCodeArgs
+{
+    public LoginFailureArgs() { }
+    public LoginFailureArgs(string? jsonStr) : base(jsonStr) { }
+}

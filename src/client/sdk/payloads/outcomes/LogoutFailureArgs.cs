@@ -1,0 +1,7 @@
+namespace VQ.SDK;
+
+public class LogoutFailureArgs : SDKCodeArgs
+{
+    public LogoutFailureArgs() { }
+    public LogoutFailureArgs(string? jsonStr) : base(jsonStr) { }
+}

@@ -1,0 +1,7 @@
+namespace VQ.SDK;
+
+public class LogoutSuccessArgs : SDKCodeArgs
+{
+    public LogoutSuccessArgs() { }
+    public LogoutSuccessArgs(string? jsonStr) : base(jsonStr) { }
+}

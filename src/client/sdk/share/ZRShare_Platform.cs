@@ -1,0 +1,14 @@
+namespace VQ.SDK;
+
+public class ZRShare_Platform : ServiceBridge
+{
+    private protected override string JavaPrefix => "ZRShare_";
+
+    public void OpenShareWall(string? shareJson) => Run("OpenShareWall", shareJson);
+
+    public void OpenShareType(int shareType, string? shareJson)
+    {
+        Log($"OpenShareType => {shareType} \n {shareJson}");
+        Send("OpenShareType", shareType, shareJson);
+    }
+}
