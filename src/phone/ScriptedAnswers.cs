@@ -1,52 +1,69 @@
 using System.Text.Json;
-using Stage;
+using System.Text.Json.Serialization;
 
 namespace Phone;
 
-/// <summary>What a data file makes the phone answer in place of its own ways: an object whose keys are "Class.Method", with or without the
-/// class's package, each with "returns" (a number, text or truth value), "error" (the call fails with it) and "messages": a list of
-/// "method", "text" (a text, or any JSON that is sent as text), "delay" in milliseconds, and "to" when the class's own listener is not meant.</summary>
+/// <summary>What a data file makes the phone answer in place of its own ways; docs/phone.md tells its form.</summary>
 internal sealed class ScriptedAnswers
 {
-    public sealed record Message(string? To, string Method, string Text, int Delay);
-    public sealed record Answer(bool HasResult, object? Result, string? Error, Message[]? Messages);
+    /// <param name="Messages">None: the method sends its own.</param>
+    public sealed record Answer(bool HasResult, object? Result, string? Error, List<Message>? Messages);
+
+    private sealed record WrittenAnswer(JsonElement Returns = default, string? Error = null, WrittenMessage[]? Messages = null);
+    private sealed record WrittenMessage(string Method, JsonElement Text = default, string? To = null, int Delay = 0);
+
+    /// <summary>Strict about keys: a slip of the pen must not look like a phone that behaves as usual.</summary>
+    private static readonly JsonSerializerOptions Form = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        RespectRequiredConstructorParameters = true,
+        RespectNullableAnnotations = true,
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+    };
 
     private readonly Dictionary<string, Answer> answers = [];
 
     public ScriptedAnswers(string? file)
     {
-        if (file is null || !File.Exists(file)) return;
+        if (file is null) return;
         try
         {
-            using JsonDocument document = JsonDocument.Parse(File.ReadAllBytes(file), new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
-            foreach (JsonProperty entry in document.RootElement.EnumerateObject()) answers[entry.Name] = Read(entry.Value);
+            var written = NotNull(JsonSerializer.Deserialize<Dictionary<string, WrittenAnswer?>>(File.ReadAllText(file), Form));
+            answers = written.ToDictionary(entry => entry.Key, entry => Read(NotNull(entry.Value)));
         }
-        catch (Exception error) when (error is JsonException or InvalidOperationException or KeyNotFoundException or FormatException)
+        catch (Exception error) when (error is JsonException or FormatException)
         {
-            DebugLog.Error($"The phone answers in its own ways, since {Path.GetFileName(file)} cannot be read: {error.Message}");
-            answers.Clear();
+            throw new InvalidDataException($"The answers in {Path.GetFileName(file)} make no sense: {error.Message}", error);
         }
     }
 
     public Answer? For(string javaClass, string method) =>
-        answers.GetValueOrDefault($"{javaClass}.{method}") ?? answers.GetValueOrDefault($"{javaClass[(javaClass.LastIndexOf('.') + 1)..]}.{method}");
+        answers.GetValueOrDefault($"{javaClass}.{method}") ?? answers.GetValueOrDefault($"{JavaClass.WithoutPackage(javaClass)}.{method}");
 
-    private static Answer Read(JsonElement entry) => new(
-        entry.TryGetProperty("returns", out var value),
-        value.ValueKind switch
-        {
-            JsonValueKind.Undefined or JsonValueKind.Null => null,
-            JsonValueKind.Number => value.GetInt32(),
-            JsonValueKind.True => true,
-            JsonValueKind.False => false,
-            _ => Text(value),
-        },
-        entry.TryGetProperty("error", out var error) ? error.GetString() : null,
-        entry.TryGetProperty("messages", out var messages) ? [.. messages.EnumerateArray().Select(m => new Message(
-            m.TryGetProperty("to", out var to) ? to.GetString() : null,
-            m.GetProperty("method").GetString()!,
-            m.TryGetProperty("text", out var text) ? Text(text) : "",
-            m.TryGetProperty("delay", out var delay) ? delay.GetInt32() : 0))] : null);
+    private static Answer Read(WrittenAnswer answer) => new(
+        answer.Returns.ValueKind != JsonValueKind.Undefined,
+        Value(answer.Returns),
+        answer.Error,
+        answer.Messages?.Select(message => Read(NotNull(message))).OrderBy(message => message.Delay).ToList());
 
-    private static string Text(JsonElement value) => value.ValueKind == JsonValueKind.String ? value.GetString()! : value.GetRawText();
+    private static Message Read(WrittenMessage message) => new(message.Method, Text(message.Text), message.To, message.Delay);
+
+    private static object? Value(JsonElement value) => value.ValueKind switch
+    {
+        JsonValueKind.Number => value.GetInt32(),
+        JsonValueKind.True or JsonValueKind.False => value.GetBoolean(),
+        _ => Text(value),
+    };
+
+    /// <summary>Any JSON but a text or null is sent as it is written.</summary>
+    private static string? Text(JsonElement value) => value.ValueKind switch
+    {
+        JsonValueKind.Undefined => "",
+        JsonValueKind.String or JsonValueKind.Null => value.GetString(),
+        _ => value.GetRawText(),
+    };
+
+    private static T NotNull<T>(T? value) where T : class => value ?? throw new JsonException("An object is expected where null stands.");
 }

@@ -1,3 +1,4 @@
+using Phone;
 using ScriptApi;
 using Stage;
 using Stage.Scenes;
@@ -8,9 +9,10 @@ namespace Player;
 public static class ClientProgram
 {
     /// <summary>Begins with the first scene of the content.</summary>
-    public static void Start(StageHost host)
+    /// <param name="phone">None: one that answers in its own ways.</param>
+    public static void Start(StageHost host, PhoneWorld? phone = null)
     {
-        JavaBridge.World = new Phone.PhoneWorld();
+        JavaBridge.World = phone ?? new PhoneWorld();
         LuaBinder.Install();
         _ = typeof(Main).Assembly; // scenes name the client's classes
         SceneManager.LoadScene(0);

@@ -18,6 +18,9 @@ public sealed record PlayerOptions
           --screenshot FILE   writes the last frame as PNG
           --log               prints the engine log
           --set NAME=VALUE    sets a device fact or, when there is none of that name, a stored setting
+          --answers FILE      what the phone's SDKs answer in place of their own ways
+          --journal FILE      writes every call into the phone's SDKs, logins and payments included
+          --console           sends each line "OBJECT METHOD TEXT" of the standard input as a message of the phone
         """;
 
     public string Content { get; private set; } = "";
@@ -31,6 +34,9 @@ public sealed record PlayerOptions
     public InputReplay? Input { get; private set; }
     public string? Screenshot { get; private set; }
     public bool Log { get; private set; }
+    public string? PhoneAnswers { get; private set; }
+    public string? PhoneJournal { get; private set; }
+    public bool PhoneConsole { get; private set; }
     public List<(string Name, string Value)> Settings { get; } = [];
 
     public HostOptions Host => new(Content, Data) { Headless = Headless, Width = Width, Height = Height, Step = Step, OutlivesOwnErrors = true };
@@ -44,6 +50,7 @@ public sealed record PlayerOptions
             string name = args[i];
             if (name == "--headless") { options.Headless = true; continue; }
             if (name == "--log") { options.Log = true; continue; }
+            if (name == "--console") { options.PhoneConsole = true; continue; }
             if (i + 1 == args.Length) return (null, $"{name} is no option, or lacks its value");
             string value = args[++i];
             try { if (value.Length == 0 || !options.Take(name, value)) return (null, $"{name} {value} does not fit"); }
@@ -61,6 +68,8 @@ public sealed record PlayerOptions
             case "--data": Data = Path.GetFullPath(value); return true;
             case "--input": Input = InputReplay.Parse(File.ReadLines(value)); return true;
             case "--screenshot": Screenshot = value; return true;
+            case "--answers": PhoneAnswers = value; return File.Exists(value);
+            case "--journal": PhoneJournal = value; return true;
             case "--step":
                 Step = float.TryParse(value, CultureInfo.InvariantCulture, out float step) && step is > 0f and <= 3600f ? step : null;
                 return Step is not null;

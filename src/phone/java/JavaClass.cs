@@ -1,0 +1,47 @@
+namespace Phone;
+
+/// <summary>The static methods and fields of one class, or the methods of one object. <see cref="JavaMethod"/> tells how signatures read.</summary>
+internal class JavaClass(string name)
+{
+    private readonly List<JavaMethod> methods = [];
+    private readonly Dictionary<string, JavaClass> fields = [];
+
+    public string Name => name;
+
+    /// <summary>The scene object that a bridge named; answers go to it.</summary>
+    public string Listener { get; protected set; } = "";
+
+    public static string WithoutPackage(string name) => name[(name.LastIndexOf('.') + 1)..];
+
+    public JavaClass Field(string field) => fields.GetValueOrDefault(field) ?? throw new JavaError($"NoSuchFieldError: {name}.{field}");
+
+    /// <param name="result">The type that the caller expects; none for a call without result.</param>
+    public JavaMethod Method(string method, object?[] arguments, Type? result)
+    {
+        JavaMethod found = methods.Find(known => known.Name == method && known.Takes(arguments))
+            ?? throw new JavaError($"NoSuchMethodError: {name}.{method}({string.Join(", ", arguments.Select(given => given?.GetType().Name ?? "null"))})");
+        return result is null || result == found.Result ? found : throw new JavaError($"NoSuchMethodError: {name}.{method} gives no {result.Name}");
+    }
+
+    protected void Holds(string field, JavaClass value) => fields[field] = value;
+
+    /// <summary>Methods whose calls leave nothing but their line in the journal.</summary>
+    protected void Notes(params string[] signatures) => methods.AddRange(signatures.Select(signature => new JavaMethod(signature, null)));
+
+    protected void Gives(string signature, Func<Invocation, object?> body) => methods.Add(new(signature, body));
+
+    protected void Does(string signature, Action<Invocation> body) => Gives(signature, call =>
+    {
+        body(call);
+        return null;
+    });
+
+    protected void Answers(string signature, string method, string text) => Does(signature, call => call.Reply(method, text));
+
+    /// <summary>A method whose first argument names the object to answer to.</summary>
+    protected void LearnsListener(string signature, Action<Invocation>? then = null) => Does(signature, call =>
+    {
+        Listener = call.Text(0) ?? "";
+        then?.Invoke(call);
+    });
+}
