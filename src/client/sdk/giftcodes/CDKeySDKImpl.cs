@@ -6,46 +6,59 @@ using Zav;
 
 namespace VQ.SDK;
 
-/// <summary>Redeems gift codes at the publisher's exchange service. Its address and keys come from the section "CDKey" of the configuration.</summary>
+/// <summary>Redeems gift codes at the publisher's exchange service. Its addresses and keys come from the section "CDKey" of the configuration,
+/// which is read only after this component was made.</summary>
 public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
 {
     private const string Path = "/Cdk/shiyong", Failed = "请求礼包兑换失败";
 
     private bool m_IsChina = true;
 
-    private static string Setting(string key) => VQ_Config.GetInstance().GetValue("CDKey", key) ?? "";
+    private static string m_ChinaUrl => Setting("ChinaHost").TrimEnd('/') + Path;
+    private static string m_OverSeaUrl => Setting("OverSeaHost").TrimEnd('/') + Path;
+    private static string m_ApiKey => Setting("ApiKey");
+    private static string m_GameKey => Setting("GameKey");
+
+    private static SDKManagerCB Hub => SDKManagerCB.GetInstance();
 
     public void SDKInit(bool isChina) => m_IsChina = isChina;
 
     /// <param name="json">A <see cref="CDKeyExchangeArgs"/>. A refusal or a failure is shown to the player, a success is not.</param>
     public void SDKExchange(string json)
     {
-        string url = Setting(m_IsChina ? "ChinaHost" : "OverSeaHost") + Path;
+        string url = m_IsChina ? m_ChinaUrl : m_OverSeaUrl;
         SDKLogger.InfoName("url", url);
         CDKeyExchangeArgs request = new JD<CDKeyExchangeArgs>(json).Data;
         SDKLogger.InfoName("data", request.PostDataForLog());
         WebForm form = new();
         form.AddField("gameid", request.gameid);
-        form.AddField("code", ZavEnDeCrypt.encrypt(request.GetPostData(), Setting("GameKey")) ?? "");
-        GameSocket.GetInstance().HttpPostForm(url, new() { ["apikey"] = Setting("ApiKey") }, form, Answered, error =>
-        {
-            SDKLogger.Info(this, "SDKExchange => failure = {0}", error);
-            SDKManagerCB.GetInstance().SDKShowMsgCB(Failed);
-        }, 0);
+        form.AddField("code", ZavEnDeCrypt.encrypt(request.GetPostData(), m_GameKey) ?? "");
+        GameSocket.GetInstance().HttpPostForm(url, new() { ["apikey"] = m_ApiKey }, form, Answered, NotAnswered, 0);
     }
+
+    private static string Setting(string key) => VQ_Config.GetInstance().GetValue("CDKey", key) ?? "";
 
     private void Answered(string text)
     {
         SDKLogger.Info(this, "SDKExchange => success = {0}", Secrets.HideIn(text));
-        try
-        {
-            CDKeyResultArgs result = new JD<CDKeyResultArgs>(text).Data;
-            if (!result.IsSuccess) SDKManagerCB.GetInstance().SDKShowMsgCB(result);
-        }
+        if (Read(text) is not { } result) Hub.SDKShowMsgCB(Failed);
+        else if (!result.IsSuccess) Hub.SDKShowMsgCB(result);
+    }
+
+    private void NotAnswered(string error)
+    {
+        SDKLogger.Info(this, "SDKExchange => failure = {0}", error);
+        Hub.SDKShowMsgCB(Failed);
+    }
+
+    /// <summary>None for an answer that is no such record, the empty one included: silence would look like success.</summary>
+    private CDKeyResultArgs? Read(string text)
+    {
+        try { return text.Length == 0 ? null : new JD<CDKeyResultArgs>(text).Data; }
         catch (JsonException error)
         {
             SDKLogger.Exc(this, error);
-            SDKManagerCB.GetInstance().SDKShowMsgCB(Failed);
+            return null;
         }
     }
 }

@@ -14,6 +14,14 @@ public static class ZavEnDeCrypt
     /// <summary>None for a text that is no Base64.</summary>
     public static string? decrypt(string content, string key) => Guard(() => Encoding.UTF8.GetString(Shift(Convert.FromBase64String(content), key, -1)));
 
+    /// <summary>Prints a sample in both directions, to compare with the service's own scrambler.</summary>
+    public static void Main(string[] args)
+    {
+        const string TestKey = "1234567890";
+        Console.WriteLine(encrypt("{test: 1, str: 'ddd'}", TestKey));
+        Console.WriteLine(decrypt("4KyVqtprhpSSWKXYo21SjZ3Gxleu", TestKey));
+    }
+
     private static byte[] Shift(byte[] data, string key, int direction)
     {
         using MD5 md5 = MD5.Create();
