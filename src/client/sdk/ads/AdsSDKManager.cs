@@ -6,6 +6,7 @@ public class AdsSDKManager : VQ_Singleton<AdsSDKManager>
     private const string TestUnit = "ca-app-pub-3940256099942544/5354046379";
 
     private static readonly HostOwned<AdsSDK_Platform> platform = new(() => new AdsSDK_Android());
+    private static AdsSDK_Platform mPlatform => platform.Value;
 
     public Action? _OnAdsSDKInitFinsh;
     public Action<string>? _OnAdsSDKShowFailed;
@@ -14,11 +15,11 @@ public class AdsSDKManager : VQ_Singleton<AdsSDKManager>
     public Action? _OnAdsSDKLoaded;
     public Action<string>? _OnAdsSDKReward;
 
-    public void InitAdsSDK(string gameName) => platform.Value.InitAdsSDK(gameName);
+    public void InitAdsSDK(string gameName) => mPlatform.InitAdsSDK(gameName);
     /// <param name="ads_unit_id">None: the network's unit for tests.</param>
-    public void ZRLoadInterstitialAd(string? ads_unit_id) => platform.Value.ZRLoadInterstitialAd(UnitOrTest(ads_unit_id));
-    public void ZRShowInterstitialAd() => platform.Value.ZRShowInterstitialAd();
-    public void ZRLoadAndShowInterstitialAd(string? ads_unit_id) => platform.Value.ZRLoadAndShowInterstitialAd(UnitOrTest(ads_unit_id));
+    public void ZRLoadInterstitialAd(string? ads_unit_id) => mPlatform.ZRLoadInterstitialAd(UnitOrTest(ads_unit_id));
+    public void ZRShowInterstitialAd() => mPlatform.ZRShowInterstitialAd();
+    public void ZRLoadAndShowInterstitialAd(string? ads_unit_id) => mPlatform.ZRLoadAndShowInterstitialAd(UnitOrTest(ads_unit_id));
 
     private static string UnitOrTest(string? unit) => string.IsNullOrEmpty(unit) ? TestUnit : unit;
 
@@ -37,7 +38,17 @@ public class AdsSDKManager : VQ_Singleton<AdsSDKManager>
     public void OnAdLoaded() => Tell(nameof(OnAdLoaded), _OnAdsSDKLoaded);
     public void OnUserEarnedReward(string data) => Tell(nameof(OnUserEarnedReward), _OnAdsSDKReward, data);
 
-    private void Note(string method, string text = "") => SDKLogger.Info(this, $"AdsSDKManager.{method}:{text}");
-    private void Tell(string method, Action? handler) { Note(method); handler?.Invoke(); }
-    private void Tell(string method, Action<string>? handler, string text) { Note(method, text); handler?.Invoke(text); }
+    private void Tell(string answer, Action? handler)
+    {
+        Note(answer);
+        handler?.Invoke();
+    }
+
+    private void Tell(string answer, Action<string>? handler, string text)
+    {
+        Note(answer, text);
+        handler?.Invoke(text);
+    }
+
+    private void Note(string answer, string text = "") => SDKLogger.Info(this, $"AdsSDKManager.{answer}:{text}");
 }

@@ -1,5 +1,6 @@
 namespace VQ.SDK;
 
+/// <summary>The operations of the advertisements, with their log lines and neutral answers.</summary>
 public class AdsSDK_Platform : ServiceBridge
 {
     // Every show call passes both, in this order.

@@ -1,6 +1,10 @@
 namespace VQ.SDK;
 
+/// <summary>The Java class of the customer service.</summary>
 internal static class ZRAIHelp_AndroidNative
 {
     public static readonly JavaService Java = new("com.zembrano.qmrt.ZRAIHelp");
+
+    public static void ZRAIHelp_OnGame(string name, bool log) => Java.Call("ZRAIHelp_OnGame", name, log);
+    public static void ZRAIHelp_OnInit() => Java.Call("ZRAIHelp_OnInit");
 }

@@ -1,5 +1,6 @@
 namespace VQ.SDK;
 
+/// <summary>The operations of the customer service, with their log lines and neutral answers.</summary>
 public class ZRAIHelp_Platform : ServiceBridge
 {
     public void ZRAIHelpShowConversation() => Run("ZRAIHelpShowConversation");

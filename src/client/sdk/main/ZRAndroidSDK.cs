@@ -1,18 +1,22 @@
 /// <summary>Hands every call to the publisher's Java class, on the caller's thread. What fails there is an error of that call.</summary>
-public sealed class ZRAndroidSDK : ZRBaseSDK
+public class ZRAndroidSDK : ZRBaseSDK
 {
-    private readonly IJavaClass sdkClass = JavaBridge.FindClass("com.zembrano.qmrt.SDK.QMRTSDK");
+    private protected readonly IJavaClass sdkClass;
+
+    public ZRAndroidSDK() : this("com.zembrano.qmrt.SDK.QMRTSDK") { }
+
+    /// <summary>For an edition whose publisher's class has nearly the same methods.</summary>
+    private protected ZRAndroidSDK(string className) => sdkClass = JavaBridge.FindClass(className);
 
     public void OnGameAwake(string name) => sdkClass.CallStatic("OnGameAwake", name);
     public void Init(string name, string version) => sdkClass.CallStatic("Init", name, version);
-    public void Login() => sdkClass.CallStatic("PlatformLogin");
-    public void LogOut() => sdkClass.CallStatic("PlatformLogout");
-    public void SwitchAccount() => sdkClass.CallStatic("PlatformSwitchAccount");
+    public virtual void Login() => sdkClass.CallStatic("PlatformLogin");
+    public virtual void LogOut() => sdkClass.CallStatic("PlatformLogout");
+    public virtual void SwitchAccount() => sdkClass.CallStatic("PlatformSwitchAccount");
     public void SetRoleInfo(string json) => sdkClass.CallStatic("PlatformRoleInfo", json);
     public void OpenAccountCenter() => sdkClass.CallStatic("PlatformAccountCenter");
     public void ExitGame() => sdkClass.CallStatic("PlatformExitGame");
     public void Pay() { }
-    public string GetUserMac() => MacOfActivity();
     public void OnPointEvent(string logID, string logKey, string logValue) => sdkClass.CallStatic("OnPointEvent", logID, logKey, logValue);
     public void Share(int typeId, string jsonStr) => sdkClass.CallStatic("ZRShare", typeId, jsonStr);
     public string GetCPU() => sdkClass.CallStatic<string>("GetCPU");
@@ -21,7 +25,7 @@ public sealed class ZRAndroidSDK : ZRBaseSDK
     public void SendGameProcess(int eventId) => sdkClass.CallStatic("SendGameProcess", eventId);
     public void OpenActivityDetils(string activityId, string roleLevel, string roleVipLevel) => sdkClass.CallStatic("OpenActivityDetils", activityId, roleLevel, roleVipLevel);
     public void GetUpdateCDNPath() => sdkClass.CallStatic("GetUpdateCDNPath");
-    public void Recharge(string json) => sdkClass.CallStatic("PlatformPay", json);
+    public virtual void Recharge(string json) => sdkClass.CallStatic("PlatformPay", json);
     public void OnCDKeyExchangeV2(string cdkey, string url, string param) => sdkClass.CallStatic("OnCDKeyExchangeV2", cdkey, url, param);
     public string GetDeviceScreenInfo() => sdkClass.CallStatic<string>("GetDeviceScreenInfo");
     public string GetClientIP() => sdkClass.CallStatic<string>("GetClientIP");
@@ -38,7 +42,7 @@ public sealed class ZRAndroidSDK : ZRBaseSDK
         sdkClass.CallStatic("OpenQuestionnaire", activityId, roleLevel, roleVipLevel, jsonStr);
 
     /// <summary>The one answer that the running activity gives, not an SDK. Its handles are released even when it fails.</summary>
-    internal static string MacOfActivity()
+    public string GetUserMac()
     {
         using IJavaClass holder = JavaBridge.FindClass(JavaBridge.ActivityHolder);
         using IJavaObject activity = holder.GetStatic("currentActivity");

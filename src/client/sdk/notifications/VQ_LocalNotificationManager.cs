@@ -7,7 +7,7 @@ public class VQ_LocalNotificationManager : VQ_Singleton<VQ_LocalNotificationMana
 {
     private VQ_BaseLocalNotification? _notice;
 
-    private VQ_BaseLocalNotification Notice => _notice ??= new VQ_AndroidLocalNotification();
+    public VQ_BaseLocalNotification Notice => _notice ??= new VQ_AndroidLocalNotification();
 
     /// <returns>Whether the reminder was handed to the phone.</returns>
     public bool Add(string noticeId, string title, string content, int delaySeconds, int diffZoneTime, int repeat) =>

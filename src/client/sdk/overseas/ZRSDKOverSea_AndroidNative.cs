@@ -1,5 +1,6 @@
 namespace VQ.SDK;
 
+/// <summary>The Java class of the overseas extras.</summary>
 public static class ZRSDKOverSea_AndroidNative
 {
     internal static readonly JavaService Java = new("com.zembrano.qmrt.SDK.QMRTSDKOverSea");

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>Logs name no arguments here, but for notifications.</summary>
+/// <summary>The operations of the overseas extras. Their log lines name no arguments, but for notifications.</summary>
 public class ZRSDKOverSea_Platform : ServiceBridge
 {
     public void UpdateLocale(string? language)
@@ -26,7 +26,7 @@ public class ZRSDKOverSea_Platform : ServiceBridge
     {
         DateTime now = DateTime.Now;
         // The "u" form ends with a Z although the time is local; whoever reads these lines is used to it.
-        Log(string.Format("Base.AddLocalNotification [id:{0},t:{1},c:{2},date:{3:u},difftime:{4},now={5}]", notificationId, title, content, now.AddSeconds(delayTime), delayTime, now));
+        Log($"Base.AddLocalNotification [id:{notificationId},t:{title},c:{content},date:{now.AddSeconds(delayTime):u},difftime:{delayTime},now={now}]");
         if (delayTime >= 1) Send("AddLocalNotification", notificationId, title, content, subContent, delayTime);
     }
 

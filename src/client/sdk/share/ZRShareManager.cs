@@ -4,7 +4,8 @@ namespace VQ.SDK;
 public static class ZRShareManager
 {
     private static readonly HostOwned<ZRShare_Platform> platform = new(() => new ZRShare_Android());
+    private static ZRShare_Platform mPlatform => platform.Value;
 
-    public static void OpenShareWall(string? shareJson) => platform.Value.OpenShareWall(shareJson);
-    public static void OpenShareType(int shareType, string? shareJson) => platform.Value.OpenShareType(shareType, shareJson);
+    public static void OpenShareWall(string? shareJson) => mPlatform.OpenShareWall(shareJson);
+    public static void OpenShareType(int shareType, string? shareJson) => mPlatform.OpenShareType(shareType, shareJson);
 }

@@ -1,5 +1,6 @@
 namespace VQ.SDK;
 
+/// <summary>The operations of sharing, with their log lines and neutral answers.</summary>
 public class ZRShare_Platform : ServiceBridge
 {
     private protected override string JavaPrefix => "ZRShare_";

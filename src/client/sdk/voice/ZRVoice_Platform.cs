@@ -1,5 +1,6 @@
 namespace VQ.SDK;
 
+/// <summary>The operations of voice chat, with their log lines and neutral answers.</summary>
 public class ZRVoice_Platform : ServiceBridge
 {
     private protected override string JavaPrefix => "ZRVoice_";

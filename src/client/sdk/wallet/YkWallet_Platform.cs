@@ -7,18 +7,20 @@ public sealed class YkWallet_Platform : YkWalletBaseSDK
 
     private static YkWalletSDKListener Listener => YkWalletSDKListener.GetInstance();
 
+    private (string, object?)[] Account => [("zandrovellBind", true), ("accessToken", testCode), ("openId", testCode), ("tokenType", testCode)];
+
     public void OnGameAwake(string name) => DebugLog.Info("初始化" + name);
 
     public void YkWalletCheckBind()
     {
         DebugLog.Info("查看是否绑定了");
-        Listener.YkWalletCheckBindSuccess(Answer(("zandrovellBind", true), ("accessToken", testCode), ("openId", testCode), ("tokenType", testCode), ("walletAddress", testCode), ("expire", "false")));
+        Listener.YkWalletCheckBindSuccess(Answer([.. Account, ("walletAddress", testCode), ("expire", "false")]));
     }
 
     public void YkWalletLogin()
     {
         DebugLog.Info("登陆了");
-        Listener.YkWalletLoginSuccess(Answer(("zandrovellBind", true), ("accessToken", testCode), ("openId", testCode), ("tokenType", testCode), ("walletAddress", "ykwalletadress")));
+        Listener.YkWalletLoginSuccess(Answer([.. Account, ("walletAddress", "ykwalletadress")]));
     }
 
     public void YkWalletPay(string? prepayId, string? nonce, string? timestamp, string? sign)
@@ -36,5 +38,6 @@ public sealed class YkWallet_Platform : YkWalletBaseSDK
     public void YkWalletGetAppUrl() => DebugLog.Info("获取钱包安装地址");
     public void OpenUrl() => DebugLog.Info("调用原生打开网址方法");
 
-    private static string Answer(params (string Key, object? Value)[] members) => JsonText.Write(members.Select(member => KeyValuePair.Create(member.Key, member.Value)));
+    private static string Answer(params (string Key, object? Value)[] members) =>
+        JsonText.Write(members.Select(member => KeyValuePair.Create(member.Key, member.Value)));
 }
