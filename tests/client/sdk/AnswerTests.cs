@@ -1,109 +1,111 @@
 using Stage;
-using VQ.Manager;
-using VQ.SDK;
 
 namespace Client.Tests;
 
-public class AnswerTests() : SdkTest("""
-    {
-      "QMRTSDK.PlatformPay": { "messages": [
-        { "method": "OnSDKPayFinish", "text": { "n": 1 }, "delay": 100 },
-        { "method": "OnSDKPayFinish", "text": "not json" },
-        { "method": "NoSuchMethod" },
-        { "to": "S_Nobody", "method": "OnSDKPayFinish" } ] },
-      "QMRTSDK.PlatformLogout": { "messages": [] },
-      "com.zembrano.qmrt.SDK.QMRTSDK.GetClientIP": { "returns": null },
-      "Activity.SDKGetUserMac": { "error": "no such thing" },
-      "ZRAds.Init": { "error": "ads are off" }
-    }
-    """)
+public class AnswerTests : SdkTest
 {
-    private static ZRBaseSDKManager Main => ZRBaseSDKManager.GetInstance();
+    private const string Listener = "S_ZRBaseSDKListener";
 
-    [Fact]
-    public void An_answer_comes_in_a_later_frame_and_unread()
+    private readonly List<string> heard = [];
+
+    private void Awake()
     {
-        Main.OnGameAwake();
-        string? answer = null;
-        Main.OnSDKLoginFinish = text => answer = text;
-        Main.SDKLogin();
-        Assert.Null(answer);
-        Frames(1);
-        Assert.Equal("""{"errorCode":0,"gameid":"100001","token":"phone-login-token","snid":"1111","channelid":"1111"}""", answer);
+        Sdk.OnGameAwake();
+        Sdk.OnSDKPayFinish = Sdk.OnSDKLogoutFinish = heard.Add;
     }
 
     [Fact]
     public void Answers_may_come_late_twice_malformed_misdirected_or_never()
     {
-        Main.OnGameAwake();
-        List<string> heard = [];
-        Main.OnSDKPayFinish = heard.Add;
-        Main.OnSDKLogoutFinish = heard.Add;
-        Main.Recharge("{}");
-        Main.SDKLogOut();
-        Frames(1);
+        AnswerWith("""
+            {
+              "QMRTSDK.PlatformPay": { "messages": [
+                { "method": "OnSDKPayFinish", "text": { "n": 1 }, "delay": 100 },
+                { "method": "OnSDKPayFinish", "text": "not json" },
+                { "method": "NoSuchMethod" },
+                { "to": "S_Nobody", "method": "OnSDKPayFinish" } ] },
+              "QMRTSDK.PlatformLogout": { "messages": [] } // never
+            }
+            """);
+        Awake();
+        Sdk.Recharge("{}");
+        Sdk.SDKLogOut();
+        Frames(4);
         Assert.Equal(["not json"], heard);
-        Frames(7);
-        Assert.Equal(["not json", "{ \"n\": 1 }"], heard);
-
-        Main.OnSDKPayFinish = _ => throw new InvalidOperationException("script");
-        Thread java = new(() => { for (int i = 0; i < 3; i++) JavaBridge.SendMessage("S_ZRBaseSDKListener", "OnSDKPayFinish", ""); });
-        java.Start();
-        java.Join();
-        Frames(1);
-        Assert.Equal(3, Log.Count(l => l.Kind == LogKind.Exception && l.Text.Contains("script")));
-        Assert.Equal(2, Log.Count(l => l.Text.Contains("NoSuchMethod") || l.Text.Contains("S_Nobody")));
+        Frames(4);
+        Assert.Equal(["not json", """{ "n": 1 }"""], heard);
+        Assert.Equal(["No component of S_ZRBaseSDKListener takes the message NoSuchMethod.", "No object S_Nobody for the message OnSDKPayFinish."],
+            Log.Where(line => line.Kind != LogKind.Log).Select(line => line.Text));
     }
 
     [Fact]
-    public void A_failing_java_call_is_an_error_of_that_call_alone()
+    public void Answers_of_other_threads_arrive_on_the_main_one_in_order_although_a_callback_fails()
     {
-        int handles = Phone.LiveHandles;
-        Assert.Null(Main.GetClientIP());
-        int own = Phone.LiveHandles;
-        Assert.ThrowsAny<Exception>(() => Main.GetUserMac());
-        Assert.Equal(own, Phone.LiveHandles);
-        Assert.Equal(handles + 1, own);
-
-        var world = JavaBridge.World;
-        JavaBridge.World = null;
-        Assert.ThrowsAny<Exception>(() => ZRVoiceManager.GetMicLevel());
-        JavaBridge.World = world;
-        ZRVoiceManager.SetSpeakerVolume(3);
-        Assert.Equal(3, ZRVoiceManager.GetSpeakerVolume());
+        Awake();
+        Sdk.OnSDKPayFinish = text =>
+        {
+            if (Thread.CurrentThread == Host.MainThread) heard.Add(text);
+            if (text == "a0") throw new InvalidOperationException("the script fails");
+        };
+        string[] Texts(char sender) => [.. Enumerable.Range(0, 500).Select(number => $"{sender}{number}")];
+        foreach (char sender in "abc")
+            new Thread(() => Array.ForEach(Texts(sender), text => JavaBridge.SendMessage(Listener, "OnSDKPayFinish", text))).Start();
+        StepUntil(() => heard.Count == 1500);
+        Assert.All("abc", sender => Assert.Equal(Texts(sender), heard.Where(text => text[0] == sender)));
+        Assert.Single(Log, line => line.Kind == LogKind.Exception);
     }
 
     [Fact]
-    public void Ads_and_wallet_answers_reach_what_scripts_set()
+    public void An_answer_to_a_question_early_in_a_frame_waits_for_the_next_frame()
     {
-        Main.OnGameAwake();
-        Frames(2);
-        List<string> heard = [];
-        AdsSDKManager ads = AdsSDKManager.GetInstance();
-        ads._OnAdsSDKNoLoaded = () => heard.Add("none");
-        ads._OnAdsSDKReward = heard.Add;
-        JavaBridge.SendMessage("S_AdsSDKListener", "OnAdNoLoaded", "");
-        JavaBridge.SendMessage("S_AdsSDKListener", "OnUserEarnedReward", "gift");
-        YkWalletSDKManager.GetInstance().onYkWalletCheckInstallAppResult = heard.Add;
-        YkWalletSDKManager.GetInstance().YkWalletCheckInstallApp();
+        Awake();
+        // As with a click: the question comes first, and the queue runs after it in the same frame.
+        Host.Queue.Post(Sdk.SDKLogOut);
         Frames(1);
-        Assert.Equal(["none", "gift", """{"code":"1"}"""], heard);
+        Host.Queue.Run();
+        Assert.Empty(heard);
+        Frames(1);
+        Assert.Single(heard);
     }
-}
 
-public class WithoutSdkTests : SdkTest
-{
+    [Fact]
+    public void An_answer_after_the_programs_end_is_dropped()
+    {
+        Awake();
+        Host.Dispose();
+        JavaBridge.SendMessage(Listener, "OnSDKPayFinish", "");
+        Assert.Empty(heard);
+    }
+
+    [Fact]
+    public void Classes_answer_to_the_name_they_were_told_last()
+    {
+        Awake();
+        new ZRAndroidSDK().Init("Another", "1");
+        Frames(1);
+        Assert.Contains(Log, line => line.Text == "No object Another for the message OnSDKInitFinish.");
+    }
+
+    [Theory]
+    [InlineData("{")]
+    [InlineData("null")]
+    [InlineData("""{ "A.b": { "return": 1 } }""")]
+    [InlineData("""{ "A.b": { "returns": 1.5 } }""")]
+    [InlineData("""{ "A.b": { "messages": [ { "text": "" } ] } }""")]
+    public void An_answers_file_that_makes_no_sense_is_refused(string file) => Assert.Throws<InvalidDataException>(() => AnswerWith(file));
+
     [Fact]
     public void Without_the_publishers_sdk_the_client_answers_inside_the_call()
     {
         Host.Device.HasPublisherSdk = false;
-        ZRBaseSDKManager main = ZRBaseSDKManager.GetInstance();
-        string? login = null, servers = null;
-        main.OnSDKLoginFinish = text => login = text;
-        main.SDKLogin();
-        ZRBaseSDKListener.GetInstance().OnGetSdkInfoReplySuccess += text => servers = text;
-        main.GetUpdateCDNPath();
-        Assert.Contains("\"token\":\"tmvqhrz\"", login);
-        Assert.Equal("", servers);
+        Awake();
+        Sdk.OnSDKLoginFinish = heard.Add;
+        ZRBaseSDKListener.GetInstance().OnGetSdkInfoReplySuccess += servers => heard.Add("servers:" + servers);
+        Sdk.SDKLogin();
+        Sdk.GetUpdateCDNPath();
+        Sdk.SDKLogOut();
+        Assert.Contains("\"token\":\"tmvqhrz\"", heard[0]);
+        Assert.Equal(["servers:", ""], heard[1..]);
+        Assert.All(Phone.Journal, call => Assert.Contains("YkWallet", call.Class));
     }
 }

@@ -1,3 +1,5 @@
+using System.Reflection;
+using Phone;
 using Stage;
 using VQ.Manager;
 using VQ.SDK;
@@ -6,50 +8,108 @@ namespace Client.Tests;
 
 public class BridgeTests : SdkTest
 {
-    private static ZRBaseSDKManager Main => ZRBaseSDKManager.GetInstance();
-
-    [Fact]
-    public void The_start_tells_every_sdk_where_to_answer_in_order()
+    /// <param name="prefix">Stands before an operation's name in Java.</param>
+    /// <param name="departures">"Operation=JavaMethod" where the name differs; nothing after "=" where Java hears nothing.</param>
+    [Theory]
+    [InlineData(typeof(ZRAndroidSDK), "", "Login=PlatformLogin LogOut=PlatformLogout SwitchAccount=PlatformSwitchAccount SetRoleInfo=PlatformRoleInfo "
+        + "OpenAccountCenter=PlatformAccountCenter ExitGame=PlatformExitGame Pay= GetUserMac=SDKGetUserMac Share=ZRShare Recharge=PlatformPay")]
+    [InlineData(typeof(TaviAndroidSDK), "", "Login=OnLogin LogOut=OnLogout SwitchAccount=AboutCharactor Recharge=Pay")]
+    [InlineData(typeof(ZRVoiceManager), "ZRVoice_", "")]
+    [InlineData(typeof(ZRAIHelpManager), "", "ZRAIHelpSetSDKAppearanceMode=")]
+    [InlineData(typeof(ZRSDKOverSeaManager), "", "On_Init=")]
+    [InlineData(typeof(ZRShareManager), "ZRShare_", "")]
+    [InlineData(typeof(NativeAPIManager), "NativeAPI_", "RestartGame=RestartGame")]
+    [InlineData(typeof(YkWallet_Android), "", "")]
+    public void Every_operation_finds_its_own_java_method_with_its_arguments_in_order(Type bridge, string prefix, string departures)
     {
-        SDKLogger.SetEnable(false);
-        Main.OnGameAwake();
-        Assert.Equal(
-        [
-            "YkWalletEntryActivityTools.Instance()",
-            "YkWalletEntryActivityTools.OnGameAwake(\"S_YkWalletSDKListener\")",
-            "YkWalletEntryActivityTools.YkWalletGetAppUrl()",
-            "QMRTSDK.OnGameAwake(\"S_ZRBaseSDKListener\")",
-        ], Calls());
-        Frames(1);
-        Assert.Equal("ZRAds.Init(\"S_AdsSDKListener\")", Calls()[^1]);
-        Assert.Contains(Log, l => l.Text == "VQ_SDKManager: SDKMacro => \nNoSDK = False\nNoZRUnion = False\nNoBugly = True\nNoCDKey = False\nNoCloudVoice = False\nNoJPush = True");
+        var names = departures.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(pair => pair.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
+        object? instance = bridge.IsAbstract ? null : Activator.CreateInstance(bridge);
+        foreach (MethodInfo operation in bridge.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.Instance | BindingFlags.DeclaredOnly))
+        {
+            object[] given = [.. operation.GetParameters().Select(parameter => Convert.ChangeType(parameter.Position + 1, parameter.ParameterType))];
+            int before = Phone.Journal.Length;
+            operation.Invoke(instance, given);
+
+            JavaCall? last = Phone.Journal[before..].LastOrDefault();
+            Assert.Equal(names.GetValueOrDefault(operation.Name, prefix + operation.Name), last?.Method ?? "");
+            // The regional class hears no state, and the address is tidied by the client.
+            if (last is { Method: not ("AboutCharactor" or "NativeAPI_GetMac") }) Assert.Equal(given, last.Arguments);
+        }
     }
 
-    public static TheoryData<string, Func<object?>, string, object?> Kinds => new()
+    [Fact]
+    public void A_method_is_found_only_by_its_name_and_types()
     {
-        { "int and text", () => { Main.Share(3, "{}"); return null; }, "QMRTSDK.ZRShare(3, \"{}\")", null },
-        { "truth value", () => { Main.OpenSDKLog(true); return null; }, "QMRTSDK.OpenSDKLog(True)", null },
-        { "null text", () => { Main.SDKSetRoleInfo(null!); return null; }, "QMRTSDK.PlatformRoleInfo(null)", null },
-        { "text back", () => Main.GetDeviceScreenInfo(), "QMRTSDK.GetDeviceScreenInfo()", "{}" },
-        { "truth value back", () => Main.RequestMultiplePermissionResult("p"), "QMRTSDK.RequestMultiplePermissionResult(\"p\")", true },
-        { "activity", () => Main.GetUserMac(), "Activity.SDKGetUserMac()", "AA:BB:CC:DD:EE:FF" },
-        { "voice", () => { ZRVoiceManager.SetMicVolume(7); return ZRVoiceManager.GetMicVolume(); }, "ZRSDK.ZRVoice_GetMicVolume()", 7 },
-        { "voice, unlogged", () => ZRVoiceManager.GetKeyValue(1), "ZRSDK.ZRVoice_GetKeyValue(1)", 0 },
-        { "overload", () => { ZRAIHelpManager.ZRAIHelpShowOperation(2, "t", "{}"); return null; }, "ZRAIHelp.ZRAIHelpShowOperation(2, \"t\", \"{}\")", null },
-        { "share", () => { ZRShareManager.OpenShareType(1, "{}"); return null; }, "ZRShare.ZRShare_OpenShareType(1, \"{}\")", null },
-        { "address, tidy", () => NativeAPIManager.GetMac(true), "NativeAPI.NativeAPI_GetMac()", "aabbccddeeff" },
-        { "without prefix", () => { NativeAPIManager.RestartGame(5); return null; }, "NativeAPI.RestartGame(5)", null },
-        { "overseas", () => { ZRSDKOverSeaManager.ChannelExtendSubmitScore("i", "9"); return null; }, "QMRTSDKOverSea.ChannelExtendSubmitScore(\"i\", \"9\")", null },
-        { "test unit", () => { AdsSDKManager.GetInstance().ZRLoadInterstitialAd(""); return null; }, "ZRAds.ZRLoadInterstitialAd(\"ca-app-pub-3940256099942544/5354046379\")", null },
-        { "object", () => { YkWalletSDKManager.GetInstance().YkWalletPay("p", null, "t", "s"); return null; }, "YkWalletEntryActivityTools.YkWalletPay(\"p\", null, \"t\", \"s\")", null },
-        { "regional", () => { new TaviAndroidSDK().Recharge("o"); return null; }, "SDKTools.Pay(\"o\")", null },
-    };
+        Assert.Throws<JavaError>(() => JavaBridge.FindClass("no.Such"));
+        using IJavaClass sdk = JavaBridge.FindClass("com.zembrano.qmrt.SDK.QMRTSDK");
+        Assert.Throws<JavaError>(() => sdk.CallStatic("platformLogin"));
+        Assert.Throws<JavaError>(() => sdk.CallStatic("SendGameProcess", "3"));
+        Assert.Throws<JavaError>(() => sdk.CallStatic("SendGameProcess", 3L));
+        Assert.Throws<JavaError>(() => sdk.CallStatic<int>("GetCPU"));
+    }
+
+    [Fact]
+    public void A_failing_java_call_is_an_error_of_that_call_alone_and_leaves_no_handle()
+    {
+        AnswerWith("""{ "Activity.SDKGetUserMac": { "error": "none" }, "com.zembrano.qmrt.SDK.QMRTSDK.GetClientIP": { "returns": null } }""");
+        Assert.Null(Sdk.GetClientIP());
+        int handles = Phone.LiveHandles;
+        Assert.Throws<JavaError>(Sdk.GetUserMac);
+        Assert.Equal(handles, Phone.LiveHandles);
+
+        JavaBridge.World = null;
+        Assert.Throws<InvalidOperationException>(() => ZRVoiceManager.EnableMic(true));
+        JavaBridge.World = Phone;
+        ZRVoiceManager.EnableMic(true);
+        Assert.Equal(true, Phone.VoiceSettings["Mic"]);
+    }
+
+    [Fact]
+    public void Bridges_without_java_only_log_and_give_neutral_answers()
+    {
+        Assert.Equal(-1, new ZRVoice_Platform().GetMicLevel());
+        NativeAPI_Platform device = new();
+        Assert.Equal(("""{"am":0,"tm":0,"th":0}""", "PC", ""), (device.GetMemoryInfo(), device.GetMac(), device.GetSystemVersion()));
+        Assert.Equal(["ZRVoice_Platform: GetMicLevel", "NativeAPI_Platform: GetMemoryInfo", "NativeAPI_Platform: GetMac => False"], Log.Select(line => line.Text));
+        Assert.Empty(Phone.Journal);
+    }
+
+    [Fact]
+    public void The_wallet_without_its_service_answers_as_the_phone_does()
+    {
+        YkWalletSDKManager wallet = YkWalletSDKManager.GetInstance();
+        List<string> heard = [];
+        wallet.onYkWalletCheckBindSuccess = wallet.onYkWalletLoginSuccess = wallet.onYkWalletPaySuccess = wallet.onYkWalletCheckInstallAppResult = heard.Add;
+        foreach (YkWalletBaseSDK service in new YkWalletBaseSDK[] { new YkWallet_Platform(), new YkWallet_Android() })
+        {
+            service.OnGameAwake("S_YkWalletSDKListener");
+            service.YkWalletCheckBind();
+            service.YkWalletLogin();
+            service.YkWalletPay("p", "n", "t", "s");
+            service.YkWalletCheckInstallApp();
+        }
+        string[] atOnce = [.. heard];
+        Frames(1);
+        Assert.Equal(4, atOnce.Length);
+        Assert.Equal(atOnce, heard[4..]);
+    }
 
     [Theory]
-    [MemberData(nameof(Kinds), DisableDiscoveryEnumeration = true)]
-    public void Each_kind_of_call_reaches_java_with_its_types_and_comes_back(string kind, Func<object?> call, string expected, object? result)
+    [InlineData("""{"volume":0.35}""", 0.35f)]
+    [InlineData("""{"volume":" 1e-1 "}""", 0.1f)]
+    [InlineData("""{"volume":7}""", 1f)]
+    [InlineData("""{"volume":"NaN"}""", 0.5f)]
+    [InlineData("""{"volume":null}""", 0.5f)]
+    [InlineData("[0.2]", 0.5f)]
+    [InlineData("", 0.5f)]
+    [InlineData(null, 0.5f)]
+    public void The_phones_volume_sets_music_and_effects(string? message, float expected)
     {
-        Assert.Equal(result, call());
-        Assert.True(expected == Calls()[^1], kind);
+        VQ_SoundManager sounds = VQ_SoundManager.GetInstance();
+        sounds.BGMVolume = sounds.SFXVolume = 0.5f;
+        JavaBridge.SendMessage(ZRSDKListener.GetInstance().Name, "ZRVolume_OnValueChanged", message);
+        Frames(1);
+        Assert.Equal((expected, expected), (sounds.BGMVolume, sounds.SFXVolume));
+        Assert.DoesNotContain(Log, line => line.Kind != LogKind.Log);
     }
 }

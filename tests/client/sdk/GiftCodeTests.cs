@@ -1,39 +1,85 @@
-using System.Text;
 using Tests;
-using VQ.IO;
-using VQ.Manager;
 using Zav;
 
 namespace Client.Tests;
 
-public class GiftCodeTests : SdkTest
+public class GiftCodeTests : ScriptedSdkTest
 {
-    private const string Request = """{"gameid":"123456","cdkey":"AB&C=1","channelid":7,"extension":"","level":12,"playerid":"p1","serverid":3,"uid":"u9","viplevel":0}""";
+    private const string GameKey = "0123456789abcdef0123456789abcdef", ApiKey = "TheApiKeyTheApiKeyTheApiKey12345", Failed = "ShowMsg 请求礼包兑换失败";
+    private const string Scrambled = "m5mcm9qgenuKpnNhXJObk6ejydGgxqGZXMapqZijppmno25czcivntCgZ2JcoJ+TsprWzpuf1JNc1JanqZqlmZxyZFzWzJ122Zxcpp+gn5evmtCiZw==";
 
-    private static void Configure(string host) => VQ_Config.GetInstance().LoadConfigINI(Encoding.UTF8.GetBytes(
-        $"[CDKey]\nChinaHost={host}\nApiKey=the-api-key\nGameKey=0123456789abcdef0123456789abcdef"));
-
-    [Fact]
-    public void The_code_travels_scrambled_and_stays_out_of_the_log()
+    private void StartWith(string host)
     {
-        using LocalServer service = new(_ => (200, """{"status":1}"""));
-        Configure(service.Address.TrimEnd('/'));
-        VQ_SDKManager.GetInstance().OnCDKeyExchange(Request);
-        StepUntil(() => Log.Exists(l => l.Text.Contains("SDKExchange => success")));
+        Configure(Host.Options.Data, ini => $"{ini}\n[CDKey]\nChinaHost = {host}\nApiKey = {ApiKey}\nGameKey = {GameKey}\n");
+        StartGame();
+    }
 
-        var sent = Assert.Single(service.Requests);
-        Assert.Equal(("/Cdk/shiyong", "the-api-key"), (sent.Path, sent.Headers["apikey"]));
-        const string Code = "m5mcm9qgenuKpnNhXJObk6ejydGgxqGZXMapqZijppmno25czcivntCgZ2JcoJ+TsprWzpuf1JNc1JanqZqlmZxyZFzWzJ122Zxcpp+gn5evmtCiZw==";
-        Assert.Equal("gameid=123456&code=" + Uri.EscapeDataString(Code), sent.Body);
-        Assert.Equal("cdkey=AB&C=1&channelid=7&extension=&level=12&playerid=p1&serverid=3&uid=u9&viplevel=0", ZavEnDeCrypt.decrypt(Code, "0123456789abcdef0123456789abcdef"));
-        Assert.DoesNotContain(Log, l => l.Text.Contains("AB&C") || l.Text.Contains("the-api-key") || l.Text.Contains("0123456789abcdef"));
+    private void Redeem()
+    {
+        Lua.DoString("""
+            facade:OnCDKeyExchange('{"gameid":"123456","cdkey":"AB&C=1","channelid":7,"extension":"","level":12,"playerid":"p1","serverid":3,"uid":"u9","viplevel":0}')
+            """);
+        StepUntil(() => Log.Exists(line => line.Text.Contains("SDKExchange => ")), "the end of the exchange");
     }
 
     [Theory]
-    [InlineData("")]
-    [InlineData("礼包 ✓")]
-    public void Scrambling_can_be_undone(string text) => Assert.Equal(text, ZavEnDeCrypt.decrypt(ZavEnDeCrypt.encrypt(text, "k")!, "k"));
+    [InlineData(200, """{"status":1}""", null, 1)]
+    [InlineData(200, """{"status":0,"info":"used"}""", "ShowMsg used", 1)]
+    [InlineData(200, "<html>", Failed, 1)]
+    [InlineData(200, "", Failed, 1)]
+    [InlineData(500, """{"status":1}""", Failed, 3)]
+    public void The_code_travels_scrambled_and_the_player_hears_of_all_but_success(int status, string reply, string? shown, int tries)
+    {
+        using LocalServer service = new(_ => (status, reply));
+        StartWith(service.Address);
+        Redeem();
+        Assert.Equal(shown is null ? [] : [shown], Heard[1..]);
+        Assert.Equal(tries, service.Requests.Count);
+        Assert.All(service.Requests, sent => Assert.Equal(
+            ("POST", "/Cdk/shiyong", ApiKey, "gameid=123456&code=" + Uri.EscapeDataString(Scrambled)),
+            (sent.Method, sent.Path, sent.Headers["apikey"], sent.Body)));
+    }
 
     [Fact]
-    public void What_is_not_scrambled_gives_none() => Assert.Null(ZavEnDeCrypt.decrypt("%", "k"));
+    public void A_game_that_names_no_service_tells_the_player_of_the_failure()
+    {
+        StartGame();
+        Redeem();
+        Assert.Equal([Failed], Heard[1..]);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_days_log_of_a_login_payments_and_gift_codes_holds_no_secret(bool hasPublisherSdk)
+    {
+        using LocalServer service = new(_ => (200, """{"status":1,"cdkey":"AB&C=1"}"""));
+        Host.Device.HasPublisherSdk = hasPublisherSdk;
+        StartWith(service.Address);
+        Lua.DoString("""
+            main.OnSDKLoginFinish = function(text) login = text end
+            main:SDKInit('1')
+            main:SDKLogin()
+            main:Recharge('{"OrderId":"o1","sign":"SECRET"}')
+            main:OnCDKeyExchangeV2('SECRET', 'u', '{"token":"SECRET"}')
+            wallet:YkWalletLogin()
+            wallet:YkWalletPay('order', 'SECRET', '1', 'SECRET')
+            """);
+        Stage.JavaBridge.SendMessage("S_ZRBaseSDKListener", "OnIOSPushTaken", "SECRET");
+        Stage.JavaBridge.SendMessage("S_ZRBaseSDKListener", "CDKeyExchangeFinish", """{"cdkey":"SECRET"}""");
+        Redeem();
+        new VQ.SDK.LoginSuccessArgs().SetJson(Lua.DoString<string>("return login"));
+
+        string log = EndAndReadLog();
+        Assert.All(["SECRET", "phone-login-token", "tmvqhrz", "604281537", "AB&C", Scrambled[..16], ApiKey, GameKey], secret => Assert.DoesNotContain(secret, log));
+        Assert.All(["\"token\":\"***\"", "prepayIdorder     nonce***    timestamp1     sign***", "Device Token : ***", "data: cdkey=***&channelid=7&"],
+            line => Assert.Contains(line, log));
+    }
+
+    [Fact]
+    public void Scrambling_can_be_undone_and_what_was_never_scrambled_gives_none()
+    {
+        Assert.All(["", "礼包 ✓"], text => Assert.Equal(text, ZavEnDeCrypt.decrypt(ZavEnDeCrypt.encrypt(text, "k")!, "k")));
+        Assert.Null(ZavEnDeCrypt.decrypt("%", "k"));
+    }
 }

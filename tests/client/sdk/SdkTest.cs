@@ -4,23 +4,22 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>A host with a phone behind the Java bridge. A file of answers makes the phone behave otherwise.</summary>
+/// <summary>A host with a phone behind the Java bridge, and no scripts.</summary>
 public abstract class SdkTest : HostTest
 {
-    protected readonly PhoneWorld Phone;
+    protected SdkTest() => JavaBridge.World = Phone = new PhoneWorld();
 
-    protected SdkTest(string? answers = null)
+    protected PhoneWorld Phone { get; private set; }
+
+    protected static ZRBaseSDKManager Sdk => ZRBaseSDKManager.GetInstance();
+
+    /// <summary>Puts a phone that follows this answers file in the other's place. Bridges that exist keep the old one.</summary>
+    protected void AnswerWith(string answers)
     {
-        string? file = answers is null ? null : Path.Combine(Folder, "answers.json");
-        if (file is not null) File.WriteAllText(file, answers);
+        string file = Path.Combine(Folder, "answers.json");
+        File.WriteAllText(file, answers);
         JavaBridge.World = Phone = new PhoneWorld(file);
     }
 
     protected string[] Calls(int after = 0) => [.. Phone.Journal.Skip(after).Select(call => call.ToString())];
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        JavaBridge.World = null;
-    }
 }
