@@ -1,7 +1,7 @@
 namespace Phone;
 
 /// <summary>The calls that the client made, from any thread. They hold logins and payments, so they reach a file only when a developer names
-/// one, and only its owner can read it.</summary>
+/// one, which is created for its owner alone.</summary>
 internal sealed class CallJournal
 {
     /// <summary>Scripts ask some methods in every frame.</summary>
