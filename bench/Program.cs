@@ -5,5 +5,9 @@ namespace Bench;
 /// <summary>dotnet run -c Release --project bench -- --filter '*Copy*' runs some; without a filter it asks.</summary>
 internal static class Program
 {
-    private static void Main(string[] args) => BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
+    private static void Main(string[] args)
+    {
+        if (args is ["update"]) UpdateAgainstTools.Run();
+        else BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
+    }
 }

@@ -133,6 +133,17 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_play_archive_whose_files_an_update_has_replaced_is_dropped_when_its_round_begins()
+    {
+        Server.Offer(["", Server.Entry(2, "p.dat", "new")], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "old")), hotCount: 3);
+        Install();
+        Assert.True(Update.GetIsNeedUpdate(3));
+        Round(3);
+        Assert.Equal("new", Read("p.dat"));
+        Assert.DoesNotContain("p.zip", Downloads);
+    }
+
+    [Fact]
     public void Scripts_can_bring_everything_into_the_second_round()
     {
         Server.Offer([Server.Entry(1, "a.dat", "a") + Server.Entry(1, "b.dat", "b", 2)], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "q.dat", "q", 4), hotCount: 4);

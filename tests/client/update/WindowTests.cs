@@ -46,6 +46,32 @@ public sealed class WindowTests : UpdateTest
         Assert.True(!File.Exists(Data + "a.txt") && Running.WantsToEnd && Update.GetIsFixRes());
     }
 
+    private sealed class Video : ScriptComponent, VQ.UI.IVideoFile
+    {
+        public bool FileExists { get; set; }
+    }
+
+    [Theory]
+    [InlineData("Phone One", true)]
+    [InlineData("Lumina", false)]
+    public void The_video_shows_once_its_file_is_there_unless_the_phone_is_known_to_fail_with_it(string model, bool shows)
+    {
+        Server.Offer([Server.Entry(1, "a.txt", "a")]);
+        Server.Settings(1, retries: 0);
+        Server.Misbehave = request => request.Path.EndsWith("a.txt") ? Fault.NotFound : Fault.None;
+        Start();
+        Running.Device.Model = model;
+        NextBox();
+        SceneObject panel = Window.Find("BG/video")!.Owner;
+        Video video = panel.Node.Find("MediaPlayer")!.Owner.AddComponent<Video>();
+        Press(Ok);
+        Wait(1);
+        video.FileExists = true;
+        Assert.False(panel.ActiveSelf);
+        Wait(10);
+        Assert.Equal(shows, panel.ActiveSelf);
+    }
+
     /// <summary>With KEEP_PICTURES naming a folder, every step is left there to be looked at.</summary>
     [Fact]
     public void Every_phase_shows_and_the_bar_follows_it()
