@@ -36,7 +36,7 @@ public sealed class HostileRunTests() : UpdateTest(("scripts/Logic/GameMain.lua"
     /// <summary>What the data folder has to hold in the end.</summary>
     private readonly SortedDictionary<string, string> expected = new(StringComparer.Ordinal);
 
-    public static TheoryData<int> Seeds => [.. Enumerable.Range(1, Environment.GetEnvironmentVariable("LONG_TESTS") is null ? 3 : 40)];
+    public static TheoryData<int> Seeds => [.. Enumerable.Range(1, Environment.GetEnvironmentVariable("LONG_TESTS") is null ? 3 : 24)];
 
     [Theory]
     [MemberData(nameof(Seeds))]

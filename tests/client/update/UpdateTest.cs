@@ -87,7 +87,7 @@ public abstract class UpdateTest : GameTest
         Running.Step();
     }
 
-    protected void Until(string heard, bool rush = false) => Until(() => Events.Contains(heard), rush);
+    protected void Until(string heard) => Until(() => Events.Contains(heard));
 
     protected void Wait(float seconds, bool rush = false)
     {
@@ -104,20 +104,20 @@ public abstract class UpdateTest : GameTest
 
     protected string[] Lines { get { lock (Log) return [.. Log.Select(line => line.Text.TrimEnd('\n'))]; } }
 
-    protected string NextBox(bool rush = false)
+    protected string NextBox()
     {
-        Until(() => Box is not null, rush);
+        Until(() => Box is not null);
         return Box!;
     }
 
     /// <summary>Waits for the button and taps it with a finger.</summary>
-    protected void Press(string button, bool rush = false)
+    protected void Press(string button)
     {
-        Until(() => VQ_ViewManager.Exist<UIUpdateWindowView>() && Window.Find("SafeArea/" + button)!.Owner.ActiveInHierarchy, rush);
-        Step(rush);
+        Until(() => VQ_ViewManager.Exist<UIUpdateWindowView>() && Window.Find("SafeArea/" + button)!.Owner.ActiveInHierarchy);
+        Step();
         InputReplay.Parse(["0 click SafeArea/" + button]).Step();
-        Step(rush); // down
-        Step(rush); // and up
+        Step(); // down
+        Step(); // and up
     }
 
     protected void UntilGame() => Until(() => Heard.Contains("StartUp"));

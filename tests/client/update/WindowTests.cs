@@ -31,17 +31,17 @@ public sealed class WindowTests : UpdateTest
     }
 
     [Fact]
-    public void A_repair_deletes_what_was_downloaded_and_ends_the_program()
+    public void Also_while_a_failure_is_shown_a_repair_deletes_what_was_downloaded_and_ends_the_program()
     {
         Server.Offer([Server.Entry(1, "a.txt", "a")]);
         Install();
-        Server.Misbehave = _ => Fault.Silence;
+        Server.Misbehave = _ => Fault.Broken;
         Start();
-        Until(() => Events.Count > 0, rush: true);
+        NextBox();
         foreach (string button in new[] { "btn_Fix", Cancel, "btn_Fix", Ok })
         {
             Assert.True(File.Exists(Data + "a.txt") && !Running.WantsToEnd);
-            Press(button, rush: true);
+            Press(button);
         }
         Assert.True(!File.Exists(Data + "a.txt") && Running.WantsToEnd && Update.GetIsFixRes());
     }
