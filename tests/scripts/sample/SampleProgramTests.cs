@@ -34,7 +34,8 @@ public sealed class SampleProgramTests : IDisposable
     /// <summary>The hero walks up the street, and once the server has seen that, the program is asked to end.</summary>
     private string[] Run(SampleSite site, string[] steps, string[] options)
     {
-        File.WriteAllLines(folder + "/input", [.. steps, "0 drag 0,60 2 SafeArea/Stick"]);
+        // On a busy machine the connection may be lost and made again, which takes a drag.
+        File.WriteAllLines(folder + "/input", [.. steps, .. Enumerable.Repeat("0 drag 0,60 2 SafeArea/Stick", 20)]);
         string[] all = ["--content", SampleSite.Package, "--data", Data, "--input", folder + "/input", "--step", "0.05", "--log", .. options];
         using Process program = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Player"), all) { RedirectStandardOutput = true })!;
         Task<string> output = program.StandardOutput.ReadToEndAsync();
