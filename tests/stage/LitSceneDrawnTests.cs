@@ -124,6 +124,21 @@ public sealed class LitSceneDrawnTests : DrawnTest
         Assert.True(shot.GetPixel(160, 170).G > 0.5f);
     }
 
+    [Fact]
+    public void The_fill_light_shines_on_characters_alone()
+    {
+        LookDown();
+        RenderSettings.AmbientIntensity = 0;
+        Shader.SetGlobalVector("_GlobalCharacterFillLightDir", new(0, 1, 0, 0));
+        Shader.SetGlobalVector("_GlobalCharacterFillLightColor", new(1, 0, 0, 0));
+        Add(Box(), Vector3.Zero, Vector3.One, Color.White).GetComponent<MeshRenderer>()!.SharedMaterial!.SetFloat("_Character", 1);
+
+        Texture2D shot = Shot();
+
+        AssertNear(Color.Red, shot.GetPixel(160, 90), 8);
+        AssertNear(Color.Black, shot.GetPixel(20, 90));
+    }
+
     [Theory]
     [InlineData("lit-scene-16-9", 640, 360)]
     [InlineData("lit-scene-4-3", 480, 360)]

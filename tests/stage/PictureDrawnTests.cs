@@ -30,12 +30,12 @@ public sealed class PictureDrawnTests : FlatSceneTest
     {
         AddCamera(Color.Black);
         SceneMaterial broken = new(new Shader("#pragma shader \"Test/Broken\"\n#include \"stage.glsl\"\n#ifdef VERTEX\nvoid main() { gl_Position = ToClip(vertexPosition); }\n#else\nout vec4 c; void main() { c = nothing; }\n#endif\n", "broken-test.glsl"));
+        Assert.False(broken.Shader.IsSupported);
         AddQuad(broken, Vector3.Zero, 6);
 
         Frames(2);
 
         AssertNear(new(255, 0, 255, 255), Shot().GetPixel(160, 90));
-        Assert.False(broken.Shader.IsSupported);
         var error = Assert.Single(Log, line => line.Kind == LogKind.Error);
         Assert.Contains("Test/Broken", error.Text);
         Assert.Contains("broken-test.glsl:6", error.Text);

@@ -50,13 +50,16 @@ void main()
 #include "lighting.glsl"
 uniform sampler2D _BumpMap, _MetallicGlossMap, _OcclusionMap, _EmissionMap, _Lightmap;
 uniform vec4 _EmissionColor, _GlobalSceneColor, _GlobalCharacterColor, _LightmapPlace;
+uniform vec4 _GlobalCharacterFillLightDir, _GlobalCharacterFillLightColor;
+uniform float _LightFactorForCharacter, _GI_FacterForScene;
 uniform vec4 _OutLineLightColor, _OutLineLightDir;
 uniform float _OutLineLightIntensity, _OutLineLightThreshold;
 uniform float _BumpScale, _Metallic, _Glossiness, _Character;
 VARY vec2 lightmapUv;
-VARY vec3 world, normal;
+VARY vec3 world, normal, fill;
 VARY vec4 tangent, tint;
 flat VARY vec3 glow, daylight;
+flat VARY float surroundings;
 
 #ifdef VERTEX
 void main()
@@ -68,7 +71,9 @@ void main()
     tangent = vec4(mat3(ObjectToWorld()) * vertexTangent.xyz, vertexTangent.w);
     tint = vec4(ToLinear(vertexColor.rgb * _Color.rgb), vertexColor.a * _Color.a);
     glow = ToLinear(_EmissionColor.rgb);
-    daylight = mix(_GlobalSceneColor.rgb, _GlobalCharacterColor.rgb, _Character);
+    daylight = mix(_GlobalSceneColor.rgb, _GlobalCharacterColor.rgb * _LightFactorForCharacter, _Character);
+    surroundings = mix(_GI_FacterForScene, 1.0, _Character);
+    fill = _GlobalCharacterFillLightColor.rgb * (_Character * max(dot(normal, _GlobalCharacterFillLightDir.xyz), 0.0));
     PassLight(world, normal);
     gl_Position = ToClip(world);
 }
@@ -127,7 +132,7 @@ void main()
 #else
     vec3 around = Surroundings(s.normal.y);
 #endif
-    color = vec4(ApplyFog(Light(s, world, around) * daylight, world), base.a);
+    color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) * daylight, world), base.a);
 #ifdef UI_SIMULATE_GAMMA
     color.rgb = ToGamma(color.rgb);
 #endif

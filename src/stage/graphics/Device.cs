@@ -12,6 +12,7 @@ internal class Device : IDisposable
     /// <summary>From the world into the target. Shaders see it as "_WorldToClip".</summary>
     public virtual Matrix4x4 WorldToClip { get; set; } = Matrix4x4.Identity;
 
+    public virtual bool Compiles(Shader shader) => true;
     public virtual void Upload(Texture2D texture) { }
     public virtual void Upload(Mesh mesh) { }
     public virtual void Create(RenderTexture target) => target.OnGpu ??= new GpuCopy();

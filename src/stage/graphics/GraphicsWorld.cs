@@ -28,6 +28,7 @@ public sealed class GraphicsWorld : IDisposable
         frame = new(this);
         // What a scene's environment may change later: neutral tints, no fog.
         foreach (string tint in (ReadOnlySpan<string>)["_GlobalSceneColor", "_GlobalCharacterColor", "_GlobalEffectColor"]) Globals.Values.Set(Shader.PropertyToId(tint), Vector4.One);
+        foreach (string factor in (ReadOnlySpan<string>)["_LightFactorForCharacter", "_GI_FacterForScene"]) Globals.Values.Set(Shader.PropertyToId(factor), 1f);
         Globals.Values.Set(Shader.PropertyToId("_SkinWeights"), (int)Quality.SkinWeights);
     }
 

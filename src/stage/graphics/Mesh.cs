@@ -4,7 +4,7 @@ namespace Stage;
 
 /// <summary>Triangles in memory, copied to the GPU when drawn. Front faces run clockwise as seen. Whoever changes an array in place
 /// sets it again.</summary>
-public sealed class Mesh : StageObject
+public sealed partial class Mesh : StageObject
 {
     private readonly List<int[]> subMeshes = [[]];
     private (int Version, Bounds[] Bounds) parts = (-1, []);
@@ -178,44 +178,6 @@ public sealed class Mesh : StageObject
         var (version, bounds, count, poses) = (Version, Bounds, SubMeshCount, BindPoses);
         Clear();
         (SubMeshCount, Bounds, BindPoses, Version, IsReadable) = (count, bounds, poses, version, false);
-    }
-
-    /// <summary>Becomes all these meshes together.</summary>
-    /// <param name="merge">All triangles go into one sub-mesh; otherwise each part keeps its own.</param>
-    /// <param name="useMatrices">Moves each part by its transform.</param>
-    /// <param name="hasLightmapData">Moves the second texture coordinates to each part's place in the lightmap.</param>
-    public void CombineMeshes(MeshCombine[] parts, bool merge = true, bool useMatrices = true, bool hasLightmapData = false)
-    {
-        List<Vector3> vertices = [], normals = [];
-        List<Vector4> tangents = [], uv = [], uv2 = [];
-        List<Color32> colors = [];
-        List<int[]> triangles = [];
-        bool any(Func<Mesh, int> count) => Array.Exists(parts, p => p.Mesh != null && count(p.Mesh) > 0);
-        bool hasNormals = any(m => m.Normals.Length), hasTangents = any(m => m.Tangents.Length), hasColors = any(m => m.Colors.Length), hasUv = any(m => m.Uv.Length), hasUv2 = any(m => m.Uv2.Length);
-        // What one part lacks and another has is filled up, so that the rest stays in step.
-        static void add<T>(List<T> into, T[] from, int count, bool wanted, T missing, Func<T, T> change)
-        {
-            if (wanted) for (int i = 0; i < count; i++) into.Add(i < from.Length ? change(from[i]) : missing);
-        }
-        foreach (MeshCombine part in parts)
-        {
-            if (part.Mesh == null) continue;
-            Mesh mesh = part.Mesh;
-            int first = vertices.Count, count = mesh.VertexCount;
-            Matrix4x4 to = useMatrices ? part.Transform : Matrix4x4.Identity;
-            Vector4 st = part.LightmapScaleOffset;
-            add(vertices, mesh.Vertices, count, true, default, to.MultiplyPoint3x4);
-            add(normals, mesh.Normals, count, hasNormals, Vector3.Up, n => to.Inverse.Transposed.MultiplyVector(n).Normalized);
-            add(tangents, mesh.Tangents, count, hasTangents, new(1, 0, 0, -1), t => to.MultiplyVector(new(t.X, t.Y, t.Z)).Normalized is var along ? new(along.X, along.Y, along.Z, t.W) : t);
-            add(colors, mesh.Colors, count, hasColors, new(255, 255, 255, 255), c => c);
-            add(uv, mesh.Uv, count, hasUv, default, u => u);
-            add(uv2, mesh.Uv2, count, hasUv2, default, u => hasLightmapData ? new(u.X * st.X + st.Z, u.Y * st.Y + st.W, u.Z, u.W) : u);
-            triangles.Add(Array.ConvertAll(mesh.GetTriangles(Math.Clamp(part.SubMeshIndex, 0, mesh.SubMeshCount - 1)), i => i + first));
-        }
-        Clear();
-        (Vertices, Normals, Tangents, Colors, Uv, Uv2) = ([.. vertices], [.. normals], [.. tangents], [.. colors], [.. uv], [.. uv2]);
-        if (merge) triangles = [[.. triangles.SelectMany(t => t)]];
-        for (int i = 0; i < triangles.Count; i++) SetTriangles(triangles[i], i);
     }
 
     internal Mesh Copy()

@@ -33,8 +33,8 @@ public sealed class Shader : StageObject
     });
     public static string IdToProperty(int id) => Names.GetValueOrDefault(id, "");
 
-    /// <summary>False for a shader whose text is wrong, as far as that is known yet.</summary>
-    public bool IsSupported => Text is { IsBroken: false };
+    /// <summary>False for a shader whose head is wrong, whose first pass the driver refuses, or of which any draw has failed.</summary>
+    public bool IsSupported => Text is { IsBroken: false } && World.Device.Compiles(this);
 
     public int PassCount => Text?.Passes.Count ?? 0;
     public int RenderQueue => Text?.Queue ?? 2000;

@@ -95,7 +95,12 @@ internal sealed partial class ShaderText
         foreach (string row in code.Split('\n'))
         {
             line++;
-            if (Include().Match(row) is not { Success: true } found) { text.Append(row).Append('\n'); continue; }
+            if (Include().Match(row) is not { Success: true } found)
+            {
+                // The pragmas are ours, and a strict driver refuses their quotes.
+                text.Append(Pragma().IsMatch(row) ? "" : row).Append('\n');
+                continue;
+            }
             string name = found.Groups[1].Value;
             if (!files.Contains(name)) Append(text, include(name) ?? throw new FormatException($"{file}:{line}: there is no \"{name}\" to include."), name, include, files);
             text.Append(CultureInfo.InvariantCulture, $"#line {line + 1} {number}\n");

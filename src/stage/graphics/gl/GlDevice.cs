@@ -59,6 +59,7 @@ internal sealed unsafe class GlDevice : Device
     public override Matrix4x4 WorldToClip { get; set { field = value; ViewVersion++; } } = Matrix4x4.Identity;
     internal int ViewVersion { get; private set; }
 
+    public override bool Compiles(Shader shader) => For(shader).Program(0, 0) is not null;
     public override void Upload(Texture2D texture) => For(texture);
     public override void Upload(Mesh mesh) => For(mesh).Follow(mesh);
     public override void Create(RenderTexture target) => For(target);
