@@ -17,6 +17,10 @@ public class TexturedQuads
     [GlobalSetup(Target = nameof(Library))]
     public void OpenLibrary()
     {
+        // In the first window of a process the library is several times slower than in any later one, which would flatter us.
+        OpenSprites();
+        Sprites();
+        Close();
         Raylib.SetTraceLogLevel(TraceLogLevel.Error);
         Raylib.InitWindow(Side, Side, nameof(TexturedQuads));
         theirTexture = Raylib.LoadTextureFromImage(Raylib.GenImageColor(4, 4, Color.White));
