@@ -48,7 +48,8 @@ internal sealed class ImmediateCommands(GraphicsWorld world) : CommandBuffer
         if (target.Target != null) SetRenderTarget(target);
         Matrix4x4 before = Device.WorldToClip;
         Device.WorldToClip = Matrix4x4.Identity;
-        Device.Draw(new() { Mesh = world.BuiltIn.FullScreen, Matrix = Matrix4x4.Identity, Material = material == null ? world.BuiltIn.Copy : material, Pass = pass, MainTexture = source.Texture });
+        if (material == null) material = world.BuiltIn.Copy;
+        Device.Draw(new() { Mesh = world.BuiltIn.FullScreen, Matrix = Matrix4x4.Identity, Material = material, Pass = pass, MainTexture = source.Texture });
         Device.WorldToClip = before;
     }
 

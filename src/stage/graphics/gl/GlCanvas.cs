@@ -38,13 +38,17 @@ internal sealed unsafe class GlCanvas : GlGeometry
         if (to > from)
         {
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, Vertices);
-            if (canvas.VertexCount > vertexRoom) { vertexRoom = canvas.Vertices.Length; Reserve(BufferTargetARB.ArrayBuffer, vertexRoom * sizeof(UiVertex)); (from, to) = (0, canvas.VertexCount); }
+            if (canvas.VertexCount > vertexRoom)
+            {
+                (vertexRoom, from, to) = (canvas.Vertices.Length, 0, canvas.VertexCount);
+                Reserve(BufferTargetARB.ArrayBuffer, vertexRoom * sizeof(UiVertex));
+            }
             fixed (UiVertex* vertices = canvas.Vertices)
                 gl.BufferSubData(BufferTargetARB.ArrayBuffer, from * sizeof(UiVertex), (nuint)((to - from) * sizeof(UiVertex)), vertices + from);
         }
         if (canvas.IndicesAreOld)
         {
-            if (canvas.IndexCount > indexRoom) { indexRoom = canvas.Indices.Length; Reserve(BufferTargetARB.ElementArrayBuffer, indexRoom * sizeof(int)); }
+            if (canvas.IndexCount > indexRoom) Reserve(BufferTargetARB.ElementArrayBuffer, (indexRoom = canvas.Indices.Length) * sizeof(int));
             fixed (int* indices = canvas.Indices) gl.BufferSubData(BufferTargetARB.ElementArrayBuffer, 0, (nuint)(canvas.IndexCount * sizeof(int)), indices);
         }
         (canvas.DirtyFrom, canvas.DirtyTo, canvas.IndicesAreOld) = (int.MaxValue, 0, false);

@@ -49,8 +49,12 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
     }
 
     /// <summary>The driver's message in one line, with file names for their numbers.</summary>
-    private static string Readable(string message, List<string> files) => string.Join("; ", message.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
-        .Select(line => FileNumber().Replace(line, found => int.Parse(found.Groups[1].Value) is var number && number < files.Count ? files[number] + ":" + found.Groups[2].Value : found.Value)));
+    private static string Readable(string message, List<string> files)
+    {
+        string named(Match found) => files.ElementAtOrDefault(int.Parse(found.Groups[1].Value)) is { } file ? $"{file}:{found.Groups[2].Value}" : found.Value;
+        string[] lines = message.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+        return string.Join("; ", lines.Select(line => FileNumber().Replace(line, named)));
+    }
 
     [GeneratedRegex(@"^(\d+):(\d+)")] private static partial Regex FileNumber();
 

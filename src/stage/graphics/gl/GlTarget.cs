@@ -26,7 +26,7 @@ internal sealed class GlTarget : GpuCopy
         uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
         texture = new(device, owner);
         uint frame = NewFrame();
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture.Handle, 0);
+        AttachTexture(isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0);
         if (isDepth) gl.DrawBuffer(DrawBufferMode.None);
         texture.Frame = DrawFrame = frame;
         if (samples > 1)
@@ -73,14 +73,17 @@ internal sealed class GlTarget : GpuCopy
     public void AttachColor(FramebufferAttachment place)
     {
         if (colorBuffer != 0) device.Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, colorBuffer);
-        else device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, TextureTarget.Texture2D, texture.Handle, 0);
+        else AttachTexture(place);
     }
 
     public void AttachDepth()
     {
-        if (isDepth && depthBuffer == 0) device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, TextureTarget.Texture2D, texture.Handle, 0);
+        if (isDepth && depthBuffer == 0) AttachTexture(FramebufferAttachment.DepthStencilAttachment);
         else device.Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depthBuffer);
     }
+
+    private void AttachTexture(FramebufferAttachment place) =>
+        device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, TextureTarget.Texture2D, texture.Handle, 0);
 
     protected override void Free()
     {

@@ -39,7 +39,8 @@ internal sealed unsafe class GlTexture : GpuCopy
     public GlTexture(GlDevice device, Texture2D owner) : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
     public GlTexture(GlDevice device, RenderTexture owner) : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
     /// <summary>A single pixel; as depth it is the farthest.</summary>
-    public GlTexture(GlDevice device, Color32 color, bool isDepth) : this(device, isDepth ? TextureFormat.Depth24Stencil8 : TextureFormat.Rgba8, true, 1, 1, false, isDepth ? null : &color)
+    public GlTexture(GlDevice device, Color32 color, bool isDepth)
+        : this(device, isDepth ? TextureFormat.Depth24Stencil8 : TextureFormat.Rgba8, true, 1, 1, false, isDepth ? null : &color)
     {
         if (!isDepth) return;
         uint farthest = 0xffffff00;
