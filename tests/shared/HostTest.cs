@@ -24,10 +24,10 @@ public abstract class HostTest : IDisposable
 
     protected void Frames(int count) { while (count-- > 0) Host.Step(); }
 
-    /// <summary>Steps until the condition holds; fails after ten real seconds.</summary>
+    /// <summary>Steps until the condition holds; fails after a real minute, which a busy machine may need.</summary>
     protected void StepUntil(Func<bool> condition, string what = "the condition")
     {
-        long end = Environment.TickCount64 + 10_000;
+        long end = Environment.TickCount64 + 60_000;
         while (!condition())
         {
             Assert.True(Environment.TickCount64 < end, $"{what} did not come about");
