@@ -1,7 +1,9 @@
+using System.Reflection;
 using LuaRuntime;
 using Stage;
 using Stage.Events;
 using VQ.Chat;
+using VQ.Manager;
 using VQ.UI;
 
 namespace Scripts.Tests;
@@ -70,7 +72,7 @@ public sealed class CallbackTests : ApiTest
         Assert.Throws<LuaException>(() => Make<Tweening.TweenGetter<Rect>>("function() end")());
         Assert.Throws<LuaException>(() => Make<Predicate<int>>("function() return 1 end")(1));
 
-        Make<VQ.Manager.VQ_DownloadSizeHandler>("function(size) seen = type(size) .. size end")(1L << 60);
+        Make<VQ_DownloadSizeHandler>("function(size) seen = type(size) .. size end")(1L << 60);
         Assert.Equal("cdata1152921504606846976", State["seen"]);
         Make<Action<VQ_InfiniteScrollHelper, VQ_InfiniteScroll.Direction>>("function(_, to) seen = to:ToInt() end")(null!, VQ_InfiniteScroll.Direction.Left);
         Assert.Equal(2.0, State["seen"]);
@@ -88,6 +90,29 @@ public sealed class CallbackTests : ApiTest
 
         using LuaFunction f = State.GetFunction("f")!;
         Assert.Equal(action, DelegateFactory.RemoveDelegate(Make<Action>("System.Action(f, {}) + f"), f));
+    }
+
+    [Fact]
+    public void An_event_takes_and_loses_one_handler_at_a_time()
+    {
+        State.DoString("""
+            m, heard = VQ.Base.VQ_SingletonSceneObject_VQ_Manager_VQ_DownloadManager.GetInstance(), ''
+            function f(times) heard = heard .. 'f' .. times end
+            m.OnUpdateStart = m.OnUpdateStart + f + function() error 'in between' end + f
+            """);
+        Assert.Equal("f1f1", Raise(1));
+        State.DoString("collectgarbage() m.OnUpdateStart = m.OnUpdateStart - f");
+        Settle();
+        Assert.Equal("f1f1f2", Raise(2));
+        State.DoString("m.OnUpdateStart = m.OnUpdateStart - f");
+        Assert.Equal("f1f1f2", Raise(3));
+
+        object? Raise(int times)
+        {
+            FieldInfo handlers = typeof(VQ_DownloadManager).GetField(nameof(VQ_DownloadManager.OnUpdateStart), BindingFlags.Instance | BindingFlags.NonPublic)!;
+            ((VQ_DownloadStartHandler)handlers.GetValue(State["m"])!)(times);
+            return State["heard"];
+        }
     }
 
     [Fact]

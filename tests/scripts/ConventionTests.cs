@@ -75,6 +75,7 @@ public sealed class ConventionTests : ApiTest
     [InlineData("button.OnPointerClick(node, nil)", "bad argument #1 (VQ.UI.VQ_UIButton expected, got Stage.SceneNode)")]
     [InlineData("add(Stage.UI.Button).OnClick = nil", "bad argument #2 (Stage.UI.Button.ClickEvent expected, got nil)")]   // the platform keeps no nil that it cannot use
     [InlineData("local m = VQEngine.Engine.Event.System.VQ_EventMessage.New() m.Body = m m:ToString()", "too much stack space.")]
+    [InlineData("add(VQ.UI.VQ_UIListView).layoutType = 7", "expected, got number)")]
     [InlineData("released:SetValid(true)", "attempt to index SetValid on a nil value")]
     [InlineData("add(VQ.UI.VQ_UILayerSetting).viewType = 1", "bad argument #2 (VQ.UI.VQ_UILayerSetting.ViewType expected, got number)")]
     [InlineData("VQ.UI.VQ_UILayerSetting.ViewType.IntToEnum = nil", "'IntToEnum' of VQ.UI.VQ_UILayerSetting.ViewType is read-only")]

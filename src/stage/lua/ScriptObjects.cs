@@ -48,6 +48,7 @@ internal sealed unsafe class ScriptObjects
         return link == null || link->Mark != OurMark ? null : In(link->Slot);
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private object? In(int slot) => objects[slot] is DestroyedObject destroyed ? destroyed.Object : objects[slot];
 
     /// <summary>Looks at so many slots, going on from the last time, and lets go of the destroyed objects in them.</summary>

@@ -73,12 +73,16 @@ internal sealed class EnumConversion<T> : Conversion<T> where T : struct, Enum
         LuaState state = LuaState.Of(stack);
         object? found = state.Objects.At(stack, position);
         if (found is null && Interpreter.Kind(stack, position) == LuaKind.Number && !state.Classes.HasTable(typeof(T)))
-            found = Enum.ToObject(typeof(T), Script.To<int>(stack, position));
+            found = Numbered(Script.To<int>(stack, position));
         value = found is T boxed ? boxed : default;
         return found is T;
     }
 
     public override void Push(nint stack, T value) => LuaState.Of(stack).Objects.Push(stack, boxes.GetOrAdd(value, static boxed => boxed));
+
+    /// <summary>None for a number that names no value, unless values combine.</summary>
+    private static object? Numbered(int number) =>
+        Enum.ToObject(typeof(T), number) is var value && (Enum.IsDefined((T)value) || typeof(T).IsDefined(typeof(FlagsAttribute), false)) ? value : null;
 }
 
 /// <summary>A type: its object, or the table of a registered class.</summary>
