@@ -37,7 +37,9 @@ public static class RectNodeUtility
 
     public static Vector2 WorldToScreenPoint(Camera? camera, Vector3 world) => camera != null ? camera.WorldToScreenPoint(world) : world;
 
-    private static Vector3 Normal(Matrix4x4 m) => Vector3.Cross(m.MultiplyVector(Vector3.Right), m.MultiplyVector(Vector3.Up)).Normalized;
+    /// <summary>The axes get length one first: a canvas's units are so small in the world that their product would count as no direction.</summary>
+    private static Vector3 Normal(Matrix4x4 m) =>
+        Vector3.Cross(m.MultiplyVector(Vector3.Right).Normalized, m.MultiplyVector(Vector3.Up).Normalized).Normalized;
 
     /// <summary>Leads back into the plane also when the node has no depth: a z scale of 0 still draws and takes touches.</summary>
     internal static Matrix4x4 PlaneInverse(Matrix4x4 toWorld)

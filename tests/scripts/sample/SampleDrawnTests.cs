@@ -33,6 +33,7 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Compare("town-16-9", 1280, 720);
         Compare("town-4-3", 960, 720);
         Compare("town-20-9", 1600, 720);
+        Compare("town-9-18", 480, 960);
         Do("click SafeArea/Bag");
         Compare("bag", 1280, 720);
         Do("key Escape", "click SafeArea/Settings", "click Languages/SC");
