@@ -166,6 +166,11 @@ public sealed class ContentTests : HostTest
     [InlineData("a.asset.json", "{ \"class\": \"Tabel\" }", "a.asset.json(1): There is no asset class \"Tabel\".")]
     [InlineData("a.template.json", "{ \"Everything\": { \"Number\": true } }", "a.template.json(1): Everything.Number: true stands where a number belongs.")]
     [InlineData("a.template.json", "{ \"Everything\": {\n \"Curve\": { \"Keys\": null } } }", "a.template.json(2): Everything.Curve: ")]
+    [InlineData("a.scene.json", "{ \"objects\": [],\n \"object\": [] }", "a.scene.json(2): A scene has no \"object\".")]
+    [InlineData("a.asset.json", "{ \"class\": \"Mesh\", \"Shapes\": null }", "a.asset.json(1): \"Shapes\" is a list.")]
+    [InlineData("a.picture.json", "{ \"Size\": [8, 8], \"Shapes\": [\n null] }", "a.picture.json(2): A shape is a record.")]
+    [InlineData("a.picture.json", "{ \"Size\": [8, 8], \"Shapes\": [{ \"Path\": \"round\" }] }", "a.picture.json(1): \"round\" is no path.")]
+    [InlineData("pack.json", "{ \"archives\": { \"a\": { \"holds\": [], \"permanant\": true } } }", "pack.json(1): An archive has no \"permanant\".")]
     [InlineData("pack.json", "{ \"scenes\": [\"Lost\"] }", "pack.json: There is no scene \"Lost\".")]
     public void An_error_names_file_and_line(string path, string text, string error)
     {
@@ -180,6 +185,15 @@ public sealed class ContentTests : HostTest
         string root = Path.Combine(Folder, "clash"), source = Path.Combine(root, "source");
         Assert.Equal("a.txt: a.csv gives the TextAsset \"a\" too.", Assert.Single(PackInto(root, ("a.csv", ""), ("a.txt", ""))).ToString());
         Assert.All([source, source + "/out", root], target => Assert.Contains("apart from its sources", Assert.Single(ContentPacker.Pack([source], target)).Message));
+    }
+
+    [Fact]
+    public void Sources_survive_a_command_whose_two_folders_have_changed_places()
+    {
+        string root = Path.Combine(Folder, "swapped");
+        Assert.Empty(PackInto(root, ("files/rules.txt", "mine")));
+        Assert.Contains("no packaged content", Assert.Single(ContentPacker.Pack([root + "/out"], root + "/source")).Message);
+        Assert.Equal(["rules.txt"], Directory.GetFiles(root + "/source", "*", SearchOption.AllDirectories).Select(Path.GetFileName));
     }
 
     [Fact]

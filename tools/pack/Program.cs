@@ -33,6 +33,11 @@ internal static class Program
         IReadOnlyList<SourceError> errors;
         try { errors = publish is null ? ContentPacker.Pack(sources, folders[1]) : Publisher.Publish(installed, sources, folders[1], publish); }
         catch (ArgumentException wrong) { return Fail(wrong.Message); }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Console.Error.WriteLine(error.Message);
+            return 1;
+        }
         foreach (SourceError error in errors) Console.Error.WriteLine(error);
         return errors.Count == 0 ? 0 : 1;
     }

@@ -58,6 +58,7 @@ internal sealed class AssetCompiler(Sources sources)
     {
         ObjectSource source = new(OpenTemplate);
         ContentRecord scene = ObjectSource.Record(Json(path), "A scene");
+        ObjectSource.AllowOnly(scene, "A scene", "objects");
         ContentValue objects = scene.Find("objects") ?? throw new ContentException("A scene has a list of \"objects\".", 1);
         List<ObjectContent> roots = source.Compile(ObjectSource.List(objects, "\"objects\""), "New Object");
         return new(name, null, path, PackedAsset.Payload([], to => ObjectContent.Write(to, roots)), source.Uses);
@@ -99,7 +100,7 @@ internal sealed class AssetCompiler(Sources sources)
             ? found : throw new ContentException($"There is no asset class \"{written.Data}\".", written.Line);
         if (type == typeof(Mesh) && fields.Find("Shapes") is { } shapes)
         {
-            file = MeshFile.Write(MeshShapes.Build(Read<MeshShape[]>(shapes)));
+            file = MeshFile.Write(MeshShapes.Build(ReadShapes<MeshShape>(shapes)));
             fields.RemoveAll(field => field.Name == "Shapes");
         }
         return CompileFields(path, name, type, fields, file);
@@ -146,10 +147,13 @@ internal sealed class AssetCompiler(Sources sources)
     {
         if (fields.Find("Size") is not { } size || fields.Find("Shapes") is not { } shapes) throw new ContentException("A picture has a \"Size\" and \"Shapes\".", 1);
         fields.RemoveAll(field => field.Name is "Size" or "Shapes");
-        return CompilePicture(path, name, PictureShapes.Paint(Read<Vector2>(size), Read<PictureShape[]>(shapes), shapes.Line), fields, path);
+        return CompilePicture(path, name, PictureShapes.Paint(Read<Vector2>(size), ReadShapes<PictureShape>(shapes), shapes.Line), fields, path);
     }
 
     private static T Read<T>(ContentValue value) => (T)ValueReader.Read(value, typeof(T), new FieldChecker())!;
+
+    private static T[] ReadShapes<T>(ContentValue shapes) =>
+        Array.ConvertAll(ObjectSource.List(shapes, "\"Shapes\""), shape => Read<T>(shape) ?? throw new ContentException("A shape is a record.", shape.Line));
 
     /// <summary>A picture gives a texture and a sprite of the same path. Its settings are the texture's fields; "Sprite" holds those of the
     /// sprite, "Sprites" names several, each found below the picture's path.</summary>

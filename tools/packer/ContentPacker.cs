@@ -17,6 +17,7 @@ public static class ContentPacker
     {
         Sources sources = new(folders);
         if (sources.Overlaps(target)) return [new SourceError(target, 0, "Packaged content needs a folder apart from its sources: packing deletes what it does not know.")];
+        if (HoldsOtherFiles(target)) return [new SourceError(target, 0, "This is no packaged content, and packing would delete what it has in \"files\" and \"shaders\".")];
         PackSettings settings;
         try { settings = PackSettings.Read(sources); }
         catch (ContentException error) { return [new SourceError(PackSettings.FileName, error.Line, error.Message)]; }
@@ -46,6 +47,11 @@ public static class ContentPacker
         WholeFile.Write(stateFile, state);
         return [];
     }
+
+    /// <summary>As sources have them, when the two folders of the command change places. A run writes the resources before these.</summary>
+    private static bool HoldsOtherFiles(string target) =>
+        !File.Exists(Path.Combine(target, ContentStore.PackName))
+        && (Directory.Exists(Path.Combine(target, FilesFolder)) || Directory.Exists(Path.Combine(target, ShaderFolder)));
 
     private static IEnumerable<SourceError> Clashes(List<PackedAsset> assets) =>
         from same in assets.GroupBy(asset => (asset.Path, asset.Type))

@@ -160,6 +160,12 @@ internal sealed class ObjectSource
     internal static ContentRecord Record(ContentValue value, string what) => value.Data as ContentRecord ?? throw new ContentException($"{what} is a record.", value.Line);
     internal static ContentValue[] List(ContentValue value, string what) => value.Data as ContentValue[] ?? throw new ContentException($"{what} is a list.", value.Line);
 
+    internal static void AllowOnly(ContentRecord fields, string what, params string[] names)
+    {
+        foreach (var (name, value) in fields)
+            if (!names.Contains(name)) throw new ContentException($"{what} has no \"{name}\".", value.Line);
+    }
+
     /// <summary>A copy whose references lead into the copy.</summary>
     public static ObjectContent Copy(ObjectContent root)
     {

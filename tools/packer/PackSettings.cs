@@ -27,6 +27,7 @@ internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<Arc
     private static ArchiveGroup ReadGroup(string name, ContentValue value)
     {
         ContentRecord group = ObjectSource.Record(value, "An archive");
+        ObjectSource.AllowOnly(group, "An archive", "holds", "permanent");
         return new(name.ToLowerInvariant(), Texts(group.Find("holds") ?? throw new ContentException($"{name} \"holds\" a list of paths.", value.Line)), group.Find("permanent")?.Data is true);
     }
 

@@ -9,7 +9,7 @@ namespace Packer;
 public sealed class PictureShape
 {
     /// <summary>An outline in the path notation of SVG.</summary>
-    public string Path = "";
+    public string? Path;
     /// <summary>Left, top, width and height, in place of a path.</summary>
     public Vector4 Box;
     /// <summary>Radius of the box's corners.</summary>
@@ -41,7 +41,7 @@ internal static class PictureShapes
 
     private static void Paint(SKCanvas canvas, PictureShape shape, int line)
     {
-        using SKPath? path = shape.Path.Length == 0 ? null : SKPath.ParseSvgPathData(shape.Path) ?? throw new ContentException($"\"{shape.Path}\" is no path.", line);
+        using SKPath? path = shape.Path is null ? null : SKPath.ParseSvgPathData(shape.Path) ?? throw new ContentException($"\"{shape.Path}\" is no path.", line);
         SKRect box = path?.TightBounds ?? SKRect.Create(shape.Box.X, shape.Box.Y, shape.Box.Z, shape.Box.W);
         using SKShader colors = SKShader.CreateLinearGradient(new(0, box.Top), new(0, box.Bottom), [Of(shape.Color), Of(shape.Foot ?? shape.Color)], SKShaderTileMode.Clamp);
         using SKMaskFilter? blur = shape.Blur > 0f ? SKMaskFilter.CreateBlur(SKBlurStyle.Normal, shape.Blur / 2f) : null;
