@@ -1,6 +1,6 @@
 namespace SampleServer;
 
-/// <summary>Numbers of the game's messages, as scripts/Logic/Messages.lua has them. Payloads are JSON; a reply carries its request's number.</summary>
+/// <summary>Numbers of the game's messages, as scripts/Logic/Network.lua has them. Payloads are JSON; a reply carries its request's number.</summary>
 public enum Message : ushort
 {
     Login = 100, Walk = 101, Say = 102,

@@ -37,13 +37,15 @@ end
 
 function Network.Send(message, what) Layer.SendNotify(numbers[message], json.encode(what)) end
 
-function Network.Ask(message, what, onReply)
-    Layer.SendAsk(numbers[message], json.encode(what), function(payload) onReply(json.decode(payload)) end)
+-- The client still hands out what had arrived when the line was closed.
+local function receiver(onHeard)
+    return function(payload)
+        if wanted then onHeard(json.decode(payload)) end
+    end
 end
 
-function Network.Listen(message, onHeard)
-    Layer.RegNotifyHd(numbers[message], function(payload) onHeard(json.decode(payload)) end)
-end
+function Network.Ask(message, what, onReply) Layer.SendAsk(numbers[message], json.encode(what), receiver(onReply)) end
+function Network.Listen(message, onHeard) Layer.RegNotifyHd(numbers[message], receiver(onHeard)) end
 
 -- The client calls these two.
 

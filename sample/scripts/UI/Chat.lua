@@ -12,7 +12,7 @@ local Chat = View.New("ChatView")
 local function plain(text) return (text:gsub("<", "＜")) end
 
 local function wording(line)
-    local color = line.id == World.hero.id and OWN_COLOR or OTHER_COLOR
+    local color = line.isOwn and OWN_COLOR or OTHER_COLOR
     return ("<color=%s>%s</color>  %s"):format(color, plain(line.name), plain(World.Words(line)))
 end
 
@@ -29,7 +29,12 @@ function Chat:Build()
 end
 
 function Chat:Forget() World.listeners[self] = nil end
-function Chat:Translate() self.list.Scroll:RefreshViews() end
+
+-- Lines have other heights in another language.
+function Chat:Translate()
+    self.list.Scroll:RefreshViews()
+    self.scroll.VerticalNormalizedPosition = 0
+end
 
 -- Enter begins a line, and ends it.
 function Chat:Update()
@@ -45,9 +50,14 @@ function Chat:Send()
     if text then Network.Send("Say", { text = text }) end
 end
 
--- Who has scrolled back to read stays there.
+function Chat:IsAtTheEnd()
+    return self.scroll.VerticalNormalizedPosition < 0.01 or self.scroll.Content.Rect.Height <= self.scroll.Viewport.Rect.Height
+end
+
+-- Who has scrolled back to read stays there, until they say something themselves.
 function Chat:Add(line)
-    local follows = self.scroll.VerticalNormalizedPosition < 0.01 or self.scroll.Content.Rect.Height <= self.scroll.Viewport.Rect.Height
+    line.isOwn = line.id == World.hero.id -- which is another one after each new connection
+    local follows = line.isOwn or self:IsAtTheEnd()
     table.insert(self.lines, line)
     self.list:AddItem(AT_THE_END, line, 0)
     if #self.lines > MOST_LINES then

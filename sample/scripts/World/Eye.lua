@@ -1,6 +1,10 @@
--- The camera: it looks over the town from the gate until there is a hero, and then follows from behind.
+-- The camera: it looks over the town from the gate until there is a hero, and then follows from behind, or from above where a house
+-- is in the way.
+local Obstacles = require "World/Obstacles"
+
 local OVERVIEW = { at = Vector3(0, 5.5, -23), pitch = 0 }
-local BEHIND, FOLLOWING_PITCH = Vector3(0, 6.2, -12.5), 19
+local BEHIND = { at = Vector3(0, 6.2, -12.5), pitch = 19 } -- from the hero
+local ABOVE = { at = Vector3(0, 19, -4), pitch = 76 }
 local HEIGHT_IN_DEGREES, NARROWEST = 44, 1.5
 
 local Eye = {}
@@ -12,10 +16,17 @@ function Eye.Take(sceneCamera)
     camera.Node.Position = OVERVIEW.at
 end
 
+local function outlook(hero)
+    if not hero then return OVERVIEW.at, OVERVIEW.pitch end
+    local view = Obstacles.Hide(hero.at, -BEHIND.at.z) and ABOVE or BEHIND
+    return hero.at + view.at, view.pitch
+end
+
 function Eye.Follow(hero, seconds)
+    local place, wantedPitch = outlook(hero)
     local ease = 1 - math.exp(-4 * seconds)
-    pitch = pitch + ((hero and FOLLOWING_PITCH or OVERVIEW.pitch) - pitch) * ease
-    camera.Node.Position = Vector3.Lerp(camera.Node.Position, hero and hero.at + BEHIND or OVERVIEW.at, ease)
+    pitch = pitch + (wantedPitch - pitch) * ease
+    camera.Node.Position = Vector3.Lerp(camera.Node.Position, place, ease)
     camera.Node.Rotation = Quaternion.Euler(pitch, 0, 0)
     -- A narrow window shows more above and below, not less at the sides.
     local widening = math.max(1, NARROWEST / camera.Aspect)

@@ -2,7 +2,7 @@
 local Texts = require "Logic/Texts"
 local Person, Obstacles, Eye = require "World/Person", require "World/Obstacles", require "World/Eye"
 
-local SPEED, NEAR_ENOUGH = 4.2, 0.05 -- metres a second, metres
+local SPEED = 4.2 -- metres a second
 local SECONDS_BETWEEN_REPORTS = 0.2
 local SAILS_DEGREES_A_SECOND = 14
 
@@ -40,10 +40,11 @@ local function aimAt(place)
 end
 
 local function walkHero(hero, seconds)
-    local step = steering * (SPEED * seconds)
-    if goal then step = Vector3.MoveTowards(hero.at, goal, SPEED * seconds) - hero.at end
-    hero:MoveTo(Obstacles.Step(hero.at, step), seconds)
-    if goal and Vector3.Distance(hero.at, goal) < NEAR_ENOUGH then aimAt(nil) end
+    local from = hero.at
+    local step = goal and Vector3.MoveTowards(from, goal, SPEED * seconds) - from or steering * (SPEED * seconds)
+    hero:MoveTo(Obstacles.Step(from, step), seconds)
+    -- A step that leads no nearer: the hero has arrived, or cannot get there.
+    if goal and Vector3.Distance(hero.at, goal) >= Vector3.Distance(from, goal) then aimAt(nil) end
 
     if Stage.Time.Now < nextReport or hero.at == reported then return end
     reported, nextReport = hero.at, Stage.Time.Now + SECONDS_BETWEEN_REPORTS

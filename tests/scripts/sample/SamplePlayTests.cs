@@ -41,6 +41,40 @@ public sealed class SamplePlayTests : SampleTest
     }
 
     [Fact]
+    public void Among_the_houses_the_hero_stays_in_sight_and_gives_up_a_goal_that_cannot_be_reached()
+    {
+        EnterTown();
+        Vector2 inn = Ground(PlaceOf("Solid/Inn"));
+
+        Host.Input.FeedKey(KeyCode.A, true);
+        Host.Input.FeedKey(KeyCode.W, true);
+        Frames(220);
+        Host.Input.FeedKey(KeyCode.A, false);
+        for (int frame = 0; frame < 100; frame++) // along the town's edge, which runs through the inn
+        {
+            Frames(1);
+            Assert.True(Vector2.Distance(Ground(PlaceOf(Hero)), inn) > 4.9f, "the hero stands in the inn");
+        }
+        Host.Input.FeedKey(KeyCode.W, false);
+        Assert.True(Vector2.Distance(Ground(PlaceOf(Hero)), Ground(PlaceOf("GameCamera"))) < 5f, $"the camera looks at {PlaceOf(Hero)} through a house");
+
+        Do("click Solid/Inn");
+        StepUntil(() => !IsThere("Goal"), "the hero's coming to rest");
+    }
+
+    [Fact]
+    public void The_chat_shows_its_last_line_when_another_language_makes_the_lines_longer()
+    {
+        EnterTown();
+        for (int tick = 0; tick < 600; tick++) Site.Game.Town.Live();
+        Do("key Return", "text last", "key Return");
+        StepUntil(() => TextOf("Chat/Lines").Contains("last"), "the line");
+
+        Do("click SafeArea/Settings", "click Languages/PT");
+        Assert.Equal(0f, SceneObject.Find("Chat/Lines")!.GetComponent<Stage.UI.ScrollView>()!.VerticalNormalizedPosition, 0.001f);
+    }
+
+    [Fact]
     public void The_bag_shows_ten_thousand_items_with_a_few_cells_and_leaves_nothing_behind()
     {
         EnterTown();
@@ -105,6 +139,7 @@ public sealed class SamplePlayTests : SampleTest
     public void Who_logs_out_leaves_the_town_and_can_come_back_under_another_name()
     {
         EnterTown();
+        Host.FrameEnded += Site.Game.Town.Live; // news of the townsfolk is always on its way
 
         Do("click SafeArea/Settings", "click Window/LogOut");
         StepUntil(() => Site.Game.Town.Players.Length == 0, "the hero's leaving");
