@@ -1,4 +1,6 @@
 using Stage;
+using VQ.Manager;
+using VQ.SDK;
 
 namespace Client.Tests;
 
@@ -93,6 +95,16 @@ public class AnswerTests : SdkTest
     [InlineData("""{ "A.b": { "returns": 1.5 } }""")]
     [InlineData("""{ "A.b": { "messages": [ { "text": "" } ] } }""")]
     public void An_answers_file_that_makes_no_sense_is_refused(string file) => Assert.Throws<InvalidDataException>(() => AnswerWith(file));
+
+    [Fact]
+    public void A_turn_of_the_phone_reaches_whoever_lays_out_the_screen()
+    {
+        VQ_NativeManager screen = VQ_NativeManager.GetInstance();
+        screen.SetChangeOrientationCB(() => heard.Add($"right: {screen.GetIsLandscapeRight()}"));
+        SDKManagerCB.GetInstance().SDKChangeOrientationCB(true);
+        SDKManagerCB.GetInstance().SDKChangeOrientationCB(false);
+        Assert.Equal(["right: True", "right: False"], heard);
+    }
 
     [Fact]
     public void Without_the_publishers_sdk_the_client_answers_inside_the_call()

@@ -8,6 +8,12 @@ public class SDKManagerCB : VQ_SingletonSceneObject<SDKManagerCB>
     [NotAuthored] public Action<string>? OnSDKInitSuccessCB, OnSDKInitFailureCB, OnSDKLoginSuccessCB, OnSDKLoginFailureCB, OnSDKPaySuccessCB, OnSDKPayFailureCB,
         OnSDKLogoutSuccessCB, OnSDKLogoutFailureCB, OnSDKExitgameSuccessCB, OnSDKExitgameFailureCB, OnSDKSurveyResultCB, OnSDKNoticeResultCB;
 
+    public void SDKChangeOrientationCB(bool isRight)
+    {
+        SDKLogger.Info(this, "SDKChangeOrientationCB => isRight = {0}", isRight);
+        VQ_NativeManager.GetInstance().SetIsLandscapeRight(isRight);
+    }
+
     public void SDKInitSuccessCB(string json)
     {
         if (OnSDKInitSuccessCB is null) SDKLogger.Err(this, "OnSDKInitSuccessCB is null => json = {0}", Secrets.HideIn(json));
