@@ -22,7 +22,13 @@ public static class JsonFields
     public static string Write<T>(T record) where T : class => JsonSerializer.Serialize(record, Options);
 
     /// <summary>A text that does not fit the record raises a <see cref="JsonException"/>.</summary>
-    public static T Read<T>(string json) where T : class => JsonSerializer.Deserialize<T>(json, Options) ?? throw new JsonException("The text holds no record.");
+    public static T Read<T>(string json) where T : class
+    {
+        T? record;
+        try { record = JsonSerializer.Deserialize<T>(json, Options); }
+        catch (JsonException error) { throw JsonText.WithoutQuotation(error); }
+        return record ?? throw new JsonException("The text holds no record.");
+    }
 
     private static void OnlyFields(JsonTypeInfo type)
     {

@@ -12,8 +12,12 @@ public static class JsonText
 
     public static object? Read(string text)
     {
-        using JsonDocument document = JsonDocument.Parse(text);
-        return Value(document.RootElement);
+        try
+        {
+            using JsonDocument document = JsonDocument.Parse(text);
+            return Value(document.RootElement);
+        }
+        catch (JsonException error) { throw WithoutQuotation(error); }
     }
 
     public static OrderedDictionary<string, object?> ReadObject(string text) =>
@@ -26,6 +30,10 @@ public static class JsonText
         using (Utf8JsonWriter writer = new(text, Compact)) Write(writer, value);
         return System.Text.Encoding.UTF8.GetString(text.GetBuffer(), 0, (int)text.Length);
     }
+
+    /// <summary>The reader's own message can quote all that follows the fault, a login included, and errors end up in logs.</summary>
+    internal static JsonException WithoutQuotation(JsonException error) =>
+        new($"The JSON text does not fit in line {error.LineNumber + 1}, after {error.BytePositionInLine} bytes.");
 
     private static object? Value(JsonElement element)
     {

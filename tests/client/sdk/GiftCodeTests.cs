@@ -77,6 +77,23 @@ public class GiftCodeTests : ScriptedSdkTest
     }
 
     [Fact]
+    public void A_script_that_prints_its_login_and_fails_on_it_leaves_no_token_in_the_days_log_or_the_analytics()
+    {
+        StartGame();
+        Lua.DoString("""
+            main.OnSDKLoginFinish = function(text) print(text) error('cannot use ' .. text) end
+            main:SDKLogin()
+            """);
+        Frames(1);
+        string report = Assert.Single(Phone.Journal, call => call.ToString().Contains("LuaException")).ToString();
+        Assert.All([report, EndAndReadLog()], text =>
+        {
+            Assert.Contains("cannot use {", text);
+            Assert.DoesNotContain("phone-login-token", text);
+        });
+    }
+
+    [Fact]
     public void Scrambling_can_be_undone_and_what_was_never_scrambled_gives_none()
     {
         Assert.All(["", "礼包 ✓"], text => Assert.Equal(text, ZavEnDeCrypt.decrypt(ZavEnDeCrypt.encrypt(text, "k")!, "k")));

@@ -28,11 +28,20 @@ public class PayloadTests : SdkTest
 
     [Theory]
     [InlineData("""{"uid":"u","token":"SEC\"RET"}""", """{"uid":"u","token":"***"}""")]
-    [InlineData("""{"cdkey" : 12345,"level":1}""", """{"cdkey" : "***","level":1}""")]
+    [InlineData("""{"cdkey" : 12345,"level":1}""", """{"cdkey" : ***,"level":1}""")]
     [InlineData("""{"cdkey":"SECR""", "{\"cdkey\":\"***\"")]
-    public void A_secret_is_hidden_in_the_log_even_in_a_text_that_cannot_be_read(string json, string logged)
+    [InlineData("""{"ext":"{\"accessToken\":\"SECRET\",\"n\":1}"}""", """{"ext":"{\"accessToken\":\"***\",\"n\":1}"}""")]
+    [InlineData("""{"a":"{\"b\":\"{\\\"sign\\\":\\\"SECRET\\\"}\"}"}""", """{"a":"{\"b\":\"{\\\"sign\\\":\\\"***\\\"}\"}"}""")]
+    [InlineData("{\"cdkey\":\"A\"SEC\nRET\",\"level\":1}", """{"cdkey":"***","level":1}""")]    // pasted by a player, and not escaped
+    [InlineData("""{"uid":nil,"cdkey":"SECRET"}""", """{"uid":nil,"cdkey":"***"}""")]
+    [InlineData("{'token':'SECRET', cdkey = SECRET}", "{'token':'***', cdkey = ***}")]
+    [InlineData("""{"url":"http://a/?token=SECRET&design=1"}""", """{"url":"http://a/?token=***&design=1"}""")]
+    [InlineData("""{"info":"unexpected token: x","tokenType":"t"}""", """{"info":"unexpected token: x","tokenType":"t"}""")]
+    [InlineData("nSECRET", "***")]
+    public void A_secret_is_hidden_in_the_log_and_the_error_even_in_a_text_that_cannot_be_read(string json, string logged)
     {
-        Record.Exception(() => new JD<CDKeyExchangeArgs>(json));
-        Assert.Equal("CDKeyExchangeArgs: " + logged, Assert.Single(Log).Text);
+        Exception?[] errors = [Record.Exception(() => new JD<CDKeyExchangeArgs>(json)), Record.Exception(() => new PayArgs(json))];
+        Assert.Equal(["CDKeyExchangeArgs: " + logged, "PayArgs: " + logged], Log.Select(line => line.Text));
+        Assert.All(errors, error => Assert.DoesNotContain("SEC", $"{error}"));
     }
 }

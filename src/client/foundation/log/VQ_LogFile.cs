@@ -14,7 +14,10 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         public string Condition = "", Stacktrace = "";
         public LogKind Type = LogKind.Log;
 
-        public string Entry => Type is LogKind.Error or LogKind.Exception ? $"{Rule}\n{Condition}\n{Stacktrace}\n{Rule}\n" : Condition + "\n";
+        /// <summary>Scripts print the SDK's answers and quote them in errors, and the file is kept for days.</summary>
+        public string Entry => Type is LogKind.Error or LogKind.Exception
+            ? $"{Rule}\n{Secrets.HideIn(Condition)}\n{Secrets.HideIn(Stacktrace)}\n{Rule}\n"
+            : Secrets.HideIn(Condition) + "\n";
 
         public void New() { }
         public void Reset() => (Condition, Stacktrace, Type) = ("", "", LogKind.Log);

@@ -16,7 +16,7 @@ public class SDKManagerCB : VQ_SingletonSceneObject<SDKManagerCB>
 
     public void SDKInitSuccessCB(string json)
     {
-        if (OnSDKInitSuccessCB is null) SDKLogger.Err(this, "OnSDKInitSuccessCB is null => json = {0}", Secrets.HideIn(json));
+        if (OnSDKInitSuccessCB is null) SDKLogger.Err(this, "OnSDKInitSuccessCB is null => json = {0}", json);
         else Deliver(OnSDKInitSuccessCB, nameof(OnSDKInitSuccessCB), json);
     }
 
@@ -39,7 +39,7 @@ public class SDKManagerCB : VQ_SingletonSceneObject<SDKManagerCB>
             SDKLogger.Err(this, name + " is null");
             return;
         }
-        SDKLogger.Info(this, name + " => json = " + Secrets.HideIn(json));
+        SDKLogger.Info(this, name + " => json = " + json);
         callback(json);
     }
 

@@ -40,7 +40,7 @@ public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
 
     private void Answered(string text)
     {
-        SDKLogger.Info(this, "SDKExchange => success = {0}", Secrets.HideIn(text));
+        SDKLogger.Info(this, "SDKExchange => success = {0}", text);
         if (Read(text) is not { } result) Hub.SDKShowMsgCB(Failed);
         else if (!result.IsSuccess) Hub.SDKShowMsgCB(result);
     }

@@ -117,8 +117,9 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     public void LogCustomEventDotLua(string actId, string actName, string detail) => TrackAction("lua", "Log", actId, actName, GetFullVersion() + detail);
 
-    /// <summary>Reports a script error.</summary>
-    public void LogCustomEventDotLua(string LuaException) => TrackAction("lua", "Exception", "LuaException", "LuaException", GetFullVersion() + LuaException);
+    /// <summary>Reports a script error, which may quote what the script was working on.</summary>
+    public void LogCustomEventDotLua(string LuaException) =>
+        TrackAction("lua", "Exception", "LuaException", "LuaException", GetFullVersion() + Secrets.HideIn(LuaException));
 
     /// <param name="updateDetail">The update's round; above 2 it runs while the game is played.</param>
     public void OnHotUpdateStartPointEvent(string url, string updateDetail)

@@ -1,5 +1,3 @@
-using VQ.SDK;
-
 /// <summary>Answers without any SDK, inside the call: callbacks must be set before the request.</summary>
 public sealed class ZREditorSDK : ZRBaseSDK
 {
@@ -27,7 +25,8 @@ public sealed class ZREditorSDK : ZRBaseSDK
     public void OpenActivityDetils(string activityId, string roleLevel, string roleVipLevel) { }
     public void GetUpdateCDNPath() => ZRBaseSDKListener.GetInstance().GetUpdateCDNPathSuccessCB("");
     public void Recharge(string json) => DebugLog.Info("Recharge: " + Secrets.HideIn(json));
-    public void OnCDKeyExchangeV2(string cdkey, string url, string param) => DebugLog.Info($"SDKExchangeV2: {Secrets.Hide(cdkey)}\turl: {url}\tparam: {Secrets.HideIn(param)}");
+    public void OnCDKeyExchangeV2(string cdkey, string url, string param) =>
+        DebugLog.Info($"SDKExchangeV2: {Secrets.Hide(cdkey)}\turl: {Secrets.HideIn(url)}\tparam: {Secrets.HideIn(param)}");
     public string GetDeviceScreenInfo() => "{}";
     public string GetClientIP() => "";
     public string GetsnId() => "";
@@ -38,7 +37,7 @@ public sealed class ZREditorSDK : ZRBaseSDK
     public string GetLocalId() => "";
     public void OpenAgreement() { }
     public void OpenSDKLog(bool open) { }
-    public void OpenWebView(string url) => DebugLog.Info("Editor mode cann't open webview: " + url);
+    public void OpenWebView(string url) => DebugLog.Info("Editor mode cann't open webview: " + Secrets.HideIn(url));
     public void OpenQuestionnaire(string activityId, string roleLevel, string roleVipLevel, string jsonStr) { }
     public void ShowGameNotice(int noticeType) { }
 }

@@ -20,7 +20,7 @@ public class JD<T> where T : class, new()
             Data = new T();
             return;
         }
-        SDKLogger.InfoName(typeof(T).Name, Secrets.HideIn(json));
+        SDKLogger.InfoName(typeof(T).Name, Secrets.UnlessRecord(json));
         Data = JsonFields.Read<T>(json);
     }
 
@@ -32,5 +32,5 @@ public class JD<T> where T : class, new()
     public Dictionary<string, object?> Dict =>
         typeof(T).GetFields(BindingFlags.Instance | BindingFlags.Public).ToDictionary(member => member.Name, member => member.GetValue(Data));
 
-    public void LogInfo() => SDKLogger.InfoName(typeof(T).Name, Secrets.HideIn(Json));
+    public void LogInfo() => SDKLogger.InfoName(typeof(T).Name, Json);
 }

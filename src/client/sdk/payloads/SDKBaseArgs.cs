@@ -19,7 +19,7 @@ public class SDKBaseArgs : EventArgs
     public virtual void SetJson(string? jsonStr)
     {
         if (string.IsNullOrEmpty(jsonStr)) return;
-        SDKLogger.Info(this, Secrets.HideIn(jsonStr));
+        SDKLogger.Info(this, Secrets.UnlessRecord(jsonStr));
         foreach (var (key, value) in JsonText.ReadObject(jsonStr)) if (value is not null) m_Data[key] = value;
     }
 
@@ -47,7 +47,7 @@ public class SDKBaseArgs : EventArgs
     private static string TextOf(object? value) => value is null or string or IConvertible ? System.Convert.ToString(value, CultureInfo.InvariantCulture) ?? "" : JsonText.Write(value);
 
     public void SetData(string key, object? value) => m_Data[key] = value;
-    public void LogInfo() => SDKLogger.Info(this, Secrets.HideIn(GetJson()));
+    public void LogInfo() => SDKLogger.Info(this, GetJson());
 
     private protected T Get<T>([CallerMemberName] string key = "") => GetData<T>(key);
     private protected void Set(object? value, [CallerMemberName] string key = "") => SetData(key, value);

@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace VQ.SDK;
 
-/// <summary>The log of the SDK bridges, under the tag of the class that writes. One switch silences all but the lines that must be seen.</summary>
+/// <summary>The log of the SDK bridges, under the tag of the class that writes. One switch silences all but the lines that must be seen.
+/// The values of secret keys are hidden in every line.</summary>
 public static class SDKLogger
 {
     private const string tag = "SDKLogger", tagExc = "SDKLogger Exception";
@@ -17,7 +18,7 @@ public static class SDKLogger
     }
 
     /// <summary>Written whatever the switch says.</summary>
-    public static void Must(object? self, string content) => DebugLog.Tagged(LogKind.Log, NameOf(self) ?? tag, content);
+    public static void Must(object? self, string content) => DebugLog.Tagged(LogKind.Log, NameOf(self) ?? tag, Secrets.HideIn(content));
 
     public static void Info(object? self, string content) => InfoName(NameOf(self), content);
     public static void Info(object? self, string format, params object?[] args) => InfoName(NameOf(self), format, args);
@@ -43,6 +44,8 @@ public static class SDKLogger
 
     private static void Write(LogKind kind, string? name, string text, object?[]? args = null)
     {
-        if (enable) DebugLog.Tagged(kind, name ?? tag, args is null ? text : string.Format(CultureInfo.InvariantCulture, text, args));
+        if (!enable) return;
+        string line = args is null ? text : string.Format(CultureInfo.InvariantCulture, text, args);
+        DebugLog.Tagged(kind, name ?? tag, Secrets.HideIn(line));
     }
 }
