@@ -16,13 +16,13 @@ public sealed class PhoneWorld : IJavaWorld
     /// <param name="journalFile">Gets a line for every call.</param>
     public PhoneWorld(string? answersFile = null, string? journalFile = null)
     {
-        answers = new ScriptedAnswers(answersFile);
-        journal = new CallJournal(journalFile);
         JavaClass[] all =
         [
             new MainSdk(), new ActivityHolder(), voice, new HelpSdk(), new ShareSdk(), new DeviceSdk(), overseas, new AdsSdk(), new WalletSdk(), new RegionalSdk(),
         ];
         classes = all.ToDictionary(known => known.Name);
+        answers = new ScriptedAnswers(answersFile, all.SelectMany(known => known.MethodNames));
+        journal = new CallJournal(journalFile);
     }
 
     /// <summary>The latest ten thousand calls, oldest first.</summary>

@@ -25,12 +25,13 @@ internal sealed class ScriptedAnswers
 
     private readonly Dictionary<string, Answer> answers = [];
 
-    public ScriptedAnswers(string? file)
+    public ScriptedAnswers(string? file, IEnumerable<string> methodNames)
     {
         if (file is null) return;
         try
         {
             var written = NotNull(JsonSerializer.Deserialize<Dictionary<string, WrittenAnswer?>>(File.ReadAllText(file), Form));
+            if (written.Keys.Except(methodNames).FirstOrDefault() is { } unknown) throw new JsonException($"The phone has no method {unknown}.");
             answers = written.ToDictionary(entry => entry.Key, entry => Read(NotNull(entry.Value)));
         }
         catch (Exception error) when (error is JsonException or FormatException)

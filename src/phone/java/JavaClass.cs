@@ -5,11 +5,17 @@ internal class JavaClass(string name)
 {
     private readonly List<JavaMethod> methods = [];
     private readonly Dictionary<string, JavaClass> fields = [];
+    private readonly List<JavaClass> objects = [];
 
     public string Name => name;
 
     /// <summary>The scene object that a bridge named; answers go to it.</summary>
     public string Listener { get; protected set; } = "";
+
+    /// <summary>"Class.Method", with and without the package, for its own methods and those of the objects that it hands out.</summary>
+    public IEnumerable<string> MethodNames => methods
+        .SelectMany(method => new[] { $"{name}.{method.Name}", $"{WithoutPackage(name)}.{method.Name}" })
+        .Concat(objects.Concat(fields.Values).SelectMany(held => held.MethodNames));
 
     public static string WithoutPackage(string name) => name[(name.LastIndexOf('.') + 1)..];
 
@@ -29,6 +35,12 @@ internal class JavaClass(string name)
     protected void Notes(params string[] signatures) => methods.AddRange(signatures.Select(signature => new JavaMethod(signature, null)));
 
     protected void Gives(string signature, Func<Invocation, object?> body) => methods.Add(new(signature, body));
+
+    protected void HandsOut(string signature, JavaClass value)
+    {
+        objects.Add(value);
+        Gives(signature, _ => value);
+    }
 
     protected void Does(string signature, Action<Invocation> body) => Gives(signature, call =>
     {

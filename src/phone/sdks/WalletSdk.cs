@@ -5,11 +5,7 @@ internal sealed class WalletSdk : JavaClass
 {
     private const string ClassName = "com.zembrano.qmrt.YkWalletEntryActivityTools";
 
-    public WalletSdk() : base(ClassName)
-    {
-        Wallet wallet = new();
-        Gives("Instance()O", _ => wallet);
-    }
+    public WalletSdk() : base(ClassName) => HandsOut("Instance()O", new Wallet());
 
     private sealed class Wallet : JavaClass
     {

@@ -91,9 +91,10 @@ public class AnswerTests : SdkTest
     [Theory]
     [InlineData("{")]
     [InlineData("null")]
-    [InlineData("""{ "A.b": { "return": 1 } }""")]
-    [InlineData("""{ "A.b": { "returns": 1.5 } }""")]
-    [InlineData("""{ "A.b": { "messages": [ { "text": "" } ] } }""")]
+    [InlineData("""{ "QMRTSDK.PlatformLogIn": { "messages": [] } }""")]
+    [InlineData("""{ "ZRAds.Init": { "return": 1 } }""")]
+    [InlineData("""{ "ZRAds.Init": { "returns": 1.5 } }""")]
+    [InlineData("""{ "ZRAds.Init": { "messages": [ { "text": "" } ] } }""")]
     public void An_answers_file_that_makes_no_sense_is_refused(string file) => Assert.Throws<InvalidDataException>(() => AnswerWith(file));
 
     [Fact]

@@ -51,7 +51,14 @@ public class BridgeTests : SdkTest
     [Fact]
     public void A_failing_java_call_is_an_error_of_that_call_alone_and_leaves_no_handle()
     {
-        AnswerWith("""{ "Activity.SDKGetUserMac": { "error": "none" }, "com.zembrano.qmrt.SDK.QMRTSDK.GetClientIP": { "returns": null } }""");
+        AnswerWith("""
+            {
+              "Activity.SDKGetUserMac": { "error": "none" },
+              "YkWalletEntryActivityTools.YkWalletLogin": { "error": "none" },
+              "com.zembrano.qmrt.SDK.QMRTSDK.GetClientIP": { "returns": null }
+            }
+            """);
+        Assert.Throws<JavaError>(YkWalletSDKManager.GetInstance().YkWalletLogin);
         Assert.Null(Sdk.GetClientIP());
         int handles = Phone.LiveHandles;
         Assert.Throws<JavaError>(Sdk.GetUserMac);
