@@ -18,6 +18,7 @@ public static class JsonText
             return Value(document.RootElement);
         }
         catch (JsonException error) { throw WithoutQuotation(error); }
+        catch (InvalidOperationException) { throw new JsonException("The JSON text holds half of an escaped character."); }
     }
 
     public static OrderedDictionary<string, object?> ReadObject(string text) =>

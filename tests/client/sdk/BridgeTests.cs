@@ -107,6 +107,7 @@ public class BridgeTests : SdkTest
     [InlineData("""{"volume":7}""", 1f)]
     [InlineData("""{"volume":"NaN"}""", 0.5f)]
     [InlineData("""{"volume":null}""", 0.5f)]
+    [InlineData("""{"volume":"\ud800"}""", 0.5f)]
     [InlineData("[0.2]", 0.5f)]
     [InlineData("", 0.5f)]
     [InlineData(null, 0.5f)]
