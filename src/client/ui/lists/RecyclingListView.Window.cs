@@ -9,8 +9,9 @@ public abstract partial class RecyclingListView
 
     protected override void EachFrame()
     {
-        if (!isUnsettled || mCellPrefab == null) return;
+        // A window that leaves a short last line needs more cells than it ever had.
         bool isComplete = cellViewList.Count >= Wanted;
+        if (isComplete && !isUnsettled || mCellPrefab == null) return;
         FitCells();
         for (int left = loadFrameCount; left > 0 && cellViewList.Count < Wanted; left--) cellViewList.Add(MakeCell());
         // Before the cells are filled: what that changes gets a pass of its own.
@@ -46,11 +47,7 @@ public abstract partial class RecyclingListView
         (int first, int last) = LinesIn(from, to);
         first = Math.Clamp(first, 0, LineCount - 1);
         last = Math.Clamp(last, first, LineCount - 1);
-        if (last - first >= capacity)
-        {
-            capacity = last - first + 1 + SpareLines;
-            isUnsettled = true;
-        }
+        if (last - first >= capacity) capacity = last - first + 1 + SpareLines;
         int line = Math.Min(first, Math.Max(firstIndex / columns, last - capacity + 1));
         int start = Math.Min(line * columns, LastStart);
         if (start == firstIndex) return;

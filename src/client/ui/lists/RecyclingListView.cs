@@ -14,7 +14,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private int columns = 1;
     /// <summary>The lines that the list has cells for.</summary>
     private int capacity;
-    /// <summary>Cells may be missing or misplaced. Only when that comes from a change of the items is its end told.</summary>
+    /// <summary>Cells may be misplaced, or wait for their items. Only when that comes from a change of the items is its end told.</summary>
     private bool isUnsettled;
     private bool isTakingMany;
 

@@ -173,6 +173,22 @@ public sealed class RecyclingListTests : ListTest
     }
 
     [Fact]
+    public void A_list_that_begins_at_its_short_last_line_has_whole_lines_further_up()
+    {
+        VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(300, 200, new(100, 100));
+        list.mColumnAmount = 3;
+        for (int i = 0; i < 28; i++) list.AddData(i);
+        Frames(1);
+        list.ScrollValue = 0;
+        Frames(10);
+        Assert.Equal("21 22 23 24 25 26 27", Shown(list));
+
+        list.ScrollRect!.Content!.AnchoredPosition = new(0, 50);
+        Frames(4);
+        Assert.Equal("0 1 2 3 4 5 6 7 8", Shown(list));
+    }
+
+    [Fact]
     public void Scrolling_to_an_item_clicks_it_there()
     {
         VQ_UIListViewLoop list = Rows(7, 100, 3);
