@@ -186,24 +186,31 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     private void ShowItemsInView()
     {
-        if (Prefab == null) return;
+        // One at a time: filling an object may change the items.
+        while (Prefab != null && NextToShow() is { } item) Show(item);
+    }
+
+    /// <summary>Puts away what has left the view, and finds an item in view that lies next to those with objects.</summary>
+    private int? NextToShow()
+    {
         (float from, float to) = InView();
         int first = Math.Max(0, places.At(from - StartPadding, lengths.Count)), last = places.At(to - StartPadding, lengths.Count);
         while (views.Count > 0 && firstItem < first) { Hide(0); firstItem++; }
         while (views.Count > 0 && firstItem + views.Count - 1 > last) Hide(views.Count - 1);
         if (views.Count == 0) firstItem = first;
-        while (firstItem > first) Show(--firstItem, 0);
-        while (firstItem + views.Count <= last) Show(firstItem + views.Count, views.Count);
+        if (firstItem > first) return firstItem - 1;
+        return firstItem + views.Count <= last ? firstItem + views.Count : null;
     }
 
-    private void Show(int item, int place)
+    private void Show(int item)
     {
         if (!spareViews.TryPop(out SceneObject? view))
         {
             view = Manager.VQ_ViewManager.UIAddChild(Content!.Owner, Prefab)!;
             ScrolledContent.Anchor((RectNode)view.Node, IsHorizontal);
         }
-        views.Insert(place, view);
+        firstItem = Math.Min(firstItem, item);
+        views.Insert(item - firstItem, view);
         Place(view, item);
         view.SetActive(true);
         OnFill?.Invoke(Helper, item, view);

@@ -130,6 +130,17 @@ public sealed class CompanionTests : ListTest
     }
 
     [Fact]
+    public void Filling_a_message_may_remove_another()
+    {
+        VQ_InfiniteScrollHelper chat = Chat(20);
+        chat.Scroll!.OnFill += (_, index, _) => { if (index == 17 && messages.Count == 20) chat.RemoveItem(19); };
+        chat.GetComponent<ScrollView>()!.VerticalNormalizedPosition = 0;
+        Frames(60);
+        Assert.Equal("18", OnScreen(chat).MaxBy(message => message.Value).Key);
+        Assert.DoesNotContain(Log, line => line.Kind == LogKind.Exception);
+    }
+
+    [Fact]
     public void Pulling_past_an_end_asks_for_more_once()
     {
         VQ_InfiniteScrollHelper chat = Chat(50);
