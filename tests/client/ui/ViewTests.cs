@@ -127,6 +127,7 @@ public sealed class ViewTests() : GameTest(
         Assert.True(hall != null);
         Assert.Equal(alpha, hall.GetComponentInChildren<CanvasGroup>()!.Alpha); // the fading has stopped
         VQ_ViewManager.Close(hall);
+        Tweening.Tweens.KillAll(); // as scripts do before a change of scenes
         Frames(25);
         Assert.True(hall != null);
         Frames(30);

@@ -1,5 +1,4 @@
 using LuaRuntime;
-using Tweening;
 
 /// <summary>Stands on a view's root and plays the view's panel animations when it opens and closes.</summary>
 public class AutoUIAnim : ScriptComponent
@@ -20,7 +19,7 @@ public class AutoUIAnim : ScriptComponent
             if (glider != null && !glider.IsDriven) glider.Halt();
         Step(closeAnimList, false, true);
         Step(openAnimList, true, false);
-        if (luaTable is not null) Tweens.DelayedCall(totalOpenAnimTime, TellOpen).SetTarget(this);
+        if (luaTable is not null) Invoke(nameof(TellOpen), totalOpenAnimTime);
     }
 
     private void TellOpen()
@@ -29,15 +28,18 @@ public class AutoUIAnim : ScriptComponent
         finished?.Call();
     }
 
-    /// <summary>The callback comes after the view's closing time, whatever happens to the view until then.</summary>
+    /// <summary>The callback comes after the view's closing time, also when the view is hidden or opened again until then.</summary>
     public void PlayCloseAnim(Action? closeCallBack)
     {
         Step(openAnimList, false, false);
         Step(closeAnimList, true, true);
         if (closeCallBack is null) return;
         closeAnimCallBack = closeCallBack;
-        Tweens.DelayedCall(totalCloseAnimTime, () => closeAnimCallBack?.Invoke());
+        // Not a tween: scripts may end or pause all of those.
+        Invoke(nameof(TellClosed), totalCloseAnimTime);
     }
+
+    private void TellClosed() => closeAnimCallBack?.Invoke();
 
     private static void Step(List<Glider>? list, bool play, bool isCloseList)
     {
