@@ -28,6 +28,21 @@ public sealed class TextTests : ControlTest
     }
 
     [Theory]
+    [InlineData(true)] // as cells and pages are filled before they show
+    [InlineData(false)]
+    public void A_marquee_shows_the_text_whether_it_was_set_in_hiding_or_opened_by_hand(bool hidden)
+    {
+        VQ_UIText text = Text(100, ("ScrollText", hidden));
+        text.Owner.SetActive(!hidden);
+        text.text = "Northernharbourgate";
+        if (hidden) text.Owner.SetActive(true); else text.OpenScrollText();
+        Frames(20);
+        VQ_UIText[] shown = text.GetComponentsInChildren<VQ_UIText>();
+        Assert.Equal(["", "Northernharbourgate", "Northernharbourgate"], shown.Select(one => one.text));
+        Assert.Equal(-50, WorldRect(shown[1].Owner).X, 4f);
+    }
+
+    [Theory]
     [InlineData(0)]
     [InlineData(3)] // states with a text of their own speak before anything is laid out
     public void A_marquee_runs_while_the_text_does_not_fit(int textId)

@@ -23,7 +23,7 @@ public class VQ_UIScrollText : ScriptComponent
     public static VQ_UIScrollText CreateScrollText(SceneNode transform)
     {
         VQ_UIText source = transform.GetComponent<VQ_UIText>()!;
-        SceneObject mask = new(MaskName, typeof(RectNode));
+        SceneObject mask = new(MaskName, typeof(RectNode)) { Layer = source.Owner.Layer };
         Image shape = mask.AddComponent<Image>();
         shape.RaycastTarget = source.RaycastTarget;
         mask.AddComponent<Mask>().ShowMaskGraphic = false;
@@ -48,6 +48,7 @@ public class VQ_UIScrollText : ScriptComponent
         Vector2 size = ((RectNode)original.Node).Rect.Size;
         SceneObject copy = Instantiate(original, mask.Node);
         copy.Name = $"ScrollText_{number}";
+        copy.SetActive(true); // the text itself may be hidden just now
         RectNode rect = (RectNode)copy.Node;
         rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(0.5f, 0.5f);
         (rect.SizeDelta, rect.AnchoredPosition3D, rect.LocalRotation, rect.LocalScale) = (size, Vector3.Zero, Quaternion.Identity, Vector3.One);

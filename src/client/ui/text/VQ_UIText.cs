@@ -135,8 +135,12 @@ public partial class VQ_UIText : Text, IMultipleState
         if (visible >= value.Length) return null;
         float needed = Width(ellipsis);
         for (int start = visible; start >= 0; start--)
-            // Half a character must not stay. Wrapping moves whole words, so the room that was made is tried out.
-            if ((start == 0 || !char.IsHighSurrogate(value[start - 1])) && Width(value[start..(visible + 1)]) >= needed && Visible(value[..start] + ellipsis) == start + ellipsis.Length) return start;
+        {
+            bool splitsCharacter = start > 0 && char.IsHighSurrogate(value[start - 1]);
+            if (splitsCharacter || Width(value[start..(visible + 1)]) < needed) continue;
+            // Wrapping moves whole words, so the room that was made is tried out.
+            if (Visible(value[..start] + ellipsis) == start + ellipsis.Length) return start;
+        }
         return null;
 
         float Width(string part) => generator.PreferredWidth(part, settings);
@@ -158,6 +162,11 @@ public partial class VQ_UIText : Text, IMultipleState
             if (Marquee is var old && old != null && old.text != value) old.Remove();
             if (Marquee == null && IsOverflow(value)) _scrollText = VQ_UIScrollText.CreateScrollText(Node);
         }
+        Present(value);
+    }
+
+    private void Present(string value)
+    {
         VQ_UIScrollText? marquee = Marquee;
         base.TextValue = marquee == null ? value : "";
         if (marquee != null) marquee.text = value;
@@ -165,8 +174,13 @@ public partial class VQ_UIText : Text, IMultipleState
 
     public void OpenScrollText()
     {
-        if (Marquee is var marquee && marquee != null) marquee.StartScroll();
-        else _scrollText = VQ_UIScrollText.CreateScrollText(Node);
+        if (Marquee is var marquee && marquee != null)
+        {
+            marquee.StartScroll();
+            return;
+        }
+        _scrollText = VQ_UIScrollText.CreateScrollText(Node);
+        Present(TextValue);
     }
 
     public void StopScrollText() { if (Marquee is var marquee && marquee != null) marquee.StopScroll(); }
