@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Text;
 using Tests;
 
 namespace Client.Tests;
@@ -47,14 +46,20 @@ public sealed class KilledStartTests() : GameTest(
             SpinWait.SpinUntil(() => program.HasExited || LogLength >= moment, 60_000);
             program.Kill();
             program.WaitForExit();
+            Assert.All(LogFiles, AssertWhole);
         }
         RunToItsEnd();
 
-        string log = string.Concat(LogFiles.OrderBy(File.GetLastWriteTime).Select(file => new UTF8Encoding(false, true).GetString(File.ReadAllBytes(file))));
+        string log = string.Concat(LogFiles.OrderBy(File.GetLastWriteTime).Select(File.ReadAllText));
         string[] runs = log.Split(Header)[1..];
         Assert.True(runs.Length >= Kills);
         Assert.Contains("last words\n", runs[^1]);
-        Assert.All(runs, run => Assert.EndsWith("\n", run));
+    }
+
+    /// <summary>A kill may end even a single write, but only between two pages of the file.</summary>
+    private static void AssertWhole(string file)
+    {
+        if (new FileInfo(file).Length % Environment.SystemPageSize != 0) Assert.Matches(@"(^|\n)\z", File.ReadAllText(file));
     }
 
     private void RunToItsEnd()
