@@ -48,9 +48,9 @@ public sealed class RuntimeScriptsTests : HostTest
     [Fact]
     public void Another_thread_cannot_enter_the_scripts_once_they_run()
     {
-        LuaFunction update = lua.GetFunction("LateUpdate")!;
+        LuaFunction function = lua.GetFunction("os.clock")!;
         Exception? refusal = null;
-        Thread worker = new(() => refusal = Record.Exception(update.Call));
+        Thread worker = new(() => refusal = Record.Exception(function.Call));
         worker.Start();
         worker.Join();
         Assert.IsType<InvalidOperationException>(refusal);
@@ -77,9 +77,9 @@ public sealed class RuntimeScriptsTests : HostTest
             UpdateBeat:Add(function(delta) if delta == 2 then UpdateBeat:Remove(tell, b) end error("late guest") end)
             UpdateBeat:Add(tell, b)
             """);
-        LuaFunction update = lua.GetFunction("Update")!;
-        update.Call(1, 1);
-        update.Call(2, 2);
+        LuaFunction update = lua.DoString<LuaFunction>("return function(delta) UpdateBeat:Fire(delta) end");
+        update.Call(1);
+        update.Call(2);
         Assert.Equal("a1b1a2", lua["heard"]);
         Assert.Equal(2, Log.Count(line => line.Text.Contains("late guest")));
     }

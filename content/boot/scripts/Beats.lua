@@ -47,9 +47,6 @@ function Event:Fire(...)
 end
 
 local function event() return setmetatable({ listeners = {} }, Event) end
-UpdateBeat, LateUpdateBeat, FixedUpdateBeat = event(), event(), event()
 
--- The program calls these: each frame, late in each frame, and at each fixed step.
-function Update(delta, unscaledDelta) UpdateBeat:Fire(delta, unscaledDelta) end
-function LateUpdate() LateUpdateBeat:Fire() end
-function FixedUpdate(fixedDelta) FixedUpdateBeat:Fire(fixedDelta) end
+-- The program fires these: each frame with its scaled and unscaled seconds, late in each frame, and at each fixed step with its seconds.
+UpdateBeat, LateUpdateBeat, FixedUpdateBeat = event(), event(), event()

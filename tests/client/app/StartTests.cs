@@ -10,7 +10,7 @@ using VQ.UI;
 namespace Client.Tests;
 
 public sealed class StartTests() : GameTest(
-    ("scripts/Main.lua", "print('> Main.lua') function Main() print('> Main') end"),
+    ("scripts/Main.lua", "print('> Main.lua') function Main() print('> Main') end function Update() end"),
     ("scripts/Logic/GameMain.lua", """
         print('> Logic/GameMain')
         GameMain = { StartUp = function() print('> StartUp') end }
@@ -37,6 +37,22 @@ public sealed class StartTests() : GameTest(
         Assert.True(Host.WantsToEnd);
         Host.Dispose();
         Assert.Equal(["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp", "OnApplicationFocus false", "OnApplicationPause true", "OnWantsToQuit nil", "OnApplicationQuit nil"], Heard);
+    }
+
+    [Fact]
+    public void Every_beat_comes_with_its_times_although_the_game_has_an_Update_of_its_own()
+    {
+        StartGame();
+        Host.Clock.Scale = 2f;
+        Frames(1);
+        Lua.DoString("""
+            local function note(name) return function(...) print(string.format('> ' .. name .. string.rep(' %.2f', select('#', ...)), ...)) end end
+            UpdateBeat:Add(note('frame'))
+            LateUpdateBeat:Add(note('late'))
+            FixedUpdateBeat:Add(note('fixed'))
+            """);
+        Frames(1);
+        Assert.Equal(["fixed 0.02", "frame 0.04 0.02", "late"], Heard[^3..]);
     }
 
     [Fact]

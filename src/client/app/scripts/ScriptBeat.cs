@@ -6,18 +6,32 @@ namespace AppFrame;
 /// to the log only: it tends to come again in every frame, which the analytics must not hear.</summary>
 public class ScriptBeat : ScriptComponent
 {
-    private LuaState? state;
-    private LuaFunction? update, lateUpdate, fixedUpdate;
+    private sealed record ScriptEvent(LuaTable Table, LuaFunction Fire) : IDisposable
+    {
+        public static ScriptEvent? Named(LuaState? state, string name) =>
+            state?.GetTable(name) is { } table && table.GetFunction("Fire") is { } fire ? new(table, fire) : null;
 
-    /// <summary>The state must have been started: its start scripts hold the functions that the beat calls.</summary>
+        public ScriptCall Begin() => Fire.Begin().With(Table);
+
+        public void Dispose()
+        {
+            Table.Dispose();
+            Fire.Dispose();
+        }
+    }
+
+    private LuaState? state;
+    private ScriptEvent? update, lateUpdate, fixedUpdate;
+
+    /// <summary>The state must have been started: its start scripts make the events.</summary>
     internal LuaState? State
     {
         set
         {
             state = value;
-            update = state?.GetFunction("Update");
-            lateUpdate = state?.GetFunction("LateUpdate");
-            fixedUpdate = state?.GetFunction("FixedUpdate");
+            update = ScriptEvent.Named(state, "UpdateBeat");
+            lateUpdate = ScriptEvent.Named(state, "LateUpdateBeat");
+            fixedUpdate = ScriptEvent.Named(state, "FixedUpdateBeat");
         }
     }
 
