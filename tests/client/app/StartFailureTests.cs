@@ -63,6 +63,23 @@ public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua"
         AppFrame.ApplicationFrame.Scripts!.Close();
         Shows("The script interpreter did not start.");
     }
+
+    [Fact]
+    public void A_game_scene_that_does_not_load()
+    {
+        ClientProgram.Start(Host);
+        Host.Scenes.Sources.Clear();
+        Shows("The scene \"game\" did not load.");
+    }
+
+    [Fact]
+    public void A_failure_while_the_script_archives_load()
+    {
+        ClientProgram.Start(Host);
+        StepUntil(() => AppFrame.ApplicationFrame.Game != null, "the managers");
+        VQ.Manager.VQ_DownloadManager.GetInstance().OnPrepareResourceProcess += (_, _) => AppFrame.ApplicationFrame.Scripts!.Close();
+        Shows(new NullReferenceException().Message);
+    }
 }
 
 public sealed class UnusableConfigurationTests() : GameTest(("files/Config/Application.ini", "no ini text"))

@@ -11,15 +11,17 @@ public static class ApplicationConfig
 {
     private const string Folder = "Config", FileName = "Application.ini";
 
-    /// <summary>One of the two actions comes, on the main thread.</summary>
+    /// <summary>One of the two actions comes, on the main thread. An error on the way, or in <paramref name="succeed"/>, ends the start.</summary>
     public static void Load(Action succeed, Action<string> failure) => Load(false, succeed, failure);
 
     /// <summary>A copy in the data folder that is no ini text gives way to the packaged one.</summary>
     private static void Load(bool packaged, Action succeed, Action<string> failure)
     {
         VQ_BinaryConfig loader = VQ_BinaryConfig.GetInstance();
-        if (packaged) loader.LoadPackagedBytes(Folder, FileName, Read, GiveUp);
-        else loader.LoadBytes(Folder, FileName, Read, GiveUp);
+        if (packaged) loader.LoadPackagedBytes(Folder, FileName, Arrived, GiveUp);
+        else loader.LoadBytes(Folder, FileName, Arrived, GiveUp);
+
+        void Arrived(byte[] text) => StartFailure.Guard(() => Read(text));
 
         void Read(byte[] text)
         {

@@ -29,8 +29,10 @@ public partial class GameManager
             return;
         }
         VQ_ResourceManager.OnInit();
-        StartRoutine(VQ_ResourceManager.LoadAllPermanentResourcesAsync(() => StartRoutine(OnGameInitLuaBundle())));
+        StartStep(VQ_ResourceManager.LoadAllPermanentResourcesAsync(() => StartStep(OnGameInitLuaBundle())));
     }
+
+    private void StartStep(IEnumerator step) => StartRoutine(StartFailure.Guard(step));
 
     private void OnArchivesOpen()
     {
@@ -42,7 +44,7 @@ public partial class GameManager
         BadWordManager.GetInstance().Init();
         DebugLog.Info("BadWordManager 初始化完成");
         DebugLog.Info("初始化完成");
-        StartRoutine(OnGameInitLuaBundle());
+        StartStep(OnGameInitLuaBundle());
     }
 
     private IEnumerator OnGameInitLuaBundle()
@@ -53,7 +55,7 @@ public partial class GameManager
         yield return OnLoadLuaBundleAsync(names);
         DebugLog.Guard(() => Update.OnPrepareResourceFinish?.Invoke());
         if (Update.CloseUI()) yield return new WaitForEndOfFrame();
-        StartFailure.Guard(OnGameStart);
+        OnGameStart();
     }
 
     /// <summary>One archive after the other; the window that shows the progress gets a frame for each.</summary>

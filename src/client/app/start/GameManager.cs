@@ -1,6 +1,7 @@
 using VQ.Manager;
 using VQ.SDK;
 using VQ.TCP;
+using VQ.UI;
 
 namespace AppFrame;
 
@@ -89,7 +90,7 @@ public partial class GameManager : Manager
     private void OnLoadApplicationConfig()
     {
         DebugLog.Info("OnLoadApplicationConfig");
-        ApplicationConfig.Load(() => StartFailure.Guard(OnGameInit), StartFailure.Show);
+        ApplicationConfig.Load(OnGameInit, StartFailure.Show);
     }
 
     /// <summary>Hands over to the update. Video and notice lie behind, so nothing is left to wait for.</summary>
@@ -99,6 +100,8 @@ public partial class GameManager : Manager
         DebugLog.Info("CG 播放完成回调 " + m_cgPlayed);
         DebugLog.Info("显示隐私协议提示界面 " + m_showPermission);
         Update.OpenUI();
+        // It is the window that begins the update.
+        if (!VQ_ViewManager.Exist<UIUpdateWindowView>()) StartFailure.Show("The update window cannot be opened.");
     }
 
     /// <summary>The server's settings replace those of the file, once.</summary>

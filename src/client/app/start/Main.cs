@@ -1,3 +1,5 @@
+using System.Collections;
+using AppFrame;
 using Stage.Scenes;
 using VQEngine.Engine.Event.Command;
 using VQEngine.Logger;
@@ -34,6 +36,14 @@ public class Main : ScriptComponent
         SceneManager.LoadScene(GameScene);
         EnableKeyword();
         InitGlobalShaderParams();
+        StartRoutine(ExpectManagers());
+    }
+
+    /// <summary>A scene that is asked for stands in the next frame, or never.</summary>
+    private static IEnumerator ExpectManagers()
+    {
+        yield return null;
+        if (ApplicationFrame.Game == null) StartFailure.Show($"The scene \"{GameScene}\" did not load.");
     }
 
     /// <summary>For a first scene that starts the game from a button, in that scene.</summary>
@@ -41,14 +51,14 @@ public class Main : ScriptComponent
     {
         Application.RunInBackground = true;
         KeepAcrossScenes(this);
-        AppFrame.ApplicationFrame.StartUp();
+        ApplicationFrame.StartUp();
     }
 
     /// <summary>Only the first change of scene counts.</summary>
     private void OnLoadScene(Scene previous, Scene next)
     {
         SceneManager.ActiveSceneChanged -= OnLoadScene;
-        if (next.Name == GameScene) AppFrame.ApplicationFrame.StartUp();
+        if (next.Name == GameScene) ApplicationFrame.StartUp();
     }
 
     private static void EnableKeyword()

@@ -1,3 +1,4 @@
+using System.Collections;
 using Stage.UI;
 
 namespace AppFrame;
@@ -15,6 +16,21 @@ public static class StartFailure
         {
             DebugLog.Exception(error);
             Show(error.Message);
+        }
+    }
+
+    /// <summary>The same for a step that takes several frames, and for the steps that it waits for.</summary>
+    public static IEnumerator Guard(IEnumerator step)
+    {
+        Stack<IEnumerator> open = new([step]);
+        while (open.TryPeek(out IEnumerator? current))
+        {
+            bool? goesOn = null; // stays so when the step fails
+            Guard(() => goesOn = current.MoveNext());
+            if (goesOn is null) yield break;
+            if (goesOn is false) open.Pop();
+            else if (current.Current is IEnumerator inner) open.Push(inner);
+            else yield return current.Current;
         }
     }
 
