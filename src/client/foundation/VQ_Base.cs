@@ -8,13 +8,13 @@ public static class VQ_Base
     /// <summary>The component on the node that the names, joined with "/", lead to; none when there is no such child or component.</summary>
     public static Component? FindProperty(SceneNode root, string path, string component)
     {
-        SceneNode? node = root.Find(path);
+        SceneNode? node = Descend(root, path);
         return node == null ? null : node.GetComponent(component);
     }
 
     public static Component? FindProperty(SceneNode root, string path, Type component)
     {
-        SceneNode? node = root.Find(path);
+        SceneNode? node = Descend(root, path);
         return node == null ? null : node.GetComponent(component);
     }
 
@@ -22,8 +22,20 @@ public static class VQ_Base
 
     public static T? FindProperty<T>(SceneNode root, string path) where T : class
     {
-        SceneNode? node = root.Find(path);
+        SceneNode? node = Descend(root, path);
         return node == null ? null : node.GetComponent<T>();
+    }
+
+    /// <summary>Of several children of one name only the first counts, also where the rest of the path lies below another.</summary>
+    private static SceneNode? Descend(SceneNode root, string path)
+    {
+        SceneNode? node = root;
+        foreach (string name in path.Split('/'))
+        {
+            node = node.Find(name);
+            if (node == null) return null;
+        }
+        return node;
     }
 
     /// <summary>The address of a packaged file.</summary>

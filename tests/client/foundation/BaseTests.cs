@@ -41,6 +41,26 @@ public sealed class BaseTests : HostTest
         Assert.False(VQ_Base.SectorDetection(self, target, 2.9f, 5f));
     }
 
+    [Theory]
+    [InlineData("Row/Icon", true)]
+    [InlineData("Row/Label", false)] // only the second row has one
+    [InlineData("Icon", false)]
+    [InlineData("", false)]
+    public void A_path_leads_through_the_first_child_of_each_name(string path, bool isFound)
+    {
+        SceneNode root = new SceneObject("List").Node;
+        Below(Below(root, "Row"), "Icon");
+        Below(Below(root, "Row"), "Label");
+        Assert.Equal(isFound, VQ_Base.FindProperty<SceneNode>(root, path) != null);
+
+        static SceneNode Below(SceneNode parent, string name)
+        {
+            SceneNode node = new SceneObject(name).Node;
+            node.SetParent(parent);
+            return node;
+        }
+    }
+
     [Fact]
     public void Parallel_vectors_are_a_full_turn_apart()
     {
