@@ -40,8 +40,8 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
 
     private static void Start(Action action)
     {
+        IDisposable work = StageHost.Current.Work.Begin(); // fails once the host has ended, and must not keep a place then
         Interlocked.Increment(ref S_NumThreads);
-        IDisposable work = StageHost.Current.Work.Begin();
         ThreadPool.QueueUserWorkItem(_ =>
         {
             try { action(); }
@@ -59,8 +59,12 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
     /// <param name="time">Seconds of game time to wait.</param>
     public void QueueOnMainThread(Action action, float time)
     {
-        if (time != 0f) lock (_Delayed) _Delayed.Add(new(Time.Now + time, action));
-        else lock (_MainThreadActionList) _MainThreadActionList.Add(action);
+        if (time == 0f)
+        {
+            lock (_MainThreadActionList) _MainThreadActionList.Add(action);
+            return;
+        }
+        lock (_Delayed) _Delayed.Add(new(Time.Now + time, action));
     }
 
     /// <summary>Keeps the action until <see cref="RunTasks"/>. Main thread.</summary>
