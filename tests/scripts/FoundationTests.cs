@@ -112,6 +112,8 @@ public sealed class FoundationTests : ApiTest
         Assert.Contains(Log, line => line.Text.Contains("wrong"));
     }
 
+    private sealed class FoxShape : Collider;
+
     private sealed class Touched : VQ_ObjectLuaBehaviour
     {
         public void Touch(Collider other)
@@ -130,13 +132,14 @@ public sealed class FoundationTests : ApiTest
             life = ''
             local function note(what) return function(self) life = life .. (self == t and what or '?') .. ' ' end end
             t = setmetatable({ _NAME = 'Bag', Start = note('start'), Update = note('update') }, { __newindex = function() end })
-            rawset(t, 'OnTriggerEnter', function(self, other) life = life .. 'touched by ' .. tostring(other) .. ' ' end)
+            rawset(t, 'OnTriggerEnter', function(self, other) life = life .. 'touched by ' .. other.Name .. ' ' end)
+            rawset(t, 'OnTriggerExit', function(self, other) life = life .. 'left by ' .. other.Name .. ' ' end)
             rawset(t, 'OnDestroy', function(self) life = life .. 'destroy ' b:OnDispose() end)
             b:Attach(t)
             """);
         Assert.Equal("Bag Chest true", State.DoString<string>("return b.TableName .. ' ' .. rawget(t, 'go').Name .. ' ' .. tostring(rawget(t, 'transform') == t.go.Node)"));
         Frames(2);
-        owner.GetComponent<Touched>()!.Touch(null!);
+        owner.GetComponent<Touched>()!.Touch(new SceneObject("Fox").AddComponent<FoxShape>());
         State.DoString("rawset(t, 'LateUpdate', function() life = life .. 'late ' end)");
         Frames(1);
         owner.SetActive(false);
@@ -145,7 +148,7 @@ public sealed class FoundationTests : ApiTest
         State.DoString("b:OnDispose()");
         StageObject.Destroy(owner);
         Frames(2);
-        Assert.Equal("start update update touched by nil update update late destroy ", State["life"]);
+        Assert.Equal("start update update touched by Fox left by Fox update update late destroy ", State["life"]);
     }
 
     [Fact]
