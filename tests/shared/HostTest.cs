@@ -30,9 +30,14 @@ public abstract class HostTest : IDisposable
         long end = Environment.TickCount64 + 60_000;
         while (!condition())
         {
-            Assert.True(Environment.TickCount64 < end, $"{what} did not come about");
+            if (Environment.TickCount64 >= end) Assert.Fail($"{what} did not come about\n{LastLines()}");
             Host.Step();
         }
+    }
+
+    private string LastLines()
+    {
+        lock (Log) return string.Join('\n', Log.TakeLast(10));
     }
 
     /// <summary>The picture after one more frame.</summary>
