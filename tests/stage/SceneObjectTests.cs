@@ -82,6 +82,16 @@ public sealed class SceneObjectTests : HostTest
         Assert.Empty(Log);
     }
 
+    [Fact]
+    public void A_child_goes_with_its_parent_although_a_last_hook_gives_it_a_rectangle()
+    {
+        SceneObject parent = new("p");
+        Probe first = Probe.Awake("a", parent.Node), second = Probe.Awake("b", parent.Node);
+        first.On("destroyed", () => second.Owner.UseRectNode());
+        StageObject.DestroyNow(parent);
+        Assert.True(second == null);
+    }
+
     [Theory]
     [InlineData("created")]
     [InlineData("started")]

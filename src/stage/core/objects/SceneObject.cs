@@ -122,8 +122,8 @@ public sealed partial class SceneObject : StageObject
         retired.Add(this);
         foreach (Component component in components.ToArray()) component.Retire();
         if (node.ChildCount == 0) return;
-        foreach (SceneNode child in node.Children.ToArray())
-            if (child.Parent == node && child.Owner.BeginEnd()) child.Owner.Retire(retired);
+        foreach (SceneObject child in node.Children.Select(below => below.Owner).ToArray()) // a hook may swap a node for a rectangle
+            if (child.Node.Parent == node && child.BeginEnd()) child.Retire(retired);
     }
 
     private void Release()
