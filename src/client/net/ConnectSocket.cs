@@ -15,13 +15,15 @@ public partial class GameSocket
         private const int BUFFER_SIZE = 2_097_152;
         private const int HeaderSize = 8;
         internal const int MaxPayload = BUFFER_SIZE - HeaderSize;
+        /// <summary>Frames that one step sends before it looks at what has arrived.</summary>
+        private const int FramesPerStep = 32;
         private const int DefaultTimeout = 5, LongestTimeout = int.MaxValue / 1_000_000;
 
         /// <summary>Seconds of silence after which the owner is told.</summary>
         private const long m_CheckDisconnectTime = 60;
 
         // Guards all below, and is held while the owner is told: a connection's messages then always stand between its two events.
-        // Nothing waits under it.
+        // It comes before all locks of the owner, for whoever hears a report through the log may send, close or connect.
         private readonly Lock gate = new();
         private readonly byte[] m_SendBuffer = new byte[BUFFER_SIZE];
         private readonly byte[] m_RecvBuffer = new byte[BUFFER_SIZE];
@@ -83,13 +85,14 @@ public partial class GameSocket
         }
 
         /// <summary>Sends and receives what the socket takes and has, without waiting. True when bytes moved.</summary>
-        internal bool Step()
+        /// <param name="waiting">Emptied under the link's lock, so that no message of an old connection slips into a new one.</param>
+        internal bool Step(Queue<ModMessage> waiting)
         {
             lock (gate)
             {
                 if (m_State != SocketStatusE.STATE_CONNECTED || m_Socket is not { } socket) return false;
                 WatchSilence();
-                int sent = Send(socket), received = Receive(socket);
+                int sent = SendWaiting(socket, waiting), received = Receive(socket);
                 // A peer that takes nothing more may still have last words; they are read before the link closes.
                 if (received < 0 || (sent < 0 && received == 0)) ChangeState(SocketStatusE.STATE_CLOSE);
                 return sent > 0 || received > 0;
@@ -148,9 +151,31 @@ public partial class GameSocket
         }
 
         /// <summary>Bytes that the socket took; below 0 when it is broken.</summary>
+        private int SendWaiting(Socket socket, Queue<ModMessage> waiting)
+        {
+            int sent = 0;
+            for (int frames = 0; frames < FramesPerStep && (IsSending() || TakeNext(waiting)); frames++)
+            {
+                int taken = Send(socket);
+                if (taken < 0) return taken;
+                sent += taken;
+                if (IsSending()) break; // the socket is full
+            }
+            return sent;
+        }
+
+        private bool TakeNext(Queue<ModMessage> waiting)
+        {
+            ModMessage? message;
+            lock (owner.m_SendLocker) waiting.TryDequeue(out message);
+            if (message is null) return false;
+            SendData(message);
+            S_ModMessagePool.RecycleThreadSafe(message);
+            return true;
+        }
+
         private int Send(Socket socket)
         {
-            if (!IsSending()) return 0;
             int taken = socket.Send(m_SendBuffer.AsSpan(m_SendedSize..m_SendSize), SocketFlags.None, out SocketError error);
             if (error != SocketError.Success) return error == SocketError.WouldBlock ? 0 : -1;
             m_SendedSize += taken;

@@ -50,9 +50,9 @@ public partial class GameSocket
             SocketStatusE.STATE_TIMEOUT => (CONNECTION_EVENT_WORLD_TIMEOUT, CONNECTION_EVENT_BATTLE_DETACH, "服务器 超时"),
             _ => (CONNECTION_EVENT_WORLD_MANUAL_CLOSE, CONNECTION_EVENT_BATTLE_MANUAL_CLOSE, "手动关闭服务器"),
         };
-        DebugLog.Info(text);
         ModMessage message = NewMessage((ushort)(isBattle ? battle : world), 0, []);
         lock (m_RecvLocker) Enqueue(message, null);
+        DebugLog.Info(text); // last: a listener of the log may change the state again
     }
 
     public void NotifyConnectTimeout()

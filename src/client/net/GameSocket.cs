@@ -9,7 +9,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 {
     private static readonly VQ_ObjectPool<ModMessage> S_ModMessagePool = new();
 
-    // Order: the send lock, a link's own, then one of the other two. No lock at all while scripts run.
+    // A link's own lock may be held around each of these. Under them only pools are locked, and nothing is logged.
     private readonly Lock m_SendLocker = new(), m_RecvLocker = new(), m_ConnectLocker = new();
     private readonly Queue<ModMessage> m_WorldSendMessageQueue = new(), m_BattleSendMessageQueue = new();
     private readonly ManualResetEventSlim queued = new(false, spinCount: 0);
@@ -56,8 +56,10 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 
     public void SetBattleAddr(string ServerIP, int ServerPort) => m_BattleIPEndPoint = Resolve(ServerIP, ServerPort);
 
+    /// <summary>Without an address nothing changes: a connection that still stands keeps its requests.</summary>
     public bool ConnectWorld()
     {
+        if (m_WorldIPEndPoint is null) return false;
         CleanSendQueue();
         return Connect(m_WorldSocket, m_WorldIPEndPoint);
     }
@@ -149,24 +151,9 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         {
             queued.Reset();
             bool moved = false;
-            try { moved = Drive(m_WorldSocket, m_WorldSendMessageQueue) | Drive(m_BattleSocket, m_BattleSendMessageQueue); }
+            try { moved = m_WorldSocket.Step(m_WorldSendMessageQueue) | m_BattleSocket.Step(m_BattleSendMessageQueue); }
             catch (Exception error) { DebugLog.Exception(error); }
             if (!moved) queued.Wait(1);
         }
-    }
-
-    /// <summary>One step of a link, with the next message when it is free for one. True when anything moved.</summary>
-    private bool Drive(ConnectSocket link, Queue<ModMessage> waiting)
-    {
-        if (link.GetState() != SocketStatusE.STATE_CONNECTED) return false;
-        // Held until the frame lies in the link, so that no old message overtakes a connect; but not while the socket works, or scripts
-        // that send would wait for it.
-        lock (m_SendLocker)
-            if (!link.IsSending() && waiting.TryDequeue(out ModMessage? message))
-            {
-                link.SendData(message);
-                S_ModMessagePool.RecycleThreadSafe(message);
-            }
-        return link.Step();
     }
 }

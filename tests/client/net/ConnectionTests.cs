@@ -102,6 +102,41 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Fact]
+    public void A_name_that_is_not_found_leaves_a_standing_connection_its_requests()
+    {
+        using Socket peer = Connect();
+        socket.SendAsk(5, [], null);
+        socket.SetWorldAddr("no such host", server.Port);
+        Assert.False(socket.ConnectWorld());
+        Assert.Equal([5], socket.curMsgList); // or its reply would go to the next request of that number
+    }
+
+    [Fact]
+    public void Who_listens_to_the_log_may_send_and_close_while_the_link_reports()
+    {
+        bool sent = false;
+        Application.LogReceived += (text, _, _) =>
+        {
+            if (text != "服务器 连接成功") return;
+            socket.SendNotify(300, []);
+            Thread.Sleep(10); // the network thread comes for it
+            // On a thread of its own, so that a deadlock fails this test instead of hanging it.
+            Thread again = new(() => socket.SendNotify(300, []));
+            again.Start();
+            sent = again.Join(5000);
+            if (sent) socket.CloseWorld();
+        };
+        socket.SetWorldAddr("127.0.0.1", server.Port);
+        for (int round = 0; round < 10; round++)
+        {
+            socket.ConnectWorld();
+            Assert.True(sent);
+        }
+        Frames(2);
+        Assert.Equal(Enumerable.Repeat<int[]>([1, 9], 10).SelectMany(events => events), heard.Select(message => message.Number));
+    }
+
+    [Fact]
     public void What_no_frame_can_hold_is_refused_at_once()
     {
         using Socket peer = Connect();
