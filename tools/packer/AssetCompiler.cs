@@ -1,4 +1,3 @@
-using System.Text;
 using SkiaSharp;
 using Stage;
 using Stage.Assets;
@@ -15,6 +14,7 @@ internal sealed class AssetCompiler(Sources sources)
     private const string Scene = ".scene.json", Template = ".template.json", Data = ".asset.json", Picture = ".picture.json";
     private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses)> templates = [];
     private readonly HashSet<string> open = [];
+    private readonly ShaderLibrary standard = new("");
 
     public List<SourceError> Errors { get; } = [];
 
@@ -131,11 +131,24 @@ internal sealed class AssetCompiler(Sources sources)
     private IEnumerable<PackedAsset> CompileShader(string path)
     {
         if (!path.StartsWith(ShaderFolder, StringComparison.Ordinal)) throw new ContentException($"Shaders lie in \"{ShaderFolder}\".");
-        byte[] code = File.ReadAllBytes(sources.Files[path]);
-        string text = Encoding.UTF8.GetString(code);
-        if (!text.Contains("#pragma shader")) return [];
-        try { return [new(new ShaderText(text, path).Name, typeof(Shader), path, PackedAsset.Payload([], to => to.Write(code)), [])]; }
+        string code = File.ReadAllText(sources.Files[path]);
+        if (!code.Contains("#pragma shader")) return [];
+        try
+        {
+            ShaderText text = new(code, path);
+            return [new(text.Name, typeof(Shader), path, PackedAsset.Payload([], to => ShaderFile.Write(to, code, Included(text))), [])];
+        }
         catch (FormatException error) { throw new ContentException(error.Message); }
+    }
+
+    /// <summary>The sources that a shader includes, however deep. What the program carries itself is left to it.</summary>
+    private Dictionary<string, string> Included(ShaderText shader)
+    {
+        Dictionary<string, string> found = [];
+        string? include(string name) =>
+            sources.Files.TryGetValue(ShaderFolder + name, out string? file) ? found[name] = File.ReadAllText(file) : standard.Include(name);
+        shader.ForStage(vertex: true, pass: 0, defines: [], include, files: []);
+        return found;
     }
 
     /// <summary>What a file named like the source plus ".json" says about it.</summary>
@@ -182,7 +195,6 @@ internal sealed class AssetCompiler(Sources sources)
     private void CheckUses(List<PackedAsset> assets)
     {
         var byPath = assets.ToLookup(asset => asset.Path);
-        ShaderLibrary standard = new("");
         foreach (PackedAsset asset in assets)
             foreach (AssetUse use in asset.Uses.Where(use => use.Line > 0)) // others are checked where they are written
                 if (!byPath[use.Path].Any(use.Fits) && !(use.Type == typeof(Shader) && standard.Find(use.Path) != null))

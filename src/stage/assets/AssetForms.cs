@@ -9,7 +9,7 @@ internal static class AssetForms
         [typeof(TextAsset)] = (_, bytes) => new TextAsset(bytes),
         [typeof(Mesh)] = MeshFile.Read,
         [typeof(Font)] = (name, bytes) => new Font(name, bytes),
-        [typeof(Shader)] = (name, bytes) => new Shader(TextAsset.Decode(bytes), name + ".glsl"),
+        [typeof(Shader)] = ShaderFile.Read,
         [typeof(Texture2D)] = (_, bytes) => Texture2D.TryDecode(bytes, out Texture2D? texture) ? texture! : throw new InvalidDataException("The picture cannot be read."),
     };
 

@@ -22,6 +22,8 @@ internal sealed partial class ShaderText
     public ShaderKeywords Keywords { get; } = new();
     public List<ShaderPass> Passes { get; } = [];
     public Dictionary<string, string> Tags { get; } = [];
+    /// <summary>Files that came with this shader, by the name that includes them. They hide those of the package.</summary>
+    public Dictionary<string, string> Includes { get; } = [];
     /// <summary>Declared properties with what materials begin with. A texture's is the name of a plain one.</summary>
     public Dictionary<int, (Vector4 Vector, string? Texture)> Properties { get; } = [];
 
@@ -83,7 +85,7 @@ internal sealed partial class ShaderText
         text.Append(vertex ? "#define VARY out\n" : "#define VARY in\n");
         foreach (string define in defines) text.Append("#define ").Append(define).Append(define.Contains(' ') ? "\n" : " 1\n");
         files.Clear();
-        Append(text, Code, File, include, files);
+        Append(text, Code, File, name => Includes.GetValueOrDefault(name) ?? include(name), files);
         return text.ToString();
     }
 
