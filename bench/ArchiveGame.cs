@@ -47,6 +47,7 @@ internal sealed class ArchiveGame : IDisposable
     {
         Host.Step();
         Scripts.ReleaseQueued();
+        Scripts.StepCollector();
     }
 
     public void Dispose()

@@ -18,6 +18,9 @@ public class HourOfPlay
         local Clones, Cache = VQ.AB.VQ_SceneObject_AB, VQ.Manager.VQ_CacheManager.GetInstance()
         local monsters, frame, scene = {}, 0, nil
 
+        Items = {} -- a game's tables: they make each round of the scripts' collector long
+        for i = 1, 100000 do Items[i] = { id = i, name = 'item' .. i } end
+
         local function travel(to)
             Archives:LoadSceneAsync(to, function()
                 Clones.Clear()

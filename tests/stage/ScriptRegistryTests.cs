@@ -123,6 +123,21 @@ public sealed class ScriptRegistryTests : HostTest
     }
 
     [Fact]
+    public void What_scripts_dropped_goes_soon_while_the_program_allocates_however_much_they_hold()
+    {
+        lua.DoString("items = {} for i = 1, 10000 do items[i] = { id = i } end");
+        lua.Collect();
+        int before = lua.ObjectCount;
+        lua.DoString("Farm.Animal.New()");
+        for (int frame = 0; frame < 100; frame++)
+        {
+            GC.KeepAlive(GC.AllocateUninitializedArray<byte>(512 * 1024));
+            lua.StepCollector();
+        }
+        Assert.Equal(before, lua.ObjectCount);
+    }
+
+    [Fact]
     public void An_object_is_the_same_value_each_time_and_goes_when_scripts_drop_it()
     {
         Assert.True(lua.DoString<bool>("held = { [dog] = 1 } return held[dog] == 1"));

@@ -9,6 +9,7 @@ namespace LuaRuntime;
 public sealed class LuaState : IDisposable
 {
     private const int SlotsSweptAtOnce = 256;
+    private const int AllocatedBytesPerStep = 16 * 1024, MostStepsAtOnce = 32;
 
     /// <summary>Scripts and program calling each other deeper than this end with a script error, before the native stack does.</summary>
     private const int DeepestNesting = 200;
@@ -18,6 +19,7 @@ public sealed class LuaState : IDisposable
 
     private readonly nint registry;
     private int nesting;
+    private long allocatedAtLastStep = GC.GetTotalAllocatedBytes();
     private Thread? owner;
 
     /// <summary>The stack of the script that calls right now; coroutines have their own.</summary>
@@ -128,7 +130,16 @@ public sealed class LuaState : IDisposable
     }
 
     public void Collect() => Collector(GarbageStep.Whole);
-    public void StepCollector() => Collector(GarbageStep.Step);
+
+    /// <summary>A frame's share of collecting; the more the program has allocated since the last one, the larger. The collector itself
+    /// sees only the scripts' memory, where a dropped template with all its meshes weighs a few bytes, and would keep it for minutes.</summary>
+    public void StepCollector()
+    {
+        long allocated = GC.GetTotalAllocatedBytes();
+        long steps = Math.Clamp((allocated - allocatedAtLastStep) / AllocatedBytesPerStep, 1, MostStepsAtOnce);
+        allocatedAtLastStep = allocated;
+        for (; steps > 0; steps--) Collector(GarbageStep.Step);
+    }
 
     /// <summary>Called by a script, the state stays until that script has returned.</summary>
     public void Close()
