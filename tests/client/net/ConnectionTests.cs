@@ -75,7 +75,7 @@ public sealed class ConnectionTests : HostTest
         using Socket peer = Connect();
         peer.Send(TestServer.Frame(300, "", length));
         StepUntil(() => heard.Contains((2, "")));
-        Assert.Contains(Log, line => line.Kind == LogKind.Error && line.Text.Contains(length.ToString()));
+        lock (Log) Assert.Contains(Log, line => line.Kind == LogKind.Error && line.Text.Contains(length.ToString()));
     }
 
     [Fact]
