@@ -109,10 +109,11 @@ public sealed class AssetArchiveTests : HostTest
         for (int i = 0; i < 5000; i++)
         {
             byte[] bad = (byte[])good.Clone();
-            switch (i % 3)
+            switch (i % 4)
             {
                 case 0: Array.Resize(ref bad, random.Next(bad.Length)); break;
                 case 1: bad[random.Next(bad.Length)] ^= (byte)random.Next(1, 256); break;
+                case 2: BitConverter.TryWriteBytes(bad.AsSpan(16), random.Next(1 << 20, 1 << 28) * 0x1_0000_0001L); break; // both lengths tell one lie
                 default: BitConverter.TryWriteBytes(bad.AsSpan(16 + random.Next(2) * 4), random.Next(2) == 0 ? int.MaxValue : random.Next(int.MinValue, int.MaxValue)); break;
             }
             long before = GC.GetAllocatedBytesForCurrentThread();
