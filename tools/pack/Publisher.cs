@@ -65,6 +65,8 @@ public sealed class Publisher
     private void WriteUpdate(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)
     {
         if (number > 1 && !File.Exists(ListOf(number - 1))) throw new ArgumentException($"Update {number - 1} of {packageVersion} has not been published yet.");
+        // Clients that have it would never fetch it again, and later lists name its files.
+        if (File.Exists(ListOf(number))) throw new ArgumentException($"Update {number} of {packageVersion} has been published already.");
         string before = number == 1 ? "" : File.ReadAllText(ListOf(number - 1)), target = $"{root}/{number}";
         if (Directory.Exists(target)) Directory.Delete(target, true);
 

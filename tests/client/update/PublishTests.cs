@@ -31,6 +31,7 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Equal(["a.txt", "lua_logic.stage3d", "packaged.txt"], Server.TakeRequests()[5..].Order());
         Assert.Equal(("two", "a2", "packaged"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
 
+        Assert.Throws<ArgumentException>(() => Publish("1.0.0.1", ("files/Res/b.txt", "too late")));
         Running.Dispose();
         Directory.Delete(Host.Options.Data, true);
         Install();
