@@ -68,7 +68,7 @@ public class ContentServer : IDisposable
         if (lines[0].Split(' ') is not [var method, var target, _]) return null;
         string Header(string name) => lines.FirstOrDefault(line => line.StartsWith(name + ":", StringComparison.OrdinalIgnoreCase))?[(name.Length + 1)..].Trim() ?? "";
         string range = Header("Range");
-        long? from = range.StartsWith("bytes=") && range.EndsWith('-') && long.TryParse(range[6..^1], CultureInfo.InvariantCulture, out long start) ? start : null;
+        long? from = range.StartsWith("bytes=") && range.EndsWith('-') && long.TryParse(range[6..^1], NumberStyles.None, CultureInfo.InvariantCulture, out long start) ? start : null;
         return new(method, Uri.UnescapeDataString(target.Split('?')[0]), from, Header("Host"));
     }
 
