@@ -10,7 +10,7 @@ public partial class VQ_DownloadManager
 
     private VQ_FileExtractWorker? m_fileExtractWorker;
     private int m_TimeCountExtractTryAgain;
-    private bool isExtracting;
+    private bool isExtracting, isFinishing;
 
     /// <summary>Goes on without a download.</summary>
     public void OnUpdateMainEnd() => OnExtractWorkerBegin();
@@ -65,7 +65,11 @@ public partial class VQ_DownloadManager
             m_TimeCountExtractTryAgain++;
             OnUpdateFileExtractTryAgain();
         }
-        else Raise(OnFileExtractFailure, heard => heard(worker.error, worker.message));
+        else
+        {
+            var (error, message) = (worker.error, worker.message);
+            Raise(OnFileExtractFailure, heard => heard(error, message));
+        }
     }
 
     /// <summary>Takes unpacked archives off the round and deletes them. Where a later start could need to know, they are recorded first.</summary>
@@ -108,7 +112,12 @@ public partial class VQ_DownloadManager
         return true;
     }
 
-    public void OnUpdateFinishBegin() => StartRoutine(OnUpdateFinishWait());
+    public void OnUpdateFinishBegin()
+    {
+        if (isFinishing) return; // a second end would fall into the next round
+        isFinishing = true;
+        StartRoutine(OnUpdateFinishWait());
+    }
 
     private IEnumerator OnUpdateFinishWait()
     {
@@ -128,6 +137,7 @@ public partial class VQ_DownloadManager
         }
         if (isNeedWrite) yield return WriteUpdateList();
         yield return new WaitForEndOfFrame();
+        isFinishing = false;
         OnUpdateFinishEnd(VQ_DownloadSkipReason.None);
         yield return new WaitForEndOfFrame();
     }

@@ -17,7 +17,11 @@ public partial class VQ_DownloadManager
 
     private static bool HasSucceeded(VQ_BaseWorker worker) => worker is { isDone: true, isSuccess: true };
 
-    private static void RaiseFailure(VQ_DownloadErrorHandler? listeners, VQ_BaseWorker worker) => Raise(listeners, heard => heard(worker.error, worker.message));
+    private static void RaiseFailure(VQ_DownloadErrorHandler? listeners, VQ_BaseWorker worker)
+    {
+        var (error, message) = (worker.error, worker.message); // the first listener may run the worker again
+        Raise(listeners, heard => heard(error, message));
+    }
 
     public void OnServerConfigWorkerBegin()
     {

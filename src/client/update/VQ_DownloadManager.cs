@@ -132,7 +132,8 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     {
         (m_fileVerifyWorker, m_fileDownWorker, m_fileExtractWorker) = (null, null, null);
         VQ_HttpDownloadManager.Drop(); // the scripts may have left the download out; its files are not the next round's
-        Raise(OnUpdateFinish, heard => heard(m_UpdateTimes, reason));
+        int round = m_UpdateTimes; // the first listener may begin the next one
+        Raise(OnUpdateFinish, heard => heard(round, reason));
     }
 
     public VQ_DownloadStep GetDownloadStep(int updateTimes)

@@ -265,6 +265,68 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_round_without_work_ends_once_and_all_hear_its_number_though_the_first_listener_begins_the_next()
+    {
+        Server.Offer([""], Server.Entry(1, "p.dat", "p", 3), hotCount: 3);
+        Start();
+        UntilGame();
+        List<int> ended = [];
+        Update.OnUpdateFinish += (round, _) => Update.OnUpdateMainBegin(round + 1);
+        Update.OnUpdateFinish += (round, _) => ended.Add(round);
+        Update.OnUpdateMainBegin(2);
+        Update.OnUpdateMainEnd();
+        Update.OnUpdateMainEnd();
+        Until("OnDownloadSizeSuccess 1");
+        Wait(1);
+        Assert.Equal([2], ended);
+    }
+
+    [Fact]
+    public void All_hear_why_a_download_failed_though_the_first_listener_begins_it_again()
+    {
+        BeginThirdRound();
+        List<int> codes = [];
+        Update.OnFileDownloadFailure += (_, _) => Update.OnUpdateFileDownBegin();
+        Update.OnFileDownloadFailure += (code, _) => codes.Add(code);
+        Update.OnUpdateFileDownBegin();
+        Update.SetDownloadPause();
+        AssertThirdRoundEndsOnce();
+        Assert.Equal([8888], codes);
+    }
+
+    [Fact]
+    public void A_check_that_cannot_begin_is_told_and_can_be_taken_up_again()
+    {
+        BeginThirdRound();
+        Update.SetDownloadStop();
+        Step();
+        // Without a server the engine takes no files, and tells the progress from inside its start.
+        Update.CDNUrlList.Clear();
+        VQ_HttpDownloadManager.GetInstance().VerifyDownloadProgressEvent += _ => throw new InvalidOperationException();
+        Update.OnUpdateMainTryAgain();
+        Until("OnFileVerifyFailure 1601");
+        Update.CDNUrlList.Add(Server.Address);
+        Update.OnUpdateMainTryAgain();
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Update.OnUpdateFileDownBegin();
+        AssertThirdRoundEndsOnce();
+    }
+
+    [Fact]
+    public void Archives_of_the_list_that_still_lie_in_the_folder_can_be_unpacked_again()
+    {
+        Server.Offer([Server.Zip(1, "Res/a.zip", 1, ("a.dat", "a"))]);
+        Install();
+        Assert.False(Update.OnExtractWorkerCheckLocalZipFile());
+        File.Delete(Data + "a.dat");
+        File.WriteAllBytes(Data + "Res/a.zip", UpdateServer.Zipped(("a.dat", "a")));
+        Events.Clear();
+        Assert.True(Update.OnExtractWorkerCheckLocalZipFile());
+        Until("OnUpdateFinish 1 None");
+        Assert.Equal(["SubUpdate.txt", "a.dat", "update.txt"], FilesOf(Data));
+    }
+
+    [Fact]
     public void A_speed_limit_makes_the_download_wait()
     {
         BeginThirdRound();

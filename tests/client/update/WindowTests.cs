@@ -1,6 +1,8 @@
 using System.Text.RegularExpressions;
+using Packer;
 using Stage;
 using Stage.UI;
+using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;
@@ -44,6 +46,22 @@ public sealed class WindowTests : UpdateTest
             Press(button);
         }
         Assert.True(!File.Exists(Data + "a.txt") && Running.WantsToEnd && Update.GetIsFixRes());
+    }
+
+    [Fact]
+    public void Thai_gets_its_own_font_in_the_lines_and_in_both_boxes()
+    {
+        WholeFile.Write(Folder + "/sources/KoHo_Bold.otf", File.ReadAllBytes(Repository.File("content/boot/fonts/BootSans.otf")));
+        WholeFile.Write(Folder + "/sources/files/LanguageJson/Thai.json", "{}");
+        Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), Folder + "/sources"], Folder + "/content"));
+        foreach (var (language, texts) in new[] { ("English", 0), ("Thai", 10) })
+        {
+            Start(Host.Options with { Content = Folder + "/content" });
+            Running.Device.SystemLanguage = language;
+            NextBox();
+            Font font = PackagedResources.Load<Font>("KoHo_Bold")!;
+            Assert.Equal(texts, Window.Owner.GetComponentsInChildren<Text>(true).Count(text => text.Font == font));
+        }
     }
 
     private sealed class Video : ScriptComponent, VQ.UI.IVideoFile
