@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Mime;
 
 namespace VQ.Manager;
 
@@ -64,7 +65,7 @@ public class VQ_DownloadFile : IResetable
         HttpWebRequestSuccessEvent = null;
     }
 
-    /// <summary>One attempt at the task's next content server. True when the file is in its place. False comes with the fail event, unless
+    /// <summary>One attempt at the task's next content server. True when all came that the server has. False comes with the fail event, unless
     /// the download was stopped.</summary>
     public bool Download()
     {
@@ -92,7 +93,7 @@ public class VQ_DownloadFile : IResetable
         if (new FileInfo(DownloadFileTempFileName) is { Exists: true } partial)
         {
             long size = GetWebFileSize(url);
-            if (partial.Length == size) return Conversion();
+            if (partial.Length == size) return Settle();
             if (partial.Length > size) GiveUpPartial();
             if (size < 0) return false;
         }
@@ -115,8 +116,17 @@ public class VQ_DownloadFile : IResetable
         using (FileStream file = new(DownloadFileTempFileName, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None, 0))
             if (!CopyHttpToFile(file, url).GetAwaiter().GetResult()) return false;
         Cancelled.ThrowIfCancellationRequested();
-        Conversion();
+        Settle();
         HttpWebRequestSuccessEvent?.Invoke(url);
+        return true;
+    }
+
+    /// <summary>What has another size than the list says never takes the file's place. Its bytes stay in the count, whose sum then tells.</summary>
+    private bool Settle()
+    {
+        if (new FileInfo(DownloadFileTempFileName).Length == _DonwloadInfo.Size) return Conversion();
+        File.Delete(DownloadFileTempFileName);
+        FileUtil.DeleteFile(DownloadFileVersionFileName);
         return true;
     }
 
@@ -138,7 +148,7 @@ public class VQ_DownloadFile : IResetable
     {
         try
         {
-            using HttpResponseMessage response = FileServer.Get(url, 0, Timeout, Cancelled).GetAwaiter().GetResult();
+            using HttpResponseMessage response = Ask(url, 0).GetAwaiter().GetResult();
             return response.Content.Headers.ContentLength ?? _DonwloadInfo.Size;
         }
         catch (Exception error) when (!Cancelled.IsCancellationRequested)
@@ -149,12 +159,24 @@ public class VQ_DownloadFile : IResetable
         }
     }
 
+    /// <summary>A network that wants a login, or a parked address, answers everything with a page of its own and calls that a success.</summary>
+    private async Task<HttpResponseMessage> Ask(string url, long from)
+    {
+        HttpResponseMessage response = await FileServer.Get(url, from, Timeout, Cancelled).ConfigureAwait(false);
+        long? length = response.Content.Headers.ContentLength;
+        bool isPage = response.Content.Headers.ContentType?.MediaType == MediaTypeNames.Text.Html;
+        bool mayBeFile = length == _DonwloadInfo.Size || length == _DonwloadInfo.Size - from || Path.GetExtension(_DonwloadInfo.FileName) is ".html" or ".htm";
+        if (!isPage || mayBeFile) return response;
+        response.Dispose();
+        throw new HttpRequestException("A web page came in place of the file");
+    }
+
     /// <summary>Goes on at the end of the partial file, until as many bytes came as the server had declared. False when they are no longer wanted.</summary>
     private async Task<bool> CopyHttpToFile(FileStream file, string url)
     {
         long position = file.Seek(0, SeekOrigin.End);
         if (position > 0) Log.InfoFormat("[ 断点续传 ] {0}/{1} => {2}", position, _DonwloadInfo.Size, _DonwloadInfo.FileName);
-        using HttpResponseMessage response = await FileServer.Get(url, position, Timeout, Cancelled).ConfigureAwait(false);
+        using HttpResponseMessage response = await Ask(url, position).ConfigureAwait(false);
         if (position > 0 && response.StatusCode != HttpStatusCode.PartialContent)
         {
             // The server sends the whole file, whatever was asked.

@@ -184,6 +184,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         }
         else
         {
+            engine!.DeleteWrongFiles();
             End(false, VQ_DownloadError.FileDownStopNotEqualsMD5, "");
             VQ_HttpDownloadManager.Drop();
         }

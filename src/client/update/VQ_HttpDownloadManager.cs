@@ -106,6 +106,13 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
         Log.Error("VerifyFinishEvent");
     }
 
+    /// <summary>Deletes what the last check found wrong: a later start takes a file of a complete play list as it finds it.</summary>
+    internal void DeleteWrongFiles()
+    {
+        foreach (VQ_DonwloadInfo task in readyQueue.Where(task => task.VerifyResult == VerifyResultE.MD5_Fail))
+            DebugLog.Guard(() => FileUtil.DeleteFile(new VQ_DownloadFile(task).DownloadFileName));
+    }
+
     /// <summary>Asks each content server in turn.</summary>
     public bool TryDownload(VQ_DownloadFile file, VQ_DonwloadInfo info)
     {

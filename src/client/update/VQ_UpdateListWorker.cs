@@ -26,4 +26,6 @@ public class VQ_UpdateListWorker : VQ_ListWorker
         });
         return WaitForEnd(handler);
     }
+
+    protected override string? FindFlaw(string text) => ListShape.FindFlawInUpdates(text);
 }

@@ -75,15 +75,19 @@ public sealed class FirstRoundTests : UpdateTest
     }
 
     [Theory]
-    [InlineData("Application_NFT.yaml", "OnServerConfigFailure 1001", 2)]
-    [InlineData("Application.yaml", "OnServerConfigFailure 1001", 2)]
-    [InlineData("SubUpdate.txt", "OnPlayUpdateListReplyFailure 2001", 0)]
-    [InlineData("play_1.txt", "OnPlayUpdateListReplyFailure 2001", 0)]
-    [InlineData("update.txt.bak", "OnUpdateListReplyFailure 2001", 0)]
-    public void A_retry_goes_on_with_the_phase_that_failed(string missing, string heard, int configurations)
+    [InlineData("Application_NFT.yaml", Fault.Broken, "OnServerConfigFailure 1001", 2)]
+    [InlineData("Application.yaml", Fault.Broken, "OnServerConfigFailure 1001", 2)]
+    [InlineData("Application.yaml", Fault.Page, "OnServerConfigFailure 1002", 2)]
+    [InlineData("SubUpdate.txt", Fault.Broken, "OnPlayUpdateListReplyFailure 2001", 0)]
+    [InlineData("SubUpdate.txt", Fault.Page, "OnPlayUpdateListReplyFailure 2001", 0)]
+    [InlineData("play_1.txt", Fault.Broken, "OnPlayUpdateListReplyFailure 2001", 0)]
+    [InlineData("update.txt", Fault.Page, "OnUpdateListReplyFailure 2001", 0)]
+    [InlineData("update.txt", Fault.CutWithoutLength, "OnUpdateListReplyFailure 2001", 0)]
+    [InlineData("update.txt.bak", Fault.Broken, "OnUpdateListReplyFailure 2001", 0)]
+    public void A_retry_goes_on_with_the_phase_that_failed(string missing, Fault fault, string heard, int configurations)
     {
         Server.Offer([First, ""], Server.Zip(1, "Res/play_1.zip", 3, ("Res/p.txt", "p")));
-        Server.Misbehave = request => request.Path.EndsWith("/" + missing) ? Fault.Broken : Fault.None;
+        Server.Misbehave = request => request.Path.EndsWith("/" + missing) ? fault : Fault.None;
         Start();
         Assert.Contains(heard[^4..], NextBox());
         Assert.Equal(heard, Events[^1]);
@@ -121,6 +125,79 @@ public sealed class FirstRoundTests : UpdateTest
         UntilGame();
         Assert.Equal([$"{host}/1.0.0/Android/1"], Update.WebUrlList);
         Assert.Equal([Server.Address], Update.CDNUrlList);
+    }
+
+    [Fact]
+    public void A_refusal_of_the_SDK_is_told_and_it_is_asked_again()
+    {
+        Server.Settings(0);
+        File.WriteAllText(Folder + "/answers.json", """{ "QMRTSDK.GetUpdateCDNPath": { "messages": [{ "method": "GetUpdateCDNPathFailureCB", "text": "no" }] } }""");
+        Start();
+        JavaBridge.World = new PhoneWorld(Folder + "/answers.json");
+        Assert.Contains("1101", NextBox());
+        Press(Retry);
+        Until(() => Events.Count(heard => heard == "OnAnyInfoFailure 1101") == 2);
+    }
+
+    [Fact]
+    public void With_the_update_switched_off_the_game_starts_as_it_is_installed()
+    {
+        Server.Offer([First]);
+        Start();
+        Update.isEnable = false;
+        UntilGame();
+        Assert.Equal(Configuration, Server.TakeRequests());
+        Assert.Equal("OnUpdateFinish 1 UpdateIsDisable", Events[^1]);
+        Assert.True(Update.IsHasPlayUpdate());
+    }
+
+    [Theory]
+    [InlineData(Fault.Page)]
+    [InlineData(Fault.PageWithoutLength)]
+    public void A_server_that_answers_everything_with_a_page_is_passed_over(Fault fault)
+    {
+        Server.Offer([First + Server.Entry(1, "big.bin", UpdateServer.Noise(1000))]);
+        Server.Settings(1, servers: $"{Server.Address}/parked, {Server.Address}", retries: 0);
+        Server.Misbehave = request => request.Path.StartsWith("/parked") ? fault : Fault.None;
+        Start();
+        Assert.Contains("new data", NextBox());
+        Press(Ok);
+        Until(() => Box is not null || Heard.Length > 0);
+        Assert.Equal(["Res/hello.txt", "Res/plain.txt", "SubUpdate.txt", "big.bin", "update.txt"], FilesOf(Data));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_list_without_its_last_line_end_is_asked_for_again(bool wasCut)
+    {
+        string list = "#version1.0.0.1\n" + Server.Entry(1, "a.txt", "a").TrimEnd('\n');
+        Server.Offer([""]);
+        Queue<string> answers = new([list, wasCut ? $"{list}\n{Server.Entry(1, "b.txt", "b")}" : list]);
+        Server.Misbehave = request =>
+        {
+            if (request.Path.EndsWith("/update.txt")) Server.Put(request.Path, answers.Dequeue());
+            return Fault.None;
+        };
+        Install();
+        Assert.Equal((true, wasCut), (File.Exists(Data + "a.txt"), File.Exists(Data + "b.txt")));
+    }
+
+    /// <summary>Once the play list is complete, a file of it that is there is not checked again.</summary>
+    [Theory]
+    [InlineData("wrong")]
+    [InlineData("of another size")]
+    public void A_file_that_came_wrong_is_not_left_for_the_next_start_to_believe(string wrong)
+    {
+        Server.Offer([First]);
+        Install();
+        Server.Offer([First], Server.Entry(1, "p.txt", "right"));
+        Server.Settings(1, retries: 0);
+        Server.Entry(1, "p.txt", wrong);
+        Start();
+        Press(Ok);
+        NextBox();
+        Assert.False(File.Exists(Data + "p.txt"));
     }
 
     [Fact]

@@ -29,8 +29,8 @@ public sealed class HostileRunTests() : UpdateTest(("scripts/Logic/GameMain.lua"
     private static readonly Fault[] Odds =
     [
         .. new[] { Fault.Cut, Fault.IgnoreRange, Fault.NoLength, Fault.CutWithoutLength }.SelectMany(fault => Enumerable.Repeat(fault, 10)),
-        .. new[] { Fault.WrongBytes, Fault.NotFound, Fault.BadRange, Fault.Broken }.SelectMany(fault => Enumerable.Repeat(fault, 5)),
-        Fault.Stall, Fault.Silence, .. Enumerable.Repeat(Fault.None, 38),
+        .. new[] { Fault.WrongBytes, Fault.NotFound, Fault.BadRange, Fault.Broken, Fault.Page }.SelectMany(fault => Enumerable.Repeat(fault, 5)),
+        Fault.Stall, Fault.Silence, .. Enumerable.Repeat(Fault.None, 33),
     ];
 
     /// <summary>What the data folder has to hold in the end.</summary>
@@ -52,9 +52,10 @@ public sealed class HostileRunTests() : UpdateTest(("scripts/Logic/GameMain.lua"
             asked?.Invoke();
             Fault fault;
             lock (serverRandom) fault = Odds[serverRandom.Next(Odds.Length)];
-            // Lists carry no digest: one that looks whole is believed.
+            // Texts carry no digest: one that looks whole is believed, and half a configuration does.
+            if (fault == Fault.CutWithoutLength && request.Path.EndsWith(".yaml")) return Fault.None;
             bool isText = Path.GetExtension(request.Path) is ".txt" or ".bak" or ".yaml";
-            return isText && fault is Fault.WrongBytes or Fault.CutWithoutLength or Fault.Stall or Fault.Silence ? Fault.None : fault;
+            return isText && fault is Fault.WrongBytes or Fault.Stall or Fault.Silence ? Fault.None : fault;
         };
 
         for (int kills = 0; kills < 3; kills++)

@@ -55,6 +55,21 @@ public sealed class ListTests
     }
 
     [Theory]
+    [InlineData("", true)]
+    [InlineData("#version1.0.0.1", true)]
+    [InlineData("#version1.0.0.2\r\nENTRY\r\n#version1.0.0.1\r\nENTRY", true)]
+    [InlineData("ENTRY\nbare name\n", true)]
+    [InlineData("#version1.0.0.3\nENTRY\n#version1.0.0.2\n", true)] // older blocks were taken out
+    [InlineData("#version1.0.0.3\nENTRY\n#version1.0.0.2\nENTRY\n", false)]
+    [InlineData("#version1.0.0.1\nENTRY\nb.txt|0123|5", false)]
+    [InlineData("#version1.0.0.2\nENTRY\n#version1.0.", false)]
+    [InlineData("#vers", false)]
+    [InlineData("{\"error\": 1}\n", false)]
+    [InlineData(UpdateServer.Page, false)]
+    public void Only_what_can_be_a_whole_list_is_taken_for_one(string text, bool isTaken) =>
+        Assert.Equal(isTaken, ListShape.FindFlawInUpdates(text.Replace("ENTRY", $"a.txt|{new string('a', 32)}|1|1|txt|")) is null);
+
+    [Theory]
     [InlineData("1.0.2", false, "cdn/root/Android/4")]
     [InlineData("bare", false, "cdn//Android/-1")]
     [InlineData("round", true, "cdn//Android/-1")]

@@ -7,12 +7,14 @@ using Stage;
 
 namespace Client.Tests;
 
-public enum Fault { None, Cut, Stall, Silence, IgnoreRange, NoLength, CutWithoutLength, WrongBytes, NotFound = 404, BadRange = 416, Broken = 500 }
+public enum Fault { None, Cut, Stall, Silence, IgnoreRange, NoLength, CutWithoutLength, WrongBytes, Page, PageWithoutLength, NotFound = 404, BadRange = 416, Broken = 500 }
 
 /// <summary>A content server that a test fills, and that misbehaves as the test says.</summary>
 public sealed class UpdateServer(string folder) : ContentServer(folder)
 {
     public const string Root = "1.0.0/Android";
+    /// <summary>What a network that wants a login answers, with status 200, to whatever is asked.</summary>
+    public const string Page = "<!DOCTYPE html>\n<html><script>let a = b || c || d || e;</script>\nLog in to this network\n</html>\n";
 
     private readonly string folder = folder;
     private readonly ConcurrentQueue<FileRequest> requests = new();
@@ -113,12 +115,17 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         }
         if (fault == Fault.Silence) await goOn;
         MemoryStream whole = new();
-        await base.Answer(fault == Fault.IgnoreRange ? request with { From = null } : request, whole, stop);
+        if (fault is Fault.Page or Fault.PageWithoutLength)
+        {
+            await SendHead(whole, "200 OK", Page.Length, stop, "Content-Type: text/html; charset=utf-8\r\n");
+            whole.Write(Encoding.UTF8.GetBytes(Page));
+        }
+        else await base.Answer(fault == Fault.IgnoreRange ? request with { From = null } : request, whole, stop);
         byte[] answer = whole.ToArray();
         int headLength = answer.AsSpan().IndexOf("\r\n\r\n"u8) + 4;
         string head = Encoding.ASCII.GetString(answer, 0, headLength);
         Memory<byte> body = answer.AsMemory(headLength);
-        bool hasLength = fault is not (Fault.NoLength or Fault.CutWithoutLength), isCut = fault is Fault.Cut or Fault.CutWithoutLength;
+        bool hasLength = fault is not (Fault.NoLength or Fault.CutWithoutLength or Fault.PageWithoutLength), isCut = fault is Fault.Cut or Fault.CutWithoutLength;
         if (fault == Fault.WrongBytes && body.Length > 0) body.Span[^1] ^= 1;
 
         await to.WriteAsync(Encoding.ASCII.GetBytes(hasLength ? head : head.Replace("Content-Length", "Unsaid")), stop);
