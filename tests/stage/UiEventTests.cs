@@ -11,7 +11,14 @@ public sealed class UiEventTests : UiTest
 
     private class Listener : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IPointerEnterHandler, IPointerExitHandler
     {
-        private protected void Say(string what) => Heard.Add($"{Name} {what}");
+        public string? SwitchesEventsOffAt;
+
+        private protected void Say(string what)
+        {
+            Heard.Add($"{Name} {what}");
+            if (what == SwitchesEventsOffAt) EventSystem.Current!.Enabled = false;
+        }
+
         public void OnPointerDown(PointerEventData e) => Say("down");
         public void OnPointerUp(PointerEventData e) => Say("up");
         public void OnPointerClick(PointerEventData e) => Say("click");
@@ -78,6 +85,22 @@ public sealed class UiEventTests : UiTest
         Assert.DoesNotContain(Heard, h => h.EndsWith("click"));
         Assert.True(Heard.IndexOf("button up") < Heard.IndexOf("list drag"));
         Assert.Equal(1, Heard.Count(h => h == "button up"));
+    }
+
+    [Theory]
+    [InlineData("enter", "enter down up exit")]
+    [InlineData("down", "enter down up exit")]
+    [InlineData("begin", "enter down begin drag up end exit")]
+    [InlineData("up", "enter down begin drag up drop end exit")]
+    public void A_handler_that_switches_the_events_off_leaves_nothing_pressed_or_dragged(string at, string expected)
+    {
+        Add<DragListener>("item", null, 0, 0, 300, 100).GetComponent<DragListener>()!.SwitchesEventsOffAt = at;
+        Host.Input.FeedTouch(0, new(50, 50), TouchPhase.Began);
+        Host.Input.FeedTouch(0, new(90, 50), TouchPhase.Moved);
+        Host.Input.FeedTouch(0, new(90, 50), TouchPhase.Ended);
+        Frames(3);
+        Assert.Equal(expected, string.Join(' ', Heard).Replace("item ", ""));
+        Assert.Empty(Log);
     }
 
     [Fact]

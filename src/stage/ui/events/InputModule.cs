@@ -9,6 +9,8 @@ public class InputModule : UIBehaviour
     private readonly List<RaycastResult> hits = [];
     /// <summary>Kept apart from the pointers: a finger is forgotten when it lifts.</summary>
     private (SceneObject? On, float At, int Count) lastPress;
+    private int deliveries;
+    private bool owesDeactivation;
 
     private EventSystem System => GetComponent<EventSystem>()!;
 
@@ -28,6 +30,8 @@ public class InputModule : UIBehaviour
     {
         // The left mouse button counts as a touch. Nothing hovers: this is the UI of a phone.
         foreach (Touch touch in Input.Touches)
+        {
+            if (!IsActive() || !System.IsActive()) return; // by a handler of the touch before
             switch (touch.Phase)
             {
                 case TouchPhase.Began: Press(touch.FingerId, touch.Position); break;
@@ -35,12 +39,14 @@ public class InputModule : UIBehaviour
                 case TouchPhase.Ended: Release(touch.FingerId, touch.Position); break;
                 case TouchPhase.Canceled: CancelPointer(touch.FingerId); break;
             }
+        }
         if (Input.MouseScrollDelta is { SqrLength: > 0f } wheel) Scroll(Input.MousePosition, wheel);
     }
 
     /// <summary>The pointer goes down.</summary>
     public void Press(int id, Vector2 position)
     {
+        using Delivery whole = new(this);
         PointerEventData pointer = Update(id, position);
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
         pointer.IsReleased = false;
@@ -70,6 +76,7 @@ public class InputModule : UIBehaviour
     /// <summary>The pointer moves, pressed or not.</summary>
     public void Move(int id, Vector2 position)
     {
+        using Delivery whole = new(this);
         PointerEventData pointer = Update(id, position);
         Hover(pointer, pointer.PointerCurrentRaycast.Object);
         if (!pointer.IsPointerMoving() || pointer.PointerDrag == null) return;
@@ -94,6 +101,7 @@ public class InputModule : UIBehaviour
     /// <summary>The pointer goes up.</summary>
     public void Release(int id, Vector2 position)
     {
+        using Delivery whole = new(this);
         PointerEventData pointer = Update(id, position);
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
         Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
@@ -142,7 +150,30 @@ public class InputModule : UIBehaviour
         Deliver.To(System.SelectedObject, new AxisEventData(System) { MoveDir = direction, MoveVector = by }, Deliver.Move);
 
     /// <summary>Lets go of every pointer, as when the event system is switched off.</summary>
-    internal void Deactivate() { foreach (int id in pointers.Keys.ToArray()) CancelPointer(id); }
+    internal void Deactivate()
+    {
+        owesDeactivation = deliveries > 0;
+        if (owesDeactivation) return;
+        foreach (int id in pointers.Keys.ToArray()) CancelPointer(id);
+    }
+
+    /// <summary>One step of a pointer. When a handler switches the event system off, the step is finished before the pointers are let
+    /// go, so that each down gets its one up and each begun drag its end.</summary>
+    private readonly ref struct Delivery
+    {
+        private readonly InputModule module;
+
+        public Delivery(InputModule module)
+        {
+            this.module = module;
+            module.deliveries++;
+        }
+
+        public void Dispose()
+        {
+            if (--module.deliveries == 0 && module.owesDeactivation) module.Deactivate();
+        }
+    }
 
     private static void LetGo(PointerEventData pointer)
     {
