@@ -69,7 +69,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
         AddCamera(Color.Green);
         foreach (var (color, fade) in ((Color, float)[])[(Color.Red, 0.4f), (Color.Blue, -0.4f)])
         {
-            SceneMaterial material = new(Shader.Find("Stage/Lit")!) { Color = Color.Black, Keywords = ["LOD_FADE_CROSSFADE"] };
+            SceneMaterial material = new(Shader.Find("Stage/Lit")!) { Color = Color.Black, Keywords = ["LOD_FADE_CROSSFADE", "_EMISSION_NEW"] };
             material.SetColor("_EmissionColor", color);
             material.SetVector("_CrossFade", new(fade, 1, 0, 0));
             AddQuad(material, Vector3.Zero, 6);

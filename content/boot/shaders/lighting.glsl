@@ -61,7 +61,7 @@ vec3 SimulatedLight(Surface s, vec3 view, vec3 world)
 }
 #endif
 
-// `around` is the light that comes from everywhere: of the surroundings, or out of a lightmap.
+// `around` is the light that comes from everywhere: of the surroundings, or out of a lightmap. What the surface gives off itself is not in it.
 vec3 Light(Surface s, vec3 world, vec3 around)
 {
     float away = distance(_CameraPosition.xyz, world);
@@ -77,6 +77,6 @@ vec3 Light(Surface s, vec3 world, vec3 around)
     edge *= edge * edge * edge * edge;
     vec3 mirrored = mix(Surroundings(2.0 * facing * s.normal.y - view.y), around, (1.0 - s.smoothness) * (1.0 - s.smoothness));
     mirrored *= mix(s.specular, max(vec3(s.smoothness), s.specular), edge) * (_ReflectionIntensity * (0.4 + 0.6 * s.smoothness));
-    return result + (s.albedo * around + mirrored) * s.occlusion + s.emission;
+    return result + (s.albedo * around + mirrored) * s.occlusion;
 }
 #endif

@@ -4,26 +4,31 @@
 #pragma property texture _BumpMap bump
 #pragma property float _BumpScale 1
 #pragma property texture _MetallicGlossMap white
+#pragma property texture _SpecGlossMap white
 #pragma property float _Metallic 0
 #pragma property float _Glossiness 0.4
 #pragma property texture _OcclusionMap white
 #pragma property texture _EmissionMap white
 #pragma property color _EmissionColor 0 0 0 1
+#pragma property float _GlowsAtNight 0
 #pragma property float _Cutoff 0
 #pragma property float _Character 0
+#pragma property float _Skin 0
 #pragma property float _SrcBlend 1
 #pragma property float _DstBlend 0
 #pragma property float _ZWrite 1
 #pragma property float _Cull 2
 #pragma tag RenderType Opaque
-#pragma keywords LOD_FADE_CROSSFADE ALBEDO_FADE_ON OutLineLight
-#pragma keywords _NORMALMAP _ALPHATEST_ON PELOR_QUALITY_MID POINT_LIGHT_SIMULATION UI_SIMULATE_GAMMA
+#pragma keywords LOD_FADE_CROSSFADE ALBEDO_FADE_ON CHARACTOR_DISSOLVE_ON _ALPHATEST_ON _ALPHAPREMULTIPLY_ON
+#pragma keywords _NORMALMAP_NEW _ALPHATEST_ON_NEW _ALPHABLEND_ON_NEW _ALPHAPREMULTIPLY_ON_NEW _SPECGLOSSMAP_NEW _EMISSION_NEW _METALLICGLOSSMAP_NEW
+#pragma keywords PELOR_QUALITY_MID POINT_LIGHT_SIMULATION OutLineLight WEATHER_RAIN_ON WEATHER_SNOW_ON SCENE_FLOW_LIGHTING_ON UI_SIMULATE_GAMMA
 #pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS
-#pragma keywords HAS_MainTex ENCODED_MainTex HAS_MetallicGlossMap HAS_OcclusionMap HAS_EmissionMap HAS_Lightmap
+#pragma keywords HAS_MainTex ENCODED_MainTex HAS_BumpMap HAS_MetallicGlossMap HAS_SpecGlossMap HAS_OcclusionMap HAS_EmissionMap HAS_Lightmap
 #pragma pass Forward blend=_SrcBlend,_DstBlend,One,OneMinusSrcAlpha write=_ZWrite cull=_Cull
 #pragma pass ShadowCaster mask=0 cull=_Cull offset=1,1
 // Surfaces of scene and characters under sun, lights and sky.
 #include "stage.glsl"
+#include "features.glsl"
 #include "main-texture.glsl"
 
 uniform vec4 _MainTex_ST, _Color;
@@ -40,7 +45,8 @@ void main() { uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw; gl_Position = 
 void main()
 {
     Dither();
-#ifdef _ALPHATEST_ON
+    Erode(uv);
+#ifdef CUT_OUT
     if (MainLinear(uv).a * _Color.a < _Cutoff) discard;
 #endif
 }
@@ -48,20 +54,21 @@ void main()
 #else
 
 #include "lighting.glsl"
-uniform sampler2D _BumpMap, _MetallicGlossMap, _OcclusionMap, _EmissionMap, _Lightmap;
-uniform vec4 _EmissionColor, _GlobalSceneColor, _GlobalCharacterColor, _LightmapPlace;
-uniform vec4 _GlobalCharacterFillLightDir, _GlobalCharacterFillLightColor;
-uniform float _LightFactorForCharacter, _GI_FacterForScene;
+uniform sampler2D _BumpMap, _MetallicGlossMap, _SpecGlossMap, _OcclusionMap, _EmissionMap, _Lightmap;
+uniform vec4 _EmissionColor, _GlobalSceneColor, _LightmapPlace;
+uniform float _GI_FacterForScene, _GlobalT2TD2N, _GlowsAtNight;
 uniform vec4 _OutLineLightColor, _OutLineLightDir;
 uniform float _OutLineLightIntensity, _OutLineLightThreshold;
 uniform float _BumpScale, _Metallic, _Glossiness, _Character;
 VARY vec2 lightmapUv;
-VARY vec3 world, normal, fill;
+VARY vec3 world, normal, fill, rim;
 VARY vec4 tangent, tint;
 flat VARY vec3 glow, daylight;
 flat VARY float surroundings;
 
 #ifdef VERTEX
+#include "characters.glsl"
+
 void main()
 {
     uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
@@ -69,21 +76,27 @@ void main()
     world = WorldPosition(vertexPosition);
     normal = WorldNormal(vertexNormal);
     tangent = vec4(mat3(ObjectToWorld()) * vertexTangent.xyz, vertexTangent.w);
-    tint = vec4(ToLinear(vertexColor.rgb * _Color.rgb), vertexColor.a * _Color.a);
-    glow = ToLinear(_EmissionColor.rgb);
-    daylight = mix(_GlobalSceneColor.rgb, _GlobalCharacterColor.rgb * _LightFactorForCharacter, _Character);
+    tint = vec4(CharacterTint(ToLinear(vertexColor.rgb * _Color.rgb)), vertexColor.a * _Color.a);
+#ifdef _EMISSION_NEW
+    glow = ToLinear(_EmissionColor.rgb) * mix(1.0, _GlobalT2TD2N, _GlowsAtNight);
+#else
+    glow = vec3(0.0);
+#endif
+    daylight = mix(_GlobalSceneColor.rgb, CharacterDaylight(), _Character);
     surroundings = mix(_GI_FacterForScene, 1.0, _Character);
-    fill = _GlobalCharacterFillLightColor.rgb * (_Character * max(dot(normal, _GlobalCharacterFillLightDir.xyz), 0.0));
+    fill = FillLight(normal) * _Character;
+    rim = CharacterRim(world, normal) * _Character;
     PassLight(world, normal);
     gl_Position = ToClip(world);
 }
 #else
+#include "weather.glsl"
 out vec4 color;
 
 vec3 Normal()
 {
     vec3 n = normal * (inversesqrt(dot(normal, normal)) * (gl_FrontFacing ? 1.0 : -1.0));
-#ifdef _NORMALMAP
+#ifdef BUMPY
     vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0, t = normalize(tangent.xyz - n * dot(n, tangent.xyz));
     n = normalize(t * bump.x * _BumpScale + cross(n, t) * tangent.w * bump.y * _BumpScale + n * max(bump.z, 0.1));
 #endif
@@ -94,10 +107,15 @@ Surface SurfaceOf(vec3 base)
 {
     Surface s = Surface(base, Normal(), vec3(0.04), glow, _Glossiness, 1.0);
     float metal = _Metallic;
-#ifdef HAS_MetallicGlossMap
+#ifdef METAL_MAPPED
     vec4 gloss = texture(_MetallicGlossMap, uv);
     metal *= gloss.r;
     s.smoothness *= gloss.a;
+#endif
+#ifdef SHINE_MAPPED
+    vec4 shine = texture(_SpecGlossMap, uv);
+    s.specular = shine.rgb;
+    s.smoothness *= shine.a;
 #endif
 #ifdef ALBEDO_FADE_ON
     Dissolve(uv, s.albedo, s.smoothness);
@@ -123,16 +141,26 @@ void main()
 {
     Dither();
     vec4 base = MainLinear(uv) * tint;
-#ifdef _ALPHATEST_ON
+#ifdef CUT_OUT
     if (base.a < _Cutoff) discard;
 #endif
     Surface s = SurfaceOf(base.rgb);
+    Weather(s, world, 1.0 - _Character);
+    s.emission += rim + Erode(uv);
+#ifdef GLASSY
+    s.albedo *= base.a; // what it mirrors stays, however clear it is
+#elif !defined(_ALPHABLEND_ON_NEW)
+    base.a = 1.0;
+#endif
 #ifdef HAS_Lightmap
     vec3 around = texture(_Lightmap, lightmapUv).rgb * 2.0;
 #else
     vec3 around = Surroundings(s.normal.y);
 #endif
-    color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) * daylight, world), base.a);
+    color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) * daylight + s.emission, world), base.a);
+#ifdef GLASSY
+    color.rgb -= ApplyFog(vec3(0.0), world) * (1.0 - base.a); // what lies behind has its fog already
+#endif
 #ifdef UI_SIMULATE_GAMMA
     color.rgb = ToGamma(color.rgb);
 #endif

@@ -6,6 +6,13 @@ namespace Stage.Graphics;
 /// cameras, callbacks, command buffers and shader values run as they do with a window.</summary>
 public sealed class GraphicsWorld : IDisposable
 {
+    /// <summary>Tints and factors that would leave everything black until a scene's environment sets them.</summary>
+    private static readonly string[] NeutralAtOne =
+    [
+        "_GlobalSceneColor", "_GlobalCharacterColor", "_GlobalSkinColor", "_GlobalEffectColor",
+        "_LightFactorForCharacter", "_SkinDirectionLightFactor", "_GI_FacterForScene",
+    ];
+
     private readonly Window? window;
     private readonly FrameRenderer frame;
 
@@ -26,9 +33,7 @@ public sealed class GraphicsWorld : IDisposable
         Commands = new(this);
         Screen = NewScreen();
         frame = new(this);
-        // What a scene's environment may change later: neutral tints, no fog.
-        foreach (string tint in (ReadOnlySpan<string>)["_GlobalSceneColor", "_GlobalCharacterColor", "_GlobalEffectColor"]) Globals.Values.Set(Shader.PropertyToId(tint), Vector4.One);
-        foreach (string factor in (ReadOnlySpan<string>)["_LightFactorForCharacter", "_GI_FacterForScene"]) Globals.Values.Set(Shader.PropertyToId(factor), 1f);
+        foreach (string name in NeutralAtOne) Globals.Values.Set(Shader.PropertyToId(name), Vector4.One);
         Globals.Values.Set(Shader.PropertyToId("_SkinWeights"), (int)Quality.SkinWeights);
     }
 

@@ -1,0 +1,19 @@
+// What only characters have. All of it is worked out for each vertex, so that the pixels of the scene do not pay for it.
+uniform vec4 _GlobalCharacterColor, _GlobalSkinColor, _GlobalCharacterFillLightDir, _GlobalCharacterFillLightColor;
+uniform float _LightFactorForCharacter, _SkinDirectionLightFactor, _Skin;
+uniform vec4 _BackLightColor, _BackLightDirOffset; // x and y move it right and up from straight behind
+uniform vec4 _CharactorRimcolor, _CharactorSpecialColor;
+uniform float _CharactorRimRange, _CharactorIntensity, _CharactorSpecialRange;
+
+vec3 CharacterDaylight() { return mix(_GlobalCharacterColor.rgb * _LightFactorForCharacter, _GlobalSkinColor.rgb * _SkinDirectionLightFactor, _Skin); }
+vec3 CharacterTint(vec3 own) { return mix(own, ToLinear(_CharactorSpecialColor.rgb), clamp(_CharactorSpecialRange, 0.0, 1.0)); }
+vec3 FillLight(vec3 normal) { return _GlobalCharacterFillLightColor.rgb * max(dot(normal, _GlobalCharacterFillLightDir.xyz), 0.0); }
+
+// The glow along its edge: the scene's back light, and the flashes of a fight.
+vec3 CharacterRim(vec3 world, vec3 normal)
+{
+    vec3 view = normalize(_CameraPosition.xyz - world), behind = normalize(_BackLightDirOffset.xyz * mat3(_WorldToView) - view);
+    float edge = clamp(1.0 - dot(normal, view), 1e-4, 1.0);
+    vec3 back = ToLinear(_BackLightColor.rgb) * (edge * edge * (dot(normal, behind) * 0.5 + 0.5));
+    return back + ToLinear(_CharactorRimcolor.rgb) * (_CharactorIntensity * pow(edge, 1.0 / max(_CharactorRimRange, 0.01)));
+}
