@@ -1,5 +1,6 @@
 using BenchmarkDotNet.Attributes;
 using Stage;
+using Stage.Scenes;
 
 namespace Bench;
 
@@ -20,13 +21,15 @@ public class TownFrame
         string source = Directory.CreateDirectory(Path.Combine(folder, "source")).FullName, content = Path.Combine(folder, "content");
         string town = Directory.CreateDirectory(Path.Combine(source, "town")).FullName;
         foreach (string file in Directory.EnumerateFiles("sample/town")) File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
-        Packer.ContentPacker.Pack([source], content);
+        File.WriteAllText(Path.Combine(source, "pack.json"), """{ "scenes": ["Town"] }""");
+        if (Packer.ContentPacker.Pack([source], content) is [var error, ..]) throw new InvalidDataException(error.ToString());
         host = new StageHost(new HostOptions(content, folder) { Step = 0.02f, Headless = false });
         (host.Graphics.Pipeline.Samples, host.Graphics.Pipeline.FiltersEdges) = (Edges == "none" ? 1 : 4, Edges == "filter");
-        StageObject.Instantiate(PackagedResources.Load<SceneObject>("town/Town")!);
-        SceneObject eye = new("Camera");
-        eye.AddComponent<Camera>().FieldOfView = 45;
-        eye.AddComponent<CameraData>().PostProcessing = true;
+        Shader.EnableKeyword("_EMISSION_NEW"); // as the client does, for the lamps
+        SceneManager.LoadScene("Town");
+        host.Step();
+        Camera eye = Camera.Main!;
+        eye.FieldOfView = 45;
         (eye.Node.Position, eye.Node.EulerAngles) = (new(-3, 4.6f, -17), new(11, 8, 0));
     }
 
