@@ -167,6 +167,27 @@ public sealed class FrameDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void A_copy_of_a_camera_draws_its_view_with_another_shader_only_once()
+    {
+        Camera seen = AddCamera(Color.Blue), copy = new SceneObject("Copy").AddComponent<Camera>();
+        AddQuad(Unlit(Color.Red), Vector3.Zero, 6);
+        copy.CopyFrom(seen);
+        (copy.Enabled, copy.TargetTexture) = (false, new(32, 18));
+        Texture2D read = new(32, 18);
+        (Color, Color) drawn()
+        {
+            RenderTexture.Active = copy.TargetTexture;
+            read.ReadPixels(new(0, 0, 32, 18), 0, 0);
+            return (read.GetPixel(14, 9), read.GetPixel(11, 9));
+        }
+
+        copy.RenderWithShader(Written("", "color = vec4(1.0);").Shader, "");
+        Assert.Equal((Color.White, Color.Blue), drawn());
+        copy.Render();
+        Assert.Equal((Color.Red, Color.Blue), drawn());
+    }
+
+    [Fact]
     public void Motion_shadows_do_not_show_through_each_other()
     {
         AddCamera(Color.Black);

@@ -89,6 +89,22 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void A_buffer_on_the_sun_can_wipe_its_shadows_out()
+    {
+        LookDown();
+        Light sun = AddSun(40, 90);
+        Color open = Shot().GetPixel(190, 90);
+        Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray);
+        CommandBuffer wipe = CommandBuffer.Create("wipe");
+        wipe.ClearRenderTarget(true, false, default);
+
+        sun.AddCommandBuffer(LightStep.BeforeShadowMap, wipe);
+        Assert.True(Shot().GetPixel(190, 90).R < open.R - 0.05f);
+        sun.AddCommandBuffer(LightStep.AfterShadowMap, wipe);
+        AssertNear(open, Shot().GetPixel(190, 90));
+    }
+
+    [Fact]
     public void The_edges_of_shadows_stand_still_while_the_camera_moves()
     {
         Camera camera = LookDown();

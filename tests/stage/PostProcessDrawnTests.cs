@@ -31,6 +31,23 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
         public override bool Render(RenderParams param, CameraView view) => draw(param);
     }
 
+    private sealed class EffectData : PostProcessCustomData
+    {
+        public readonly List<Library> Made = [];
+
+        public override PostProcessDataLibraryBase CreateLibrary(PipelineSettings pipeline)
+        {
+            Made.Add(new());
+            return Made[^1];
+        }
+    }
+
+    private sealed class Library : PostProcessDataLibraryBase
+    {
+        public int Cleanups;
+        public override void Cleanup() => Cleanups++;
+    }
+
     public PostProcessDrawnTests()
     {
         Array.ForEach([typeof(First), typeof(Second), typeof(InPlace)], VolumeStack.Register);
@@ -120,6 +137,58 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
         AssertNear(Color.White, Middle(Shot()), 0);
         profile.Get<First>()!.Active = false;
         Assert.True(Middle(Shot()).G < 0.3f);
+    }
+
+    [Fact]
+    public void Effects_get_the_one_library_of_the_effect_data_for_as_long_as_that_hangs_on_the_pipeline()
+    {
+        List<PostProcessDataLibraryBase?> given = [];
+        profile.Add<First>().Draw.Override(param =>
+        {
+            given.Add(param.lib);
+            return false;
+        });
+        EffectData data = new();
+
+        foreach (EffectData? hung in (EffectData?[])[null, data, data, null])
+        {
+            Host.Graphics.Pipeline.customData = hung;
+            Frames(1);
+        }
+
+        Library library = Assert.Single(data.Made);
+        Assert.Equal([null, library, library, null], given);
+        Assert.Equal(1, library.Cleanups);
+        Assert.Null(library.Load(Written("", "no such word").Shader));
+        Assert.NotNull(library.Load(Shader.Find("Hidden/Uber")));
+    }
+
+    [Fact]
+    public void An_effect_can_draw_a_mesh_into_two_smaller_targets_and_leaves_nothing_behind()
+    {
+        int colors = Shader.PropertyToId("_Colors"), weights = Shader.PropertyToId("_Weights");
+        SceneMaterial split = Written(Over, "color = texture(_MainTex, uv).grba; second = vec4(0.0, 0.5, 0.0, 0.0);");
+        SceneMaterial join = Written(Over + "\nuniform sampler2D _Colors, _Weights;", "color = texture(_Colors, uv) * texture(_Weights, uv).g;");
+        Mesh screen = Mesh.Quad(2, 2);
+        profile.Add<First>().Draw.Override(param =>
+        {
+            var (cmd, (width, height, format, _)) = (param.cmd, param.descriptor);
+            cmd.GetTemporary(colors, width / 2, height / 2, 0, format);
+            cmd.GetTemporary(weights, width / 2, height / 2, 0, TextureFormat.Rg16F);
+            cmd.SetGlobalTexture(Shader.PropertyToId("_MainTex"), param.src);
+            cmd.SetRenderTarget(colors, weights);
+            cmd.DrawMesh(screen, Matrix4x4.Identity, split);
+            cmd.Blit(default, param.dst, join);
+            cmd.ReleaseTemporary(colors);
+            cmd.ReleaseTemporary(weights);
+            return true;
+        });
+
+        AssertNear(new(0, 188, 0, 255), Shot().GetPixel(2, 2));
+        int held = Host.Graphics.GpuObjectCount;
+        AssertNear(new(0, 188, 0, 255), Shot().GetPixel(317, 177));
+        Assert.Equal(held, Host.Graphics.GpuObjectCount);
+        AssertNoErrors();
     }
 
     [Fact]

@@ -79,4 +79,16 @@ public sealed class TouchControlTests : UiTest
         Finger(1, 160, 200, TouchPhase.Ended);
         Assert.Equal(expected, string.Join(' ', heard));
     }
+
+    [Fact]
+    public void A_following_camera_makes_up_two_thirds_of_its_way_within_its_lag_and_looks_at_the_target()
+    {
+        TouchStick stick = Add<TouchStick>();
+        SceneNode camera = new SceneObject("camera").Node, target = new SceneObject("target").Node;
+        (stick.FollowCamera, stick.FollowTarget, stick.FollowLag) = (camera, target, 0.2f);
+        (camera.Position, target.Position) = (stick.FollowOffset, new(10, 0, 0));
+        Frames(10);
+        Assert.Equal(6.32f, camera.Position.X, 0.01f);
+        Assert.Equal(1f, Vector3.Dot(camera.Forward, (target.Position - camera.Position).Normalized), 0.001f);
+    }
 }

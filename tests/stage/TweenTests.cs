@@ -192,4 +192,28 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         Assert.True(Vector3.Distance(node.Position, new(8, 2, 0)) < 1e-3f, node.Position.ToString());
         Assert.Equal(1, node.KillTweens());
     }
+
+    [Fact]
+    public void Routines_go_on_in_the_frame_after_what_they_wait_for_or_after_the_kill()
+    {
+        Tween tween = To(1f, 0.2f).SetDelay(0.2f).SetLoops(2), endless = To(1f, 1f).SetLoops(-1);
+        Waiter waiter = new SceneObject("Waiter").AddComponent<Waiter>();
+        int start = Host.Clock.FrameCount;
+        object[] waits = [tween.WaitForStart(), tween.WaitForPosition(0.1f), tween.WaitForLoops(1), tween.WaitForCompletion(), endless.WaitForCompletion()];
+        int[] ends = new int[waits.Length];
+        System.Collections.IEnumerator wait(int i)
+        {
+            yield return waits[i];
+            ends[i] = Host.Clock.FrameCount - start;
+        }
+        for (int i = 0; i < waits.Length; i++) waiter.StartRoutine(wait(i));
+
+        Frames(9);
+        endless.Kill();
+        Frames(1);
+
+        Assert.Equal([3, 4, 5, 7, 10], ends);
+    }
+
+    private sealed class Waiter : ScriptComponent;
 }

@@ -42,6 +42,22 @@ public sealed class UiControlTests : UiTest
         Assert.Equal(1f - content.AnchoredPosition.Y / 800f, heard[^1], 3);
     }
 
+    [Fact]
+    public void A_second_finger_takes_a_list_over_without_a_jump()
+    {
+        List(out RectNode content);
+        Pointers.Press(0, new(50, 20));
+        Pointers.Move(0, new(50, 40));
+        Pointers.Move(0, new(50, 70));
+        Pointers.Press(1, new(150, 120));
+        Pointers.Move(1, new(150, 140));
+        Pointers.Move(0, new(50, 10));
+        Assert.Equal(30, content.AnchoredPosition.Y);
+        Pointers.Release(0, new(50, 10));
+        Pointers.Move(1, new(150, 150));
+        Assert.Equal(40, content.AnchoredPosition.Y);
+    }
+
     [Theory]
     [InlineData(ScrollView.MovementType.Elastic, 30, 100)]
     [InlineData(ScrollView.MovementType.Clamped, 0, 0)]

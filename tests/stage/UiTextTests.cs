@@ -1,3 +1,4 @@
+using Stage.Graphics;
 using Stage.UI;
 
 namespace Stage.Tests;
@@ -137,5 +138,27 @@ public sealed class UiTextTests : UiTest
         Assert.Equal("one\n", label.TextValue);
         Pointers.Scroll(new(50, 10), new(0, -1));
         Assert.Equal(("two\n", 13), (label.TextValue, field.CaretPosition));
+    }
+
+    [Fact]
+    public void A_canvas_in_the_world_gives_its_texts_finer_glyphs_of_the_same_size()
+    {
+        (Canvas.RenderMode, Canvas.Node.LocalScale) = (CanvasRenderMode.World, Vector3.One * 0.01f);
+        CanvasScaler scaler = Canvas.Owner.AddComponent<CanvasScaler>();
+        Text text = Box<Text>("text", null, 0, 0, 200, 40);
+        (text.Font, text.FontSize, text.TextValue) = (Font.Default, 20, "H");
+        (float Units, float Texels) height(float density)
+        {
+            scaler.DynamicPixelsPerUnit = density;
+            Frames(3);
+            UiDrawing drawing = Assert.Single(Host.Graphics.Canvases);
+            UiVertex top = drawing.Vertices[0], bottom = drawing.Vertices[2];
+            return (top.Position.Y - bottom.Position.Y, (top.Uv0.Y - bottom.Uv0.Y) * Font.Texture.Height);
+        }
+
+        var (coarse, fine) = (height(1), height(4));
+
+        Assert.Equal(coarse.Units, fine.Units, 3f);
+        Assert.Equal(4, fine.Texels / fine.Units, 0.01f);
     }
 }
