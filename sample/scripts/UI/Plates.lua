@@ -4,6 +4,7 @@ local Manager, Objects = VQ.Manager.VQ_ViewManager, VQ.AB.VQ_SceneObject_AB
 
 local OVER_THE_HEAD, TAG_MARGIN = Vector3(0, 2.1, 0), 28
 local BUBBLE_SECONDS, WIDEST_WORDS, BUBBLE_MARGIN = 5, 380, Vector2(38, 22)
+local GAP, LIFT_EASE = 4, 14 -- between plates; how fast one gets out of the way
 local OWN_COLOR = Color(1, 0.84, 0.59)
 
 local Plates = {}
@@ -18,7 +19,7 @@ function Plates:Of(person)
     name.text = person.name
     tag.SizeDelta = Vector2(name.PreferredWidth + TAG_MARGIN, tag.SizeDelta.y)
     if person == World.hero then name.Color = OWN_COLOR end
-    self.plates[person] = { node = node, bubble = node:Find("Bubble") }
+    self.plates[person] = { id = person.id, node = node, tag = tag, bubble = node:Find("Bubble"), lift = 0 }
     return self.plates[person]
 end
 
@@ -37,6 +38,34 @@ function Plates:Say(line)
     plate.silentAt = Stage.Time.Now + BUBBLE_SECONDS
 end
 
+local function size(plate)
+    local tag = plate.tag.SizeDelta
+    if not plate.silentAt then return tag.x, tag.y end
+    local bubble = plate.bubble.SizeDelta
+    return math.max(tag.x, bubble.x), plate.bubble.AnchoredPosition.y + bubble.y
+end
+
+local function isLower(a, b)
+    if a.at.y ~= b.at.y then return a.at.y < b.at.y end
+    return a.id < b.id
+end
+
+-- From the bottom of the screen up, each plate rises above those that it would cover.
+local function stack(plates)
+    table.sort(plates, isLower)
+    local ease = math.min(1, LIFT_EASE * Stage.Time.Delta)
+    for i, plate in ipairs(plates) do
+        local bottom, width, height = plate.at.y, size(plate)
+        for j = 1, i - 1 do
+            local lower = plates[j]
+            if math.abs(lower.at.x - plate.at.x) < (lower.width + width) / 2 then bottom = math.max(bottom, lower.top + GAP) end
+        end
+        plate.width, plate.top = width, bottom + height
+        plate.lift = plate.lift + (bottom - plate.at.y - plate.lift) * ease
+        plate.node.AnchoredPosition = Vector2(plate.at.x, plate.at.y + plate.lift)
+    end
+end
+
 -- Runs when people and camera have moved.
 function Plates:Follow()
     for person, plate in pairs(self.plates) do
@@ -45,15 +74,18 @@ function Plates:Follow()
             self.plates[person] = nil
         end
     end
+    local shown = {}
     for _, person in pairs(World.people) do
-        local plate, at = self:Of(person), Manager.ConvertWorldPosition2ScreenPosition(person.at + OVER_THE_HEAD)
-        plate.node.Owner:SetActive(at.z > 0) -- else behind the camera
-        plate.node.AnchoredPosition = Vector2(at.x, at.y)
+        local plate = self:Of(person)
+        plate.at = Manager.ConvertWorldPosition2ScreenPosition(person.at + OVER_THE_HEAD)
+        plate.node.Owner:SetActive(plate.at.z > 0) -- else behind the camera
+        if plate.at.z > 0 then table.insert(shown, plate) end
         if plate.silentAt and Stage.Time.Now > plate.silentAt then
             plate.bubble.Owner:SetActive(false)
             plate.silentAt = nil
         end
     end
+    stack(shown)
 end
 
 return Plates
