@@ -156,6 +156,33 @@ public sealed class CallbackTests : ApiTest
         Assert.InRange(State.MemoryKilobytes, 0, memory + 200);
     }
 
+    [Fact]
+    public void Growing_scripts_start_the_collection_that_frees_removed_handlers()
+    {
+        State.DoString("""
+            local event = Stage.Events.StageEvent.New()
+            function visit(number)
+                local view = ('x'):rep(200000) .. number
+                local function handler() return view end
+                event:AddListener(handler)
+                event:RemoveListener(handler)
+            end
+            """);
+        Settle();
+        int references = State.ReferenceCount;
+        for (int frame = 0; frame < 100; frame++)
+        {
+            State.DoString($"visit({frame})");
+            State.ReleaseQueued();
+        }
+        // The test asks for no collection itself, and has made too little garbage for one.
+        StepUntil(() =>
+        {
+            State.ReleaseQueued();
+            return State.ReferenceCount < references + 90;
+        }, "the release");
+    }
+
     private void Settle()
     {
         Frames(1);

@@ -17,6 +17,7 @@ public sealed class LuaState : IDisposable
     private static readonly List<LuaState> All = [];
     private static LuaState? only;
 
+    private readonly GrowthWatch growth = new();
     private readonly nint registry;
     private int nesting;
     private long allocatedAtLastStep = GC.GetTotalAllocatedBytes();
@@ -125,6 +126,7 @@ public sealed class LuaState : IDisposable
         if (!IsOpen) return;
         Held.ReleaseQueued(Running);
         Objects.ReleaseDestroyed(SlotsSweptAtOnce);
+        growth.See(MemoryKilobytes);
         // What a push that failed half-way may have left.
         if (nesting == 0) Interpreter.SetTop(Handle, 0);
     }
