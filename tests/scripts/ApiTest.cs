@@ -9,7 +9,7 @@ public abstract class ApiTest : HostTest
 {
     protected readonly LuaState State = new();
 
-    protected ApiTest()
+    protected ApiTest((int Width, int Height)? window = null) : base(size: window)
     {
         LuaBinder.Install();
         LuaBinder.Bind(State);

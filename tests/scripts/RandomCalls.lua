@@ -131,6 +131,8 @@ local function call(member, class)
             member.count = random() < 0.8 and count or nil
             return true
         end
+        -- Only the test's heap is bounded: the real program would have taken all that memory.
+        if message:find "OutOfMemory" then error(member.name .. " asks for too much memory") end
         local position, wanted = message:match "^bad argument #(%d+) %((%S+) expected"
         if position then
             arguments[tonumber(position)] = random() < 0.5 and byType[wanted] or any(object)

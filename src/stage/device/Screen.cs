@@ -18,8 +18,10 @@ public static class Screen
     /// <summary>Another size for the picture and the window. A window that covers its display takes the display's.</summary>
     public static void SetResolution(int width, int height, bool fullScreen)
     {
+        if (Math.Max(width, height) > Host.Device.MaxTextureSize)
+            throw new ArgumentException($"No screen has {width} x {height} pixels: at most {Host.Device.MaxTextureSize} each way.");
         FullScreen = fullScreen;
-        Host.Graphics.Resize(Math.Clamp(width, 16, Host.Device.MaxTextureSize), Math.Clamp(height, 16, Host.Device.MaxTextureSize));
+        Host.Graphics.Resize(Math.Max(width, 16), Math.Max(height, 16));
     }
 
     /// <summary>What the display's cut-outs leave free.</summary>

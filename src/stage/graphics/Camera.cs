@@ -43,7 +43,7 @@ public sealed class Camera : Behaviour
     public float FieldOfView { get; set; } = 60f;
     public float NearClip { get; set; } = 0.3f;
     public float FarClip { get; set; } = 1000f;
-    /// <summary>The part of the target, in fractions.</summary>
+    /// <summary>The part of the target, in fractions. What lies outside the target is cut off.</summary>
     public Rect Viewport { get; set; } = new(0, 0, 1, 1);
     public RenderTexture? TargetTexture { get; set; }
     public bool AllowHdr { get; set; } = true;
@@ -76,6 +76,17 @@ public sealed class Camera : Behaviour
 
     private Vector2 TargetSize => TargetTexture != null ? new(TargetTexture.Width, TargetTexture.Height) : new(Screen.Width, Screen.Height);
 
+    internal Rect ShownViewport
+    {
+        get
+        {
+            float left = Inside(Viewport.X), low = Inside(Viewport.Y);
+            return new(left, low, Inside(Viewport.XMax) - left, Inside(Viewport.YMax) - low);
+
+            static float Inside(float fraction) => fraction > 0f ? MathF.Min(fraction, 1f) : 0f;
+        }
+    }
+
     /// <summary>Its part of the target, in whole pixels.</summary>
     [NotAuthored]
     public Rect PixelRect
@@ -83,8 +94,9 @@ public sealed class Camera : Behaviour
         get
         {
             Vector2 size = TargetSize;
-            float left = MathF.Round(Viewport.X * size.X), low = MathF.Round(Viewport.Y * size.Y);
-            return new(left, low, MathF.Max(1f, MathF.Round(Viewport.XMax * size.X) - left), MathF.Max(1f, MathF.Round(Viewport.YMax * size.Y) - low));
+            Rect part = ShownViewport;
+            float left = MathF.Round(part.X * size.X), low = MathF.Round(part.Y * size.Y);
+            return new(left, low, MathF.Max(1f, MathF.Round(part.XMax * size.X) - left), MathF.Max(1f, MathF.Round(part.YMax * size.Y) - low));
         }
         set => Viewport = new(value.X / TargetSize.X, value.Y / TargetSize.Y, value.Width / TargetSize.X, value.Height / TargetSize.Y);
     }

@@ -160,7 +160,8 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         if (camera.ClearFlags is not (CameraClear.Depth or CameraClear.Nothing) || view.Color == target) return;
         // It draws over what is there: the picture begins with that.
         SceneMaterial copy = world.BuiltIn.Copy;
-        copy.SetVector(MainTexturePlace, new(camera.Viewport.Width, camera.Viewport.Height, camera.Viewport.X, camera.Viewport.Y));
+        Rect part = camera.ShownViewport;
+        copy.SetVector(MainTexturePlace, new(part.Width, part.Height, part.X, part.Y));
         commands.Blit(target, view.Color, copy, NeedsEncoding(target) ? BuiltIn.DecodePass : BuiltIn.CopyPass);
         copy.SetVector(MainTexturePlace, new(1, 1, 0, 0));
     }

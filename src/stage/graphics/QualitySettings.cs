@@ -47,7 +47,7 @@ public static class QualitySettings
     public static ShadowResolution ShadowResolution
     {
         get => (ShadowResolution)Maths.Clamp((int)MathF.Log2(Pipeline.ShadowResolution / 512f), 0, 3);
-        set => Pipeline.ShadowResolution = 512 << (int)value;
+        set => Pipeline.ShadowResolution = 512 << Math.Clamp((int)value, 0, 3);
     }
     public static int AntiAliasing { get => Pipeline.Samples; set => Pipeline.Samples = value; }
     /// <summary>Of the scene against the screen; the user interface keeps its own.</summary>

@@ -23,7 +23,8 @@ public sealed class RenderTexture : Texture
     /// <summary>At least one pixel each way.</summary>
     public void Resize(int width, int height)
     {
-        (width, height) = (Math.Clamp(width, 1, Largest), Math.Clamp(height, 1, Largest));
+        (width, height) = (Math.Max(1, width), Math.Max(1, height));
+        CheckSize(width, height);
         if ((width, height) != (Width, Height)) Release();
         (Width, Height) = (width, height);
     }

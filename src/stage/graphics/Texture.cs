@@ -12,6 +12,8 @@ public abstract class Texture : StageObject
 {
     /// <summary>No driver is asked for a longer side.</summary>
     private protected const int Largest = 16384;
+    /// <summary>Nor for more pixels.</summary>
+    private const int MostPixels = 8192 * 8192;
 
     public int Width { get; private protected set; }
     public int Height { get; private protected set; }
@@ -42,6 +44,15 @@ public abstract class Texture : StageObject
     private protected abstract bool IsMipmapped { get; }
 
     internal override void TearDown() => FreeGpu();
+
+    private protected static bool IsPossible(int width, int height) =>
+        width is >= 1 and <= Largest && height is >= 1 and <= Largest && width * height <= MostPixels;
+
+    private protected static void CheckSize(int width, int height)
+    {
+        if (!IsPossible(width, height))
+            throw new ArgumentException($"No texture has {width} x {height} pixels: 1 to {Largest} each way, and {MostPixels} in all.");
+    }
 
     private protected void FreeGpu()
     {

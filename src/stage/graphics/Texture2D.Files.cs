@@ -11,7 +11,7 @@ public sealed partial class Texture2D
     {
         texture = null;
         using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
-        if (codec is null || codec.Info.Width > Largest || codec.Info.Height > Largest) return false;
+        if (codec is null || !IsPossible(codec.Info.Width, codec.Info.Height)) return false;
         // No format packs more pixels into a byte: such a head lies, and is not worth the memory.
         if ((long)codec.Info.Width * codec.Info.Height > 8300L * file.Length) return false;
         SKImageInfo info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);

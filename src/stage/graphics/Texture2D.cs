@@ -38,7 +38,7 @@ public sealed partial class Texture2D : Texture
     /// <summary>Another size, with all pixels clear.</summary>
     public void Resize(int width, int height)
     {
-        if (width is < 1 or > Largest || height is < 1 or > Largest) throw new ArgumentOutOfRangeException(nameof(width), $"A texture has 1 to {Largest} pixels each way.");
+        CheckSize(width, height);
         FreeGpu();
         (Width, Height, pixels, IsReadable) = (width, height, new Color32[width * height], true);
     }
@@ -71,7 +71,7 @@ public sealed partial class Texture2D : Texture
 
     public Color[] GetPixels(int x, int y, int width, int height)
     {
-        if (width is < 0 or > Largest || height is < 0 or > Largest) throw new ArgumentException("No texture has such a block.");
+        if ((uint)width > (uint)Width || (uint)height > (uint)Height) throw new ArgumentException("The block is larger than the texture.");
         Color[] block = new Color[width * height];
         for (int row = 0; row < height; row++)
             for (int column = 0; column < width; column++) block[row * width + column] = Raw[Index(x + column, y + row)];

@@ -10,12 +10,15 @@ internal static class MemorySize
     public static long Of(StageObject o) => AnyObject + o switch
     {
         Texture2D texture => Pixels(texture, 4, texture.HasMipmaps),
-        RenderTexture target => target.Samples * (Pixels(target, BytesOf(target.Format), target.HasMipmaps) + Pixels(target, target.DepthBits > 0 ? 4 : 0, false)),
+        RenderTexture target => target.Samples * OfOneSample(target),
         Mesh mesh => Of(mesh.Vertices) + Of(mesh.Normals) + Of(mesh.Tangents) + Of(mesh.Colors) + Of(mesh.Uv) + Of(mesh.Uv2) + Of(mesh.BoneWeights)
             + Enumerable.Range(0, mesh.SubMeshCount).Sum(part => Of(mesh.GetTriangles(part))),
         TextAsset text => Of(text.Bytes),
         _ => 0,
     };
+
+    public static long OfOneSample(RenderTexture target) =>
+        Pixels(target, BytesOf(target.Format), target.HasMipmaps) + Pixels(target, target.DepthBits > 0 ? 4 : 0, false);
 
     private static long Of<T>(T[]? values) => (values?.LongLength ?? 0) * Unsafe.SizeOf<T>();
 

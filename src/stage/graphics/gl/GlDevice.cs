@@ -14,6 +14,7 @@ internal sealed unsafe class GlDevice : Device
     internal readonly int MaxBones, MaxAnisotropy;
     internal readonly bool Compresses;
     internal int Live;
+    internal long TargetBytes;
 
     private readonly Window window;
     private readonly GlState state;

@@ -1,11 +1,17 @@
 using Silk.NET.OpenGL;
+using Stage.Profiling;
 
 namespace Stage.Graphics.Gl;
 
 /// <summary>A render target on the GPU. With several samples it draws into buffers of its own and is brought together when next read.</summary>
 internal sealed class GlTarget : GpuCopy
 {
+    /// <summary>For all targets together. A driver that draws with the processor never refuses: it takes the machine's memory until
+    /// that stands still.</summary>
+    private const long MostSoftwareBytes = 1L << 30;
+
     private readonly GlDevice device;
+    private readonly long bytes;
     private readonly int width, height; // the owner itself must stay free to be forgotten
     private readonly GlTexture texture;
     private readonly uint depthBuffer, colorBuffer;
@@ -24,6 +30,10 @@ internal sealed class GlTarget : GpuCopy
         GL gl = device.Api;
         (isDepth, hasMipmaps, IsEncoded) = (owner.Format == TextureFormat.Depth24Stencil8, owner.HasMipmaps, owner.HoldsEncodedColors);
         uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
+        bytes = samples * MemorySize.OfOneSample(owner);
+        if (device.IsSoftware && owner != device.World.Screen && device.TargetBytes + bytes > MostSoftwareBytes)
+            throw new InvalidOperationException($"No memory for a render target of {width} x {height} pixels: others hold {device.TargetBytes >> 20} MB.");
+        device.TargetBytes += bytes;
         texture = new(device, owner);
         uint frame = NewFrame();
         AttachTexture(isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0);
@@ -93,5 +103,6 @@ internal sealed class GlTarget : GpuCopy
         device.Live--;
         foreach (uint buffer in (ReadOnlySpan<uint>)[depthBuffer, colorBuffer]) if (buffer != 0) { gl.DeleteRenderbuffer(buffer); device.Live--; }
         texture.Dispose();
+        device.TargetBytes -= bytes;
     }
 }

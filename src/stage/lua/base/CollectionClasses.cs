@@ -7,6 +7,9 @@ namespace LuaRuntime;
 /// <summary>Arrays, lists and dictionaries for scripts, whatever their items are. Positions count from 0.</summary>
 internal static class CollectionClasses
 {
+    /// <summary>A copy in a table stays well below the size at which the interpreter raises an error, which would end the process.</summary>
+    private const int LongestArray = 1 << 24;
+
     private static readonly Dictionary<string, Type> Keywords = new()
     {
         ["int"] = typeof(int), ["float"] = typeof(float), ["double"] = typeof(double), ["bool"] = typeof(bool), ["string"] = typeof(string),
@@ -18,7 +21,7 @@ internal static class CollectionClasses
     {
         Indexed(r, typeof(Array), () =>
         {
-            r.Function("New", s => Give(s, Array.CreateInstance(ItemType(s, 1), Check<int>(s, 2))));
+            r.Function("New", s => Give(s, Array.CreateInstance(ItemType(s, 1), ArrayLength(s, 2))));
             r.ReadOnly<Array>("Length", array => array.Length);
         });
         r.BeginModule("Collections");
@@ -87,6 +90,9 @@ internal static class CollectionClasses
         r.ReadOnly<IDictionary>("Values", map => map.Values);
     }
 
+    private static int ArrayLength(nint stack, int position) =>
+        Check<int>(stack, position) is >= 0 and <= LongestArray and var length ? length : throw new ArgumentError(position, $"an array has 0 to {LongestArray} items");
+
     private static int SetItem(nint stack)
     {
         IList list = Self<IList>(stack, "[]");
@@ -98,6 +104,7 @@ internal static class CollectionClasses
     private static int ToTable(nint stack)
     {
         IEnumerable items = Self<IEnumerable>(stack, "ToTable");
+        if (items is ICollection { Count: > LongestArray }) throw new ArgumentError(1, $"a table takes at most {LongestArray} items");
         Interpreter.NewTable(stack, 0, 0);
         int count = 0;
         foreach (object? item in items)
