@@ -17,9 +17,10 @@ install_missing() {
     echo "This is no Debian system: if something is missing, install what these packages hold: $*" >&2
     return
   fi
-  local missing=() name
+  local missing=() name known
+  known=$(dpkg-query -W -f=' ${Package}=${db:Status-Status} ' "$@" 2>/dev/null) || true # fails when it has never heard of one
   for name in "$@"; do
-    [ "$(dpkg-query -W -f='${db:Status-Status}' "$name" 2>/dev/null)" = installed ] || missing+=("$name")
+    [[ $known == *" $name=installed "* ]] || missing+=("$name")
   done
   [ ${#missing[@]} -gt 0 ] || return 0
   echo "Installing ${missing[*]}"
