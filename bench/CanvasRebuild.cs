@@ -6,21 +6,16 @@ namespace Bench;
 
 /// <summary>What a canvas of 2,000 images and texts costs a frame. Unchanged it should cost under a twentieth of its full rebuild, with one text
 /// changed under a tenth.</summary>
-public class CanvasRebuild
+public class CanvasRebuild : HeadlessBench
 {
     private readonly Graphic[] graphics = new Graphic[2000];
-    private string folder = "";
-    private StageHost host = null!;
     private int frame;
 
     /// <summary>As in a list: a rectangle mask has to look at every graphic.</summary>
     [Params(false, true)] public bool Masked { get; set; }
 
-    [GlobalSetup]
-    public void Open()
+    protected override void Prepare()
     {
-        folder = Directory.CreateTempSubdirectory("bench-").FullName;
-        host = new StageHost(new HostOptions(folder, folder) { Step = 0.02f });
         SceneObject root = new("canvas", typeof(RectNode));
         root.AddComponent<Canvas>();
         if (Masked) root.AddComponent<RectMask>();
@@ -35,9 +30,6 @@ public class CanvasRebuild
         }
     }
 
-    [GlobalCleanup]
-    public void Close() { host.Dispose(); Directory.Delete(folder, true); }
-
     [Benchmark(Baseline = true)]
     public void Everything_is_new()
     {
@@ -47,9 +39,9 @@ public class CanvasRebuild
             graphic.SetAllDirty();
             if (graphic is Text text) text.TextValue = $"Item {frame % 10} number {graphic.InstanceId}";
         }
-        host.Step();
+        Host.Step();
     }
 
-    [Benchmark] public void Nothing_changed() => host.Step();
-    [Benchmark] public void One_text_changed() { ((Text)graphics[1001]).TextValue = frame++ % 2 == 0 ? "Item 1" : "Item 1 with more words"; host.Step(); }
+    [Benchmark] public void Nothing_changed() => Host.Step();
+    [Benchmark] public void One_text_changed() { ((Text)graphics[1001]).TextValue = frame++ % 2 == 0 ? "Item 1" : "Item 1 with more words"; Host.Step(); }
 }

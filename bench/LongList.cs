@@ -8,10 +8,8 @@ namespace Bench;
 /// <summary>A recycling list of 100,000 items against one of 100. Opening is building it, giving it its items and showing the first page; a
 /// scrolled frame brings new lines into view. Neither should tell the long list from the short one, but for the items being handed over.</summary>
 [MemoryDiagnoser]
-public class LongList
+public class LongList : HeadlessBench
 {
-    private string folder = "";
-    private StageHost host = null!;
     private SceneObject canvas = null!;
     private RecyclingListView scrolled = null!;
     private object?[] items = [];
@@ -21,11 +19,8 @@ public class LongList
     [Params(100, 100_000)] public int Items { get; set; }
     [Params(false, true)] public bool Sizes { get; set; }
 
-    [GlobalSetup]
-    public void Start()
+    protected override void Prepare()
     {
-        folder = Directory.CreateTempSubdirectory("bench-").FullName;
-        host = new StageHost(new HostOptions(folder, folder) { Step = 0.02f });
         canvas = new SceneObject("canvas", typeof(RectNode), typeof(Canvas));
         items = [.. Enumerable.Range(0, Items).Select(i => (object)$"{i}")];
         template = SceneObject.Detached("cell", true);
@@ -33,11 +28,8 @@ public class LongList
         template.AddComponent<VQ_UIListViewCell>();
         template.AddComponent<Image>();
         scrolled = Build();
-        for (int i = 0; i < 20; i++) host.Step();
+        for (int i = 0; i < 20; i++) Host.Step();
     }
-
-    [GlobalCleanup]
-    public void Close() { host.Dispose(); Directory.Delete(folder, true); }
 
     private static RectNode Box(SceneNode parent, float height)
     {
@@ -63,8 +55,8 @@ public class LongList
     public void Open()
     {
         RecyclingListView list = Build();
-        host.Step();
-        host.Step();
+        Host.Step();
+        Host.Step();
         StageObject.DestroyNow(list.Owner);
     }
 
@@ -74,6 +66,6 @@ public class LongList
         RectNode content = scrolled.ScrollRect!.Content!;
         way = (way + 250f) % 5000f;
         content.AnchoredPosition = new(0f, way);
-        host.Step();
+        Host.Step();
     }
 }
