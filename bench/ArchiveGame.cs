@@ -16,8 +16,10 @@ internal sealed class ArchiveGame : IDisposable
 
     public ArchiveGame(IEnumerable<(string Path, string Text)> sources)
     {
-        foreach (var (path, text) in sources.Append(("files/Config/Application.ini", Ini))) WholeFile.Write($"{Folder}/sources/{path}", text);
-        if (ContentPacker.Pack([Folder + "/sources"], Folder + "/content") is [var error, ..]) throw new InvalidDataException(error.ToString());
+        foreach (var (path, text) in sources.Append(("files/Config/Application.ini", Ini)))
+            WholeFile.Write($"{Folder}/sources/{path}", text);
+        if (ContentPacker.Pack([Folder + "/sources"], Folder + "/content") is [var error, ..])
+            throw new InvalidDataException(error.ToString());
         File.Delete(Folder + "/content/resources.pack");
         Host = new(new HostOptions(Folder + "/content", Folder + "/data") { Step = 1f / 30 }) { TargetFrameRate = 30 };
         VQ_Config.GetInstance().LoadConfigINI(System.Text.Encoding.UTF8.GetBytes(Ini));

@@ -4,7 +4,10 @@ using Stage.UI;
 
 namespace Bench;
 
-/// <summary>A copy of a window of 100 objects with two components each, against code that builds the same; each with its destruction.</summary>
+/// <summary>
+/// A copy of a window of 100 objects with two components each, against code that builds the same; each with its
+/// destruction.
+/// </summary>
 [MemoryDiagnoser]
 public class CopyTemplate : HeadlessBench
 {
@@ -26,6 +29,9 @@ public class CopyTemplate : HeadlessBench
         return window;
     }
 
-    [Benchmark(Baseline = true)] public void BuildByHand() => StageObject.DestroyNow(Build());
-    [Benchmark] public void Copy() => StageObject.DestroyNow(StageObject.Instantiate(template));
+    [Benchmark(Baseline = true)]
+    public void BuildByHand() => StageObject.DestroyNow(Build());
+
+    [Benchmark]
+    public void Copy() => StageObject.DestroyNow(StageObject.Instantiate(template));
 }

@@ -26,6 +26,7 @@ internal sealed class EchoServer : IDisposable
     {
         using var _ = peer;
         byte[] bytes = new byte[65536];
-        while (peer.Receive(bytes, SocketFlags.None, out SocketError error) is > 0 and var count) peer.Send(bytes.AsSpan(0, count), SocketFlags.None, out error);
+        while (peer.Receive(bytes, SocketFlags.None, out SocketError error) is > 0 and var count)
+            peer.Send(bytes.AsSpan(0, count), SocketFlags.None, out error);
     }
 }

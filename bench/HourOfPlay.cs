@@ -6,12 +6,15 @@ using Stage;
 
 namespace Bench;
 
-/// <summary>An hour of game time in which a script spawns monsters, fires effects, changes scenes and talks to its server. Prints what is
-/// in memory after the first minute and every tenth, each time after the same quiet spell.</summary>
+/// <summary>
+/// An hour of game time in which a script spawns monsters, fires effects, changes scenes and talks to its server.
+/// Prints what is in memory after the first minute and every tenth, each time after the same quiet spell.
+/// </summary>
 [Config(typeof(Once))]
 public class HourOfPlay
 {
-    private const int Kinds = 200, Minute = 60 * 30;
+    private const int Kinds = 200;
+    private const int Minute = 60 * 30;
 
     private const string Play = """
         local Assets, Archives = VQ.Manager.VQ_ResourceManager, VQ.AB.VQ_ResourceManager_AB.GetInstance()
@@ -65,7 +68,8 @@ public class HourOfPlay
                 frame.Call();
                 game.Step();
             }
-            if (minute == 1 || minute % 10 == 0) Report(game, minute);
+            if (minute == 1 || minute % 10 == 0)
+                Report(game, minute);
         }
     }
 
@@ -78,10 +82,15 @@ public class HourOfPlay
             string look = $$"""
                 "MeshFilter": { "SharedMesh": "body{{i}}" }, "MeshRenderer": { "SharedMaterials": ["skin{{i % 10}}"] }
                 """;
-            yield return ($"monster{i}.template.json", $$"""{ {{look}}, "children": [{ "name": "head" }, { "name": "tail" }] }""");
+            yield return (
+                $"monster{i}.template.json",
+                $$"""{ {{look}}, "children": [{ "name": "head" }, { "name": "tail" }] }"""
+            );
             yield return ($"body{i}.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Sphere" }] }""");
-            if (i < 10) yield return ($"skin{i}.asset.json", """{ "class": "SceneMaterial", "Shader": "Stage/Lit" }""");
-            if (i < 3) yield return ($"land{i}.scene.json", $$"""{ "objects": [{ {{look}} }] }""");
+            if (i < 10)
+                yield return ($"skin{i}.asset.json", """{ "class": "SceneMaterial", "Shader": "Stage/Lit" }""");
+            if (i < 3)
+                yield return ($"land{i}.scene.json", $$"""{ "objects": [{ {{look}} }] }""");
         }
     }
 
@@ -99,8 +108,11 @@ public class HourOfPlay
             game.Step();
             game.Scripts.DoString("collectgarbage()");
         }
-        double managed = GC.GetTotalMemory(true) / 1024.0, scripts = game.Scripts.DoString<double>("return collectgarbage('count')");
-        Console.WriteLine($"// minute {minute}: {managed:N0} KB managed, {scripts:N0} KB in scripts, {Environment.WorkingSet >> 20} MB resident, "
-            + $"{ObjectTable.OfType<StageObject>().Count} objects, {ObjectTable.OfType<AssetArchive>().Count} open archives");
+        double managed = GC.GetTotalMemory(true) / 1024.0;
+        double scripts = game.Scripts.DoString<double>("return collectgarbage('count')");
+        Console.WriteLine(
+            $"// minute {minute}: {managed:N0} KB managed, {scripts:N0} KB in scripts, {Environment.WorkingSet >> 20} MB resident, "
+                + $"{ObjectTable.OfType<StageObject>().Count} objects, {ObjectTable.OfType<AssetArchive>().Count} open archives"
+        );
     }
 }

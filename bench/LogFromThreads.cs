@@ -5,11 +5,15 @@ using VQEngine.Logger;
 
 namespace Bench;
 
-/// <summary>A frame that logs a line while eight threads log as well: into the day's file, and as the peer into a file that each writes
-/// itself under a lock. The end of each run tells the lines that are missing from the file, and the slowest frames.</summary>
+/// <summary>
+/// A frame that logs a line while eight threads log as well: into the day's file, and as the peer into a file that each
+/// writes itself under a lock. The end of each run tells the lines that are missing from the file, and the slowest
+/// frames.
+/// </summary>
 public class LogFromThreads
 {
-    private const int Threads = 8, LinesPerBurst = 20;
+    private const int Threads = 8;
+    private const int LinesPerBurst = 20;
     private const string Line = "a line of ordinary length that tells how far a download has come";
 
     private readonly List<double> frames = [];
@@ -24,15 +28,17 @@ public class LogFromThreads
     public void StartDayFile() => Start(() => VQ_LogFile.GetInstance().Save(folder));
 
     [GlobalSetup(Target = nameof(LockedWriter))]
-    public void StartLockedWriter() => Start(() =>
-    {
-        peer = new(Path.Combine(folder, "peer.log")) { AutoFlush = true };
-        DebugLog.Received += WriteLocked;
-    });
+    public void StartLockedWriter() =>
+        Start(() =>
+        {
+            peer = new(Path.Combine(folder, "peer.log")) { AutoFlush = true };
+            DebugLog.Received += WriteLocked;
+        });
 
     private void WriteLocked(string text, string trace, LogKind kind)
     {
-        lock (peer!) peer.WriteLine(text);
+        lock (peer!)
+            peer.WriteLine(text);
     }
 
     private void Start(Action listen)
@@ -42,14 +48,16 @@ public class LogFromThreads
         listen();
         isRunning = true;
         writers = [.. Enumerable.Range(0, Threads).Select(_ => new Thread(LogInBursts))];
-        foreach (Thread writer in writers) writer.Start();
+        foreach (Thread writer in writers)
+            writer.Start();
     }
 
     private void LogInBursts()
     {
         while (isRunning)
         {
-            for (int i = 0; i < LinesPerBurst; i++) Log();
+            for (int i = 0; i < LinesPerBurst; i++)
+                Log();
             Thread.Sleep(1);
         }
     }
@@ -60,8 +68,11 @@ public class LogFromThreads
         Interlocked.Increment(ref logged);
     }
 
-    [Benchmark] public void DayFile() => Frame();
-    [Benchmark(Baseline = true)] public void LockedWriter() => Frame();
+    [Benchmark]
+    public void DayFile() => Frame();
+
+    [Benchmark(Baseline = true)]
+    public void LockedWriter() => Frame();
 
     private void Frame()
     {
@@ -75,14 +86,19 @@ public class LogFromThreads
     public void End()
     {
         isRunning = false;
-        foreach (Thread writer in writers) writer.Join();
+        foreach (Thread writer in writers)
+            writer.Join();
         host.Dispose();
         DebugLog.Received -= WriteLocked;
         peer?.Dispose();
 
-        long written = Directory.GetFiles(folder, "*.log").Sum(file => File.ReadLines(file).LongCount(line => line == Line));
+        long written = Directory
+            .GetFiles(folder, "*.log")
+            .Sum(file => File.ReadLines(file).LongCount(line => line == Line));
         frames.Sort();
-        Console.WriteLine($"// Lost {logged - written} of {logged} lines. One frame in 1000 took {frames[frames.Count * 999 / 1000]:0.000} ms, the slowest {frames[^1]:0.0} ms.");
+        Console.WriteLine(
+            $"// Lost {logged - written} of {logged} lines. One frame in 1000 took {frames[frames.Count * 999 / 1000]:0.000} ms, the slowest {frames[^1]:0.0} ms."
+        );
         Directory.Delete(folder, true);
     }
 }

@@ -5,8 +5,11 @@ using VQ.UI;
 
 namespace Bench;
 
-/// <summary>A recycling list of 100,000 items against one of 100. Opening is building it, giving it its items and showing the first page; a
-/// scrolled frame brings new lines into view. Neither should tell the long list from the short one, but for the items being handed over.</summary>
+/// <summary>
+/// A recycling list of 100,000 items against one of 100. Opening is building it, giving it its items and showing the
+/// first page; a scrolled frame brings new lines into view. Neither should tell the long list from the short one, but
+/// for the items being handed over.
+/// </summary>
 [MemoryDiagnoser]
 public class LongList : HeadlessBench
 {
@@ -16,8 +19,11 @@ public class LongList : HeadlessBench
     private SceneObject template = null!;
     private float way;
 
-    [Params(100, 100_000)] public int Items { get; set; }
-    [Params(false, true)] public bool Sizes { get; set; }
+    [Params(100, 100_000)]
+    public int Items { get; set; }
+
+    [Params(false, true)]
+    public bool Sizes { get; set; }
 
     protected override void Prepare()
     {
@@ -28,7 +34,8 @@ public class LongList : HeadlessBench
         template.AddComponent<VQ_UIListViewCell>();
         template.AddComponent<Image>();
         scrolled = Build();
-        for (int i = 0; i < 20; i++) Host.Step();
+        for (int i = 0; i < 20; i++)
+            Host.Step();
     }
 
     private static RectNode Box(SceneNode parent, float height)
@@ -41,12 +48,21 @@ public class LongList : HeadlessBench
 
     private RecyclingListView Build()
     {
-        RectNode list = Box(canvas.Node, 1000), viewport = Box(list, 1000), content = Box(viewport, 1000);
+        RectNode list = Box(canvas.Node, 1000);
+        RectNode viewport = Box(list, 1000);
+        RectNode content = Box(viewport, 1000);
         ScrollView view = list.Owner.AddComponent<ScrollView>();
-        (view.Content, view.Viewport, view.Horizontal, view.Movement) = (content, viewport, false, ScrollView.MovementType.Clamped);
-        RecyclingListView made = Sizes ? list.Owner.AddComponent<VQ_UIListViewLoopX>() : list.Owner.AddComponent<VQ_UIListViewLoop>();
+        view.Content = content;
+        view.Viewport = viewport;
+        view.Horizontal = false;
+        view.Movement = ScrollView.MovementType.Clamped;
+        RecyclingListView made = Sizes
+            ? list.Owner.AddComponent<VQ_UIListViewLoopX>()
+            : list.Owner.AddComponent<VQ_UIListViewLoop>();
         (made.mGridContent, made.mCellPrefab) = (content.Owner, template);
-        if (made is VQ_UIListViewLoopX sized) for (int i = 0; i < Items; i++) sized.AddDataSize(new(300, 60 + i % 9 * 10));
+        if (made is VQ_UIListViewLoopX sized)
+            for (int i = 0; i < Items; i++)
+                sized.AddDataSize(new(300, 60 + i % 9 * 10));
         made.UpdateAllDatas(items);
         return made;
     }

@@ -7,8 +7,11 @@ internal static class Program
 {
     private static void Main(string[] args)
     {
-        if (args is ["update"]) UpdateAgainstTools.Run();
-        else if (args is ["start"]) StartToTown.Run();
-        else BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
+        if (args is ["update"])
+            UpdateAgainstTools.Run();
+        else if (args is ["start"])
+            StartToTown.Run();
+        else
+            BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
     }
 }

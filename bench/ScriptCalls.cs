@@ -8,14 +8,17 @@ using VQ.Lua;
 
 namespace Bench;
 
-/// <summary>One call across the border between scripts and program: through our binding, through NLua, and through nothing but the
-/// interpreter's own interface. All three do the same work on the other side.</summary>
+/// <summary>
+/// One call across the border between scripts and program: through our binding, through NLua, and through nothing but
+/// the interpreter's own interface. All three do the same work on the other side.
+/// </summary>
 [MemoryDiagnoser]
 public unsafe partial class ScriptCalls
 {
     private const int Calls = 10_000;
     private const string Interpreter = "libluajit-5.1.so.2";
-    private const int Registry = -10000, Globals = -10002;
+    private const int Registry = -10000;
+    private const int Globals = -10002;
 
     private static readonly string Loops = $"""
         local node, bare = node, bare
@@ -30,16 +33,21 @@ public unsafe partial class ScriptCalls
     private string folder = "";
     private StageHost host = null!;
     private LuaState ours = null!;
-    private LuaFunction method = null!, property = null!, closure = null!;
+    private LuaFunction method = null!;
+    private LuaFunction property = null!;
+    private LuaFunction closure = null!;
     private Action callback = null!;
     private int empty;
     private NLua.Lua peer = null!;
-    private NLua.LuaFunction peerMethod = null!, peerProperty = null!, peerEmpty = null!;
+    private NLua.LuaFunction peerMethod = null!;
+    private NLua.LuaFunction peerProperty = null!;
+    private NLua.LuaFunction peerEmpty = null!;
 
     /// <summary>NLua finds no extension methods by itself.</summary>
     public sealed class PeerNode
     {
         public int ChildCount => node.ChildCount;
+
         public void localPositionLuaSet(float x, float y, float z) => node.localPositionLuaSet(x, y, z);
     }
 
@@ -59,33 +67,47 @@ public unsafe partial class ScriptCalls
         lua_pushcclosure(ours.Handle, &Bare, 0);
         lua_setfield(ours.Handle, Globals, "bare");
         ours.DoString(Loops);
-        (method, property, closure) = (ours.GetFunction("method")!, ours.GetFunction("property")!, ours.GetFunction("closure")!);
+        method = ours.GetFunction("method")!;
+        property = ours.GetFunction("property")!;
+        closure = ours.GetFunction("closure")!;
         callback = ours.DoString<Action>("return empty");
         empty = ((ScriptTarget)callback.Target!).Function.Reference;
     }
 
-    [Benchmark(OperationsPerInvoke = Calls)] public void Method() => method.Call();
-    [Benchmark(OperationsPerInvoke = Calls)] public void MethodNLua() => peerMethod.Call();
-    [Benchmark(OperationsPerInvoke = Calls)] public void Property() => property.Call();
-    [Benchmark(OperationsPerInvoke = Calls)] public void PropertyNLua() => peerProperty.Call();
-    [Benchmark(OperationsPerInvoke = Calls)] public void BareClosure() => closure.Call();
+    [Benchmark(OperationsPerInvoke = Calls)]
+    public void Method() => method.Call();
+
+    [Benchmark(OperationsPerInvoke = Calls)]
+    public void MethodNLua() => peerMethod.Call();
+
+    [Benchmark(OperationsPerInvoke = Calls)]
+    public void Property() => property.Call();
+
+    [Benchmark(OperationsPerInvoke = Calls)]
+    public void PropertyNLua() => peerProperty.Call();
+
+    [Benchmark(OperationsPerInvoke = Calls)]
+    public void BareClosure() => closure.Call();
 
     [Benchmark(OperationsPerInvoke = Calls)]
     public void IntoScripts()
     {
-        for (int i = 0; i < Calls; i++) callback();
+        for (int i = 0; i < Calls; i++)
+            callback();
     }
 
     [Benchmark(OperationsPerInvoke = Calls)]
     public void IntoScriptsNLua()
     {
-        for (int i = 0; i < Calls; i++) peerEmpty.Call();
+        for (int i = 0; i < Calls; i++)
+            peerEmpty.Call();
     }
 
     [Benchmark(OperationsPerInvoke = Calls)]
     public void BareProtectedCall()
     {
-        for (int i = 0; i < Calls; i++) CallBare(ours.Handle, empty);
+        for (int i = 0; i < Calls; i++)
+            CallBare(ours.Handle, empty);
     }
 
     [GlobalCleanup]
@@ -97,21 +119,33 @@ public unsafe partial class ScriptCalls
         Directory.Delete(folder, true);
     }
 
-    /// <summary>NLua brings another interpreter with the same function names, which must find its own and not those of ours.</summary>
+    /// <summary>
+    /// NLua brings another interpreter with the same function names, which must find its own and not those of ours.
+    /// </summary>
     private void StartPeer()
     {
-        const int Now = 2, OwnNamesFirst = 8;
-        foreach (string library in Directory.GetFiles(AppContext.BaseDirectory, "liblua54.so", SearchOption.AllDirectories)) dlopen(library, Now | OwnNamesFirst);
+        const int Now = 2;
+        const int OwnNamesFirst = 8;
+        foreach (
+            string library in Directory.GetFiles(AppContext.BaseDirectory, "liblua54.so", SearchOption.AllDirectories)
+        )
+            dlopen(library, Now | OwnNamesFirst);
         peer = new NLua.Lua { ["node"] = new PeerNode() };
         peer.DoString(Loops);
-        (peerMethod, peerProperty, peerEmpty) = (peer.GetFunction("method"), peer.GetFunction("property"), peer.GetFunction("empty"));
+        peerMethod = peer.GetFunction("method");
+        peerProperty = peer.GetFunction("property");
+        peerEmpty = peer.GetFunction("empty");
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static int Bare(nint state)
     {
-        node.localPositionLuaSet((float)lua_tonumber(state, 1), (float)lua_tonumber(state, 2), (float)lua_tonumber(state, 3));
+        node.localPositionLuaSet(
+            (float)lua_tonumber(state, 1),
+            (float)lua_tonumber(state, 2),
+            (float)lua_tonumber(state, 3)
+        );
         return 0;
     }
 
@@ -123,10 +157,25 @@ public unsafe partial class ScriptCalls
         lua_pcall(state, 0, 0, 0);
     }
 
-    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)] private static partial nint dlopen(string name, int mode);
-    [LibraryImport(Interpreter, StringMarshalling = StringMarshalling.Utf8)] private static partial void lua_setfield(nint state, int table, string name);
-    [LibraryImport(Interpreter)] private static partial void lua_pushcclosure(nint state, delegate* unmanaged[Cdecl]<nint, int> function, int upvalues);
-    [LibraryImport(Interpreter)] private static partial int lua_pcall(nint state, int arguments, int results, int handler);
-    [SuppressGCTransition, LibraryImport(Interpreter)] private static partial void lua_rawgeti(nint state, int table, int index);
-    [SuppressGCTransition, LibraryImport(Interpreter)] private static partial double lua_tonumber(nint state, int position);
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint dlopen(string name, int mode);
+
+    [LibraryImport(Interpreter, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial void lua_setfield(nint state, int table, string name);
+
+    [LibraryImport(Interpreter)]
+    private static partial void lua_pushcclosure(
+        nint state,
+        delegate* unmanaged[Cdecl]<nint, int> function,
+        int upvalues
+    );
+
+    [LibraryImport(Interpreter)]
+    private static partial int lua_pcall(nint state, int arguments, int results, int handler);
+
+    [SuppressGCTransition, LibraryImport(Interpreter)]
+    private static partial void lua_rawgeti(nint state, int table, int index);
+
+    [SuppressGCTransition, LibraryImport(Interpreter)]
+    private static partial double lua_tonumber(nint state, int position);
 }

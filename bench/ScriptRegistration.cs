@@ -6,8 +6,10 @@ using Stage;
 
 namespace Bench;
 
-/// <summary>The whole script API going into a new state, once in a new process as at the program's start: most of it is compiling.
-/// Measured in the same process, only the first run would count.</summary>
+/// <summary>
+/// The whole script API going into a new state, once in a new process as at the program's start: most of it is
+/// compiling. Measured in the same process, only the first run would count.
+/// </summary>
 [SimpleJob(RunStrategy.ColdStart, launchCount: 8, warmupCount: 0, iterationCount: 1)]
 public class ScriptRegistration
 {

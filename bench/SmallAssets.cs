@@ -5,13 +5,18 @@ using VQ.Manager;
 
 namespace Bench;
 
-/// <summary>A thousand texts of a kilobyte by name, none of them loaded before, against the same bytes by position from one plain file.</summary>
+/// <summary>
+/// A thousand texts of a kilobyte by name, none of them loaded before, against the same bytes by position from one
+/// plain file.
+/// </summary>
 [MemoryDiagnoser]
 public class SmallAssets
 {
-    private const int Count = 1000, Size = 1024;
+    private const int Count = 1000;
+    private const int Size = 1024;
 
-    private static readonly string[] Shared = Names("shared"), Own = Names("own");
+    private static readonly string[] Shared = Names("shared");
+    private static readonly string[] Own = Names("own");
     private readonly StageObject[] loaded = new StageObject[Count];
     private ArchiveGame game = null!;
 
@@ -31,7 +36,8 @@ public class SmallAssets
     public void PlainFile()
     {
         using var file = File.OpenHandle(game.Folder + "/plain");
-        for (int i = 0; i < Count; i++) RandomAccess.Read(file, new byte[Size], i * Size);
+        for (int i = 0; i < Count; i++)
+            RandomAccess.Read(file, new byte[Size], i * Size);
     }
 
     [Benchmark(OperationsPerInvoke = Count)]
@@ -44,17 +50,20 @@ public class SmallAssets
     [Benchmark(OperationsPerInvoke = Count)]
     public void LoadedBefore()
     {
-        for (int i = 0; i < Count; i++) VQ_ResourceManager.LoadAsset<TextAsset>(Shared[i]);
+        for (int i = 0; i < Count; i++)
+            VQ_ResourceManager.LoadAsset<TextAsset>(Shared[i]);
     }
 
     [GlobalCleanup]
     public void End() => game.Dispose();
 
-    private static string[] Names(string folder) => [.. Enumerable.Range(0, Count).Select(i => $"{folder}/{folder}{i}")];
+    private static string[] Names(string folder) =>
+        [.. Enumerable.Range(0, Count).Select(i => $"{folder}/{folder}{i}")];
 
     private void LoadAndGiveBack(string[] names)
     {
-        for (int i = 0; i < Count; i++) loaded[i] = VQ_ResourceManager.LoadAsset<TextAsset>(names[i])!;
+        for (int i = 0; i < Count; i++)
+            loaded[i] = VQ_ResourceManager.LoadAsset<TextAsset>(names[i])!;
         foreach (StageObject asset in loaded)
         {
             VQ_ResourceManager_AB.GetInstance().UnloadAsset(asset);

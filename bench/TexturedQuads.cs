@@ -5,11 +5,16 @@ using Color = Raylib_cs.Color;
 
 namespace Bench;
 
-/// <summary>A whole frame of 10,000 textured quads, against a small drawing library that shows the same. The quads and the window are
-/// tiny, so that the time is that of submitting them. Needs a screen; with LP_NUM_THREADS=0 the time is all that the processor spends.</summary>
+/// <summary>
+/// A whole frame of 10,000 textured quads, against a small drawing library that shows the same. The quads and the
+/// window are tiny, so that the time is that of submitting them. Needs a screen; with LP_NUM_THREADS=0 the time is all
+/// that the processor spends.
+/// </summary>
 public class TexturedQuads
 {
-    private const int Count = 10_000, Across = 100, Side = 128;
+    private const int Count = 10_000;
+    private const int Across = 100;
+    private const int Side = 128;
     private string folder = "";
     private StageHost host = null!;
     private Raylib_cs.Texture2D theirTexture;
@@ -17,7 +22,8 @@ public class TexturedQuads
     [GlobalSetup(Target = nameof(Library))]
     public void OpenLibrary()
     {
-        // In the first window of a process the library is several times slower than in any later one, which would flatter us.
+        // In the first window of a process the library is several times slower than in any later one, which would
+        // flatter us.
         OpenSprites();
         Sprites();
         Close();
@@ -35,14 +41,30 @@ public class TexturedQuads
     {
         Raylib.BeginDrawing();
         Raylib.ClearBackground(Color.Black);
-        for (int i = 0; i < Count; i++) Raylib.DrawTexturePro(theirTexture, new(0, 0, 4, 4), new(i % Across, i / Across, 1, 1), default, 0, Color.White);
+        for (int i = 0; i < Count; i++)
+            Raylib.DrawTexturePro(
+                theirTexture,
+                new(0, 0, 4, 4),
+                new(i % Across, i / Across, 1, 1),
+                default,
+                0,
+                Color.White
+            );
         Raylib.EndDrawing();
     }
 
     private void Open()
     {
         folder = Directory.CreateTempSubdirectory("bench-").FullName;
-        host = new StageHost(new HostOptions(folder, folder) { Step = 0.02f, Headless = false, Width = Side, Height = Side });
+        host = new StageHost(
+            new HostOptions(folder, folder)
+            {
+                Step = 0.02f,
+                Headless = false,
+                Width = Side,
+                Height = Side,
+            }
+        );
         QualitySettings.AntiAliasing = 1;
     }
 
@@ -51,7 +73,10 @@ public class TexturedQuads
     {
         Open();
         Camera camera = new SceneObject("Camera").AddComponent<Camera>();
-        (camera.Orthographic, camera.OrthographicSize, camera.ClearFlags, camera.Node.Position) = (true, Side / 2, CameraClear.SolidColor, new(Side / 2, Side / 2, -10));
+        camera.Orthographic = true;
+        camera.OrthographicSize = Side / 2;
+        camera.ClearFlags = CameraClear.SolidColor;
+        camera.Node.Position = new(Side / 2, Side / 2, -10);
         Sprite sprite = Sprite.Create(Stage.Texture2D.White, new(0, 0, 4, 4), Vector2.Zero, 4);
         for (int i = 0; i < Count; i++)
         {
@@ -81,7 +106,10 @@ public class TexturedQuads
     }
 
     /// <summary>Objects of a scene, which are also culled and sorted.</summary>
-    [Benchmark] public void Sprites() => host.Step();
+    [Benchmark]
+    public void Sprites() => host.Step();
+
     /// <summary>Images of a canvas.</summary>
-    [Benchmark] public void Images() => host.Step();
+    [Benchmark]
+    public void Images() => host.Step();
 }

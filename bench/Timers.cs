@@ -4,7 +4,9 @@ using VQ.Base;
 
 namespace Bench;
 
-/// <summary>A whole frame with 10,000 repeating timers: none due, all due, and beside them a frame without any.</summary>
+/// <summary>
+/// A whole frame with 10,000 repeating timers: none due, all due, and beside them a frame without any.
+/// </summary>
 [MemoryDiagnoser]
 public class Timers
 {
@@ -14,9 +16,14 @@ public class Timers
     private StageHost host = null!;
     private long runs;
 
-    [GlobalSetup(Target = nameof(NoTimers))] public void StartWithout() => Start(0, 0);
-    [GlobalSetup(Target = nameof(NoneDue))] public void StartWaiting() => Start(Count, int.MaxValue);
-    [GlobalSetup(Target = nameof(AllDue))] public void StartDue() => Start(Count, 1);
+    [GlobalSetup(Target = nameof(NoTimers))]
+    public void StartWithout() => Start(0, 0);
+
+    [GlobalSetup(Target = nameof(NoneDue))]
+    public void StartWaiting() => Start(Count, int.MaxValue);
+
+    [GlobalSetup(Target = nameof(AllDue))]
+    public void StartDue() => Start(Count, 1);
 
     private void Start(int count, int milliseconds)
     {
@@ -29,9 +36,14 @@ public class Timers
         }
     }
 
-    [Benchmark] public void NoTimers() => host.Step();
-    [Benchmark] public void NoneDue() => host.Step();
-    [Benchmark(Baseline = true)] public void AllDue() => host.Step();
+    [Benchmark]
+    public void NoTimers() => host.Step();
+
+    [Benchmark]
+    public void NoneDue() => host.Step();
+
+    [Benchmark(Baseline = true)]
+    public void AllDue() => host.Step();
 
     [GlobalCleanup]
     public void End()

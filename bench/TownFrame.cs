@@ -4,27 +4,36 @@ using Stage.Scenes;
 
 namespace Bench;
 
-/// <summary>A frame of the sample's town at 1280 x 720, with each way to smooth edges. Run it from the project's root, with a screen; with
-/// LP_NUM_THREADS=0 the time is all that the processor spends.</summary>
+/// <summary>
+/// A frame of the sample's town at 1280 x 720, with each way to smooth edges. Run it from the project's root, with a
+/// screen; with LP_NUM_THREADS=0 the time is all that the processor spends.
+/// </summary>
 [MemoryDiagnoser]
 public class TownFrame
 {
     private string folder = "";
     private StageHost host = null!;
 
-    [Params("none", "filter", "samples")] public string Edges { get; set; } = "";
+    [Params("none", "filter", "samples")]
+    public string Edges { get; set; } = "";
 
     [GlobalSetup]
     public void Open()
     {
         folder = Directory.CreateTempSubdirectory("bench-").FullName;
-        string source = Directory.CreateDirectory(Path.Combine(folder, "source")).FullName, content = Path.Combine(folder, "content");
+        string source = Directory.CreateDirectory(Path.Combine(folder, "source")).FullName;
+        string content = Path.Combine(folder, "content");
         string town = Directory.CreateDirectory(Path.Combine(source, "town")).FullName;
-        foreach (string file in Directory.EnumerateFiles("sample/town")) File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
+        foreach (string file in Directory.EnumerateFiles("sample/town"))
+            File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
         File.WriteAllText(Path.Combine(source, "pack.json"), """{ "scenes": ["Town"] }""");
-        if (Packer.ContentPacker.Pack([source], content) is [var error, ..]) throw new InvalidDataException(error.ToString());
+        if (Packer.ContentPacker.Pack([source], content) is [var error, ..])
+            throw new InvalidDataException(error.ToString());
         host = new StageHost(new HostOptions(content, folder) { Step = 0.02f, Headless = false });
-        (host.Graphics.Pipeline.Samples, host.Graphics.Pipeline.FiltersEdges) = (Edges == "none" ? 1 : 4, Edges == "filter");
+        (host.Graphics.Pipeline.Samples, host.Graphics.Pipeline.FiltersEdges) = (
+            Edges == "none" ? 1 : 4,
+            Edges == "filter"
+        );
         Shader.EnableKeyword("_EMISSION_NEW"); // as the client does, for the lamps
         SceneManager.LoadScene("Town");
         host.Step();
@@ -40,5 +49,6 @@ public class TownFrame
         Directory.Delete(folder, true);
     }
 
-    [Benchmark] public void Frame() => host.Step();
+    [Benchmark]
+    public void Frame() => host.Step();
 }

@@ -6,15 +6,21 @@ using System.Threading.Channels;
 
 namespace SampleServer;
 
-/// <summary>The line to one client. A frame is its message's number, a sequence number and the payload's length, in 2, 2 and 4 bytes
-/// with the lowest first, and then the payload. Sending never waits: a client that does not listen is dropped.</summary>
+/// <summary>
+/// The line to one client. A frame is its message's number, a sequence number and the payload's length, in 2, 2 and 4
+/// bytes with the lowest first, and then the payload. Sending never waits: a client that does not listen is dropped.
+/// </summary>
 public sealed class Connection : IDisposable
 {
-    private const int HeadLength = 8, LargestPayload = 64 * 1024, MostWaitingFrames = 4096;
+    private const int HeadLength = 8;
+    private const int LargestPayload = 64 * 1024;
+    private const int MostWaitingFrames = 4096;
 
     private static readonly JsonSerializerOptions Json = new(JsonSerializerDefaults.Web)
     {
-        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull, RespectNullableAnnotations = true, RespectRequiredConstructorParameters = true,
+        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+        RespectNullableAnnotations = true,
+        RespectRequiredConstructorParameters = true,
     };
 
     private readonly NetworkStream stream;
@@ -32,29 +38,36 @@ public sealed class Connection : IDisposable
         byte[] head = new byte[HeadLength];
         await stream.ReadExactlyAsync(head, stop);
         uint length = BinaryPrimitives.ReadUInt32LittleEndian(head.AsSpan(4));
-        if (length > LargestPayload) throw new IOException($"A payload of {length} bytes is too large.");
+        if (length > LargestPayload)
+            throw new IOException($"A payload of {length} bytes is too large.");
         byte[] payload = new byte[length];
         await stream.ReadExactlyAsync(payload, stop);
         return ((Message)BinaryPrimitives.ReadUInt16LittleEndian(head), payload);
     }
 
-    public static T Read<T>(byte[] payload) => JsonSerializer.Deserialize<T>(payload, Json) ?? throw new JsonException("The payload is empty.");
+    public static T Read<T>(byte[] payload) =>
+        JsonSerializer.Deserialize<T>(payload, Json) ?? throw new JsonException("The payload is empty.");
 
     public void Send(Message message, object payload)
     {
         byte[] frame = [.. new byte[HeadLength], .. JsonSerializer.SerializeToUtf8Bytes(payload, Json)];
         BinaryPrimitives.WriteUInt16LittleEndian(frame, (ushort)message);
         BinaryPrimitives.WriteInt32LittleEndian(frame.AsSpan(4), frame.Length - HeadLength);
-        if (!waiting.Writer.TryWrite(frame)) Dispose();
+        if (!waiting.Writer.TryWrite(frame))
+            Dispose();
     }
 
     private async Task SendWhatWaits()
     {
         try
         {
-            await foreach (byte[] frame in waiting.Reader.ReadAllAsync()) await stream.WriteAsync(frame);
+            await foreach (byte[] frame in waiting.Reader.ReadAllAsync())
+                await stream.WriteAsync(frame);
         }
-        catch (Exception error) when (error is IOException or ObjectDisposedException) { Dispose(); }
+        catch (Exception error) when (error is IOException or ObjectDisposedException)
+        {
+            Dispose();
+        }
     }
 
     public void Dispose()

@@ -9,12 +9,15 @@ namespace SampleServer;
 /// <param name="From">The first byte wanted; none: the whole file.</param>
 public sealed record FileRequest(string Method, string Path, long? From, string Host);
 
-/// <summary>Serves the files of a folder over HTTP, whole or from a byte on, to clients that bring themselves up to date.</summary>
+/// <summary>
+/// Serves the files of a folder over HTTP, whole or from a byte on, to clients that bring themselves up to date.
+/// </summary>
 public class ContentServer : IDisposable
 {
     /// <summary>Stands in published settings for the address under which the client knows this server.</summary>
     public const string ThisServer = "http://this-server";
-    private const int LongestHead = 16384, BlockSize = 262144;
+    private const int LongestHead = 16384;
+    private const int BlockSize = 262144;
 
     private readonly TcpListener listener;
     private readonly CancellationTokenSource end = new();
@@ -36,8 +39,12 @@ public class ContentServer : IDisposable
     {
         while (!end.IsCancellationRequested)
         {
-            try { _ = Serve(await listener.AcceptTcpClientAsync(end.Token).ConfigureAwait(false)); }
-            catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException) { } // a client gave up, or the end
+            try
+            {
+                _ = Serve(await listener.AcceptTcpClientAsync(end.Token).ConfigureAwait(false));
+            }
+            catch (Exception error)
+                when (error is SocketException or OperationCanceledException or ObjectDisposedException) { } // a client gave up, or the end
         }
     }
 
@@ -48,27 +55,41 @@ public class ContentServer : IDisposable
         NetworkStream stream = client.GetStream();
         try
         {
-            while (await ReadHead(stream) is { } request) await Answer(request, stream, end.Token);
+            while (await ReadHead(stream) is { } request)
+                await Answer(request, stream, end.Token);
         }
-        catch (Exception error) when (error is IOException or OperationCanceledException or ObjectDisposedException or SocketException) { } // gone
+        catch (Exception error)
+            when (error is IOException or OperationCanceledException or ObjectDisposedException or SocketException) { } // gone
     }
 
     /// <summary>None when the client has gone or speaks something else.</summary>
     private async Task<FileRequest?> ReadHead(NetworkStream stream)
     {
         byte[] head = new byte[LongestHead];
-        int length = 0, ends;
+        int length = 0;
+        int ends;
         while ((ends = head.AsSpan(0, length).IndexOf("\r\n\r\n"u8)) < 0)
         {
             int read = length == head.Length ? 0 : await stream.ReadAsync(head.AsMemory(length), end.Token);
-            if (read == 0) return null;
+            if (read == 0)
+                return null;
             length += read;
         }
         string[] lines = Encoding.ASCII.GetString(head, 0, ends).Split("\r\n");
-        if (lines[0].Split(' ') is not [var method, var target, _]) return null;
-        string Header(string name) => lines.FirstOrDefault(line => line.StartsWith(name + ":", StringComparison.OrdinalIgnoreCase))?[(name.Length + 1)..].Trim() ?? "";
+        if (lines[0].Split(' ') is not [var method, var target, _])
+            return null;
+        string Header(string name) =>
+            lines
+                .FirstOrDefault(line => line.StartsWith(name + ":", StringComparison.OrdinalIgnoreCase))
+                ?[(name.Length + 1)..].Trim()
+            ?? "";
         string range = Header("Range");
-        long? from = range.StartsWith("bytes=") && range.EndsWith('-') && long.TryParse(range[6..^1], NumberStyles.None, CultureInfo.InvariantCulture, out long start) ? start : null;
+        long? from =
+            range.StartsWith("bytes=")
+            && range.EndsWith('-')
+            && long.TryParse(range[6..^1], NumberStyles.None, CultureInfo.InvariantCulture, out long start)
+                ? start
+                : null;
         return new(method, Uri.UnescapeDataString(target.Split('?')[0]), from, Header("Host"));
     }
 
@@ -80,7 +101,9 @@ public class ContentServer : IDisposable
             await SendHead(to, "404 Not Found", 0, stop);
             return;
         }
-        using Stream file = path.EndsWith(".yaml") ? Settings(path, request.Host) : new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, 0);
+        using Stream file = path.EndsWith(".yaml")
+            ? Settings(path, request.Host)
+            : new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, 0);
         if (request.From >= file.Length)
         {
             await SendHead(to, "416 Range Not Satisfiable", 0, stop, $"Content-Range: bytes */{file.Length}\r\n");
@@ -88,13 +111,33 @@ public class ContentServer : IDisposable
         }
         file.Position = request.From ?? 0;
         long left = file.Length - file.Position;
-        if (request.From is null) await SendHead(to, "200 OK", left, stop);
-        else await SendHead(to, "206 Partial Content", left, stop, $"Content-Range: bytes {request.From}-{file.Length - 1}/{file.Length}\r\n");
-        if (request.Method != "HEAD") await file.CopyToAsync(to, BlockSize, stop);
+        if (request.From is null)
+            await SendHead(to, "200 OK", left, stop);
+        else
+            await SendHead(
+                to,
+                "206 Partial Content",
+                left,
+                stop,
+                $"Content-Range: bytes {request.From}-{file.Length - 1}/{file.Length}\r\n"
+            );
+        if (request.Method != "HEAD")
+            await file.CopyToAsync(to, BlockSize, stop);
     }
 
-    protected static ValueTask SendHead(Stream to, string status, long length, CancellationToken stop, string more = "") =>
-        to.WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {status}\r\nContent-Length: {length}\r\nAccept-Ranges: bytes\r\n{more}\r\n"), stop);
+    protected static ValueTask SendHead(
+        Stream to,
+        string status,
+        long length,
+        CancellationToken stop,
+        string more = ""
+    ) =>
+        to.WriteAsync(
+            Encoding.ASCII.GetBytes(
+                $"HTTP/1.1 {status}\r\nContent-Length: {length}\r\nAccept-Ranges: bytes\r\n{more}\r\n"
+            ),
+            stop
+        );
 
     /// <summary>The file of a path below the folder; none when there is none.</summary>
     protected string? Find(string path)
@@ -103,7 +146,8 @@ public class ContentServer : IDisposable
         return file.StartsWith(folder + "/", StringComparison.Ordinal) && File.Exists(file) ? file : null;
     }
 
-    private static MemoryStream Settings(string path, string host) => new(Encoding.UTF8.GetBytes(File.ReadAllText(path).Replace(ThisServer, "http://" + host)));
+    private static MemoryStream Settings(string path, string host) =>
+        new(Encoding.UTF8.GetBytes(File.ReadAllText(path).Replace(ThisServer, "http://" + host)));
 
     public void Dispose()
     {

@@ -26,12 +26,14 @@ public sealed class GameServer : IDisposable
     public async Task Live()
     {
         using PeriodicTimer timer = new(TimeSpan.FromSeconds(Town.Tick));
-        while (await timer.WaitForNextTickAsync() && !end.IsCancellationRequested) Town.Live();
+        while (await timer.WaitForNextTickAsync() && !end.IsCancellationRequested)
+            Town.Live();
     }
 
     private async Task Accept()
     {
-        while (!end.IsCancellationRequested) _ = Serve(await listener.AcceptSocketAsync(end.Token));
+        while (!end.IsCancellationRequested)
+            _ = Serve(await listener.AcceptSocketAsync(end.Token));
     }
 
     private async Task Serve(Socket socket)
@@ -42,18 +44,26 @@ public sealed class GameServer : IDisposable
         {
             var (message, payload) = await client.Receive(end.Token);
             // A real server would have the account service confirm the token; here there is none to ask.
-            if (message != Message.Login || Connection.Read<Login>(payload) is not { Token.Length: > 0 } login) return;
+            if (message != Message.Login || Connection.Read<Login>(payload) is not { Token.Length: > 0 } login)
+                return;
             hero = Town.Enter(login, client);
             while (true)
             {
                 (message, payload) = await client.Receive(end.Token);
-                if (message == Message.Walk) Town.Walk(hero, Connection.Read<Spot>(payload));
-                else if (message == Message.Say && Connection.Read<Words>(payload).Text is { } text) Town.Say(hero, text);
+                if (message == Message.Walk)
+                    Town.Walk(hero, Connection.Read<Spot>(payload));
+                else if (message == Message.Say && Connection.Read<Words>(payload).Text is { } text)
+                    Town.Say(hero, text);
             }
         }
         // Gone, or talking nonsense: either way the hero leaves.
-        catch (Exception error) when (error is IOException or OperationCanceledException or ObjectDisposedException or JsonException) { }
-        finally { if (hero is not null) Town.Leave(hero); }
+        catch (Exception error)
+            when (error is IOException or OperationCanceledException or ObjectDisposedException or JsonException) { }
+        finally
+        {
+            if (hero is not null)
+                Town.Leave(hero);
+        }
     }
 
     public void Dispose()

@@ -1,10 +1,18 @@
 namespace SampleServer;
 
-/// <summary>Numbers of the game's messages, as scripts/Logic/Network.lua has them. Payloads are JSON; a reply carries its request's number.</summary>
+/// <summary>
+/// Numbers of the game's messages, as scripts/Logic/Network.lua has them. Payloads are JSON; a reply carries its
+/// request's number.
+/// </summary>
 public enum Message : ushort
 {
-    Login = 100, Walk = 101, Say = 102,
-    Entered = 200, Left = 201, Walked = 202, Said = 203,
+    Login = 100,
+    Walk = 101,
+    Say = 102,
+    Entered = 200,
+    Left = 201,
+    Walked = 202,
+    Said = 203,
 }
 
 /// <summary>Metres on the ground, from the well.</summary>

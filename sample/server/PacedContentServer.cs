@@ -1,6 +1,8 @@
 namespace SampleServer;
 
-/// <summary>A content server behind a line as slow as a phone's, so that a player of the sample sees the update at work.</summary>
+/// <summary>
+/// A content server behind a line as slow as a phone's, so that a player of the sample sees the update at work.
+/// </summary>
 public sealed class PacedContentServer(string folder, int port) : ContentServer(folder, port)
 {
     private const int BytesInPiece = 32 * 1024;
@@ -13,7 +15,8 @@ public sealed class PacedContentServer(string folder, int port) : ContentServer(
         foreach (byte[] piece in answer.ToArray().Chunk(BytesInPiece))
         {
             await to.WriteAsync(piece, stop);
-            if (piece.Length == BytesInPiece) await Task.Delay(BetweenPieces, stop);
+            if (piece.Length == BytesInPiece)
+                await Task.Delay(BetweenPieces, stop);
         }
     }
 }

@@ -10,8 +10,11 @@ public static class Program
 
     public static int Main(string[] args)
     {
-        ushort contentPort = 0, gamePort = 0;
-        bool fits = args.Length == 1 || args.Length == 3 && ushort.TryParse(args[1], out contentPort) && ushort.TryParse(args[2], out gamePort);
+        ushort contentPort = 0;
+        ushort gamePort = 0;
+        bool fits =
+            args.Length == 1
+            || args.Length == 3 && ushort.TryParse(args[1], out contentPort) && ushort.TryParse(args[2], out gamePort);
         if (!fits || !Directory.Exists(args[0]))
         {
             Console.Error.WriteLine(Usage);

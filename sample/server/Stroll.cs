@@ -1,9 +1,13 @@
 namespace SampleServer;
 
-/// <summary>The way that one of the townsfolk takes: around the well, now and then up a street and back, with rests between.</summary>
+/// <summary>
+/// The way that one of the townsfolk takes: around the well, now and then up a street and back, with rests between.
+/// </summary>
 public sealed class Stroll(int seed)
 {
-    private const float Speed = 1.5f, StreetLength = 15f;
+    private const float Speed = 1.5f;
+    private const float StreetLength = 15f;
+
     /// <summary>Corners of the round, of which every fourth lies before a street.</summary>
     private const int Corners = 16;
 
@@ -19,12 +23,17 @@ public sealed class Stroll(int seed)
     /// <summary>Where the walker is so many seconds later.</summary>
     public Spot Step(Spot from, float seconds)
     {
-        if ((rest -= seconds) > 0f) return from;
-        if (way.Count == 0) Plan();
+        if ((rest -= seconds) > 0f)
+            return from;
+        if (way.Count == 0)
+            Plan();
         Spot goal = way.Peek();
-        float left = float.Hypot(goal.X - from.X, goal.Z - from.Z), share = Speed * seconds / left;
-        if (share < 1f) return new(float.Lerp(from.X, goal.X, share), float.Lerp(from.Z, goal.Z, share));
-        if (random.Next(5) == 0) rest = 1f + random.NextSingle() * 4f;
+        float left = float.Hypot(goal.X - from.X, goal.Z - from.Z);
+        float share = Speed * seconds / left;
+        if (share < 1f)
+            return new(float.Lerp(from.X, goal.X, share), float.Lerp(from.Z, goal.Z, share));
+        if (random.Next(5) == 0)
+            rest = 1f + random.NextSingle() * 4f;
         return way.Dequeue();
     }
 
@@ -32,7 +41,8 @@ public sealed class Stroll(int seed)
     {
         corner = (corner + turn) % Corners;
         way.Enqueue(Around(radius));
-        if (corner % 4 != 0 || random.Next(3) != 0) return;
+        if (corner % 4 != 0 || random.Next(3) != 0)
+            return;
         way.Enqueue(Around(StreetLength));
         way.Enqueue(Around(radius));
     }

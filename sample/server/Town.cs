@@ -5,9 +5,12 @@ public sealed class Town
 {
     /// <summary>Seconds between two steps of the townsfolk.</summary>
     public const float Tick = 0.2f;
+
     /// <summary>How far from the well one can walk.</summary>
     private const float Reach = 21f;
-    private const int LongestName = 16, LongestText = 120, TicksBetweenPhrases = 60;
+    private const int LongestName = 16;
+    private const int LongestText = 120;
+    private const int TicksBetweenPhrases = 60;
 
     private static readonly Spot Gate = new(0f, -7.5f);
     private static readonly string[] Names = ["Mira", "Tolan", "Wenna", "Oskar", "Yuni"];
@@ -17,7 +20,8 @@ public sealed class Town
     private readonly List<Hero> heroes = [];
     private readonly Dictionary<Hero, Stroll> townsfolk = [];
     private readonly Random random = new(7);
-    private int lastId, ticks;
+    private int lastId;
+    private int ticks;
 
     public Town()
     {
@@ -29,7 +33,14 @@ public sealed class Town
         }
     }
 
-    public HeroState[] Players { get { lock (gate) return [.. heroes.Except(townsfolk.Keys).Select(hero => hero.State)]; } }
+    public HeroState[] Players
+    {
+        get
+        {
+            lock (gate)
+                return [.. heroes.Except(townsfolk.Keys).Select(hero => hero.State)];
+        }
+    }
 
     /// <summary>The newcomer hears who is there before anything else.</summary>
     public Hero Enter(Login login, Connection client)
@@ -38,10 +49,14 @@ public sealed class Town
         {
             string name = login.Name.Trim() is { Length: > 0 and <= LongestName } given ? given : "Guest";
             Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? Gate)), client);
-            client.Send(Message.Login, new Welcome(hero.State, [.. heroes.Select(other => other.State)], Announcement.Current));
+            client.Send(
+                Message.Login,
+                new Welcome(hero.State, [.. heroes.Select(other => other.State)], Announcement.Current)
+            );
             Tell(Message.Entered, hero.State);
             heroes.Add(hero);
-            if (login.At is null) SayPhrase(heroes[0], "Welcome");
+            if (login.At is null)
+                SayPhrase(heroes[0], "Welcome");
             return hero;
         }
     }
@@ -49,7 +64,8 @@ public sealed class Town
     public void Leave(Hero hero)
     {
         lock (gate)
-            if (heroes.Remove(hero)) Tell(Message.Left, hero.State);
+            if (heroes.Remove(hero))
+                Tell(Message.Left, hero.State);
     }
 
     public void Walk(Hero hero, Spot to)
@@ -64,7 +80,8 @@ public sealed class Town
     public void Say(Hero hero, string text)
     {
         string cut = string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes().Take(LongestText));
-        lock (gate) Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Text: cut));
+        lock (gate)
+            Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Text: cut));
     }
 
     /// <summary>One tick: the townsfolk walk on, and now and then one of them speaks.</summary>
@@ -73,23 +90,28 @@ public sealed class Town
         lock (gate)
         {
             foreach (var (hero, stroll) in townsfolk)
-                if (stroll.Step(hero.State.At, Tick) is var to && to != hero.State.At) Walk(hero, to);
-            if (++ticks % TicksBetweenPhrases == 0) SayPhrase(heroes[random.Next(townsfolk.Count)], Phrases[ticks / TicksBetweenPhrases % Phrases.Length]);
+                if (stroll.Step(hero.State.At, Tick) is var to && to != hero.State.At)
+                    Walk(hero, to);
+            if (++ticks % TicksBetweenPhrases == 0)
+                SayPhrase(heroes[random.Next(townsfolk.Count)], Phrases[ticks / TicksBetweenPhrases % Phrases.Length]);
         }
     }
 
-    private void SayPhrase(Hero hero, string phrase) => Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Phrase: phrase));
+    private void SayPhrase(Hero hero, string phrase) =>
+        Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Phrase: phrase));
 
     private static Spot Inside(Spot spot)
     {
         float distance = float.Hypot(spot.X, spot.Z);
-        if (!float.IsFinite(distance)) return Gate;
+        if (!float.IsFinite(distance))
+            return Gate;
         return distance <= Reach ? spot : new(spot.X * Reach / distance, spot.Z * Reach / distance);
     }
 
     private void Tell(Message message, object what, Hero? except = null)
     {
         foreach (Hero hero in heroes)
-            if (hero != except) hero.Client?.Send(message, what);
+            if (hero != except)
+                hero.Client?.Send(message, what);
     }
 }

@@ -6,17 +6,27 @@ using Microsoft.CodeAnalysis;
 namespace Generator;
 
 /// <summary>What the wrappers of every class are written against.</summary>
-internal sealed class ApiContext(TypeFinder types, CallbackWriter callbacks, IReadOnlyList<IMethodSymbol> shortcuts, ISet<ISymbol> registered)
+internal sealed class ApiContext(
+    TypeFinder types,
+    CallbackWriter callbacks,
+    IReadOnlyList<IMethodSymbol> shortcuts,
+    ISet<ISymbol> registered
+)
 {
     public TypeFinder Types => types;
     public CallbackWriter Callbacks => callbacks;
+
     /// <summary>Extension methods that count as members of the class they extend.</summary>
     public IReadOnlyList<IMethodSymbol> Shortcuts => shortcuts;
+
     /// <summary>The classes that scripts know by themselves.</summary>
     public ISet<ISymbol> Registered => registered;
 }
 
-/// <summary>Writes all generated files. What the registry names and no class offers yet stands in "Awaited.cs", which the build prints.</summary>
+/// <summary>
+/// Writes all generated files. What the registry names and no class offers yet stands in "Awaited.cs", which the build
+/// prints.
+/// </summary>
 internal sealed class ApiWriter
 {
     public const string Head = """
@@ -28,22 +38,31 @@ internal sealed class ApiWriter
 
     private readonly RegistryFile registry;
     private readonly TypeFinder types;
+
     /// <summary>Each entry's line in the sequence of registrations.</summary>
     private readonly Dictionary<RegistryFile.Entry, string> steps = [];
-    private readonly List<string> awaited = [], notes = [];
+    private readonly List<string> awaited = [];
+    private readonly List<string> notes = [];
 
     public ApiWriter(RegistryFile registry, Compilation compilation)
     {
         this.registry = registry;
         types = new(compilation, registry.Renamed);
         List<(RegistryFile.Entry Entry, INamedTypeSymbol Type)> classes = FindClasses();
-        ApiContext context = new(types, WriteCallbacks(), FindShortcuts(), new HashSet<ISymbol>(classes.Select(c => c.Type), SymbolEqualityComparer.Default));
+        ApiContext context = new(
+            types,
+            WriteCallbacks(),
+            FindShortcuts(),
+            new HashSet<ISymbol>(classes.Select(c => c.Type), SymbolEqualityComparer.Default)
+        );
         // The runtime brings the base of all stage objects itself.
         context.Registered.Add(types.Find("Stage.StageObject", "")!);
-        foreach (var (entry, type) in classes) WriteClass(context, entry, type);
+        foreach (var (entry, type) in classes)
+            WriteClass(context, entry, type);
 
         Sources.Add(("Sequence.cs", Sequence()));
-        if (awaited.Count > 0) notes.Add($"{awaited.Count} types are still to come: {string.Join(" ", awaited)}");
+        if (awaited.Count > 0)
+            notes.Add($"{awaited.Count} types are still to come: {string.Join(" ", awaited)}");
         Sources.Add(("Awaited.cs", string.Concat(notes.Select(note => $"// {note}\n"))));
     }
 
@@ -54,30 +73,51 @@ internal sealed class ApiWriter
     {
         List<(RegistryFile.Entry, INamedTypeSymbol)> classes = [];
         foreach (RegistryFile.Entry entry in registry.Modules.SelectMany(module => module.Classes))
-            if (types.Find(entry.Type.CSharp, entry.Module.Path) is INamedTypeSymbol type) classes.Add((entry, type));
-            else if (registry.Done.Contains(entry.Area)) Errors.Add($"{entry.Type.CSharp} does not exist.");
-            else awaited.Add(entry.Type.CSharp);
+            if (types.Find(entry.Type.CSharp, entry.Module.Path) is INamedTypeSymbol type)
+                classes.Add((entry, type));
+            else if (registry.Done.Contains(entry.Area))
+                Errors.Add($"{entry.Type.CSharp} does not exist.");
+            else
+                awaited.Add(entry.Type.CSharp);
         return classes;
     }
 
-    private IMethodSymbol[] FindShortcuts() => registry.Shortcuts.Select(name => types.Find(name, "")).OfType<INamedTypeSymbol>()
-        .SelectMany(type => type.GetMembers().OfType<IMethodSymbol>())
-        .Where(method => method is { IsExtensionMethod: true, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public }).ToArray();
+    private IMethodSymbol[] FindShortcuts() =>
+        registry
+            .Shortcuts.Select(name => types.Find(name, ""))
+            .OfType<INamedTypeSymbol>()
+            .SelectMany(type => type.GetMembers().OfType<IMethodSymbol>())
+            .Where(method =>
+                method
+                    is { IsExtensionMethod: true, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public }
+            )
+            .ToArray();
 
     private CallbackWriter WriteCallbacks()
     {
         CallbackWriter callbacks = new(types);
-        foreach (RegistryFile.Entry entry in registry.Modules.SelectMany(module => module.Callbacks).OrderBy(callback => callback.Number))
-            if (types.Find(entry.Type.CSharp, entry.Module.Path) is INamedTypeSymbol { DelegateInvokeMethod: not null } type)
+        foreach (
+            RegistryFile.Entry entry in registry
+                .Modules.SelectMany(module => module.Callbacks)
+                .OrderBy(callback => callback.Number)
+        )
+            if (
+                types.Find(entry.Type.CSharp, entry.Module.Path) is INamedTypeSymbol
+                {
+                    DelegateInvokeMethod: not null
+                } type
+            )
                 steps[entry] = $"r.Function(\"{types.Script(type)}\",&{callbacks.Add(type)},1);";
-            else awaited.Add(entry.Type.CSharp);
+            else
+                awaited.Add(entry.Type.CSharp);
         Sources.Add(("Callbacks.cs", callbacks.Write()));
         return callbacks;
     }
 
     private void WriteClass(ApiContext context, RegistryFile.Entry entry, INamedTypeSymbol type)
     {
-        string code = types.Code(type), step = $"r.Enumeration(typeof({code}))";
+        string code = types.Code(type);
+        string step = $"r.Enumeration(typeof({code}))";
         if (type.TypeKind != TypeKind.Enum)
         {
             WrapperClass wrappers = new(context, type, entry.Everything);
@@ -87,11 +127,14 @@ internal sealed class ApiWriter
             Tell(notes, "has forms that no script reaches:", wrappers.Unreachable);
             Tell(notes, "takes callbacks that no script can make:", wrappers.Unmakeable);
         }
-        steps[entry] = entry.Module.Lazy ? $"r.Lazy(\"{entry.Module.Path}\",\"{types.Script(type)}\",typeof({code}),static r=>{step});" : step + ";";
+        steps[entry] = entry.Module.Lazy
+            ? $"r.Lazy(\"{entry.Module.Path}\",\"{types.Script(type)}\",typeof({code}),static r=>{step});"
+            : step + ";";
 
         void Tell(List<string> where, string what, List<string> members)
         {
-            if (members.Count > 0) where.Add($"{entry.Type.CSharp} {what} {string.Join(", ", members.Distinct())}");
+            if (members.Count > 0)
+                where.Add($"{entry.Type.CSharp} {what} {string.Join(", ", members.Distinct())}");
         }
     }
 
@@ -104,7 +147,8 @@ internal sealed class ApiWriter
         {
             MoveTo(module.Path == "" ? [] : module.Path.Split('.'));
             foreach (RegistryFile.Entry entry in module.Classes.Concat(module.Callbacks))
-                if (steps.TryGetValue(entry, out string? step)) code.Append(step).Append('\n');
+                if (steps.TryGetValue(entry, out string? step))
+                    code.Append(step).Append('\n');
         }
         MoveTo([]);
         return $$"""
@@ -122,8 +166,10 @@ internal sealed class ApiWriter
         void MoveTo(string[] path)
         {
             int same = open.Zip(path, (a, b) => a == b).TakeWhile(equal => equal).Count();
-            for (int i = same; i < open.Length; i++) code.Append("r.EndModule();\n");
-            foreach (string part in path.Skip(same)) code.Append($"r.BeginModule(\"{part}\");\n");
+            for (int i = same; i < open.Length; i++)
+                code.Append("r.EndModule();\n");
+            foreach (string part in path.Skip(same))
+                code.Append($"r.BeginModule(\"{part}\");\n");
             open = path;
         }
     }

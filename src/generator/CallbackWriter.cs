@@ -5,56 +5,72 @@ using Microsoft.CodeAnalysis;
 
 namespace Generator;
 
-/// <summary>Writes what each callback type needs: its creator with the no-op, its check and push, the constructor that scripts call, and
-/// the class of the target that a script function gets, shared by types of equal signature.</summary>
+/// <summary>
+/// Writes what each callback type needs: its creator with the no-op, its check and push, the constructor that scripts
+/// call, and the class of the target that a script function gets, shared by types of equal signature.
+/// </summary>
 internal sealed class CallbackWriter(TypeFinder types)
 {
     private readonly Dictionary<ISymbol, string> names = new(SymbolEqualityComparer.Default);
     private readonly Dictionary<string, string> targets = [];
-    private readonly StringBuilder registration = new(), members = new();
+    private readonly StringBuilder registration = new();
+    private readonly StringBuilder members = new();
 
     /// <summary>Adds a type; the result is the wrapper of its constructor.</summary>
     public string Add(INamedTypeSymbol type)
     {
         IMethodSymbol signature = type.DelegateInvokeMethod!;
-        string code = types.Code(type), name = names[type] = types.Identifier(type), target = Target(signature, name);
+        string code = types.Code(type);
+        string name = names[type] = types.Identifier(type);
+        string target = Target(signature, name);
         string noOp = signature.ReturnsVoid ? "{}" : "{return default;}";
         registration.Append($"dict[typeof({code})]=new({name});\n");
-        members.Append($$"""
+        members.Append(
+            $$"""
             static Delegate {{name}}(LuaFunction f,LuaTable s,bool w){if(f is null)return ({{code}})(static delegate{{noOp}});
             var t=DelegateFactory.Target(f,s,static(f,s)=>new {{target}}(f,s));return w?new {{code}}(t.CallWithSelf):new {{code}}(t.Call);}
             public static bool Check_{{name}}(nint L,int p)=>IsObject<{{code}}>(L,p);
             public static void Push_{{name}}(nint L,{{code}} v)=>Push<Delegate>(L,v);
             public static int New_{{name}}(nint L)=>DelegateFactory.Construct(L,typeof({{code}}));
 
-            """);
+            """
+        );
         return "Callbacks.New_" + name;
     }
 
-    /// <summary>What the type's check and push are named after; none when it is not one of the callback types.</summary>
+    /// <summary>
+    /// What the type's check and push are named after; none when it is not one of the callback types.
+    /// </summary>
     public string? NameOf(ITypeSymbol type) => names.TryGetValue(type, out string? name) ? name : null;
 
-    public string Write() => $$"""
-        {{ApiWriter.Head}}
-        static class Callbacks{
-        public static void Register(System.Collections.Generic.Dictionary<Type,DelegateFactory.DelegateCreate> dict){
-        {{registration}}}
-        {{members}}}
+    public string Write() =>
+        $$"""
+            {{ApiWriter.Head}}
+            static class Callbacks{
+            public static void Register(System.Collections.Generic.Dictionary<Type,DelegateFactory.DelegateCreate> dict){
+            {{registration}}}
+            {{members}}}
 
-        """;
+            """;
 
     private string Target(IMethodSymbol signature, string name)
     {
-        string parameters = string.Join(",", signature.Parameters.Select((p, i) => $"{types.Code(p.Type)} a{i}")), result = types.Code(signature.ReturnType);
+        string parameters = string.Join(",", signature.Parameters.Select((p, i) => $"{types.Code(p.Type)} a{i}"));
+        string result = types.Code(signature.ReturnType);
         string key = $"{result}({parameters})";
-        if (targets.TryGetValue(key, out string? target)) return target;
-        string call = string.Concat(signature.Parameters.Select((_, i) => $".With(a{i})")) + (signature.ReturnsVoid ? ".End()" : $".End<{result}>()");
-        members.Append($$"""
+        if (targets.TryGetValue(key, out string? target))
+            return target;
+        string call =
+            string.Concat(signature.Parameters.Select((_, i) => $".With(a{i})"))
+            + (signature.ReturnsVoid ? ".End()" : $".End<{result}>()");
+        members.Append(
+            $$"""
             sealed class {{name}}_Event(LuaFunction f,LuaTable s):ScriptTarget(f,s){
             public {{result}} Call({{parameters}})=>Function.Begin(){{call}};
             public {{result}} CallWithSelf({{parameters}})=>Function.Begin().With(Self){{call}};}
 
-            """);
+            """
+        );
         return targets[key] = name + "_Event";
     }
 }

@@ -4,7 +4,9 @@ using Microsoft.CodeAnalysis;
 
 namespace Generator;
 
-/// <summary>Goes through the members that one class offers to scripts, and writes the wrappers of its variables.</summary>
+/// <summary>
+/// Goes through the members that one class offers to scripts, and writes the wrappers of its variables.
+/// </summary>
 internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
 {
     private readonly INamedTypeSymbol type = output.Type;
@@ -14,10 +16,14 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
     public string Write()
     {
         string name = output.Context.Types.Script(type);
-        output.Register(type.IsStatic ? $"BeginLibrary(\"{name}\")" : $"BeginClass(typeof({output.Code(type)}),{Base()},\"{name}\")");
+        output.Register(
+            type.IsStatic ? $"BeginLibrary(\"{name}\")" : $"BeginClass(typeof({output.Code(type)}),{Base()},\"{name}\")"
+        );
         foreach ((char kind, RegistryFile.Name member) in entry.Members)
-            if (written.Add(member.Script) && !Listed(kind, member)) output.Missing.Add(member.CSharp);
-        if (entry.Everything) AllMembers();
+            if (written.Add(member.Script) && !Listed(kind, member))
+                output.Missing.Add(member.CSharp);
+        if (entry.Everything)
+            AllMembers();
         output.Register(type.IsStatic ? "EndLibrary()" : "EndClass()");
         return output.ToString();
     }
@@ -28,55 +34,95 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
     private IEnumerable<INamedTypeSymbol> Levels()
     {
         yield return type;
-        for (INamedTypeSymbol? at = type.BaseType; at is { SpecialType: SpecialType.None } && !output.Context.Registered.Contains(at); at = at.BaseType)
+        for (
+            INamedTypeSymbol? at = type.BaseType;
+            at is { SpecialType: SpecialType.None } && !output.Context.Registered.Contains(at);
+            at = at.BaseType
+        )
             yield return at;
     }
 
     /// <summary>False: the class has no such member.</summary>
-    private bool Listed(char kind, RegistryFile.Name member) => kind switch
-    {
-        'f' when member.CSharp == "new" => functions.Constructor(member),
-        'f' => functions.Function(member),
-        'r' when member.CSharp == "this" => Indexer(),
-        _ => FindVariable(member.CSharp) is { } symbol && Variable(symbol, kind, member.Script),
-    };
+    private bool Listed(char kind, RegistryFile.Name member) =>
+        kind switch
+        {
+            'f' when member.CSharp == "new" => functions.Constructor(member),
+            'f' => functions.Function(member),
+            'r' when member.CSharp == "this" => Indexer(),
+            _ => FindVariable(member.CSharp) is { } symbol && Variable(symbol, kind, member.Script),
+        };
 
     private void AllMembers()
     {
         foreach (ISymbol symbol in Levels().SelectMany(level => level.GetMembers()).Where(IsOffered))
-            if (symbol is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } && written.Add(symbol.Name)) functions.Function(new(symbol.Name));
-            else if (IsVariable(symbol) && written.Add(symbol.Name)) Variable(symbol, Access(symbol), symbol.Name);
+            if (
+                symbol is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false }
+                && written.Add(symbol.Name)
+            )
+                functions.Function(new(symbol.Name));
+            else if (IsVariable(symbol) && written.Add(symbol.Name))
+                Variable(symbol, Access(symbol), symbol.Name);
         foreach (IMethodSymbol shortcut in output.Context.Shortcuts)
-            if (TypeFinder.Same(shortcut.Parameters[0].Type, type) && written.Add(shortcut.Name)) functions.Function(new(shortcut.Name));
+            if (TypeFinder.Same(shortcut.Parameters[0].Type, type) && written.Add(shortcut.Name))
+                functions.Function(new(shortcut.Name));
         // Components are made by adding them to an object.
         bool isComponent = TypeFinder.Fits(type, output.Context.Types.Find("Stage.Component", "")!);
-        if (!type.IsStatic && !type.IsAbstract && !isComponent && written.Add("new")) functions.Constructor(new("new"));
+        if (!type.IsStatic && !type.IsAbstract && !isComponent && written.Add("new"))
+            functions.Constructor(new("new"));
 
-        static bool IsOffered(ISymbol symbol) => symbol is { DeclaredAccessibility: Accessibility.Public, CanBeReferencedByName: true, IsImplicitlyDeclared: false }
+        static bool IsOffered(ISymbol symbol) =>
+            symbol
+                is {
+                    DeclaredAccessibility: Accessibility.Public,
+                    CanBeReferencedByName: true,
+                    IsImplicitlyDeclared: false
+                }
             && !FunctionWriter.OfEveryObject.Contains(symbol.Name);
 
         static char Access(ISymbol symbol) =>
-            symbol is IFieldSymbol { ConstantValue: not (null or string or char), Type.TypeKind: not TypeKind.Enum } ? 'c' : IsWritable(symbol) ? 'w' : 'r';
+            symbol is IFieldSymbol { ConstantValue: not (null or string or char), Type.TypeKind: not TypeKind.Enum }
+                ? 'c'
+            : IsWritable(symbol) ? 'w'
+            : 'r';
     }
 
     private static bool IsVariable(ISymbol symbol) =>
-        symbol is IFieldSymbol or IEventSymbol or IPropertySymbol { IsIndexer: false, GetMethod.DeclaredAccessibility: Accessibility.Public };
+        symbol
+            is IFieldSymbol
+                or IEventSymbol
+                or IPropertySymbol { IsIndexer: false, GetMethod.DeclaredAccessibility: Accessibility.Public };
 
-    private static bool IsWritable(ISymbol symbol) => symbol is IEventSymbol or IFieldSymbol { IsReadOnly: false, IsConst: false }
-        or IPropertySymbol { SetMethod: { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false } };
+    private static bool IsWritable(ISymbol symbol) =>
+        symbol
+            is IEventSymbol
+                or IFieldSymbol { IsReadOnly: false, IsConst: false }
+                or IPropertySymbol { SetMethod: { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false } };
 
     private ISymbol? FindVariable(string name)
     {
         for (INamedTypeSymbol? at = type; at is not null; at = at.BaseType)
-            if (at.GetMembers(name).FirstOrDefault(m => IsVariable(m) && m.DeclaredAccessibility == Accessibility.Public) is { } found) return found;
+            if (
+                at.GetMembers(name)
+                    .FirstOrDefault(m => IsVariable(m) && m.DeclaredAccessibility == Accessibility.Public) is
+                { } found
+            )
+                return found;
         return null;
     }
 
     private bool Variable(ISymbol symbol, char kind, string name)
     {
-        ITypeSymbol valueType = symbol switch { IFieldSymbol field => field.Type, IPropertySymbol property => property.Type, _ => ((IEventSymbol)symbol).Type };
-        if (!TypeFinder.Usable(valueType)) return false;
-        string owner = symbol.IsStatic ? output.Code(type) : output.Object(type, name), place = $"{owner}.@{symbol.Name}", code = output.Code(valueType);
+        ITypeSymbol valueType = symbol switch
+        {
+            IFieldSymbol field => field.Type,
+            IPropertySymbol property => property.Type,
+            _ => ((IEventSymbol)symbol).Type,
+        };
+        if (!TypeFinder.Usable(valueType))
+            return false;
+        string owner = symbol.IsStatic ? output.Code(type) : output.Object(type, name);
+        string place = $"{owner}.@{symbol.Name}";
+        string code = output.Code(valueType);
         if (kind == 'c')
         {
             output.Register($"Constant(\"{name}\",Convert.ToDouble({place}))");
@@ -88,24 +134,34 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
         if (kind == 'e' || symbol is IEventSymbol)
         {
             getter = $"{(symbol.IsStatic ? "" : owner + ";")}Push(L,new ScriptEvent(typeof({code})));";
-            setter = $"foreach(var c in ScriptEvent.Assigned(L,\"{output.FullName}\",\"{name}\"))"
+            setter =
+                $"foreach(var c in ScriptEvent.Assigned(L,\"{output.FullName}\",\"{name}\"))"
                 + $"if(c.Adds){place}+=({code})c.Handler;else {place}-=({code})c.Handler;";
         }
-        else if (kind == 'w' && IsWritable(symbol)) setter = $"{place}={(output.RefusesNil(symbol, valueType) ? "Need" : "Check")}<{code}>(L,2);";
-        else if (kind == 'w') output.Missing.Add(symbol.Name + " (setter)");
+        else if (kind == 'w' && IsWritable(symbol))
+            setter = $"{place}={(output.RefusesNil(symbol, valueType) ? "Need" : "Check")}<{code}>(L,2);";
+        else if (kind == 'w')
+            output.Missing.Add(symbol.Name + " (setter)");
 
-        if (setter is not null) output.Takes(valueType, name);
-        string get = output.Wrapper("g_" + name, getter + "return 1;"), set = setter is null ? "null" : output.Wrapper("s_" + name, setter + "return 0;");
+        if (setter is not null)
+            output.Takes(valueType, name);
+        string get = output.Wrapper("g_" + name, getter + "return 1;");
+        string set = setter is null ? "null" : output.Wrapper("s_" + name, setter + "return 0;");
         output.Register($"Variable(\"{name}\",{get},{set})");
         return true;
     }
 
     private bool Indexer()
     {
-        IPropertySymbol? indexer = type.GetMembers().OfType<IPropertySymbol>().FirstOrDefault(p => p is { IsIndexer: true, GetMethod: not null, Parameters.Length: 1 });
-        if (indexer is null) return false;
+        IPropertySymbol? indexer = type.GetMembers()
+            .OfType<IPropertySymbol>()
+            .FirstOrDefault(p => p is { IsIndexer: true, GetMethod: not null, Parameters.Length: 1 });
+        if (indexer is null)
+            return false;
         string item = $"{output.Object(type, "get_Item")}[Check<{output.Code(indexer.Parameters[0].Type)}>(L,2)]";
-        output.Register($"Indexer({output.Wrapper("f_get_Item", $"if(Count(L)!=2)return Miscounted(L);{output.Push(indexer.Type, item)}return 1;")})");
+        output.Register(
+            $"Indexer({output.Wrapper("f_get_Item", $"if(Count(L)!=2)return Miscounted(L);{output.Push(indexer.Type, item)}return 1;")})"
+        );
         return true;
     }
 }

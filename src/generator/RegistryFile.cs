@@ -10,6 +10,7 @@ internal sealed class RegistryFile
     public readonly List<Module> Modules = [];
     public readonly List<string> Shortcuts = [];
     public readonly HashSet<string> Done = [];
+
     /// <summary>Types that scripts know by another simple name.</summary>
     public readonly Dictionary<string, string> Renamed = [];
 
@@ -30,24 +31,32 @@ internal sealed class RegistryFile
         public readonly string Area = area;
         public readonly bool Everything = everything;
         public int Number;
+
         /// <summary>The letter of the line each name stands in, and the name.</summary>
         public readonly List<(char Kind, Name Name)> Members = [];
     }
 
-    /// <summary>"Name", "CSharp=Script", and after either how many arguments are taken: "/3", or "/3+" for three and more.</summary>
+    /// <summary>
+    /// "Name", "CSharp=Script", and after either how many arguments are taken: "/3", or "/3+" for three and more.
+    /// </summary>
     internal readonly struct Name
     {
-        public readonly string CSharp, Script;
-        public readonly int Least, Most = int.MaxValue;
+        public readonly string CSharp;
+        public readonly string Script;
+        public readonly int Least;
+        public readonly int Most = int.MaxValue;
 
         public Name(string text)
         {
-            string[] counted = text.Split('/'), named = counted[0].Split('=');
+            string[] counted = text.Split('/');
+            string[] named = counted[0].Split('=');
             CSharp = named[0];
             Script = named[named.Length - 1];
-            if (counted.Length == 1) return;
+            if (counted.Length == 1)
+                return;
             Least = int.Parse(counted[1].TrimEnd('+'));
-            if (!counted[1].EndsWith("+")) Most = Least;
+            if (!counted[1].EndsWith("+"))
+                Most = Least;
         }
     }
 
@@ -60,25 +69,45 @@ internal sealed class RegistryFile
         foreach (string line in text.Split('\n'))
         {
             string[] words = line.Split(new[] { ' ', '\r', '\t' }, StringSplitOptions.RemoveEmptyEntries);
-            if (words.Length == 0 || words[0][0] == '#') continue;
+            if (words.Length == 0 || words[0][0] == '#')
+                continue;
             switch (words[0])
             {
-                case "shortcuts": file.Shortcuts.AddRange(words.Skip(1)); break;
-                case "renamed": foreach (Name name in words.Skip(1).Select(w => new Name(w))) file.Renamed[name.CSharp] = name.Script; break;
-                case "done": file.Done.UnionWith(words.Skip(1)); break;
+                case "shortcuts":
+                    file.Shortcuts.AddRange(words.Skip(1));
+                    break;
+                case "renamed":
+                    foreach (Name name in words.Skip(1).Select(w => new Name(w)))
+                        file.Renamed[name.CSharp] = name.Script;
+                    break;
+                case "area":
+                    if (words.Length > 2 && words[2] == "done")
+                        file.Done.Add(words[1]);
+                    break;
                 case "module" or "lazy":
                     file.Modules.Add(module = new(words[1] == "(global)" ? "" : words[1], words[0] == "lazy"));
                     break;
                 case "class":
-                    module!.Classes.Add(entry = new(module, new(words[1]), words[2] == "*" ? "stage" : words[2], words[words.Length - 1] == "*"));
+                    module!.Classes.Add(
+                        entry = new(
+                            module,
+                            new(words[1]),
+                            words[2] == "*" ? "stage" : words[2],
+                            words[words.Length - 1] == "*"
+                        )
+                    );
                     break;
                 case "callback":
-                    module!.Callbacks.Add(new(module, new(string.Join(" ", words.Skip(2))), "", false) { Number = int.Parse(words[1]) });
+                    module!.Callbacks.Add(
+                        new(module, new(string.Join(" ", words.Skip(2))), "", false) { Number = int.Parse(words[1]) }
+                    );
                     break;
                 default:
                     int first = words[0].Length == 1 ? 1 : 0;
-                    if (first == 1) kind = words[0][0];
-                    foreach (string word in words.Skip(first)) entry!.Members.Add((kind, new(word)));
+                    if (first == 1)
+                        kind = words[0][0];
+                    foreach (string word in words.Skip(first))
+                        entry!.Members.Add((kind, new(word)));
                     break;
             }
         }

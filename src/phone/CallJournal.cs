@@ -1,7 +1,9 @@
 namespace Phone;
 
-/// <summary>The calls that the client made, from any thread. They hold logins and payments, so they reach a file only when a developer names
-/// one, which is created for its owner alone.</summary>
+/// <summary>
+/// The calls that the client made, from any thread. They hold logins and payments, so they reach a file only when a
+/// developer names one, which is created for its owner alone.
+/// </summary>
 internal sealed class CallJournal
 {
     /// <summary>Scripts ask some methods in every frame.</summary>
@@ -14,29 +16,41 @@ internal sealed class CallJournal
     public CallJournal(string? file)
     {
         this.file = file;
-        if (file is not null) Begin(file);
+        if (file is not null)
+            Begin(file);
     }
 
     public JavaCall[] Latest()
     {
-        lock (calls) return [.. calls];
+        lock (calls)
+            return [.. calls];
     }
 
     public void Add(string javaClass, string method, bool isStatic, object?[] arguments)
     {
         lock (calls)
         {
-            JavaCall call = new(++count, javaClass, method, isStatic, [.. arguments], Environment.CurrentManagedThreadId);
+            JavaCall call = new(
+                ++count,
+                javaClass,
+                method,
+                isStatic,
+                [.. arguments],
+                Environment.CurrentManagedThreadId
+            );
             calls.Enqueue(call);
-            if (calls.Count > MostKept) calls.Dequeue();
-            if (file is not null) Stage.DebugLog.Guard(() => File.AppendAllText(file, Line(call)));
+            if (calls.Count > MostKept)
+                calls.Dequeue();
+            if (file is not null)
+                Stage.DebugLog.Guard(() => File.AppendAllText(file, Line(call)));
         }
     }
 
     private static void Begin(string file)
     {
         FileStreamOptions options = new() { Mode = FileMode.Create, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         File.Open(file, options).Dispose();
     }
 

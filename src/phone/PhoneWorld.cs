@@ -2,7 +2,10 @@ using Stage;
 
 namespace Phone;
 
-/// <summary>The phone's Java SDKs, as far as the client can tell. They answer at once or by message, and every call goes into a journal.</summary>
+/// <summary>
+/// The phone's Java SDKs, as far as the client can tell. They answer at once or by message, and every call goes into a
+/// journal.
+/// </summary>
 public sealed class PhoneWorld : IJavaWorld
 {
     private readonly VoiceSdk voice = new();
@@ -12,13 +15,24 @@ public sealed class PhoneWorld : IJavaWorld
     private readonly CallJournal journal;
     private int liveHandles;
 
-    /// <param name="answersFile">Answers that replace the phone's own. One that makes no sense raises an <see cref="InvalidDataException"/>.</param>
+    /// <param name="answersFile">
+    /// Answers that replace the phone's own. One that makes no sense raises an <see cref="InvalidDataException"/>.
+    /// </param>
     /// <param name="journalFile">Gets a line for every call.</param>
     public PhoneWorld(string? answersFile = null, string? journalFile = null)
     {
         JavaClass[] all =
         [
-            new MainSdk(), new ActivityHolder(), voice, new HelpSdk(), new ShareSdk(), new DeviceSdk(), overseas, new AdsSdk(), new WalletSdk(), new RegionalSdk(),
+            new MainSdk(),
+            new ActivityHolder(),
+            voice,
+            new HelpSdk(),
+            new ShareSdk(),
+            new DeviceSdk(),
+            overseas,
+            new AdsSdk(),
+            new WalletSdk(),
+            new RegionalSdk(),
         ];
         classes = all.ToDictionary(known => known.Name);
         answers = new ScriptedAnswers(answersFile, all.SelectMany(known => known.MethodNames));
@@ -34,7 +48,9 @@ public sealed class PhoneWorld : IJavaWorld
     /// <summary>Reminders that the phone would show, by their id.</summary>
     public IReadOnlyDictionary<long, Notification> Notifications => overseas.Scheduled;
 
-    /// <summary>The voice volumes and switches that were set, by what follows "Set" or "Enable" in their method's name.</summary>
+    /// <summary>
+    /// The voice volumes and switches that were set, by what follows "Set" or "Enable" in their method's name.
+    /// </summary>
     public IReadOnlyDictionary<string, object> VoiceSettings => voice.Settings;
 
     public IJavaClass FindClass(string name) =>
@@ -47,11 +63,13 @@ public sealed class PhoneWorld : IJavaWorld
         journal.Add(target.Name, method, isStatic, arguments);
         JavaMethod found = target.Method(method, arguments, result);
         ScriptedAnswers.Answer? scripted = answers.For(target.Name, method);
-        if (scripted?.Error is { } error) throw new JavaError(error);
+        if (scripted?.Error is { } error)
+            throw new JavaError(error);
 
         Invocation call = new(arguments);
         object? own = found.Body(call);
-        foreach (Message message in scripted?.Messages ?? call.Replies) Send(message.To ?? target.Listener, message);
+        foreach (Message message in scripted?.Messages ?? call.Replies)
+            Send(message.To ?? target.Listener, message);
         return scripted is { HasResult: true } ? scripted.Result : own;
     }
 
@@ -68,7 +86,8 @@ public sealed class PhoneWorld : IJavaWorld
 
         void SendWhenDue()
         {
-            if (host.Clock.SinceStart < due) return;
+            if (host.Clock.SinceStart < due)
+                return;
             host.FrameEnded -= SendWhenDue;
             JavaBridge.SendMessage(to, message.Method, message.Text);
         }

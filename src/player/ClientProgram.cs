@@ -5,7 +5,9 @@ using Stage.Scenes;
 
 namespace Player;
 
-/// <summary>The one place where client, script API and phone are put together. The program and the tests start here.</summary>
+/// <summary>
+/// The one place where client, script API and phone are put together. The program and the tests start here.
+/// </summary>
 public static class ClientProgram
 {
     /// <summary>Begins with the first scene of the content.</summary>

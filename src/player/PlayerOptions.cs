@@ -25,7 +25,13 @@ public sealed record PlayerOptions
 
     public string Content { get; private set; } = "";
     public string Data { get; private set; } =
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "phone-client");
+        Path.Combine(
+            Environment.GetFolderPath(
+                Environment.SpecialFolder.LocalApplicationData,
+                Environment.SpecialFolderOption.DoNotVerify
+            ),
+            "phone-client"
+        );
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public bool Headless { get; private set; }
@@ -39,7 +45,15 @@ public sealed record PlayerOptions
     public bool PhoneConsole { get; private set; }
     public List<(string Name, string Value)> Settings { get; } = [];
 
-    public HostOptions Host => new(Content, Data) { Headless = Headless, Width = Width, Height = Height, Step = Step, OutlivesOwnErrors = true };
+    public HostOptions Host =>
+        new(Content, Data)
+        {
+            Headless = Headless,
+            Width = Width,
+            Height = Height,
+            Step = Step,
+            OutlivesOwnErrors = true,
+        };
 
     /// <summary>The options, or what is wrong with them.</summary>
     public static (PlayerOptions? Options, string? Error) Parse(string[] args)
@@ -48,15 +62,36 @@ public sealed record PlayerOptions
         for (int i = 0; i < args.Length; i++)
         {
             string name = args[i];
-            if (name == "--headless") { options.Headless = true; continue; }
-            if (name == "--log") { options.Log = true; continue; }
-            if (name == "--console") { options.PhoneConsole = true; continue; }
-            if (i + 1 == args.Length) return (null, $"{name} is no option, or lacks its value");
+            if (name == "--headless")
+            {
+                options.Headless = true;
+                continue;
+            }
+            if (name == "--log")
+            {
+                options.Log = true;
+                continue;
+            }
+            if (name == "--console")
+            {
+                options.PhoneConsole = true;
+                continue;
+            }
+            if (i + 1 == args.Length)
+                return (null, $"{name} is no option, or lacks its value");
             string value = args[++i];
-            try { if (value.Length == 0 || !options.Take(name, value)) return (null, $"{name} {value} does not fit"); }
-            catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException) { return (null, error.Message); }
+            try
+            {
+                if (value.Length == 0 || !options.Take(name, value))
+                    return (null, $"{name} {value} does not fit");
+            }
+            catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException)
+            {
+                return (null, error.Message);
+            }
         }
-        if (options.Content.Length == 0) return (null, "--content is missing");
+        if (options.Content.Length == 0)
+            return (null, "--content is missing");
         return Directory.Exists(options.Content) ? (options, null) : (null, $"There is no folder {options.Content}");
     }
 
@@ -64,30 +99,52 @@ public sealed record PlayerOptions
     {
         switch (name)
         {
-            case "--content": Content = Path.GetFullPath(value); return true;
-            case "--data": Data = Path.GetFullPath(value); return true;
-            case "--input": Input = InputReplay.Parse(File.ReadLines(value)); return true;
-            case "--screenshot": Screenshot = value; return true;
-            case "--answers": PhoneAnswers = value; return File.Exists(value);
-            case "--journal": PhoneJournal = value; return true;
+            case "--content":
+                Content = Path.GetFullPath(value);
+                return true;
+            case "--data":
+                Data = Path.GetFullPath(value);
+                return true;
+            case "--input":
+                Input = InputReplay.Parse(File.ReadLines(value));
+                return true;
+            case "--screenshot":
+                Screenshot = value;
+                return true;
+            case "--answers":
+                PhoneAnswers = value;
+                return File.Exists(value);
+            case "--journal":
+                PhoneJournal = value;
+                return true;
             case "--step":
-                Step = float.TryParse(value, CultureInfo.InvariantCulture, out float step) && step is > 0f and <= 3600f ? step : null;
+                Step =
+                    float.TryParse(value, CultureInfo.InvariantCulture, out float step) && step is > 0f and <= 3600f
+                        ? step
+                        : null;
                 return Step is not null;
             case "--frames":
                 Frames = int.TryParse(value, out int frames) && frames > 0 ? frames : null;
                 return Frames is not null;
             case "--size":
                 string[] sides = value.Split('x');
-                if (sides.Length != 2 || !int.TryParse(sides[0], out int width) || !int.TryParse(sides[1], out int height)) return false;
+                if (
+                    sides.Length != 2
+                    || !int.TryParse(sides[0], out int width)
+                    || !int.TryParse(sides[1], out int height)
+                )
+                    return false;
                 (Width, Height) = (width, height);
                 return width is >= 16 and <= 16384 && height is >= 16 and <= 16384;
             case "--set":
                 int equals = value.IndexOf('=');
-                if (equals < 1) return false;
+                if (equals < 1)
+                    return false;
                 var (key, written) = (value[..equals], value[(equals + 1)..]);
                 Settings.Add((key, written));
                 return !DeviceFacts.Has(key) || new DeviceFacts().TrySet(key, written);
-            default: throw new FormatException($"{name} is no option");
+            default:
+                throw new FormatException($"{name} is no option");
         }
     }
 }

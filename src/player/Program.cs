@@ -4,8 +4,10 @@ using Stage;
 
 namespace Player;
 
-/// <summary>The program: reads its options, runs the client frame by frame and ends cleanly. It ends with 2 for a wrong command line,
-/// and with 1 when it cannot start or cannot write the screenshot.</summary>
+/// <summary>
+/// The program: reads its options, runs the client frame by frame and ends cleanly. It ends with 2 for a wrong command
+/// line, and with 1 when it cannot start or cannot write the screenshot.
+/// </summary>
 public static class Program
 {
     private static readonly PosixSignal[] EndSignals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
@@ -13,14 +15,22 @@ public static class Program
     public static int Main(string[] args)
     {
         var (options, wrong) = PlayerOptions.Parse(args);
-        if (options is null) return Fail(2, $"{wrong}\n{PlayerOptions.Usage}");
+        if (options is null)
+            return Fail(2, $"{wrong}\n{PlayerOptions.Usage}");
         DebugLog.Echo = options.Log;
         try
         {
             using StageHost host = new(options.Host);
             return Run(host, options);
         }
-        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException or InvalidOperationException or DllNotFoundException)
+        catch (Exception error)
+            when (error
+                    is IOException
+                        or InvalidDataException
+                        or UnauthorizedAccessException
+                        or InvalidOperationException
+                        or DllNotFoundException
+            )
         {
             return Fail(1, options.Log ? error.ToString() : error.Message);
         }
@@ -28,37 +38,51 @@ public static class Program
 
     private static int Run(StageHost host, PlayerOptions options)
     {
-        if (host.Scenes.BuildList.Count == 0) return Fail(1, $"{options.Content} holds no packaged content with a scene to begin with: ./pack makes it.");
+        if (host.Scenes.BuildList.Count == 0)
+            return Fail(1, $"{options.Content} holds no packaged content with a scene to begin with: ./pack makes it.");
         foreach (var (name, value) in options.Settings)
-            if (!host.Device.TrySet(name, value)) host.Settings.SetWritten(name, value);
+            if (!host.Device.TrySet(name, value))
+                host.Settings.SetWritten(name, value);
         PosixSignalRegistration[] signals = QuitOnSignals(host);
         ClientProgram.Start(host, new PhoneWorld(options.PhoneAnswers, options.PhoneJournal));
-        if (options.PhoneConsole) PhoneConsole.Listen(new StreamReader(Console.OpenStandardInput()));
+        if (options.PhoneConsole)
+            PhoneConsole.Listen(new StreamReader(Console.OpenStandardInput()));
         while (!host.WantsToEnd && host.Clock.FrameCount != options.Frames)
         {
             options.Input?.Step();
             host.RunFrame();
         }
         Application.Quit(); // after the last frame that was asked for, the request is made but cannot be refused
-        if (options.Screenshot is { } file) Screenshot(host, file);
+        if (options.Screenshot is { } file)
+            Screenshot(host, file);
         GC.KeepAlive(signals);
         return host.ExitCode;
     }
 
-    /// <summary>The first signal asks as closing the window does. A second one ends a program that hangs or refuses.</summary>
+    /// <summary>
+    /// The first signal asks as closing the window does. A second one ends a program that hangs or refuses.
+    /// </summary>
     private static PosixSignalRegistration[] QuitOnSignals(StageHost host)
     {
         int heard = 0;
-        return Array.ConvertAll(EndSignals, signal => PosixSignalRegistration.Create(signal, context =>
-        {
-            context.Cancel = Interlocked.Increment(ref heard) == 1;
-            host.Queue.Post(() => Application.Quit());
-        }));
+        return Array.ConvertAll(
+            EndSignals,
+            signal =>
+                PosixSignalRegistration.Create(
+                    signal,
+                    context =>
+                    {
+                        context.Cancel = Interlocked.Increment(ref heard) == 1;
+                        host.Queue.Post(() => Application.Quit());
+                    }
+                )
+        );
     }
 
     private static void Screenshot(StageHost host, string file)
     {
-        if (host.Options.Headless) Console.Error.WriteLine("Nothing is drawn with --headless: the screenshot is empty.");
+        if (host.Options.Headless)
+            Console.Error.WriteLine("Nothing is drawn with --headless: the screenshot is empty.");
         WholeFile.Write(file, host.Graphics.Capture().EncodeToPng());
     }
 

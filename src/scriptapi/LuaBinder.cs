@@ -2,8 +2,10 @@ using LuaRuntime;
 
 namespace ScriptApi;
 
-/// <summary>Puts everything that scripts can reach into a script state. The sequence and the wrappers are generated from "registry.txt"
-/// and the public members of the classes it names.</summary>
+/// <summary>
+/// Puts everything that scripts can reach into a script state. The sequence and the wrappers are generated from
+/// "registry.txt" and the public members of the classes it names.
+/// </summary>
 public static partial class LuaBinder
 {
     /// <summary>Once per state, before any script runs.</summary>

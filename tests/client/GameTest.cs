@@ -6,8 +6,10 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>The real program on the content that every game starts from, with a test's own sources over it. A local server answers that
-/// there is nothing to update.</summary>
+/// <summary>
+/// The real program on the content that every game starts from, with a test's own sources over it. A local server
+/// answers that there is nothing to update.
+/// </summary>
 public abstract class GameTest : HostTest
 {
     /// <summary>Scripts print this before what a test shall see.</summary>
@@ -38,30 +40,41 @@ public abstract class GameTest : HostTest
         ("scripts/Logic/Network.lua", "Network = {}"),
     ];
 
+    [PerProcess]
     private static readonly Dictionary<string, string> Packed = [];
 
-    private readonly LocalServer server = new(request => (200, request.Path.Contains("_NFT") ? "Versions:\n  1.0.0:\n    Name: 1.0.0\n" : Versions));
+    private readonly LocalServer server = new(request =>
+        (200, request.Path.Contains("_NFT") ? "Versions:\n  1.0.0:\n    Name: 1.0.0\n" : Versions)
+    );
 
-    /// <param name="sources">Content sources by path. "scripts/Logic/GameMain.lua" must print "> StartUp" when the game starts.</param>
-    protected GameTest(params (string Path, string Text)[] sources) : this(null, sources) { }
+    /// <param name="sources">
+    /// Content sources by path. "scripts/Logic/GameMain.lua" must print "> StartUp" when the game starts.
+    /// </param>
+    protected GameTest(params (string Path, string Text)[] sources)
+        : this(null, sources) { }
 
     /// <param name="size">Of the window that the game is drawn in; none: headless.</param>
-    protected GameTest((int Width, int Height)? size, params (string Path, string Text)[] sources) : base(Pack([.. Scripts, .. sources]), size: size)
+    protected GameTest((int Width, int Height)? size, params (string Path, string Text)[] sources)
+        : base(Pack([.. Scripts, .. sources]), size: size)
     {
         Configure(Host.Options.Data, text => text);
     }
 
-    /// <summary>Gives the program that keeps its files there a configuration of its own, which knows the local server.</summary>
+    /// <summary>
+    /// Gives the program that keeps its files there a configuration of its own, which knows the local server.
+    /// </summary>
     protected void Configure(string dataFolder, Func<string, string> change)
     {
-        string ini = File.ReadAllText(Host.Options.Content + "/files/Config/Application.ini").Replace("http://localhost:6688/", server.Address);
+        string ini = File.ReadAllText(Host.Options.Content + "/files/Config/Application.ini")
+            .Replace("http://localhost:6688/", server.Address);
         WholeFile.Write(dataFolder + "/hostdata/Config/Application.ini", change(ini));
     }
 
     private static string Pack((string Path, string Text)[] sources)
     {
         string key = string.Join('\0', sources);
-        if (Packed.TryGetValue(key, out string? content)) return content;
+        if (Packed.TryGetValue(key, out string? content))
+            return content;
         _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
         string folder = Directory.CreateTempSubdirectory("game-test-").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, true);
@@ -79,7 +92,14 @@ public abstract class GameTest : HostTest
     protected LuaState Lua => ApplicationFrame.GetManager<LuaManager>("LuaManager")!.lua!;
 
     /// <summary>What scripts printed behind "> ".</summary>
-    protected string[] Heard { get { lock (Log) return [.. Log.Where(line => line.Text.StartsWith(Mark)).Select(line => line.Text[Mark.Length..])]; } }
+    protected string[] Heard
+    {
+        get
+        {
+            lock (Log)
+                return [.. Log.Where(line => line.Text.StartsWith(Mark)).Select(line => line.Text[Mark.Length..])];
+        }
+    }
 
     /// <summary>Runs the program until the scripts have started.</summary>
     protected void StartGame()

@@ -5,15 +5,21 @@ using Tests;
 namespace Client.Tests;
 
 /// <summary>The program as a user starts it. Its scripts print what happens to them.</summary>
-public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua", """
-    GameMain = {}
-    function GameMain.StartUp()
-        print('> StartUp', Stage.SystemInfo.DeviceModel, Stage.StoredSettings.GetInt('Level'), Stage.Screen.Width)
-        VQ.Base.VQ_Scheduler.Interval(function() if Stage.Input.GetKey(Stage.KeyCode.Q) then Stage.Application.Quit(7) end end, 1, -1)
-    end
-    function GameMain.OnWantsToQuit() print('> asked') end
-    function GameMain.OnApplicationQuit() print('> quit') end
-    """))
+public sealed class PlayerProcessTests()
+    : GameTest(
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            GameMain = {}
+            function GameMain.StartUp()
+                print('> StartUp', Stage.SystemInfo.DeviceModel, Stage.StoredSettings.GetInt('Level'), Stage.Screen.Width)
+                VQ.Base.VQ_Scheduler.Interval(function() if Stage.Input.GetKey(Stage.KeyCode.Q) then Stage.Application.Quit(7) end end, 1, -1)
+            end
+            function GameMain.OnWantsToQuit() print('> asked') end
+            function GameMain.OnApplicationQuit() print('> quit') end
+            """
+        )
+    )
 {
     private Timer? limit;
 
@@ -21,9 +27,13 @@ public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua
     {
         string data = Path.Combine(Folder, "own");
         Configure(data, text => text);
-        ProcessStartInfo start = new(Path.Combine(AppContext.BaseDirectory, "Player"), ["--content", Host.Options.Content, "--data", data, .. options])
+        ProcessStartInfo start = new(
+            Path.Combine(AppContext.BaseDirectory, "Player"),
+            ["--content", Host.Options.Content, "--data", data, .. options]
+        )
         {
-            RedirectStandardOutput = true, RedirectStandardError = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
         };
         environment?.Invoke(start.Environment);
         Process program = Process.Start(start)!;
@@ -41,7 +51,8 @@ public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua
     private static IEnumerable<string> Said(Process program)
     {
         while (program.StandardOutput.ReadLine() is { } line)
-            if (line.StartsWith("> ")) yield return string.Join(' ', line[2..].Split('\t', ' '));
+            if (line.StartsWith("> "))
+                yield return string.Join(' ', line[2..].Split('\t', ' '));
         program.WaitForExit();
     }
 
@@ -49,7 +60,18 @@ public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua
     public void A_signal_enters_at_the_quit_request_and_the_last_frame_is_written()
     {
         string shot = Path.Combine(Folder, "new folder/last.png");
-        using Process program = Start(null, "--log", "--size", "320x200", "--set", "model=Tablet", "--set", "Level=4", "--screenshot", shot);
+        using Process program = Start(
+            null,
+            "--log",
+            "--size",
+            "320x200",
+            "--set",
+            "model=Tablet",
+            "--set",
+            "Level=4",
+            "--screenshot",
+            shot
+        );
         Assert.Equal("StartUp Tablet 4 320", Said(program).First());
         Process.Start("sh", ["-c", $"kill -TERM {program.Id}"]).WaitForExit();
         Assert.Equal(["asked", "quit"], Said(program));
@@ -75,7 +97,14 @@ public sealed class PlayerProcessTests() : GameTest(("scripts/Logic/GameMain.lua
     [InlineData("--headless --data /proc/none", 1, "/proc/none")]
     public void Without_a_display_it_ends_with_a_code_and_a_plain_word(string options, int code, string word)
     {
-        using Process program = Start(environment => { environment.Remove("DISPLAY"); environment["WAYLAND_DISPLAY"] = "none"; }, options.Split(' '));
+        using Process program = Start(
+            environment =>
+            {
+                environment.Remove("DISPLAY");
+                environment["WAYLAND_DISPLAY"] = "none";
+            },
+            options.Split(' ')
+        );
         string errors = program.StandardError.ReadToEnd();
         program.WaitForExit();
         Assert.Equal(code, program.ExitCode);

@@ -1,6 +1,6 @@
-using Tests;
 using LuaRuntime;
 using ScriptApi;
+using Tests;
 
 namespace Scripts.Tests;
 
@@ -9,7 +9,8 @@ public abstract class ApiTest : HostTest
 {
     protected readonly LuaState State = new();
 
-    protected ApiTest((int Width, int Height)? window = null) : base(size: window)
+    protected ApiTest((int Width, int Height)? window = null)
+        : base(size: window)
     {
         LuaBinder.Install();
         LuaBinder.Bind(State);

@@ -11,9 +11,11 @@ namespace Scripts.Tests;
 /// <summary>Script functions as the program's callbacks, through the generated creators.</summary>
 public sealed class CallbackTests : ApiTest
 {
-    private T Make<T>(string function) where T : Delegate => State.DoString<T>("return " + function);
+    private T Make<T>(string function)
+        where T : Delegate => State.DoString<T>("return " + function);
 
-    private static object? Default(Type type) => type.IsValueType && type != typeof(void) ? Activator.CreateInstance(type) : null;
+    private static object? Default(Type type) =>
+        type.IsValueType && type != typeof(void) ? Activator.CreateInstance(type) : null;
 
     [Fact]
     public void Every_type_has_one_no_op_and_survives_a_script_error_with_its_default()
@@ -22,14 +24,24 @@ public sealed class CallbackTests : ApiTest
         DelegateFactory.Types!(types);
         int reported = 0;
         LuaState.ErrorCaught = _ => reported++;
-        using LuaFunction broken = State.DoString<LuaFunction>("return function() error 'no such card' end", "Cards.lua");
+        using LuaFunction broken = State.DoString<LuaFunction>(
+            "return function() error 'no such card' end",
+            "Cards.lua"
+        );
         foreach (Type type in types.Keys)
         {
             var signature = type.GetMethod("Invoke")!;
             object?[] arguments = [.. signature.GetParameters().Select(p => Default(p.ParameterType))];
             Delegate noOp = DelegateFactory.CreateDelegate(type, null);
             Assert.Same(noOp, DelegateFactory.CreateDelegate(type, null, null));
-            foreach (Delegate callback in new[] { noOp, DelegateFactory.CreateDelegate(type, broken), DelegateFactory.CreateDelegate(type, broken, null) })
+            foreach (
+                Delegate callback in new[]
+                {
+                    noOp,
+                    DelegateFactory.CreateDelegate(type, broken),
+                    DelegateFactory.CreateDelegate(type, broken, null),
+                }
+            )
                 Assert.Equal(Default(signature.ReturnType), callback.DynamicInvoke(arguments));
         }
         LuaState.ErrorCaught = null;
@@ -46,27 +58,35 @@ public sealed class CallbackTests : ApiTest
     [InlineData("Drag(note, nil)", "nil list 1 2")]
     [InlineData("Drag(nil)", "")]
     [InlineData("Drag(note) + note + Drag(note, t) - note", "list 1 2 t list 1 2")]
-    [InlineData("Drag(note, t) + note - note - note", "t list 1 2")]                       // a plain function never stands for one with a table
-    [InlineData("Drag(note, t) + note + Drag(note, t) - Drag(note, t)", "list 1 2 t list 1 2")]  // the first goes
+    [InlineData("Drag(note, t) + note - note - note", "t list 1 2")] // a plain function never stands for one with a table
+    [InlineData("Drag(note, t) + note + Drag(note, t) - Drag(note, t)", "list 1 2 t list 1 2")] // the first goes
     public void A_drag_reaches(string callback, string expected)
     {
         var list = new SceneObject("list", typeof(RectNode), typeof(VQ_UIListView)).GetComponent<VQ_UIListView>()!;
         State["list"] = list;
-        State.DoString($$"""
+        State.DoString(
+            $$"""
             local Drag, t = VQ.UI.VQ_ListViewBase.OnDragHandler, {}
             local names = { [t] = 't', [list] = 'list' }
             heard = {}
             local function note(...) for i = 1, select('#', ...) do heard[#heard + 1] = names[select(i, ...)] or tostring((select(i, ...))) end end
             list.onDrag = {{callback}}
-            """);
+            """
+        );
         list.onDrag!(list, 1, 2);
-        Assert.Equal(expected, State.DoString<string>("list.onDrag = nil assert(list.onDrag == nil) return table.concat(heard, ' ')"));
+        Assert.Equal(
+            expected,
+            State.DoString<string>("list.onDrag = nil assert(list.onDrag == nil) return table.concat(heard, ' ')")
+        );
     }
 
     [Fact]
     public void Arguments_and_results_cross_by_their_kind()
     {
-        Assert.Equal('A', Make<Stage.UI.InputField.Validator>("function(text, at, added) return added + 65536 end")("", 0, 'A'));
+        Assert.Equal(
+            'A',
+            Make<Stage.UI.InputField.Validator>("function(text, at, added) return added + 65536 end")("", 0, 'A')
+        );
         Assert.Equal(long.MaxValue, Make<Tweening.TweenGetter<long>>("function() return 9223372036854775807LL end")());
         Assert.Null(Make<Converter<int, SceneObject>>("function() end")(1));
         Assert.Throws<LuaException>(() => Make<Tweening.TweenGetter<Rect>>("function() end")());
@@ -74,7 +94,10 @@ public sealed class CallbackTests : ApiTest
 
         Make<VQ_DownloadSizeHandler>("function(size) seen = type(size) .. size end")(1L << 60);
         Assert.Equal("cdata1152921504606846976", State["seen"]);
-        Make<Action<VQ_InfiniteScrollHelper, VQ_InfiniteScroll.Direction>>("function(_, to) seen = to:ToInt() end")(null!, VQ_InfiniteScroll.Direction.Left);
+        Make<Action<VQ_InfiniteScrollHelper, VQ_InfiniteScroll.Direction>>("function(_, to) seen = to:ToInt() end")(
+            null!,
+            VQ_InfiniteScroll.Direction.Left
+        );
         Assert.Equal(2.0, State["seen"]);
         Assert.Equal(6, State.DoString<int>("return System.Func_int_int(function(n) return n * 2 end)(3)"));
     }
@@ -95,11 +118,13 @@ public sealed class CallbackTests : ApiTest
     [Fact]
     public void An_event_takes_and_loses_one_handler_at_a_time()
     {
-        State.DoString("""
+        State.DoString(
+            """
             m, heard = VQ.Base.VQ_SingletonSceneObject_VQ_Manager_VQ_DownloadManager.GetInstance(), ''
             function f(times) heard = heard .. 'f' .. times end
             m.OnUpdateStart = m.OnUpdateStart + f + function() error 'in between' end + f
-            """);
+            """
+        );
         Assert.Equal("f1f1", Raise(1));
         State.DoString("collectgarbage() m.OnUpdateStart = m.OnUpdateStart - f");
         Settle();
@@ -109,7 +134,10 @@ public sealed class CallbackTests : ApiTest
 
         object? Raise(int times)
         {
-            FieldInfo handlers = typeof(VQ_DownloadManager).GetField(nameof(VQ_DownloadManager.OnUpdateStart), BindingFlags.Instance | BindingFlags.NonPublic)!;
+            FieldInfo handlers = typeof(VQ_DownloadManager).GetField(
+                nameof(VQ_DownloadManager.OnUpdateStart),
+                BindingFlags.Instance | BindingFlags.NonPublic
+            )!;
             ((VQ_DownloadStartHandler)handlers.GetValue(State["m"])!)(times);
             return State["heard"];
         }
@@ -118,8 +146,13 @@ public sealed class CallbackTests : ApiTest
     [Fact]
     public void Handlers_go_when_their_function_is_passed_again_and_leave_nothing_behind()
     {
-        State["scroll"] = new SceneObject("scroll", typeof(RectNode), typeof(VQ_InfiniteScroll)).GetComponent<VQ_InfiniteScroll>();
-        State.DoString("""
+        State["scroll"] = new SceneObject(
+            "scroll",
+            typeof(RectNode),
+            typeof(VQ_InfiniteScroll)
+        ).GetComponent<VQ_InfiniteScroll>();
+        State.DoString(
+            """
             downloads = VQ.Base.VQ_SingletonSceneObject_VQ_Manager_VQ_DownloadManager.GetInstance()
             event, proxy, calls = Stage.Events.StageEvent.New(), VQ.Base.VQ_Scheduler.Proxy.New(), 0
             function add()
@@ -144,9 +177,12 @@ public sealed class CallbackTests : ApiTest
                 handlers = nil
             end
             add() remove()
-            """);
+            """
+        );
         Settle();
-        int references = State.ReferenceCount, objects = State.ObjectCount, memory = State.MemoryKilobytes;
+        int references = State.ReferenceCount;
+        int objects = State.ObjectCount;
+        int memory = State.MemoryKilobytes;
 
         State.DoString("add()");
         Settle();
@@ -159,7 +195,8 @@ public sealed class CallbackTests : ApiTest
     [Fact]
     public void Growing_scripts_start_the_collection_that_frees_removed_handlers()
     {
-        State.DoString("""
+        State.DoString(
+            """
             local event = Stage.Events.StageEvent.New()
             function visit(number)
                 local view = ('x'):rep(200000) .. number
@@ -167,7 +204,8 @@ public sealed class CallbackTests : ApiTest
                 event:AddListener(handler)
                 event:RemoveListener(handler)
             end
-            """);
+            """
+        );
         Settle();
         int references = State.ReferenceCount;
         for (int frame = 0; frame < 100; frame++)
@@ -176,11 +214,14 @@ public sealed class CallbackTests : ApiTest
             State.ReleaseQueued();
         }
         // The test asks for no collection itself, and has made too little garbage for one.
-        StepUntil(() =>
-        {
-            State.ReleaseQueued();
-            return State.ReferenceCount < references + 90;
-        }, "the release");
+        StepUntil(
+            () =>
+            {
+                State.ReleaseQueued();
+                return State.ReferenceCount < references + 90;
+            },
+            "the release"
+        );
     }
 
     private void Settle()

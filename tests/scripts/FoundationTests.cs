@@ -31,11 +31,15 @@ public sealed class FoundationTests : ApiTest
     [InlineData("U.CallMethod('GameMain', 'StartUp', 1, 2)", "nil")]
     [InlineData("select('#', B.VQ_Base.LuaDecode('name'))", "0")]
     [InlineData("B.VQ_Base.ConsolidationByteArray('ab', 'c').Length", "3")]
-    [InlineData("B.VQ_Base.SignedAngleBetween({ x = 0, y = 1, z = 0 }, { x = 0, y = 2, z = 0 }, { x = 0, y = 0, z = 1 })", "360")]
+    [InlineData(
+        "B.VQ_Base.SignedAngleBetween({ x = 0, y = 1, z = 0 }, { x = 0, y = 2, z = 0 }, { x = 0, y = 0, z = 1 })",
+        "360"
+    )]
     [InlineData("B.TimeConverter.ConvertToTimeDuration(B.TimeConverter.GetTimeSpan(10, 100))", "01:30")]
     [InlineData("B.VQ_Time.ConvertDateTimeInt(B.TimeConverter.convertUnixTime(77))", "77")]
     [InlineData("pcall(B.VQ_Scheduler.Interval, print, 100)", "false")]
-    public void Gives(string expression, string expected) => Assert.Equal(expected, State.DoString<string>($"return tostring({expression})"));
+    public void Gives(string expression, string expected) =>
+        Assert.Equal(expected, State.DoString<string>($"return tostring({expression})"));
 
     [Theory]
     [InlineData("c:GetValue('Engine@EnableUseBundle')", "true")]
@@ -47,7 +51,9 @@ public sealed class FoundationTests : ApiTest
     [InlineData(@"pcall(c.LoadConfigINI, c, '[A]\nx=1\n[A]\nx=2') or pcall(c.LoadConfigINI, c, 'x=1')", "false")]
     public void Settings_come_from_ini_text(string expression, string expected)
     {
-        State.DoString(@"c = VQ.IO.VQ_Config.New() c:LoadConfigINI('[Engine]\nEnable Use Bundle = true\nUrl=http://a/?x=1\n[B]\nk=1\n[Engine]\ne=\n')");
+        State.DoString(
+            @"c = VQ.IO.VQ_Config.New() c:LoadConfigINI('[Engine]\nEnable Use Bundle = true\nUrl=http://a/?x=1\n[B]\nk=1\n[Engine]\ne=\n')"
+        );
         Gives(expression, expected);
     }
 
@@ -55,7 +61,8 @@ public sealed class FoundationTests : ApiTest
     public void A_proxy_tells_a_count_from_a_clock_and_hands_the_id_back()
     {
         Host.Clock.Scale = 0f;
-        State.DoString("""
+        State.DoString(
+            """
             ran = ''
             local function note(what) return function() ran = ran .. what .. ' ' end end
             p = B.VQ_Scheduler.Proxy.New()
@@ -66,7 +73,8 @@ public sealed class FoundationTests : ApiTest
             local removed = note('removed')
             p:EnterFrame(removed)
             answers = { p:Remove(removed), select(2, p:Remove(-4)), p:Complete(p:Timeout(note('completed'), 9)) }
-            """);
+            """
+        );
         Frames(25);
         Assert.Equal("completed twice real time twice ", State["ran"]);
         Assert.Equal([true, -4.0, true, 0.0], State.GetTable("answers")!.ToArray<object>());
@@ -77,24 +85,29 @@ public sealed class FoundationTests : ApiTest
     {
         State["material"] = new SceneMaterial(new Shader("", "empty.glsl"));
         Log.Clear();
-        Assert.True(State.DoString<bool>("""
-            local store = { material }
-            local pool = B.VQ_LuaPool_SceneMaterial.New(table.remove, table.insert, store)
-            local taken = pool:Create()
-            local wasEmpty = #store == 0
-            pool:Recycle(taken)
-            local keeper = Stage.SceneObject.New('keeper'):AddComponent(typeof(VQ.Lua.VQ_Obj))
-            local none = keeper:GetLua()
-            keeper:Attach(store)
-            return wasEmpty and none == nil and keeper:GetLua()[1] == material
-            """));
+        Assert.True(
+            State.DoString<bool>(
+                """
+                local store = { material }
+                local pool = B.VQ_LuaPool_SceneMaterial.New(table.remove, table.insert, store)
+                local taken = pool:Create()
+                local wasEmpty = #store == 0
+                pool:Recycle(taken)
+                local keeper = Stage.SceneObject.New('keeper'):AddComponent(typeof(VQ.Lua.VQ_Obj))
+                local none = keeper:GetLua()
+                keeper:Attach(store)
+                return wasEmpty and none == nil and keeper:GetLua()[1] == material
+                """
+            )
+        );
         Assert.Equal([(LogKind.Error, " LuaTable is null ")], Log);
     }
 
     [Fact]
     public void Timers_call_script_functions()
     {
-        State.DoString("""
+        State.DoString(
+            """
             ran = ''
             local S = VQ.Base.VQ_Scheduler
             local function once() ran = ran .. 'once ' end
@@ -104,7 +117,8 @@ public sealed class FoundationTests : ApiTest
             local proxy = S.Proxy.New()
             proxy:EnterFrame(function() ran = ran .. 'never ' end)
             proxy:Destroy()
-            """);
+            """
+        );
         Frames(50);
         Assert.Equal("once tick tick tick ", State["ran"]);
         Assert.Equal(true, State["same"]);
@@ -128,7 +142,8 @@ public sealed class FoundationTests : ApiTest
     {
         SceneObject owner = new("Chest");
         State["b"] = owner.AddComponent<Touched>();
-        State.DoString("""
+        State.DoString(
+            """
             life = ''
             local function note(what) return function(self) life = life .. (self == t and what or '?') .. ' ' end end
             t = setmetatable({ _NAME = 'Bag', Start = note('start'), Update = note('update') }, { __newindex = function() end })
@@ -136,8 +151,14 @@ public sealed class FoundationTests : ApiTest
             rawset(t, 'OnTriggerExit', function(self, other) life = life .. 'left by ' .. other.Name .. ' ' end)
             rawset(t, 'OnDestroy', function(self) life = life .. 'destroy ' b:OnDispose() end)
             b:Attach(t)
-            """);
-        Assert.Equal("Bag Chest true", State.DoString<string>("return b.TableName .. ' ' .. rawget(t, 'go').Name .. ' ' .. tostring(rawget(t, 'transform') == t.go.Node)"));
+            """
+        );
+        Assert.Equal(
+            "Bag Chest true",
+            State.DoString<string>(
+                "return b.TableName .. ' ' .. rawget(t, 'go').Name .. ' ' .. tostring(rawget(t, 'transform') == t.go.Node)"
+            )
+        );
         Frames(2);
         owner.GetComponent<Touched>()!.Touch(new SceneObject("Fox").AddComponent<FoxShape>());
         State.DoString("rawset(t, 'LateUpdate', function() life = life .. 'late ' end)");
@@ -158,13 +179,15 @@ public sealed class FoundationTests : ApiTest
         EventTrigger events = owner.AddComponent<EventTrigger>();
         events.Triggers.Add(new() { Kind = EventKind.PointerEnter });
         State["box"] = owner;
-        State.DoString("""
+        State.DoString(
+            """
             local Kind = Stage.UIEvents.EventKind
             heard = ''
             t = { triggersMap = { [Kind.PointerDown] = true, [Kind.PointerClick] = true } }
             function t.OnEvent(self, kind, data) heard = heard .. tostring(self == t and kind == Kind.PointerClick) .. ' ' .. data.ClickCount .. ' ' end
             box:AddComponent(typeof(VQ.Lua.VQ_EventTrigger)):Attach(t)
-            """);
+            """
+        );
         PointerEventData pointer = new(EventSystem.Current!) { ClickCount = 2 };
         events.OnPointerEnter(pointer);
         events.OnPointerClick(pointer);
@@ -178,12 +201,14 @@ public sealed class FoundationTests : ApiTest
     [Fact]
     public void The_input_manager_calls_its_two_functions_in_order()
     {
-        State.DoString("""
+        State.DoString(
+            """
             order = ''
             local input = VQ.Lua.VQ_InputManager.GetInstance()
             input.OnUpdate = function() order = order .. 'OnUpdate ' end
             input.UpdateCB = VQ.Lua.VQ_InputManager.Delegate_Update(function(self) order = order .. self.name .. ' ' end, { name = 'UpdateCB' })
-            """);
+            """
+        );
         Frames(2);
         Assert.Equal("OnUpdate UpdateCB OnUpdate UpdateCB ", State["order"]);
     }
@@ -191,12 +216,17 @@ public sealed class FoundationTests : ApiTest
     [Fact]
     public void A_message_that_nobody_handles_stays_as_it_was()
     {
-        State.DoString("""
+        State.DoString(
+            """
             local E = VQEngine.Engine.Event.System
             m = E.VQ_EventMessage.NewEventMessage()
             m:SetData('Hello', 5, 'kind')
             E.VQ_EventSystem.GetInstance():Handle(m)
-            """);
-        Assert.Equal("Hello 5 kind", State.DoString<string>("return m.Name .. ' ' .. tostring(m.Body) .. ' ' .. m.Type"));
+            """
+        );
+        Assert.Equal(
+            "Hello 5 kind",
+            State.DoString<string>("return m.Name .. ' ' .. tostring(m.Body) .. ' ' .. m.Type")
+        );
     }
 }

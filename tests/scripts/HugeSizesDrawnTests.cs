@@ -29,21 +29,31 @@ public sealed class HugeSizesDrawnTests() : ApiTest((160, 90))
             target.Create();
             target.Release();
         }
-        Assert.StartsWith("No memory for a render target", State.DoString<string>("""
-            local target = Stage.RenderTexture.New(8192, 8192)
-            target.Samples = 4
-            return select(2, pcall(target.Create, target))
-            """));
+        Assert.StartsWith(
+            "No memory for a render target",
+            State.DoString<string>(
+                """
+                local target = Stage.RenderTexture.New(8192, 8192)
+                target.Samples = 4
+                return select(2, pcall(target.Create, target))
+                """
+            )
+        );
     }
 
     [Fact]
     public void A_camera_draws_no_more_than_its_target()
     {
-        Assert.Equal(new Rect(80, 0, 80, 90), State.DoString<Rect>("""
-            local camera = Stage.SceneObject.New('camera'):AddComponent(Stage.Camera)
-            camera.Viewport = Stage.Rect.New(0.5, -1, 1e9, 1e9)
-            return camera.PixelRect
-            """));
+        Assert.Equal(
+            new Rect(80, 0, 80, 90),
+            State.DoString<Rect>(
+                """
+                local camera = Stage.SceneObject.New('camera'):AddComponent(Stage.Camera)
+                camera.Viewport = Stage.Rect.New(0.5, -1, 1e9, 1e9)
+                return camera.PixelRect
+                """
+            )
+        );
         Frames(1);
         Assert.DoesNotContain(Log, line => line.Kind != LogKind.Log);
     }

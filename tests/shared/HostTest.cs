@@ -4,7 +4,9 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>A host for one test, headless unless it gets a size, stepped by the test itself. Every line of the log is kept.</summary>
+/// <summary>
+/// A host for one test, headless unless it gets a size, stepped by the test itself. Every line of the log is kept.
+/// </summary>
 public abstract class HostTest : IDisposable
 {
     protected readonly string Folder = Directory.CreateTempSubdirectory("stage-test-").FullName;
@@ -14,15 +16,31 @@ public abstract class HostTest : IDisposable
     protected HostTest(string? content = null, float step = 0.02f, (int Width, int Height)? size = null)
     {
         DebugLog.Received += Keep;
-        Host = new StageHost(new HostOptions(content ?? Directory.CreateDirectory(Path.Combine(Folder, "content")).FullName, Path.Combine(Folder, "data"))
-        {
-            Step = step, Headless = size is null, Width = size?.Width ?? 1280, Height = size?.Height ?? 720,
-        });
+        Host = new StageHost(
+            new HostOptions(
+                content ?? Directory.CreateDirectory(Path.Combine(Folder, "content")).FullName,
+                Path.Combine(Folder, "data")
+            )
+            {
+                Step = step,
+                Headless = size is null,
+                Width = size?.Width ?? 1280,
+                Height = size?.Height ?? 720,
+            }
+        );
     }
 
-    private void Keep(string text, string trace, LogKind kind) { lock (Log) Log.Add((kind, text)); }
+    private void Keep(string text, string trace, LogKind kind)
+    {
+        lock (Log)
+            Log.Add((kind, text));
+    }
 
-    protected void Frames(int count) { while (count-- > 0) Host.Step(); }
+    protected void Frames(int count)
+    {
+        while (count-- > 0)
+            Host.Step();
+    }
 
     /// <summary>Steps until the condition holds; fails after a real minute, which a busy machine may need.</summary>
     protected void StepUntil(Func<bool> condition, string what = "the condition")
@@ -30,14 +48,16 @@ public abstract class HostTest : IDisposable
         long end = Environment.TickCount64 + 60_000;
         while (!condition())
         {
-            if (Environment.TickCount64 >= end) Assert.Fail($"{what} did not come about\n{LastLines()}");
+            if (Environment.TickCount64 >= end)
+                Assert.Fail($"{what} did not come about\n{LastLines()}");
             Host.Step();
         }
     }
 
     private string LastLines()
     {
-        lock (Log) return string.Join('\n', Log.TakeLast(10));
+        lock (Log)
+            return string.Join('\n', Log.TakeLast(10));
     }
 
     /// <summary>The picture after one more frame.</summary>
@@ -46,7 +66,10 @@ public abstract class HostTest : IDisposable
         Host.Step();
         Texture2D shot = Host.Graphics.Capture();
         if (Environment.GetEnvironmentVariable("KEEP_PICTURES") is { Length: > 0 } folder && folder != "new")
-            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}-{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}.png"), shot.EncodeToPng());
+            File.WriteAllBytes(
+                Path.Combine(folder, $"{GetType().Name}-{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}.png"),
+                shot.EncodeToPng()
+            );
         return shot;
     }
 

@@ -4,7 +4,9 @@ using System.Text;
 
 namespace Tests;
 
-/// <summary>A web server on a free loopback port. The test's own function answers each request with a status and a text.</summary>
+/// <summary>
+/// A web server on a free loopback port. The test's own function answers each request with a status and a text.
+/// </summary>
 public sealed class LocalServer : IDisposable
 {
     public sealed record Request(string Method, string Path, IReadOnlyDictionary<string, string> Headers, string Body);
@@ -15,7 +17,11 @@ public sealed class LocalServer : IDisposable
 
     public LocalServer(Func<Request, (int Status, string Text)> answer)
     {
-        using (TcpListener free = new(IPAddress.Loopback, 0)) { free.Start(); Address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/"; }
+        using (TcpListener free = new(IPAddress.Loopback, 0))
+        {
+            free.Start();
+            Address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/";
+        }
         listener.Prefixes.Add(Address);
         listener.Start();
         _ = Task.Run(async () =>
@@ -23,8 +29,14 @@ public sealed class LocalServer : IDisposable
             while (listener.IsListening)
             {
                 HttpListenerContext context;
-                try { context = await listener.GetContextAsync(); }
-                catch (Exception) { return; }
+                try
+                {
+                    context = await listener.GetContextAsync();
+                }
+                catch (Exception)
+                {
+                    return;
+                }
                 _ = Task.Run(() => Serve(context, answer));
             }
         });
@@ -35,13 +47,21 @@ public sealed class LocalServer : IDisposable
         try
         {
             using StreamReader body = new(context.Request.InputStream, Encoding.UTF8);
-            Request request = new(context.Request.HttpMethod, context.Request.RawUrl!, context.Request.Headers.AllKeys.ToDictionary(k => k!, k => context.Request.Headers[k]!), body.ReadToEnd());
-            lock (Requests) Requests.Add(request);
+            Request request = new(
+                context.Request.HttpMethod,
+                context.Request.RawUrl!,
+                context.Request.Headers.AllKeys.ToDictionary(k => k!, k => context.Request.Headers[k]!),
+                body.ReadToEnd()
+            );
+            lock (Requests)
+                Requests.Add(request);
             var (status, text) = answer(request);
             context.Response.StatusCode = status;
             context.Response.Close(Encoding.UTF8.GetBytes(text), false);
         }
-        catch (Exception) { /* The client went away, or the test is over. */ }
+        catch (Exception)
+        { /* The client went away, or the test is over. */
+        }
     }
 
     public void Dispose() => ((IDisposable)listener).Dispose();

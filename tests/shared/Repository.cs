@@ -10,7 +10,8 @@ public static class Repository
     private static string Find()
     {
         string folder = AppContext.BaseDirectory;
-        while (!System.IO.File.Exists(Path.Combine(folder, "Client.slnx"))) folder = Path.GetDirectoryName(folder)!;
+        while (!System.IO.File.Exists(Path.Combine(folder, "Client.slnx")))
+            folder = Path.GetDirectoryName(folder)!;
         return folder;
     }
 }

@@ -31,8 +31,8 @@ public abstract class UiTest : HostTest
         return o;
     }
 
-    protected T Box<T>(string name, SceneObject? parent, float x, float y, float width, float height) where T : Component =>
-        Box(name, parent, x, y, width, height).AddComponent<T>();
+    protected T Box<T>(string name, SceneObject? parent, float x, float y, float width, float height)
+        where T : Component => Box(name, parent, x, y, width, height).AddComponent<T>();
 
     protected void Tap(float x, float y)
     {

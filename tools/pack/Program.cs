@@ -17,28 +17,47 @@ internal static class Program
 
     private static int Main(string[] args)
     {
-        List<string> folders = [], below = [];
-        string? publish = null, package = null;
+        List<string> folders = [];
+        List<string> below = [];
+        string? publish = null;
+        string? package = null;
         for (int i = 0; i < args.Length; i++)
-            if (args[i] == "--base" && i + 1 < args.Length) below.Add(args[++i]);
-            else if (args[i] == "--publish" && i + 1 < args.Length) publish = args[++i];
-            else if (args[i] == "--package" && i + 1 < args.Length) package = args[++i];
-            else if (args[i].StartsWith('-')) return Fail($"{args[i]} is no option, or lacks its value");
-            else folders.Add(args[i]);
-        if (folders.Count != 2) return Fail("SOURCE and OUT are needed");
-        string[] sources = [.. below, folders[0]], installed = package is null ? [.. below] : [package];
-        if (Array.Find([.. sources, .. installed], folder => !Directory.Exists(folder)) is { } missing) return Fail($"There is no folder {missing}");
+            if (args[i] == "--base" && i + 1 < args.Length)
+                below.Add(args[++i]);
+            else if (args[i] == "--publish" && i + 1 < args.Length)
+                publish = args[++i];
+            else if (args[i] == "--package" && i + 1 < args.Length)
+                package = args[++i];
+            else if (args[i].StartsWith('-'))
+                return Fail($"{args[i]} is no option, or lacks its value");
+            else
+                folders.Add(args[i]);
+        if (folders.Count != 2)
+            return Fail("SOURCE and OUT are needed");
+        string[] sources = [.. below, folders[0]];
+        string[] installed = package is null ? [.. below] : [package];
+        if (Array.Find([.. sources, .. installed], folder => !Directory.Exists(folder)) is { } missing)
+            return Fail($"There is no folder {missing}");
 
         System.Reflection.Assembly.Load("Client"); // content names its classes
         IReadOnlyList<SourceError> errors;
-        try { errors = publish is null ? ContentPacker.Pack(sources, folders[1]) : Publisher.Publish(installed, sources, folders[1], publish); }
-        catch (ArgumentException wrong) { return Fail(wrong.Message); }
+        try
+        {
+            errors = publish is null
+                ? ContentPacker.Pack(sources, folders[1])
+                : Publisher.Publish(installed, sources, folders[1], publish);
+        }
+        catch (ArgumentException wrong)
+        {
+            return Fail(wrong.Message);
+        }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Console.Error.WriteLine(error.Message);
             return 1;
         }
-        foreach (SourceError error in errors) Console.Error.WriteLine(error);
+        foreach (SourceError error in errors)
+            Console.Error.WriteLine(error);
         return errors.Count == 0 ? 0 : 1;
     }
 

@@ -8,27 +8,41 @@ using Version = VQ.Manager.Version;
 
 namespace Pack;
 
-/// <summary>Writes what a content server serves: for each update the files that are new in it, the lists that name them, and the settings that
-/// tell clients how new the content is. Clients may fetch all the time: a file stands before the list that names it, and the settings come last.</summary>
+/// <summary>
+/// Writes what a content server serves: for each update the files that are new in it, the lists that name them, and the
+/// settings that tell clients how new the content is. Clients may fetch all the time: a file stands before the list
+/// that names it, and the settings come last.
+/// </summary>
 public sealed class Publisher
 {
     private const string Platform = "Android";
-    /// <summary>Names the files in the first update's archives, for later updates to compare with. No client asks for it.</summary>
+
+    /// <summary>
+    /// Names the files in the first update's archives, for later updates to compare with. No client asks for it.
+    /// </summary>
     private const string Zipped = "zipped.list";
-    private const long LargestInZip = 4 << 20, LargestZip = 64 << 20;
+    private const long LargestInZip = 4 << 20;
+    private const long LargestZip = 64 << 20;
 
     /// <summary>What an installed program keeps to itself: its list of files, and where it finds its servers.</summary>
     private static readonly string[] Package = ["files.txt", "Config/Application.ini"];
 
-    private readonly string server, root, packageVersion;
+    private readonly string server;
+    private readonly string root;
+    private readonly string packageVersion;
     private readonly int number;
 
     /// <param name="version">The installed package's version, and the update's number behind its last dot.</param>
     private Publisher(string server, string version)
     {
         int dot = version.LastIndexOf('.');
-        if (dot < 1 || !int.TryParse(version.AsSpan(dot + 1), NumberStyles.None, CultureInfo.InvariantCulture, out number))
-            throw new ArgumentException($"\"{version}\" is no version. 1.0.0.2 is the second update for the package 1.0.0; 1.0.0.0 says that there is none.");
+        if (
+            dot < 1
+            || !int.TryParse(version.AsSpan(dot + 1), NumberStyles.None, CultureInfo.InvariantCulture, out number)
+        )
+            throw new ArgumentException(
+                $"\"{version}\" is no version. 1.0.0.2 is the second update for the package 1.0.0; 1.0.0.0 says that there is none."
+            );
         (this.server, packageVersion) = (server, version[..dot]);
         root = $"{server}/{packageVersion}/{Platform}";
     }
@@ -42,39 +56,64 @@ public sealed class Publisher
         try
         {
             IReadOnlyList<SourceError> errors = ContentPacker.Pack(below, work + "/package");
-            if (errors.Count == 0) errors = ContentPacker.Pack(sources, work + "/all");
-            if (errors.Count == 0) publisher.Write(work + "/all/files", ReadList(work + "/package/files/files.txt"), ReadList(work + "/all/files/files.txt"));
+            if (errors.Count == 0)
+                errors = ContentPacker.Pack(sources, work + "/all");
+            if (errors.Count == 0)
+                publisher.Write(
+                    work + "/all/files",
+                    ReadList(work + "/package/files/files.txt"),
+                    ReadList(work + "/all/files/files.txt")
+                );
             return errors;
         }
-        finally { Directory.Delete(work, true); }
+        finally
+        {
+            Directory.Delete(work, true);
+        }
     }
 
     private static List<VQ_DownloadFileData> ReadList(string path)
     {
-        if (!File.Exists(path)) return [];
-        VQ_DownloadHelper.TryParseUpdateToDataMap(File.ReadAllText(path).Split('\n'), 0, -1, out List<VQ_DownloadFileData> files);
+        if (!File.Exists(path))
+            return [];
+        VQ_DownloadHelper.TryParseUpdateToDataMap(
+            File.ReadAllText(path).Split('\n'),
+            0,
+            -1,
+            out List<VQ_DownloadFileData> files
+        );
         return files;
     }
 
     private void Write(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)
     {
-        if (number > 0) WriteUpdate(folder, package, all);
+        if (number > 0)
+            WriteUpdate(folder, package, all);
         WriteSettings();
     }
 
     private void WriteUpdate(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)
     {
-        if (number > 1 && !File.Exists(ListOf(number - 1))) throw new ArgumentException($"Update {number - 1} of {packageVersion} has not been published yet.");
+        if (number > 1 && !File.Exists(ListOf(number - 1)))
+            throw new ArgumentException($"Update {number - 1} of {packageVersion} has not been published yet.");
         // Clients that have it would never fetch it again, and later lists name its files.
-        if (File.Exists(ListOf(number))) throw new ArgumentException($"Update {number} of {packageVersion} has been published already.");
-        string before = number == 1 ? "" : File.ReadAllText(ListOf(number - 1)), target = $"{root}/{number}";
-        if (Directory.Exists(target)) Directory.Delete(target, true);
+        if (File.Exists(ListOf(number)))
+            throw new ArgumentException($"Update {number} of {packageVersion} has been published already.");
+        string before = number == 1 ? "" : File.ReadAllText(ListOf(number - 1));
+        string target = $"{root}/{number}";
+        if (Directory.Exists(target))
+            Directory.Delete(target, true);
 
         Dictionary<string, string> known = [];
-        foreach (VQ_DownloadFileData data in package.Concat(ReadPublished(before))) known[data.name] = data.md5;
-        List<VQ_DownloadFileData> fresh = all.FindAll(data => !Package.Contains(data.name) && known.GetValueOrDefault(data.name) != data.md5);
-        // What replaces a packaged file stays out of the archives: should a later update take it back, clients would fetch nothing for it.
-        List<VQ_DownloadFileData> small = number > 1 ? [] : fresh.FindAll(data => IsSmall(data) && !known.ContainsKey(data.name));
+        foreach (VQ_DownloadFileData data in package.Concat(ReadPublished(before)))
+            known[data.name] = data.md5;
+        List<VQ_DownloadFileData> fresh = all.FindAll(data =>
+            !Package.Contains(data.name) && known.GetValueOrDefault(data.name) != data.md5
+        );
+        // What replaces a packaged file stays out of the archives: should a later update take it back, clients would
+        // fetch nothing for it.
+        List<VQ_DownloadFileData> small =
+            number > 1 ? [] : fresh.FindAll(data => IsSmall(data) && !known.ContainsKey(data.name));
         List<VQ_DownloadFileData> listed = [.. fresh.Except(small)];
         foreach (VQ_DownloadFileData data in listed)
         {
@@ -92,8 +131,12 @@ public sealed class Publisher
         WholeFile.Write(ListOf(number), list);
     }
 
-    private static bool IsSmall(VQ_DownloadFileData data) => data.size <= LargestInZip && data.extersion is not ("stage3d" or "zip");
-    private static string Lines(List<VQ_DownloadFileData> files) => string.Concat(files.Select(data => data.GetInfo(-1) + "\n"));
+    private static bool IsSmall(VQ_DownloadFileData data) =>
+        data.size <= LargestInZip && data.extersion is not ("stage3d" or "zip");
+
+    private static string Lines(List<VQ_DownloadFileData> files) =>
+        string.Concat(files.Select(data => data.GetInfo(-1) + "\n"));
+
     private string ListOf(int update) => $"{root}/{update}/update.txt";
 
     /// <summary>Files of earlier updates, oldest first; those inside the first update's archives too.</summary>
@@ -103,8 +146,10 @@ public sealed class Publisher
         return [.. ReadList($"{root}/1/{Zipped}"), .. files];
     }
 
-    /// <summary>The first update brings many files at once; the small ones travel together. In the part of an archive's name behind the slash, "0_"
-    /// says that it spares what later updates have brought.</summary>
+    /// <summary>
+    /// The first update brings many files at once; the small ones travel together. In the part of an archive's name
+    /// behind the slash, "0_" says that it spares what later updates have brought.
+    /// </summary>
     private static IEnumerable<VQ_DownloadFileData> Zip(string folder, string target, List<VQ_DownloadFileData> files)
     {
         for (int zip = 1, done = 0; done < files.Count; zip++)
@@ -112,27 +157,48 @@ public sealed class Publisher
             long size = 0;
             VQ_DownloadFileData[] together = [.. files.Skip(done).TakeWhile(data => (size += data.size) <= LargestZip)];
             done += together.Length;
-            string name = $"Res/0_{zip}.zip", path = $"{target}/{name}";
+            string name = $"Res/0_{zip}.zip";
+            string path = $"{target}/{name}";
             VQ_Zip.Zip(path, folder, together.Select(data => $"{folder}/{data.name}"), 6);
-            yield return new() { name = name, md5 = Md5Checker.GetMD5(path), size = new FileInfo(path).Length, batch = 1, extersion = "zip" };
+            yield return new()
+            {
+                name = name,
+                md5 = Md5Checker.GetMD5(path),
+                size = new FileInfo(path).Length,
+                batch = 1,
+                extersion = "zip",
+            };
         }
     }
 
     /// <summary>Settings that were changed by hand stay.</summary>
     private void WriteSettings()
     {
-        string file = $"{server}/config/Application.yaml", switches = $"{server}/config/Application_NFT.yaml";
+        string file = $"{server}/config/Application.yaml";
+        string switches = $"{server}/config/Application_NFT.yaml";
         VersionInfo info = Read<VersionInfo>(file);
         info.General ??= new()
         {
-            HttpTimeout = 10, HttpReadWriteTimeoutTimeout = 10, DownTryAgainRetryTime = 3, HandleMessageMultiple = 1, WaitReplySeqListCount = 20, WaitReplyTimeOut = 60,
+            HttpTimeout = 10,
+            HttpReadWriteTimeoutTimeout = 10,
+            DownTryAgainRetryTime = 3,
+            HandleMessageMultiple = 1,
+            WaitReplySeqListCount = 20,
+            WaitReplyTimeOut = 60,
             CDNS = ["http://this-server"], // the server puts its own address here
         };
         info.Versions ??= [];
-        if (!info.Versions.TryGetValue(packageVersion, out Version? version)) info.Versions[packageVersion] = version = new() { Name = packageVersion, RemotRootPath = packageVersion, IsRedirect = true };
+        if (!info.Versions.TryGetValue(packageVersion, out Version? version))
+            info.Versions[packageVersion] = version = new()
+            {
+                Name = packageVersion,
+                RemotRootPath = packageVersion,
+                IsRedirect = true,
+            };
         version.PlatformInfos ??= [];
         PlatformInfo? platform = version.PlatformInfos.Find(one => one.Name == Platform);
-        if (platform is null) version.PlatformInfos.Add(platform = new() { Name = Platform, HotCount = 1 });
+        if (platform is null)
+            version.PlatformInfos.Add(platform = new() { Name = Platform, HotCount = 1 });
         platform.HotNumber = number;
 
         NFTVersionInfo named = Read<NFTVersionInfo>(switches);
@@ -141,8 +207,16 @@ public sealed class Publisher
         Save(file, info);
     }
 
-    private static T Read<T>(string path) where T : class, new() => File.Exists(path) ? new DeserializerBuilder().Build().Deserialize<T?>(File.ReadAllText(path)) ?? new() : new();
+    private static T Read<T>(string path)
+        where T : class, new() =>
+        File.Exists(path) ? new DeserializerBuilder().Build().Deserialize<T?>(File.ReadAllText(path)) ?? new() : new();
 
     private static void Save(string path, object settings) =>
-        WholeFile.Write(path, new SerializerBuilder().ConfigureDefaultValuesHandling(DefaultValuesHandling.OmitNull).Build().Serialize(settings));
+        WholeFile.Write(
+            path,
+            new SerializerBuilder()
+                .ConfigureDefaultValuesHandling(DefaultValuesHandling.OmitNull)
+                .Build()
+                .Serialize(settings)
+        );
 }

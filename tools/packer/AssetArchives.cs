@@ -5,17 +5,30 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>Packs assets into the archives that the client opens one by one, and writes the tables by which it finds them. An asset lies in
-/// the archive of its own bare name, unless a group takes it; shaders lie in one archive, each scene in one of its own.</summary>
+/// <summary>
+/// Packs assets into the archives that the client opens one by one, and writes the tables by which it finds them. An
+/// asset lies in the archive of its own bare name, unless a group takes it; shaders lie in one archive, each scene in
+/// one of its own.
+/// </summary>
 internal sealed class AssetArchives
 {
     public const string Folder = "AssetArchives";
-    private const string ClipMark = "_clone@", SpriteTable = "SpriteData";
-    private static readonly ArchiveGroup Shaders = new("shader", [AssetCompiler.ShaderFolder], true);
+    private const string ClipMark = "_clone@";
+    private const string SpriteTable = "SpriteData";
+    private static readonly ArchiveGroup Shaders = new("shader", [ShaderCompiler.Folder], true);
 
     /// <summary>The client opens these once, at its start: closed by force, they would never come back.</summary>
     private static readonly string[] OpenedAtStart =
-        ["shader", "permanent", "simhei", "titlefont_sdf", "commonatlas", "common_intatlas", "mainatlas", "main_intatlas"];
+    [
+        "shader",
+        "permanent",
+        "simhei",
+        "titlefont_sdf",
+        "commonatlas",
+        "common_intatlas",
+        "mainatlas",
+        "main_intatlas",
+    ];
 
     private sealed record Archive(string Name, bool IsScene, List<PackedAsset> Assets)
     {
@@ -36,7 +49,8 @@ internal sealed class AssetArchives
     public AssetArchives(List<PackedAsset> assets, List<ArchiveGroup> groups, byte[]? key)
     {
         (this.groups, this.key) = ([.. groups, Shaders], key);
-        foreach (PackedAsset asset in assets) Place(asset);
+        foreach (PackedAsset asset in assets)
+            Place(asset);
     }
 
     /// <summary>Path and bytes of each archive, the tables last.</summary>
@@ -45,34 +59,57 @@ internal sealed class AssetArchives
         var byPath = places.Keys.ToLookup(asset => asset.Path);
         List<Written> all = [.. archives.Values.Select(archive => Write(archive, byPath))];
         if (archives.TryGetValue(Bare(SpriteTable), out Archive? taken))
-            throw new ContentException($"{taken.Assets[0].Source} would lie in the archive \"{taken.Name}\", which is the sprite table's.");
+            throw new ContentException(
+                $"{taken.Assets[0].Source} would lie in the archive \"{taken.Name}\", which is the sprite table's."
+            );
         all.Add(WriteSpriteTable());
 
-        foreach (Written written in all) yield return ($"{Folder}/{written.Archive.File}", written.Bytes);
-        yield return ($"{Folder}/{Folder}", WriteTable(ArchiveManifest.AssetName, typeof(ArchiveManifest).FullName!, "Archives", all.Select(ListForStage)));
-        yield return ("vq_manifest.bundle", WriteTable("VQ_Manifest", "VQ.AB.VQ_Manifest_AB", "bundles", all.Select(ListForClient)));
+        foreach (Written written in all)
+            yield return ($"{Folder}/{written.Archive.File}", written.Bytes);
+        yield return (
+            $"{Folder}/{Folder}",
+            WriteTable(
+                ArchiveManifest.AssetName,
+                typeof(ArchiveManifest).FullName!,
+                "Archives",
+                all.Select(ListForStage)
+            )
+        );
+        yield return (
+            "vq_manifest.bundle",
+            WriteTable("VQ_Manifest", "VQ.AB.VQ_Manifest_AB", "bundles", all.Select(ListForClient))
+        );
     }
 
     private void Place(PackedAsset asset)
     {
         string name = Group(asset)?.Name ?? OwnName(asset);
         bool isScene = asset.Type is null;
-        if (!archives.TryGetValue(name, out Archive? archive)) archives.Add(name, archive = new(name, isScene, []));
+        if (!archives.TryGetValue(name, out Archive? archive))
+            archives.Add(name, archive = new(name, isScene, []));
         if (archive.IsScene != isScene)
-            throw new ContentException($"{asset.Source} and {archive.Assets[0].Source} would share the archive \"{name}\", but a scene needs a name of its own.");
+            throw new ContentException(
+                $"{asset.Source} and {archive.Assets[0].Source} would share the archive \"{name}\", but a scene needs a name of its own."
+            );
 
         // Materials name a shader in full, so "UI/Default" and "Sprites/Default" do not get in each other's way.
         var sought = (name, Bare(asset.Path), asset.Type);
         if (asset.Type != typeof(Shader) && !named.TryAdd(sought, asset))
-            throw new ContentException($"{asset.Source} and {named[sought].Source} would be one asset \"{Bare(asset.Path)}\" of the archive \"{name}\".");
+            throw new ContentException(
+                $"{asset.Source} and {named[sought].Source} would be one asset \"{Bare(asset.Path)}\" of the archive \"{name}\"."
+            );
         archive.Assets.Add(asset);
         places.Add(asset, archive);
     }
 
     private ArchiveGroup? Group(PackedAsset asset) =>
-        asset.Type is null ? null : groups.Find(group => group.Holds.Any(start => asset.Source.StartsWith(start, StringComparison.Ordinal)));
+        asset.Type is null
+            ? null
+            : groups.Find(group => group.Holds.Any(start => asset.Source.StartsWith(start, StringComparison.Ordinal)));
 
-    /// <summary>A sprite cut from a picture lies with the picture; a clip "run_clone@hero" in the archive "run".</summary>
+    /// <summary>
+    /// A sprite cut from a picture lies with the picture; a clip "run_clone@hero" in the archive "run".
+    /// </summary>
     private static string OwnName(PackedAsset asset)
     {
         string name = Bare(asset.Type == typeof(Sprite) && asset.Uses.Count > 0 ? asset.Uses[0].Path : asset.Path);
@@ -84,7 +121,9 @@ internal sealed class AssetArchives
 
     private Written Write(Archive archive, ILookup<string, PackedAsset> byPath)
     {
-        IEnumerable<PackedAsset> used = archive.Assets.SelectMany(asset => asset.Uses).SelectMany(use => byPath[use.Path].Where(use.Fits));
+        IEnumerable<PackedAsset> used = archive
+            .Assets.SelectMany(asset => asset.Uses)
+            .SelectMany(use => byPath[use.Path].Where(use.Fits));
         Archive[] needs = [.. used.Select(asset => places[asset]).Where(other => other != archive).Distinct()];
         return new(archive, Pack([.. archive.Assets.Select(asset => asset.Entry)]), needs);
     }
@@ -102,7 +141,9 @@ internal sealed class AssetArchives
     private ContentValue ListForClient(Written written)
     {
         Archive archive = written.Archive;
-        bool isPermanent = OpenedAtStart.Contains(archive.Name) || groups.Exists(group => group.Name == archive.Name && group.IsPermanent);
+        bool isPermanent =
+            OpenedAtStart.Contains(archive.Name)
+            || groups.Exists(group => group.Name == archive.Name && group.IsPermanent);
         return Record(
             ("bundleName", new(archive.Name)),
             ("assets", Texts(archive.Assets.Select(asset => Bare(asset.Path)))),
@@ -110,11 +151,16 @@ internal sealed class AssetArchives
             ("dependencies", Texts(written.Needs.Select(need => need.Name))),
             ("bundleType", new(isPermanent ? "Contains, Permanent" : "None")),
             ("hash", new(written.Hash)),
-            ("isScene", new(archive.IsScene)));
+            ("isScene", new(archive.IsScene))
+        );
     }
 
     private static ContentValue ListForStage(Written written) =>
-        Record(("File", new(written.Archive.File)), ("Hash", new(written.Hash)), ("Dependencies", Texts(written.Needs.Select(need => need.File))));
+        Record(
+            ("File", new(written.Archive.File)),
+            ("Hash", new(written.Hash)),
+            ("Dependencies", Texts(written.Needs.Select(need => need.File)))
+        );
 
     /// <summary>An archive with one data asset, which has one list.</summary>
     private byte[] WriteTable(string name, string type, string field, IEnumerable<ContentValue> rows) =>
@@ -133,5 +179,6 @@ internal sealed class AssetArchives
         return new(record);
     }
 
-    private static ContentValue Texts(IEnumerable<string> texts) => new(texts.Distinct().Select(text => new ContentValue(text)).ToArray());
+    private static ContentValue Texts(IEnumerable<string> texts) =>
+        new(texts.Distinct().Select(text => new ContentValue(text)).ToArray());
 }

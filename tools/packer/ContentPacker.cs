@@ -6,38 +6,87 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>Turns folders of content sources into packaged content: "scripts/" into script archives, "files/" as it stands, everything else
-/// into packaged resources. Nothing is written while there is an error, and nothing is done when nothing changed.</summary>
+/// <summary>
+/// Turns folders of content sources into packaged content: "scripts/" into script archives, "files/" as it stands,
+/// everything else into packaged resources. Nothing is written while there is an error, and nothing is done when
+/// nothing changed.
+/// </summary>
 public static class ContentPacker
 {
-    private const string StateName = ".packed", FilesFolder = "files", ShaderFolder = "shaders", ListName = "files.txt";
+    private const string StateName = ".packed";
+    private const string FilesFolder = "files";
+    private const string ShaderFolder = "shaders";
+    private const string ListName = "files.txt";
 
     /// <param name="folders">Later ones lie over earlier ones.</param>
     public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target)
     {
         Sources sources = new(folders);
-        if (sources.Overlaps(target)) return [new SourceError(target, 0, "Packaged content needs a folder apart from its sources: packing deletes what it does not know.")];
-        if (HoldsOtherFiles(target)) return [new SourceError(target, 0, "This is no packaged content, and packing would delete what it has in \"files\" and \"shaders\".")];
+        if (sources.Overlaps(target))
+            return
+            [
+                new SourceError(
+                    target,
+                    0,
+                    "Packaged content needs a folder apart from its sources: packing deletes what it does not know."
+                ),
+            ];
+        if (HoldsOtherFiles(target))
+            return
+            [
+                new SourceError(
+                    target,
+                    0,
+                    "This is no packaged content, and packing would delete what it has in \"files\" and \"shaders\"."
+                ),
+            ];
         PackSettings settings;
-        try { settings = PackSettings.Read(sources); }
-        catch (ContentException error) { return [new SourceError(PackSettings.FileName, error.Line, error.Message)]; }
-        foreach (string folder in settings.LeaveOut) sources.LeaveOut(folder);
-        string state = State(sources), stateFile = Path.Combine(target, StateName);
-        if (File.Exists(stateFile) && File.ReadAllText(stateFile) == state && File.Exists(Path.Combine(target, ContentStore.PackName))) return [];
+        try
+        {
+            settings = PackSettings.Read(sources);
+        }
+        catch (ContentException error)
+        {
+            return [new SourceError(PackSettings.FileName, error.Line, error.Message)];
+        }
+        foreach (string folder in settings.LeaveOut)
+            sources.LeaveOut(folder);
+        string state = State(sources);
+        string stateFile = Path.Combine(target, StateName);
+        if (
+            File.Exists(stateFile)
+            && File.ReadAllText(stateFile) == state
+            && File.Exists(Path.Combine(target, ContentStore.PackName))
+        )
+            return [];
 
         AssetCompiler compiler = new(sources);
         List<PackedAsset> assets = compiler.Compile();
         List<SourceError> errors = [.. compiler.Errors.Distinct(), .. Clashes(assets)];
-        if (errors.Count > 0) return errors;
-        if (settings.Scenes.FirstOrDefault(name => !assets.Exists(asset => asset.Type is null && asset.Path == name)) is { } lost)
+        if (errors.Count > 0)
+            return errors;
+        if (
+            settings.Scenes.FirstOrDefault(name => !assets.Exists(asset => asset.Type is null && asset.Path == name)) is
+            { } lost
+        )
             return [new SourceError(PackSettings.FileName, 0, $"There is no scene \"{lost}\".")];
         List<(string Path, byte[] Bytes)> archives;
         try
         {
-            archives = [.. ScriptArchives.Build(sources.Below("scripts").Where(s => s.Path.EndsWith(".lua", StringComparison.Ordinal)))];
-            if (settings.Archives is { } groups) archives.AddRange(new AssetArchives(assets, groups, Key(sources)).Build());
+            archives =
+            [
+                .. compiler.Files,
+                .. ScriptArchives.Build(
+                    sources.Below("scripts").Where(s => s.Path.EndsWith(".lua", StringComparison.Ordinal))
+                ),
+            ];
+            if (settings.Archives is { } groups)
+                archives.AddRange(new AssetArchives(assets, groups, Key(sources)).Build());
         }
-        catch (ContentException error) { return [new SourceError("archives", 0, error.Message)]; }
+        catch (ContentException error)
+        {
+            return [new SourceError("archives", 0, error.Message)];
+        }
 
         Directory.CreateDirectory(target);
         File.Delete(stateFile); // a run that is killed half way must not count
@@ -48,44 +97,82 @@ public static class ContentPacker
         return [];
     }
 
-    /// <summary>As sources have them, when the two folders of the command change places. A run writes the resources before these.</summary>
+    /// <summary>
+    /// As sources have them, when the two folders of the command change places. A run writes the resources before
+    /// these.
+    /// </summary>
     private static bool HoldsOtherFiles(string target) =>
         !File.Exists(Path.Combine(target, ContentStore.PackName))
-        && (Directory.Exists(Path.Combine(target, FilesFolder)) || Directory.Exists(Path.Combine(target, ShaderFolder)));
+        && (
+            Directory.Exists(Path.Combine(target, FilesFolder)) || Directory.Exists(Path.Combine(target, ShaderFolder))
+        );
 
     private static IEnumerable<SourceError> Clashes(List<PackedAsset> assets) =>
         from same in assets.GroupBy(asset => (asset.Path, asset.Type))
         from later in same.Skip(1)
-        select new SourceError(later.Source, 0, $"{same.First().Source} gives the {later.Type?.Name ?? "scene"} \"{later.Path}\" too.");
+        select new SourceError(
+            later.Source,
+            0,
+            $"{same.First().Source} gives the {later.Type?.Name ?? "scene"} \"{later.Path}\" too."
+        );
 
     /// <summary>Changes with any source, and with the classes that content is checked against.</summary>
     private static string State(Sources sources)
     {
         StringBuilder all = new();
-        foreach (var assembly in ContentTypes.Assemblies.Append(typeof(ContentPacker).Assembly).OrderBy(a => a.FullName, StringComparer.Ordinal))
+        foreach (
+            var assembly in ContentTypes
+                .Assemblies.Append(typeof(ContentPacker).Assembly)
+                .OrderBy(a => a.FullName, StringComparer.Ordinal)
+        )
             all.Append(assembly.ManifestModule.ModuleVersionId).Append('\n');
-        foreach (string file in sources.Layers(PackSettings.FileName)) all.Append(File.ReadAllText(file));
+        foreach (string file in sources.Layers(PackSettings.FileName))
+            all.Append(File.ReadAllText(file));
         foreach (var (path, file) in sources.Files)
         {
             FileInfo info = new(file);
-            all.Append(path).Append('|').Append(info.FullName).Append('|').Append(info.Length).Append('|').Append(info.LastWriteTimeUtc.Ticks).Append('\n');
+            all.Append(path)
+                .Append('|')
+                .Append(info.FullName)
+                .Append('|')
+                .Append(info.Length)
+                .Append('|')
+                .Append(info.LastWriteTimeUtc.Ticks)
+                .Append('\n');
         }
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
     }
 
     private static void WriteResources(string file, List<PackedAsset> assets, PackSettings settings)
     {
-        int order(PackedAsset asset) => asset.Type is not null ? int.MaxValue : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place : settings.Scenes.Length;
+        int order(PackedAsset asset) =>
+            asset.Type is not null ? int.MaxValue
+            : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place
+            : settings.Scenes.Length;
         using MemoryStream pack = new();
-        PackFile.Write(pack, [.. assets.Where(asset => asset.Type != typeof(Shader)).OrderBy(order).Select(asset => asset.Entry)]);
+        PackFile.Write(
+            pack,
+            [.. assets.Where(asset => asset.Type != typeof(Shader)).OrderBy(order).Select(asset => asset.Entry)]
+        );
         WholeFile.Write(file, pack.GetBuffer().AsSpan(0, (int)pack.Length));
     }
 
     private static void WriteFiles(string folder, Sources sources, List<(string Path, byte[] Bytes)> archives)
     {
-        foreach (var (path, bytes) in archives) WholeFile.Write(Path.Combine(folder, path), bytes);
-        IEnumerable<string> written = CopyFolder(sources, FilesFolder, folder, archives.Select(archive => archive.Path).Append(ListName));
-        WholeFile.Write(Path.Combine(folder, ListName), string.Concat(written.Where(path => path != ListName).Order(StringComparer.Ordinal).Select(path => Line(folder, path))));
+        foreach (var (path, bytes) in archives)
+            WholeFile.Write(Path.Combine(folder, path), bytes);
+        IEnumerable<string> written = CopyFolder(
+            sources,
+            FilesFolder,
+            folder,
+            archives.Select(archive => archive.Path).Append(ListName)
+        );
+        WholeFile.Write(
+            Path.Combine(folder, ListName),
+            string.Concat(
+                written.Where(path => path != ListName).Order(StringComparer.Ordinal).Select(path => Line(folder, path))
+            )
+        );
     }
 
     /// <summary>Copies what is new, and deletes what the sources no longer have.</summary>
@@ -98,23 +185,36 @@ public static class ContentPacker
         {
             string to = Path.Combine(target, path);
             wanted.Add(path);
-            if (File.Exists(to) && new FileInfo(to).Length == new FileInfo(file).Length && File.GetLastWriteTimeUtc(to) == File.GetLastWriteTimeUtc(file)) continue;
+            if (
+                File.Exists(to)
+                && new FileInfo(to).Length == new FileInfo(file).Length
+                && File.GetLastWriteTimeUtc(to) == File.GetLastWriteTimeUtc(file)
+            )
+                continue;
             Directory.CreateDirectory(Path.GetDirectoryName(to)!);
             File.Copy(file, to, true);
         }
         foreach (string old in Directory.EnumerateFiles(target, "*", SearchOption.AllDirectories))
-            if (!wanted.Contains(Path.GetRelativePath(target, old).Replace('\\', '/'))) File.Delete(old);
+            if (!wanted.Contains(Path.GetRelativePath(target, old).Replace('\\', '/')))
+                File.Delete(old);
         return wanted;
     }
 
     /// <summary>The key that the program's own configuration sets; without one archives are not encrypted.</summary>
     private static byte[]? Key(Sources sources)
     {
-        if (!sources.Files.TryGetValue("files/Config/Application.ini", out string? file)) return null;
+        if (!sources.Files.TryGetValue("files/Config/Application.ini", out string? file))
+            return null;
         string section = "";
         foreach (string line in File.ReadLines(file).Select(line => line.Trim()))
-            if (line.StartsWith('[')) section = line.Trim('[', ']').Trim();
-            else if (section == "Engine" && line.Split('=') is [var name, var value, ..] && name.Trim() == "AssetKey" && value.TrimStart() is { Length: > 0 } key)
+            if (line.StartsWith('['))
+                section = line.Trim('[', ']').Trim();
+            else if (
+                section == "Engine"
+                && line.Split('=') is [var name, var value, ..]
+                && name.Trim() == "AssetKey"
+                && value.TrimStart() is { Length: > 0 } key
+            )
                 return PackFile.KeyOf(key);
         return null;
     }
@@ -123,7 +223,8 @@ public static class ContentPacker
     private static string Line(string folder, string path)
     {
         byte[] bytes = File.ReadAllBytes(Path.Combine(folder, path));
-        string md5 = Convert.ToHexStringLower(MD5.HashData(bytes)), extension = Path.GetExtension(path).TrimStart('.');
+        string md5 = Convert.ToHexStringLower(MD5.HashData(bytes));
+        string extension = Path.GetExtension(path).TrimStart('.');
         return $"{path}|{md5}|{bytes.Length}|1|{extension}|{(extension == "bundle" ? md5 : "")}\n";
     }
 }

@@ -3,7 +3,9 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>Checks written fields against their class, and turns the texts that name objects and assets into references.</summary>
+/// <summary>
+/// Checks written fields against their class, and turns the texts that name objects and assets into references.
+/// </summary>
 internal sealed class FieldChecker(Func<string, Type, int, ObjectReference>? findObject = null) : IReferences
 {
     public List<AssetUse> Uses { get; } = [];
@@ -13,32 +15,48 @@ internal sealed class FieldChecker(Func<string, Type, int, ObjectReference>? fin
         AuthoredType described = AuthoredType.Of(type);
         foreach (var (name, value) in fields)
         {
-            AuthoredMember member = described.Find(name) ?? throw new ContentException($"{type.Name} has no field \"{name}\". {Hint(described, name)}", value.Line);
-            try { ValueReader.Read(value, member.Type, this); }
+            AuthoredMember member =
+                described.Find(name)
+                ?? throw new ContentException(
+                    $"{type.Name} has no field \"{name}\". {Hint(described, name)}",
+                    value.Line
+                );
+            try
+            {
+                ValueReader.Read(value, member.Type, this);
+            }
             catch (Exception error) // a record's own setter may refuse a value too
             {
-                throw new ContentException($"{type.Name}.{name}: {error.Message}", error is ContentException { Line: > 0 } told ? told.Line : value.Line);
+                throw new ContentException(
+                    $"{type.Name}.{name}: {error.Message}",
+                    error is ContentException { Line: > 0 } told ? told.Line : value.Line
+                );
             }
         }
     }
 
     private static string Hint(AuthoredType type, string name)
     {
-        if (type.Members.FirstOrDefault(m => m.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) is { } near) return $"Is it \"{near.Name}\"?";
+        if (type.Members.FirstOrDefault(m => m.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) is { } near)
+            return $"Is it \"{near.Name}\"?";
         return type.Members.Count == 0 ? "" : $"It has {string.Join(", ", type.Members.Select(m => m.Name))}.";
     }
 
     public StageObject? Resolve(ContentValue value, Type type)
     {
-        if (value.Data is AssetReference or ObjectReference) return null; // comes from a template that was checked
-        if (value.Data is not string text) throw new ContentException($"A {type.Name} is named by a text.", value.Line);
+        if (value.Data is AssetReference or ObjectReference)
+            return null; // comes from a template that was checked
+        if (value.Data is not string text)
+            throw new ContentException($"A {type.Name} is named by a text.", value.Line);
         if (!text.StartsWith('#'))
         {
             value.Data = new AssetReference(text);
             Uses.Add(new AssetUse(text, type, value.Line));
         }
-        else if (findObject is not null) value.Data = findObject(text[1..], type, value.Line);
-        else throw new ContentException("An asset cannot refer to an object of a scene.", value.Line);
+        else if (findObject is not null)
+            value.Data = findObject(text[1..], type, value.Line);
+        else
+            throw new ContentException("An asset cannot refer to an object of a scene.", value.Line);
         return null;
     }
 }

@@ -9,8 +9,12 @@ internal static class JsonSource
 {
     public static ContentValue Parse(byte[] json)
     {
-        if (json.AsSpan().StartsWith(Encoding.UTF8.Preamble)) json = json[Encoding.UTF8.Preamble.Length..];
-        Utf8JsonReader reader = new(json, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+        if (json.AsSpan().StartsWith(Encoding.UTF8.Preamble))
+            json = json[Encoding.UTF8.Preamble.Length..];
+        Utf8JsonReader reader = new(
+            json,
+            new JsonReaderOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true }
+        );
         LineCounter lines = new(json);
         try
         {
@@ -19,8 +23,14 @@ internal static class JsonSource
             reader.Read(); // what follows the value is an error
             return value;
         }
-        catch (JsonException error) { throw new ContentException(error.Message.Split(" LineNumber")[0], (int)(error.LineNumber ?? 0) + 1); }
-        catch (InvalidOperationException) { throw new ContentException("This text is no UTF-8.", lines.At(reader.TokenStartIndex)); }
+        catch (JsonException error)
+        {
+            throw new ContentException(error.Message.Split(" LineNumber")[0], (int)(error.LineNumber ?? 0) + 1);
+        }
+        catch (InvalidOperationException)
+        {
+            throw new ContentException("This text is no UTF-8.", lines.At(reader.TokenStartIndex));
+        }
     }
 
     private static ContentValue Read(ref Utf8JsonReader reader, LineCounter lines)
@@ -28,21 +38,28 @@ internal static class JsonSource
         int line = lines.At(reader.TokenStartIndex);
         switch (reader.TokenType)
         {
-            case JsonTokenType.Null: return new(null, line);
-            case JsonTokenType.True: return new(true, line);
-            case JsonTokenType.False: return new(false, line);
-            case JsonTokenType.String: return new(reader.GetString(), line);
-            case JsonTokenType.Number: return new(reader.TryGetInt64(out long whole) ? (object)whole : reader.GetDouble(), line);
+            case JsonTokenType.Null:
+                return new(null, line);
+            case JsonTokenType.True:
+                return new(true, line);
+            case JsonTokenType.False:
+                return new(false, line);
+            case JsonTokenType.String:
+                return new(reader.GetString(), line);
+            case JsonTokenType.Number:
+                return new(reader.TryGetInt64(out long whole) ? (object)whole : reader.GetDouble(), line);
             case JsonTokenType.StartArray:
                 List<ContentValue> items = [];
-                while (reader.Read() && reader.TokenType != JsonTokenType.EndArray) items.Add(Read(ref reader, lines));
+                while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
+                    items.Add(Read(ref reader, lines));
                 return new(items.ToArray(), line);
             default:
                 ContentRecord record = [];
                 while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
                 {
                     string name = reader.GetString()!;
-                    if (record.Find(name) is not null) throw new ContentException($"\"{name}\" stands here twice.", lines.At(reader.TokenStartIndex));
+                    if (record.Find(name) is not null)
+                        throw new ContentException($"\"{name}\" stands here twice.", lines.At(reader.TokenStartIndex));
                     reader.Read();
                     record.Add((name, Read(ref reader, lines)));
                 }
@@ -53,11 +70,14 @@ internal static class JsonSource
     /// <summary>Counts on from the last answer, since a reader only goes forward.</summary>
     private sealed class LineCounter(byte[] text)
     {
-        private int line = 1, at;
+        private int line = 1;
+        private int at;
 
         public int At(long position)
         {
-            for (; at < position; at++) if (text[at] == '\n') line++;
+            for (; at < position; at++)
+                if (text[at] == '\n')
+                    line++;
             return line;
         }
     }

@@ -2,10 +2,14 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>What "pack.json" at the root of the sources says about the whole. What it leaves out stays as the folders below say.</summary>
+/// <summary>
+/// What "pack.json" at the root of the sources says about the whole. What it leaves out stays as the folders below say.
+/// </summary>
 /// <param name="Scenes">Scenes that come first, in this order; the program begins with the first of all.</param>
 /// <param name="LeaveOut">Folders that hold no content.</param>
-/// <param name="Archives">None: assets are only packaged. Else archives are written too, and these hold more than one asset.</param>
+/// <param name="Archives">
+/// None: assets are only packaged. Else archives are written too, and these hold more than one asset.
+/// </param>
 internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<ArchiveGroup>? Archives)
 {
     public const string FileName = "pack.json";
@@ -13,12 +17,24 @@ internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<Arc
     public static PackSettings Read(Sources sources)
     {
         PackSettings settings = new([], [], null);
-        foreach (var (name, value) in sources.Layers(FileName).SelectMany(file => ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), FileName)))
+        foreach (
+            var (name, value) in sources
+                .Layers(FileName)
+                .SelectMany(file => ObjectSource.Record(JsonSource.Parse(File.ReadAllBytes(file)), FileName))
+        )
             settings = name switch
             {
                 "scenes" => settings with { Scenes = Texts(value) },
                 "leaveOut" => settings with { LeaveOut = Texts(value) },
-                "archives" => settings with { Archives = [.. ObjectSource.Record(value, "\"archives\"").Select(group => ReadGroup(group.Name, group.Value))] },
+                "archives" => settings with
+                {
+                    Archives =
+                    [
+                        .. ObjectSource
+                            .Record(value, "\"archives\"")
+                            .Select(group => ReadGroup(group.Name, group.Value)),
+                    ],
+                },
                 _ => throw new ContentException($"There is no setting \"{name}\".", value.Line),
             };
         return settings;
@@ -28,7 +44,11 @@ internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<Arc
     {
         ContentRecord group = ObjectSource.Record(value, "An archive");
         ObjectSource.AllowOnly(group, "An archive", "holds", "permanent");
-        return new(name.ToLowerInvariant(), Texts(group.Find("holds") ?? throw new ContentException($"{name} \"holds\" a list of paths.", value.Line)), group.Find("permanent")?.Data is true);
+        return new(
+            name.ToLowerInvariant(),
+            Texts(group.Find("holds") ?? throw new ContentException($"{name} \"holds\" a list of paths.", value.Line)),
+            group.Find("permanent")?.Data is true
+        );
     }
 
     private static string[] Texts(ContentValue list) => [.. ObjectSource.List(list, "This").Select(ObjectSource.Text)];

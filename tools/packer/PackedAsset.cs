@@ -11,7 +11,8 @@ internal sealed record PackedAsset(string Path, Type? Type, string Source, byte[
 {
     public string TypeName => Type?.FullName ?? AssetLibrary.SceneType;
 
-    public (PackEntry, byte[]) Entry => (new PackEntry(Path, TypeName, [.. Uses.Select(use => use.Path).Distinct()]), Bytes);
+    public (PackEntry, byte[]) Entry =>
+        (new PackEntry(Path, TypeName, [.. Uses.Select(use => use.Path).Distinct()]), Bytes);
 
     /// <summary>Fields first, then the file's own bytes or the objects.</summary>
     public static byte[] Payload(ContentRecord fields, Action<BinaryWriter> rest)
@@ -30,5 +31,6 @@ internal sealed record AssetUse(string Path, Type Type, int Line)
 {
     /// <summary>A field of a component's type may hold a template that has one.</summary>
     public bool Fits(PackedAsset asset) =>
-        asset.Type is { } type && (type.IsAssignableTo(Type) || (type == typeof(SceneObject) && Type.IsAssignableTo(typeof(Component))));
+        asset.Type is { } type
+        && (type.IsAssignableTo(Type) || (type == typeof(SceneObject) && Type.IsAssignableTo(typeof(Component))));
 }

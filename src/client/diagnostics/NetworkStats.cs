@@ -2,5 +2,6 @@
 public static class NetworkStats
 {
     public static void SendPackage(object message) { }
+
     public static void ReceivePackage(object message) { }
 }

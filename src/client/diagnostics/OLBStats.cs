@@ -4,5 +4,6 @@ using VQ.Lua;
 public static class OLBStats
 {
     public static void OnUpdateOLB(VQ_ObjectLuaBehaviour component, float executeTime) { }
+
     public static void OnLateUpdateOLB(VQ_ObjectLuaBehaviour component, float executeTime) { }
 }

@@ -5,7 +5,10 @@ namespace VQ.Base;
 /// <summary>Small helpers that the client and the scripts share.</summary>
 public static class VQ_Base
 {
-    /// <summary>The component on the node that the names, joined with "/", lead to; none when there is no such child or component.</summary>
+    /// <summary>
+    /// The component on the node that the names, joined with "/", lead to; none when there is no such child or
+    /// component.
+    /// </summary>
     public static Component? FindProperty(SceneNode root, string path, string component)
     {
         SceneNode? node = Descend(root, path);
@@ -18,22 +21,27 @@ public static class VQ_Base
         return node == null ? null : node.GetComponent(component);
     }
 
-    public static Component? FindProperty(SceneObject root, string path, string component) => FindProperty(root.Node, path, component);
+    public static Component? FindProperty(SceneObject root, string path, string component) =>
+        FindProperty(root.Node, path, component);
 
-    public static T? FindProperty<T>(SceneNode root, string path) where T : class
+    public static T? FindProperty<T>(SceneNode root, string path)
+        where T : class
     {
         SceneNode? node = Descend(root, path);
         return node == null ? null : node.GetComponent<T>();
     }
 
-    /// <summary>Of several children of one name only the first counts, also where the rest of the path lies below another.</summary>
+    /// <summary>
+    /// Of several children of one name only the first counts, also where the rest of the path lies below another.
+    /// </summary>
     private static SceneNode? Descend(SceneNode root, string path)
     {
         SceneNode? node = root;
         foreach (string name in path.Split('/'))
         {
             node = node.Find(name);
-            if (node == null) return null;
+            if (node == null)
+                return null;
         }
         return node;
     }
@@ -48,7 +56,9 @@ public static class VQ_Base
     /// <summary>Deletes nothing, like <see cref="DeleteDir"/>.</summary>
     public static void SystemDeleteFolder(string folder) { }
 
-    /// <summary>Copies a folder with all below it, except entries whose full path holds one of the filter texts.</summary>
+    /// <summary>
+    /// Copies a folder with all below it, except entries whose full path holds one of the filter texts.
+    /// </summary>
     public static void SystemCopyDirectory(string sourcePath, string destinationPath, string[] filterPrefix)
     {
         try
@@ -56,10 +66,13 @@ public static class VQ_Base
             Directory.CreateDirectory(destinationPath);
             foreach (string entry in Directory.GetFileSystemEntries(sourcePath))
             {
-                if (filterPrefix.Any(entry.Contains)) continue;
+                if (filterPrefix.Any(entry.Contains))
+                    continue;
                 string target = Path.Combine(destinationPath, Path.GetFileName(entry));
-                if (Directory.Exists(entry)) SystemCopyDirectory(entry, target, filterPrefix);
-                else File.Copy(entry, target, true);
+                if (Directory.Exists(entry))
+                    SystemCopyDirectory(entry, target, filterPrefix);
+                else
+                    File.Copy(entry, target, true);
             }
         }
         catch (Exception error)
@@ -85,23 +98,31 @@ public static class VQ_Base
         StringBuilder text = new();
         foreach (string piece in number.Split('.'))
         {
-            if (int.TryParse(piece, out int point) && Rune.TryCreate(point, out Rune character)) text.Append(character.ToString());
-            else D.LogForce(piece);
+            if (int.TryParse(piece, out int point) && Rune.TryCreate(point, out Rune character))
+                text.Append(character.ToString());
+            else
+                D.LogForce(piece);
         }
         return text.ToString();
     }
 
-    /// <summary>Whether the target lies nearer than the radius and within half the angle, in degrees, to either side of straight ahead.</summary>
+    /// <summary>
+    /// Whether the target lies nearer than the radius and within half the angle, in degrees, to either side of straight
+    /// ahead.
+    /// </summary>
     public static bool SectorDetection(SceneObject self, SceneObject target, float radius, float angle)
     {
-        if (radius <= 0f || angle <= 0f) return false;
+        if (radius <= 0f || angle <= 0f)
+            return false;
         Vector3 way = target.Node.Position - self.Node.Position;
-        if (way.Length >= radius) return false;
+        if (way.Length >= radius)
+            return false;
         float dot = Maths.Clamp(Vector3.Dot(self.Node.Forward.Normalized, way.Normalized), -1f, 1f);
         return MathF.Acos(dot) * Maths.RadToDeg < angle / 2f;
     }
 
-    public static bool RectDetection(Vector2 position, Vector2 size, Vector3 target) => new Rect(position, size).Contains(new(target.X, target.Y));
+    public static bool RectDetection(Vector2 position, Vector2 size, Vector3 target) =>
+        new Rect(position, size).Contains(new(target.X, target.Y));
 
     /// <summary>Degrees from a to b around the axis n, above 0 and up to 360: parallel vectors give 360.</summary>
     public static float SignedAngleBetween(Vector3 a, Vector3 b, Vector3 n)
@@ -115,13 +136,17 @@ public static class VQ_Base
 
     public static int GetNearest2Pow(int v)
     {
-        if (is2Pow(v)) return v;
-        for (int shift = 1; shift <= 16; shift *= 2) v |= v >> shift;
+        if (is2Pow(v))
+            return v;
+        for (int shift = 1; shift <= 16; shift *= 2)
+            v |= v >> shift;
         return v + 1;
     }
 
     // Script files are plain text. Whoever ships them encoded decodes them here.
     public static void LuaEncryp(string fileName, string destName) { }
+
     public static void LuaDecode(string fileName) { }
+
     public static byte[] LuaDecode(byte[] bytes) => bytes;
 }

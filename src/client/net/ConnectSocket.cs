@@ -6,46 +6,65 @@ namespace VQ.TCP;
 
 public partial class GameSocket
 {
-    public enum SocketStatusE { STATE_CLOSE = 0, STATE_CONNECTED = 1, STATE_TIMEOUT = 2, STATE_MANUAL_CLOSE = 3 }
+    public enum SocketStatusE
+    {
+        STATE_CLOSE = 0,
+        STATE_CONNECTED = 1,
+        STATE_TIMEOUT = 2,
+        STATE_MANUAL_CLOSE = 3,
+    }
 
-    /// <summary>One TCP connection: connects within a time limit, sends one frame at a time, and cuts what arrives into messages.
-    /// A frame is number (2 bytes), sequence (2), payload length (4) and payload, little-endian.</summary>
+    /// <summary>
+    /// One TCP connection: connects within a time limit, sends one frame at a time, and cuts what arrives into
+    /// messages. A frame is number (2 bytes), sequence (2), payload length (4) and payload, little-endian.
+    /// </summary>
     public sealed class ConnectSocket(GameSocket owner)
     {
         private const int BUFFER_SIZE = 2_097_152;
         private const int HeaderSize = 8;
         internal const int MaxPayload = BUFFER_SIZE - HeaderSize;
+
         /// <summary>Frames that one step sends before it looks at what has arrived.</summary>
         private const int FramesPerStep = 32;
-        private const int DefaultTimeout = 5, LongestTimeout = int.MaxValue / 1_000_000;
+        private const int DefaultTimeout = 5;
+        private const int LongestTimeout = int.MaxValue / 1_000_000;
 
         /// <summary>Seconds of silence after which the owner is told.</summary>
         private const long m_CheckDisconnectTime = 60;
 
-        // Guards all below, and is held while the owner is told: a connection's messages then always stand between its two events.
-        // It comes before all locks of the owner, for whoever hears a report through the log may send, close or connect.
+        // Guards all below, and is held while the owner is told: a connection's messages then always stand between its
+        // two events. It comes before all locks of the owner, for whoever hears a report through the log may send,
+        // close or connect.
         private readonly Lock gate = new();
         private readonly byte[] m_SendBuffer = new byte[BUFFER_SIZE];
         private readonly byte[] m_RecvBuffer = new byte[BUFFER_SIZE];
-        private int m_SendSize, m_SendedSize, m_RecvedSize;
+        private int m_SendSize;
+        private int m_SendedSize;
+        private int m_RecvedSize;
         private long m_PrevReceiveMsgTime;
         private Socket? m_Socket;
         private volatile SocketStatusE m_State = SocketStatusE.STATE_CLOSE;
         private bool m_IsBattleSocket;
 
         public SocketStatusE GetState() => m_State;
+
         public bool IsSending() => m_SendSize > 0;
+
         public void SetIsBattleSocket() => m_IsBattleSocket = true;
+
         public bool IsNativeSocketState() => m_Socket?.Connected == true;
 
-        /// <summary>Blocks until the connection stands or the time is up. Every call ends in exactly one state report.</summary>
+        /// <summary>
+        /// Blocks until the connection stands or the time is up. Every call ends in exactly one state report.
+        /// </summary>
         public void Connect(IPEndPoint endpoint)
         {
             lock (gate)
             {
                 DropSocket();
                 // Left without a report: the outcome of this attempt is what everybody waits for.
-                if (m_State == SocketStatusE.STATE_CONNECTED) m_State = SocketStatusE.STATE_CLOSE;
+                if (m_State == SocketStatusE.STATE_CONNECTED)
+                    m_State = SocketStatusE.STATE_CLOSE;
             }
             TcpTimeout = ReadTimeout();
             DebugLog.Info("Tcptimeout:" + TcpTimeout);
@@ -58,14 +77,19 @@ public partial class GameSocket
             }
         }
 
-        /// <summary>Closes the link unless the new state is the connected one. Only a time-out is reported again when it repeats.</summary>
+        /// <summary>
+        /// Closes the link unless the new state is the connected one. Only a time-out is reported again when it
+        /// repeats.
+        /// </summary>
         public void ChangeState(SocketStatusE newState)
         {
             lock (gate)
             {
                 SocketStatusE previous = m_State;
-                if (newState == previous && newState != SocketStatusE.STATE_TIMEOUT) return;
-                if (newState != SocketStatusE.STATE_CONNECTED) DropSocket();
+                if (newState == previous && newState != SocketStatusE.STATE_TIMEOUT)
+                    return;
+                if (newState != SocketStatusE.STATE_CONNECTED)
+                    DropSocket();
                 m_State = newState;
                 owner.OnStateChange(previous, newState, m_IsBattleSocket);
             }
@@ -73,28 +97,37 @@ public partial class GameSocket
 
         public void CutOff() => ChangeState(SocketStatusE.STATE_MANUAL_CLOSE);
 
-        /// <summary>Takes the message for the next steps to send. False while an earlier frame is still on its way.</summary>
+        /// <summary>
+        /// Takes the message for the next steps to send. False while an earlier frame is still on its way.
+        /// </summary>
         public bool SendData(ModMessage message)
         {
             lock (gate)
             {
-                if (IsSending()) return false;
-                if (m_State == SocketStatusE.STATE_CONNECTED) encodeMessage(message);
+                if (IsSending())
+                    return false;
+                if (m_State == SocketStatusE.STATE_CONNECTED)
+                    encodeMessage(message);
                 return true;
             }
         }
 
         /// <summary>Sends and receives what the socket takes and has, without waiting. True when bytes moved.</summary>
-        /// <param name="waiting">Emptied under the link's lock, so that no message of an old connection slips into a new one.</param>
+        /// <param name="waiting">
+        /// Emptied under the link's lock, so that no message of an old connection slips into a new one.
+        /// </param>
         internal bool Step(Queue<ModMessage> waiting)
         {
             lock (gate)
             {
-                if (m_State != SocketStatusE.STATE_CONNECTED || m_Socket is not { } socket) return false;
+                if (m_State != SocketStatusE.STATE_CONNECTED || m_Socket is not { } socket)
+                    return false;
                 WatchSilence();
-                int sent = SendWaiting(socket, waiting), received = Receive(socket);
+                int sent = SendWaiting(socket, waiting);
+                int received = Receive(socket);
                 // A peer that takes nothing more may still have last words; they are read before the link closes.
-                if (received < 0 || (sent < 0 && received == 0)) ChangeState(SocketStatusE.STATE_CLOSE);
+                if (received < 0 || (sent < 0 && received == 0))
+                    ChangeState(SocketStatusE.STATE_CLOSE);
                 return sent > 0 || received > 0;
             }
         }
@@ -102,20 +135,33 @@ public partial class GameSocket
         private static int ReadTimeout()
         {
             string? text = NetworkSetting("TcpTimeout");
-            if (string.IsNullOrEmpty(text)) return DefaultTimeout;
+            if (string.IsNullOrEmpty(text))
+                return DefaultTimeout;
             return int.TryParse(text, out int seconds) ? seconds : 0;
         }
 
-        /// <summary>A connected socket that never blocks, or none. The caller's own thread waits, so no attempt outlives its call.</summary>
+        /// <summary>
+        /// A connected socket that never blocks, or none. The caller's own thread waits, so no attempt outlives its
+        /// call.
+        /// </summary>
         private static Socket? Open(IPEndPoint endpoint, int seconds)
         {
             Socket? socket = null;
             try
             {
-                socket = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, Blocking = false };
-                try { socket.Connect(endpoint); }
-                catch (SocketException error) when (error.SocketErrorCode is SocketError.WouldBlock or SocketError.InProgress) { }
-                if (socket.Poll(TimeSpan.FromSeconds(seconds), SelectMode.SelectWrite) && socket.Connected) return socket;
+                socket = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
+                {
+                    NoDelay = true,
+                    Blocking = false,
+                };
+                try
+                {
+                    socket.Connect(endpoint);
+                }
+                catch (SocketException error)
+                    when (error.SocketErrorCode is SocketError.WouldBlock or SocketError.InProgress) { }
+                if (socket.Poll(TimeSpan.FromSeconds(seconds), SelectMode.SelectWrite) && socket.Connected)
+                    return socket;
             }
             catch (SocketException) { } // refused or unreachable: reported as a time-out
             socket?.Dispose();
@@ -125,7 +171,10 @@ public partial class GameSocket
         private void DropSocket()
         {
             m_SendSize = m_SendedSize = m_RecvedSize = 0;
-            try { m_Socket?.Shutdown(SocketShutdown.Both); }
+            try
+            {
+                m_Socket?.Shutdown(SocketShutdown.Both);
+            }
             catch (SocketException) { } // the peer was first
             m_Socket?.Dispose();
             m_Socket = null;
@@ -134,7 +183,8 @@ public partial class GameSocket
         private void WatchSilence()
         {
             long now = Environment.TickCount64;
-            if (now - m_PrevReceiveMsgTime < m_CheckDisconnectTime * 1000) return;
+            if (now - m_PrevReceiveMsgTime < m_CheckDisconnectTime * 1000)
+                return;
             m_PrevReceiveMsgTime = now;
             owner.NotifyConnectTimeout();
         }
@@ -157,9 +207,11 @@ public partial class GameSocket
             for (int frames = 0; frames < FramesPerStep && (IsSending() || TakeNext(waiting)); frames++)
             {
                 int taken = Send(socket);
-                if (taken < 0) return taken;
+                if (taken < 0)
+                    return taken;
                 sent += taken;
-                if (IsSending()) break; // the socket is full
+                if (IsSending())
+                    break; // the socket is full
             }
             return sent;
         }
@@ -167,8 +219,10 @@ public partial class GameSocket
         private bool TakeNext(Queue<ModMessage> waiting)
         {
             ModMessage? message;
-            lock (owner.m_SendLocker) waiting.TryDequeue(out message);
-            if (message is null) return false;
+            lock (owner.m_SendLocker)
+                waiting.TryDequeue(out message);
+            if (message is null)
+                return false;
             SendData(message);
             S_ModMessagePool.RecycleThreadSafe(message);
             return true;
@@ -176,20 +230,30 @@ public partial class GameSocket
 
         private int Send(Socket socket)
         {
-            int taken = socket.Send(m_SendBuffer.AsSpan(m_SendedSize..m_SendSize), SocketFlags.None, out SocketError error);
-            if (error != SocketError.Success) return error == SocketError.WouldBlock ? 0 : -1;
+            int taken = socket.Send(
+                m_SendBuffer.AsSpan(m_SendedSize..m_SendSize),
+                SocketFlags.None,
+                out SocketError error
+            );
+            if (error != SocketError.Success)
+                return error == SocketError.WouldBlock ? 0 : -1;
             m_SendedSize += taken;
-            if (m_SendedSize == m_SendSize) m_SendSize = m_SendedSize = 0;
+            if (m_SendedSize == m_SendSize)
+                m_SendSize = m_SendedSize = 0;
             return taken;
         }
 
-        /// <summary>Bytes that arrived; below 0 when the peer has closed, or sends what can never be a frame. There is always room: a
-        /// full buffer holds a whole frame, which was cut.</summary>
+        /// <summary>
+        /// Bytes that arrived; below 0 when the peer has closed, or sends what can never be a frame. There is always
+        /// room: a full buffer holds a whole frame, which was cut.
+        /// </summary>
         private int Receive(Socket socket)
         {
             int read = socket.Receive(m_RecvBuffer.AsSpan(m_RecvedSize), SocketFlags.None, out SocketError error);
-            if (error == SocketError.WouldBlock) return 0;
-            if (error != SocketError.Success || read == 0) return -1;
+            if (error == SocketError.WouldBlock)
+                return 0;
+            if (error != SocketError.Success || read == 0)
+                return -1;
             m_PrevReceiveMsgTime = Environment.TickCount64;
             m_RecvedSize += read;
             return Cut() ? read : -1;
@@ -208,12 +272,19 @@ public partial class GameSocket
                     return false;
                 }
                 int size = HeaderSize + (int)length;
-                if (rest.Length < size) break;
-                owner.AddRecievedMessage(NewMessage(
-                    BinaryPrimitives.ReadUInt16LittleEndian(rest), BinaryPrimitives.ReadUInt16LittleEndian(rest[2..]), rest[HeaderSize..size]));
+                if (rest.Length < size)
+                    break;
+                owner.AddRecievedMessage(
+                    NewMessage(
+                        BinaryPrimitives.ReadUInt16LittleEndian(rest),
+                        BinaryPrimitives.ReadUInt16LittleEndian(rest[2..]),
+                        rest[HeaderSize..size]
+                    )
+                );
                 rest = rest[size..];
             }
-            if (rest.Length < m_RecvedSize) rest.CopyTo(m_RecvBuffer);
+            if (rest.Length < m_RecvedSize)
+                rest.CopyTo(m_RecvBuffer);
             m_RecvedSize = rest.Length;
             return true;
         }

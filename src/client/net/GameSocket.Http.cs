@@ -6,48 +6,83 @@ namespace VQ.TCP;
 // Small web requests with retries. Each is tried once at least, and ends in exactly one callback.
 public partial class GameSocket
 {
-    private static int _HttpRetryTimes, _HttpRetryTime;
+    [PerHost]
+    private static int _HttpRetryTimes;
+
+    [PerHost]
+    private static int _HttpRetryTime;
 
     private static int HttpRetryTimes => ReadSetting(ref _HttpRetryTimes, "HttpRetryTimes");
+
     /// <summary>Seconds between two tries, and for each when the caller sets no limit.</summary>
     private static int HttpRetryTime => ReadSetting(ref _HttpRetryTime, "HttpRetryTime");
 
     /// <param name="failure">Gets the error and the status.</param>
     /// <param name="timeout">Seconds for each try; 0 or less: the configured time.</param>
-    public void HttpGet(string url, Action<string>? success, Action<string, string>? failure, int timeout, bool retry) =>
-        StartRoutine(Request(() => WebRequest.Get(url), retry, timeout, success, failure));
+    public void HttpGet(
+        string url,
+        Action<string>? success,
+        Action<string, string>? failure,
+        int timeout,
+        bool retry
+    ) => StartRoutine(Request(() => WebRequest.Get(url), retry, timeout, success, failure));
 
     /// <summary>Posts a form whose only field is "data".</summary>
-    public void HttpPost(string url, Dictionary<string, string>? headers, string data, Action<string>? success, Action<string>? failure, int timeout)
+    public void HttpPost(
+        string url,
+        Dictionary<string, string>? headers,
+        string data,
+        Action<string>? success,
+        Action<string>? failure,
+        int timeout
+    )
     {
         WebForm form = new();
         form.AddField("data", data);
         HttpPostForm(url, headers, form, success, failure, timeout);
     }
 
-    public void HttpPostForm(string url, Dictionary<string, string>? headers, WebForm form, Action<string>? success, Action<string>? failure, int timeout) =>
-        StartRoutine(Request(() => Post(url, headers, form), true, timeout, success, (error, _) => failure?.Invoke(error)));
+    public void HttpPostForm(
+        string url,
+        Dictionary<string, string>? headers,
+        WebForm form,
+        Action<string>? success,
+        Action<string>? failure,
+        int timeout
+    ) =>
+        StartRoutine(
+            Request(() => Post(url, headers, form), true, timeout, success, (error, _) => failure?.Invoke(error))
+        );
 
     private static int ReadSetting(ref int value, string key)
     {
-        if (value == 0 && int.TryParse(NetworkSetting(key), out int configured)) value = configured;
+        if (value == 0 && int.TryParse(NetworkSetting(key), out int configured))
+            value = configured;
         return value;
     }
 
     private static WebRequest Post(string url, Dictionary<string, string>? headers, WebForm form)
     {
         WebRequest request = WebRequest.Post(url, form);
-        foreach (var (name, value) in headers ?? []) request.SetRequestHeader(name, value);
+        foreach (var (name, value) in headers ?? [])
+            request.SetRequestHeader(name, value);
         return request;
     }
 
-    private static IEnumerator Request(Func<WebRequest> make, bool retry, int timeout, Action<string>? success, Action<string, string>? failure)
+    private static IEnumerator Request(
+        Func<WebRequest> make,
+        bool retry,
+        int timeout,
+        Action<string>? success,
+        Action<string, string>? failure
+    )
     {
         for (int tries = 1; ; tries++)
         {
             using (WebRequest? request = Make(make, failure))
             {
-                if (request is null) yield break;
+                if (request is null)
+                    yield break;
                 request.Timeout = timeout > 0 ? timeout : HttpRetryTime;
                 yield return request.Send();
                 if (request.Error.Length == 0 && request.ResponseCode == 200)
@@ -67,10 +102,15 @@ public partial class GameSocket
         }
     }
 
-    /// <summary>None, and the failure told, for a request that can never be sent, such as one with a line break in a header.</summary>
+    /// <summary>
+    /// None, and the failure told, for a request that can never be sent, such as one with a line break in a header.
+    /// </summary>
     private static WebRequest? Make(Func<WebRequest> make, Action<string, string>? failure)
     {
-        try { return make(); }
+        try
+        {
+            return make();
+        }
         catch (ArgumentException error)
         {
             DebugLog.Error(error.Message);

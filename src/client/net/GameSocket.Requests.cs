@@ -12,8 +12,11 @@ public partial class GameSocket
         public LuaFunction? pFunction => function;
     }
 
-    /// <summary>Requests whose reply has not arrived. The network thread takes them off, under the receive lock.</summary>
+    /// <summary>
+    /// Requests whose reply has not arrived. The network thread takes them off, under the receive lock.
+    /// </summary>
     private readonly List<LuaFunctionKey> _WaitReplySeqList_Ex = [];
+
     /// <summary>Requests whose function has not run.</summary>
     private readonly List<LuaFunctionKey> _MsgHandlersLua = [];
     private ushort m_PacketSeq = 1;
@@ -21,7 +24,9 @@ public partial class GameSocket
     /// <summary>Numbers of the requests without a reply, oldest first.</summary>
     public int[] curMsgList => [.. _MsgHandlersLua.Select(key => key.nMsgID)];
 
-    /// <summary>Gives the sequence number. A request made while nothing is connected is lost but stays on the list.</summary>
+    /// <summary>
+    /// Gives the sequence number. A request made while nothing is connected is lost but stays on the list.
+    /// </summary>
     public int SendAsk(ushort number, byte[]? payload, LuaFunction? function)
     {
         if (IsTooLarge(number, payload))
@@ -30,7 +35,8 @@ public partial class GameSocket
             return 0;
         }
         LuaFunctionKey key = new(number, function);
-        lock (m_RecvLocker) _WaitReplySeqList_Ex.Add(key);
+        lock (m_RecvLocker)
+            _WaitReplySeqList_Ex.Add(key);
         _MsgHandlersLua.Add(key);
         SendMessage(NewMessage(number, ++m_PacketSeq, payload));
         return m_PacketSeq;
@@ -38,28 +44,35 @@ public partial class GameSocket
 
     public void SendNotify(ushort number, byte[]? payload)
     {
-        if (!IsTooLarge(number, payload)) SendMessage(NewMessage(number, ++m_PacketSeq, payload));
+        if (!IsTooLarge(number, payload))
+            SendMessage(NewMessage(number, ++m_PacketSeq, payload));
     }
 
     /// <summary>Gives up all requests of the number. A reply that still comes counts as a notification.</summary>
     public void RemoveAsk(int number)
     {
-        lock (m_RecvLocker) _WaitReplySeqList_Ex.RemoveAll(key => key.nMsgID == number);
-        foreach (LuaFunctionKey key in _MsgHandlersLua.FindAll(key => key.nMsgID == number)) Forget(key);
+        lock (m_RecvLocker)
+            _WaitReplySeqList_Ex.RemoveAll(key => key.nMsgID == number);
+        foreach (LuaFunctionKey key in _MsgHandlersLua.FindAll(key => key.nMsgID == number))
+            Forget(key);
     }
 
     /// <summary>Nothing waits to be sent or answered any more.</summary>
     public void CleanSendQueue()
     {
-        lock (m_SendLocker) m_WorldSendMessageQueue.Clear();
-        lock (m_RecvLocker) _WaitReplySeqList_Ex.Clear();
-        foreach (LuaFunctionKey key in _MsgHandlersLua) key.pFunction?.Dispose();
+        lock (m_SendLocker)
+            m_WorldSendMessageQueue.Clear();
+        lock (m_RecvLocker)
+            _WaitReplySeqList_Ex.Clear();
+        foreach (LuaFunctionKey key in _MsgHandlersLua)
+            key.pFunction?.Dispose();
         _MsgHandlersLua.Clear();
     }
 
     private static bool IsTooLarge(ushort number, ReadOnlySpan<byte> payload)
     {
-        if (payload.Length <= ConnectSocket.MaxPayload) return false;
+        if (payload.Length <= ConnectSocket.MaxPayload)
+            return false;
         DebugLog.Error($"Message {number} is too large to send: {payload.Length} bytes.");
         return true;
     }
@@ -68,7 +81,8 @@ public partial class GameSocket
     private LuaFunctionKey? TakeAsked(int number)
     {
         int place = Contains_MsgNum(number);
-        if (place < 0) return null;
+        if (place < 0)
+            return null;
         LuaFunctionKey key = _WaitReplySeqList_Ex[place];
         _WaitReplySeqList_Ex.RemoveAt(place);
         return key;
@@ -87,13 +101,18 @@ public partial class GameSocket
         // The function may send, remove or close: only this very entry goes, whatever the list looks like afterwards.
         try
         {
-            if (key.pFunction is not null) CallWithPayload(key.pFunction, message);
+            if (key.pFunction is not null)
+                CallWithPayload(key.pFunction, message);
         }
-        finally { Forget(key); }
+        finally
+        {
+            Forget(key);
+        }
     }
 
     private void Forget(LuaFunctionKey key)
     {
-        if (_MsgHandlersLua.Remove(key)) key.pFunction?.Dispose();
+        if (_MsgHandlersLua.Remove(key))
+            key.pFunction?.Dispose();
     }
 }

@@ -3,27 +3,30 @@ using VQ.IO;
 
 namespace VQ.TCP;
 
-/// <summary>The connection to the game server. A thread of its own moves the bytes; once a frame the main thread hands what arrived to
-/// its handlers, for no longer than the frame can spare. Changes of the connection arrive in the same order as messages.</summary>
+/// <summary>
+/// The connection to the game server. A thread of its own moves the bytes; once a frame the main thread hands what
+/// arrived to its handlers, for no longer than the frame can spare. Changes of the connection arrive in the same order
+/// as messages.
+/// </summary>
 public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 {
+    [PerProcess]
     private static readonly VQ_ObjectPool<ModMessage> S_ModMessagePool = new();
 
     // A link's own lock may be held around each of these. Under them only pools are locked, and nothing is logged.
-    private readonly Lock m_SendLocker = new(), m_RecvLocker = new(), m_ConnectLocker = new();
-    private readonly Queue<ModMessage> m_WorldSendMessageQueue = new(), m_BattleSendMessageQueue = new();
+    private readonly Lock m_SendLocker = new();
+    private readonly Lock m_RecvLocker = new();
+    private readonly Lock m_ConnectLocker = new();
+    private readonly Queue<ModMessage> m_WorldSendMessageQueue = new();
+    private readonly Queue<ModMessage> m_BattleSendMessageQueue = new();
     private readonly ManualResetEventSlim queued = new(false, spinCount: 0);
-    private readonly ConnectSocket m_WorldSocket, m_BattleSocket;
-    private IPEndPoint? m_WorldIPEndPoint, m_BattleIPEndPoint;
+    private readonly ConnectSocket m_WorldSocket;
+    private readonly ConnectSocket m_BattleSocket;
+    private IPEndPoint? m_WorldIPEndPoint;
+    private IPEndPoint? m_BattleIPEndPoint;
     private string? worldHost;
     private Thread? m_Thread;
     private volatile bool m_Stop;
-
-    static GameSocket() => StageHost.HostEnded += () =>
-    {
-        EnableSyncMessage = false;
-        HandleMessageMultiple = _HttpRetryTimes = _HttpRetryTime = 0;
-    };
 
     public GameSocket()
     {
@@ -33,12 +36,15 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     }
 
     /// <summary>Seconds that the last connect was given.</summary>
+    [PerHost]
     public static int TcpTimeout { get; set; }
 
     internal SocketLog _SocketLog { get; private set; } = null!;
 
-    /// <summary>A name that cannot be found counts as a failed connect. The address of another host is then forgotten, so that nobody
-    /// connects to the wrong server.</summary>
+    /// <summary>
+    /// A name that cannot be found counts as a failed connect. The address of another host is then forgotten, so that
+    /// nobody connects to the wrong server.
+    /// </summary>
     public void SetWorldAddr(string ServerIP, int ServerPort)
     {
         try
@@ -49,7 +55,8 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         catch (Exception error)
         {
             DebugLog.Error(error.Message);
-            if (worldHost != ServerIP || m_WorldIPEndPoint?.Port != ServerPort) m_WorldIPEndPoint = null;
+            if (worldHost != ServerIP || m_WorldIPEndPoint?.Port != ServerPort)
+                m_WorldIPEndPoint = null;
             OnStateChange(SocketStatusE.STATE_CLOSE, SocketStatusE.STATE_TIMEOUT, false);
         }
     }
@@ -59,7 +66,8 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     /// <summary>Without an address nothing changes: a connection that still stands keeps its requests.</summary>
     public bool ConnectWorld()
     {
-        if (m_WorldIPEndPoint is null) return false;
+        if (m_WorldIPEndPoint is null)
+            return false;
         CleanSendQueue();
         return Connect(m_WorldSocket, m_WorldIPEndPoint);
     }
@@ -67,12 +75,15 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     public bool ConnectBattle() => Connect(m_BattleSocket, m_BattleIPEndPoint);
 
     public bool IsWorldConnected() => m_WorldSocket.GetState() == SocketStatusE.STATE_CONNECTED;
+
     public bool IsBattleConnected() => m_BattleSocket.GetState() == SocketStatusE.STATE_CONNECTED;
+
     public bool IsNativeWorldConnected() => m_WorldSocket.IsNativeSocketState();
 
     public void CloseWorld()
     {
-        if (!IsWorldConnected()) return;
+        if (!IsWorldConnected())
+            return;
         CleanSendQueue();
         m_WorldSocket.CutOff();
         DiscardUndispatched();
@@ -80,8 +91,10 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 
     public void CloseBattle()
     {
-        if (!IsBattleConnected()) return;
-        lock (m_SendLocker) m_BattleSendMessageQueue.Clear();
+        if (!IsBattleConnected())
+            return;
+        lock (m_SendLocker)
+            m_BattleSendMessageQueue.Clear();
         m_BattleSocket.CutOff();
         DiscardUndispatched();
     }
@@ -89,7 +102,8 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     /// <summary>Dropped without a word while the world is not connected.</summary>
     public void SendMessage(ModMessage message)
     {
-        if (!IsWorldConnected()) return;
+        if (!IsWorldConnected())
+            return;
         lock (m_SendLocker)
         {
             NetworkStats.SendPackage(message);
@@ -99,6 +113,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     }
 
     public void Stop() => m_Stop = true;
+
     public bool IsStop() => m_Stop;
 
     protected override void WhenCreated() => _SocketLog = Owner.AddComponent<SocketLog>();
@@ -122,7 +137,8 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 
     private static bool Connect(ConnectSocket link, IPEndPoint? endpoint)
     {
-        if (endpoint is null) return false;
+        if (endpoint is null)
+            return false;
         link.Connect(endpoint);
         return link.GetState() == SocketStatusE.STATE_CONNECTED;
     }
@@ -151,9 +167,16 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         {
             queued.Reset();
             bool moved = false;
-            try { moved = m_WorldSocket.Step(m_WorldSendMessageQueue) | m_BattleSocket.Step(m_BattleSendMessageQueue); }
-            catch (Exception error) { DebugLog.Exception(error); }
-            if (!moved) queued.Wait(1);
+            try
+            {
+                moved = m_WorldSocket.Step(m_WorldSendMessageQueue) | m_BattleSocket.Step(m_BattleSendMessageQueue);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
+            if (!moved)
+                queued.Wait(1);
         }
     }
 }

@@ -12,7 +12,8 @@ public class ModMessage : IResetable, IDisposable
 
     protected virtual void Dispose(bool disposing)
     {
-        if (disposedValue) return;
+        if (disposedValue)
+            return;
         if (disposing)
         {
             StrData = null;
@@ -27,7 +28,8 @@ public class ModMessage : IResetable, IDisposable
     public virtual void Reset()
     {
         protoMS?.SetLength(0);
-        if (StrData is not null) StrData = "";
+        if (StrData is not null)
+            StrData = "";
     }
 
     public virtual void Dispose()
@@ -38,5 +40,6 @@ public class ModMessage : IResetable, IDisposable
 
     public void Release() => Dispose(false);
 
-    internal ReadOnlySpan<byte> Payload => protoMS is null ? default : protoMS.GetBuffer().AsSpan(0, (int)protoMS.Length);
+    internal ReadOnlySpan<byte> Payload =>
+        protoMS is null ? default : protoMS.GetBuffer().AsSpan(0, (int)protoMS.Length);
 }

@@ -15,7 +15,10 @@ public class VQ_NetworkManager : VQ_SingletonSceneObject<VQ_NetworkManager>
     }
 
     public bool IsWorldConnected() => Socket.IsWorldConnected();
+
     public bool IsNativeWorldConnected() => Socket.IsNativeWorldConnected();
+
     public void CloseWorld() => Socket.CloseWorld();
+
     public void CloseBattle() => Socket.CloseBattle();
 }

@@ -3,13 +3,17 @@ using Stage.Web;
 
 namespace VQ.Manager;
 
-/// <summary>Measures the way to a list of servers. Each distinct address is reported once; 999 means no answer in time.</summary>
+/// <summary>
+/// Measures the way to a list of servers. Each distinct address is reported once; 999 means no answer in time.
+/// </summary>
 public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
 {
     private const int NoAnswer = 999;
 
     private Action<string, int, bool>? _callBack;
-    private int _connectTime = -1, finishCount = -1, needGetPingCount = -1;
+    private int _connectTime = -1;
+    private int finishCount = -1;
+    private int needGetPingCount = -1;
 
     /// <summary>Ends the reports of an earlier call.</summary>
     /// <param name="connectTime">Seconds that each address is given.</param>
@@ -19,8 +23,12 @@ public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
     {
         StopAllRoutines();
         string[] addresses = iPList.Distinct().ToArray();
-        (_callBack, _connectTime, finishCount, needGetPingCount) = (callBack, connectTime, 0, addresses.Length);
-        foreach (string address in addresses) StartRoutine(Measure(address));
+        _callBack = callBack;
+        _connectTime = connectTime;
+        finishCount = 0;
+        needGetPingCount = addresses.Length;
+        foreach (string address in addresses)
+            StartRoutine(Measure(address));
     }
 
     private IEnumerator Measure(string address)

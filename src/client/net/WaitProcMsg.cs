@@ -1,6 +1,12 @@
 namespace VQ.TCP;
 
-public enum WaitProcTypeE { WAIT_NONE = 0, WAIT_UPDATE = 1, WAIT_NOTIFY = 2, WAIT_REPLY = 3 }
+public enum WaitProcTypeE
+{
+    WAIT_NONE = 0,
+    WAIT_UPDATE = 1,
+    WAIT_NOTIFY = 2,
+    WAIT_REPLY = 3,
+}
 
 /// <summary>A received message or connection event that waits for the main thread.</summary>
 public class WaitProcMsg : IResetable, IDisposable
@@ -9,12 +15,14 @@ public class WaitProcMsg : IResetable, IDisposable
 
     public WaitProcTypeE waitType;
     public ModMessage? data;
+
     /// <summary>The request that a reply answers.</summary>
     internal GameSocket.LuaFunctionKey? asked;
 
     protected virtual void Dispose(bool disposing)
     {
-        if (disposedValue) return;
+        if (disposedValue)
+            return;
         if (disposing)
         {
             data?.Dispose();
@@ -26,7 +34,12 @@ public class WaitProcMsg : IResetable, IDisposable
     public virtual void New() { }
 
     /// <summary>Lets go of the message too: an idle entry must not keep two megabytes alive.</summary>
-    public virtual void Reset() => (waitType, data, asked) = (WaitProcTypeE.WAIT_NONE, null, null);
+    public virtual void Reset()
+    {
+        waitType = WaitProcTypeE.WAIT_NONE;
+        data = null;
+        asked = null;
+    }
 
     public virtual void Dispose()
     {

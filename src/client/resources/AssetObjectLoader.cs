@@ -10,7 +10,8 @@ public class AssetObjectLoader
     {
         AssetName = assetName;
         AssetObject = VQ_ResourceManager.LoadAsset<AssetObject>(assetName, assetName);
-        if (AssetObject != null) AssetObject.OnLoad();
+        if (AssetObject != null)
+            AssetObject.OnLoad();
     }
 
     public AssetObject? GetData() => AssetObject;

@@ -3,16 +3,30 @@ namespace VQ.Manager;
 /// <summary>Kinds of assets by the number that scripts use. Any other number means any asset.</summary>
 public enum AssetTypeE
 {
-    SceneObject = 0, Sprite = 1, TextColorGradient = 2, Material = 3, Font = 4,
-    Texture2D = 5, Shader = 6, AnimatorController = 7, AnimationClip = 8,
+    SceneObject = 0,
+    Sprite = 1,
+    TextColorGradient = 2,
+    Material = 3,
+    Font = 4,
+    Texture2D = 5,
+    Shader = 6,
+    AnimatorController = 7,
+    AnimationClip = 8,
 }
 
 internal static class AssetTypes
 {
     private static readonly Type[] Types =
     [
-        typeof(SceneObject), typeof(Sprite), typeof(TextMesh.ColorGradient), typeof(SceneMaterial), typeof(Font),
-        typeof(Texture2D), typeof(Shader), typeof(AnimatorController), typeof(AnimationClip),
+        typeof(SceneObject),
+        typeof(Sprite),
+        typeof(TextMesh.ColorGradient),
+        typeof(SceneMaterial),
+        typeof(Font),
+        typeof(Texture2D),
+        typeof(Shader),
+        typeof(AnimatorController),
+        typeof(AnimationClip),
     ];
 
     public static Type Of(int code) => code >= 0 && code < Types.Length ? Types[code] : typeof(StageObject);

@@ -2,7 +2,9 @@
 public class SpriteDataAssetObject : AssetObject
 {
     public List<SpriteData> SpriteDataList = [];
-    [NotAuthored] public Dictionary<string, string> SpriteDataDictionary = [];
+
+    [NotAuthored]
+    public Dictionary<string, string> SpriteDataDictionary = [];
 
     /// <summary>A sprite that is not listed lies in the archive of its own name.</summary>
     internal string AtlasOf(string sprite) => SpriteDataDictionary.GetValueOrDefault(sprite, sprite);
@@ -10,13 +12,15 @@ public class SpriteDataAssetObject : AssetObject
     public override void OnLoad()
     {
         Clear(SpriteDataDictionary);
-        foreach (SpriteData sprite in SpriteDataList) SpriteDataDictionary.TryAdd(sprite.SpriteName, sprite.BundleName);
+        foreach (SpriteData sprite in SpriteDataList)
+            SpriteDataDictionary.TryAdd(sprite.SpriteName, sprite.BundleName);
     }
 
     public override void OnSave()
     {
         Clear(SpriteDataList);
-        foreach (var (sprite, bundle) in SpriteDataDictionary) SpriteDataList.Add(new() { SpriteName = sprite, BundleName = bundle });
+        foreach (var (sprite, bundle) in SpriteDataDictionary)
+            SpriteDataList.Add(new() { SpriteName = sprite, BundleName = bundle });
         Clear(SpriteDataDictionary);
     }
 

@@ -13,5 +13,13 @@ public class VQ_AssetsRef : VQ_Reference, IResetable
     internal List<string>? OtherNames;
 
     public virtual void New() { }
-    public virtual void Reset() => (Name, Asset, refCount, Bundle, OtherNames) = ("", null, 0, null, null);
+
+    public virtual void Reset()
+    {
+        Name = "";
+        Asset = null;
+        refCount = 0;
+        Bundle = null;
+        OtherNames = null;
+    }
 }

@@ -3,7 +3,13 @@ using System.Globalization;
 namespace VQ.AB;
 
 [Flags]
-public enum BundleTypeE { None = 0, Contains = 2, Permanent = 4, AllowRelease = 8 }
+public enum BundleTypeE
+{
+    None = 0,
+    Contains = 2,
+    Permanent = 4,
+    AllowRelease = 8,
+}
 
 /// <summary>What the manifest knows of one archive.</summary>
 [Serializable]
@@ -23,12 +29,15 @@ public class VQ_BundleInfo
     public bool IsValid => Validate();
 
     public bool IsType(BundleTypeE e) => (bundleType & e) == e;
+
     public bool IsContainAsset(string assetName) => (assetSet ??= [.. assets ?? []]).Contains(assetName);
 
     /// <summary>Whether the hash is a number other than zero; its text is dropped.</summary>
     internal bool Validate()
     {
-        _IsValid |= UInt128.TryParse(hash, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out UInt128 value) && value != 0;
+        _IsValid |=
+            UInt128.TryParse(hash, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out UInt128 value)
+            && value != 0;
         hash = "";
         return _IsValid;
     }

@@ -3,8 +3,11 @@ using System.Text;
 
 namespace VQ.AB;
 
-/// <summary>Opens asset archives with all they depend on, counts who uses them, and closes what nobody does. An archive takes one
-/// reference on each of its dependencies while it is used itself, and gives it back when it no longer is. This half opens.</summary>
+/// <summary>
+/// Opens asset archives with all they depend on, counts who uses them, and closes what nobody does. An archive takes
+/// one reference on each of its dependencies while it is used itself, and gives it back when it no longer is. This half
+/// opens.
+/// </summary>
 public partial class VQ_BundleLoader
 {
     public const string BundleDir = "AssetArchives";
@@ -26,12 +29,16 @@ public partial class VQ_BundleLoader
     /// <summary>Without a manifest archives still open, but none has a type, a size or dependencies.</summary>
     public void Init()
     {
-        if (_Manifest == null) _Manifest = ReadManifest();
-        if (_Manifest == null) DebugLog.Error("资源初始化失败");
-        else DebugLog.Info("初始化 VQManifest 完成  ");
+        if (_Manifest == null)
+            _Manifest = ReadManifest();
+        if (_Manifest == null)
+            DebugLog.Error("资源初始化失败");
+        else
+            DebugLog.Info("初始化 VQManifest 完成  ");
     }
 
     public string CheckSuffix(string name) => WithSuffix(name, C_BundleSuffix);
+
     public string CheckSceneSuffix(string name) => WithSuffix(name, C_SenceSuffix);
 
     /// <summary>An archive at the data folder's root, or its packaged copy.</summary>
@@ -43,8 +50,10 @@ public partial class VQ_BundleLoader
 
     public string GetBundlePath(string name, bool isScene)
     {
-        string file = FileName(name, isScene), path = PersistentDataPath + file;
-        if (!File.Exists(path)) path = PackagedPath + file;
+        string file = FileName(name, isScene);
+        string path = PersistentDataPath + file;
+        if (!File.Exists(path))
+            path = PackagedPath + file;
         DebugLog.Error("GetBundlePath====> " + path);
         return path;
     }
@@ -56,6 +65,7 @@ public partial class VQ_BundleLoader
     }
 
     public VQ_BundleRef? TryGetBundleRef(string name) => _CacheBundleRefDic.GetValueOrDefault(name);
+
     public string[]? GetDependencies(string name) => _Manifest == null ? null : _Manifest.GetDependencies(name);
 
     /// <summary>Only archives that are open, or on their way, count.</summary>
@@ -65,28 +75,37 @@ public partial class VQ_BundleLoader
     /// <summary>The archive's record with one more reference, or none when it cannot be opened.</summary>
     public VQ_BundleRef? LoadArchive(string? name, bool isScene)
     {
-        if (string.IsNullOrEmpty(name) || TakeNow(name.ToLowerInvariant(), isScene) is not { } record) return null;
+        if (string.IsNullOrEmpty(name) || TakeNow(name.ToLowerInvariant(), isScene) is not { } record)
+            return null;
         HoldDependencies(record, now: true);
         // What other loads are still opening must be there when this call returns.
         foreach (BundleHold part in record.WithDependencies())
-            if (part.IsLive) FinishOpening(part.Bundle);
+            if (part.IsLive)
+                FinishOpening(part.Bundle);
         return record;
     }
 
     /// <summary>One more reference on each archive that this one needs; they are the caller's to give back.</summary>
     public void LoadDependencies(string name)
     {
-        foreach (string needed in GetDependencies(name) ?? []) LoadArchive(needed, false);
+        foreach (string needed in GetDependencies(name) ?? [])
+            LoadArchive(needed, false);
     }
 
     /// <summary>Opens over several frames. The callback gets the record with its new reference, or nothing.</summary>
     public IEnumerator LoadArchiveAsync(string name, Action<VQ_BundleRef?>? callback)
     {
-        if (callback is not null) yield return LoadArchiveAsync(name.ToLowerInvariant(), false, false, callback);
+        if (callback is not null)
+            yield return LoadArchiveAsync(name.ToLowerInvariant(), false, false, callback);
     }
 
     /// <param name="isSyncLoaddepend">Opens what the archive depends on without waiting.</param>
-    public IEnumerator LoadArchiveAsync(string name, bool isScene, bool isSyncLoaddepend, Action<VQ_BundleRef?>? done = null)
+    public IEnumerator LoadArchiveAsync(
+        string name,
+        bool isScene,
+        bool isSyncLoaddepend,
+        Action<VQ_BundleRef?>? done = null
+    )
     {
         if (name.Length == 0)
         {
@@ -98,42 +117,54 @@ public partial class VQ_BundleLoader
         HoldDependencies(own.Bundle, isSyncLoaddepend);
         foreach (BundleHold part in own.Bundle.WithDependencies())
         {
-            while (part.IsLive && part.Bundle.IsOpening) yield return null;
-            if (part.IsLive) FinishOpening(part.Bundle);
+            while (part.IsLive && part.Bundle.IsOpening)
+                yield return null;
+            if (part.IsLive)
+                FinishOpening(part.Bundle);
         }
         done?.Invoke(own.IsLive ? own.Bundle : null);
     }
 
     public IEnumerator LoadSceneBundle(string name, Action? callback) => LoadSceneBundleAsync(name, callback);
-    public IEnumerator LoadSceneBundleAsync(string name, Action? callback) => LoadArchiveAsync(name, true, true, _ => callback?.Invoke());
+
+    public IEnumerator LoadSceneBundleAsync(string name, Action? callback) =>
+        LoadArchiveAsync(name, true, true, _ => callback?.Invoke());
 
     public override string ToString()
     {
-        StringBuilder text = new($"[ VQ_BundleLoader ]: BundleRef Count: {_CacheBundleRefDic.Count} Size: {Size >> 20}\n");
-        foreach (VQ_BundleRef record in _CacheBundleRefDic.Values) text.Append($"{record.refCount} | {record.FileName}\n");
+        StringBuilder text = new(
+            $"[ VQ_BundleLoader ]: BundleRef Count: {_CacheBundleRefDic.Count} Size: {Size >> 20}\n"
+        );
+        foreach (VQ_BundleRef record in _CacheBundleRefDic.Values)
+            text.Append($"{record.refCount} | {record.FileName}\n");
         return text.ToString();
     }
 
-    internal static string WithSuffix(string name, string suffix) => name.EndsWith(suffix, StringComparison.Ordinal) ? name : name + suffix;
+    internal static string WithSuffix(string name, string suffix) =>
+        name.EndsWith(suffix, StringComparison.Ordinal) ? name : name + suffix;
 
     private string FileName(string name, bool isScene) => isScene ? CheckSceneSuffix(name) : CheckSuffix(name);
 
     private VQ_Manifest_AB? ReadManifest()
     {
         AssetArchive? archive = AssetArchive.LoadFromFile(CheckRootPath(ManifestBundle.ToLowerInvariant()));
-        if (archive == null) return null;
+        if (archive == null)
+            return null;
         VQ_Manifest_AB? manifest = archive.LoadAsset<VQ_Manifest_AB>(ManifestBundle);
         archive.Unload(false);
-        if (manifest != null) manifest.Init();
+        if (manifest != null)
+            manifest.Init();
         return manifest;
     }
 
     /// <summary>A reference on the open archive; none when its file does not open.</summary>
     private VQ_BundleRef? TakeNow(string name, bool isScene)
     {
-        if (TryGetBundleRef(name) is { } known && FinishOpening(known)) return Retain(known);
+        if (TryGetBundleRef(name) is { } known && FinishOpening(known))
+            return Retain(known);
         AssetArchive? archive = AssetArchive.LoadFromFile(GetBundlePath(name, isScene));
-        if (archive == null) return null;
+        if (archive == null)
+            return null;
         VQ_BundleRef record = Register(name);
         record.Archive = archive;
         return Retain(record);
@@ -142,7 +173,8 @@ public partial class VQ_BundleLoader
     /// <summary>A reference on the archive, which is open or on its way.</summary>
     private VQ_BundleRef TakeLater(string name, bool isScene)
     {
-        if (TryGetBundleRef(name) is { } known) return Retain(known);
+        if (TryGetBundleRef(name) is { } known)
+            return Retain(known);
         VQ_BundleRef record = Register(name);
         record.archiveCreateRequest = AssetArchive.LoadFromFileAsync(GetBundlePath(name, isScene));
         return Retain(record);
@@ -159,27 +191,37 @@ public partial class VQ_BundleLoader
     {
         VQ_BundleRef record = _BundleRefPool.New();
         record.FileName = name;
-        (record.ArchiveType, record.Size) = _Manifest == null ? (BundleTypeE.None, 0) : (_Manifest.GetBundleType(name), _Manifest.GetBundleSize(name));
+        (record.ArchiveType, record.Size) =
+            _Manifest == null ? (BundleTypeE.None, 0) : (_Manifest.GetBundleType(name), _Manifest.GetBundleSize(name));
         Size += record.Size;
         _CacheBundleRefDic.Add(name, record);
         return record;
     }
 
-    /// <summary>False for an open that failed. That takes the record with it, so that the next load tries the file again.</summary>
+    /// <summary>
+    /// False for an open that failed. That takes the record with it, so that the next load tries the file again.
+    /// </summary>
     private bool FinishOpening(VQ_BundleRef record)
     {
-        if (record.Opened() != null) return true;
+        if (record.Opened() != null)
+            return true;
         Forget(record);
         return false;
     }
 
-    /// <summary>Takes the references that are missing. Each is noted before the next archive's turn, so a cycle ends.</summary>
+    /// <summary>
+    /// Takes the references that are missing. Each is noted before the next archive's turn, so a cycle ends.
+    /// </summary>
     private void HoldDependencies(VQ_BundleRef record, bool now)
     {
         record.Dependencies.RemoveAll(held => !held.IsLive);
         foreach (string name in GetDependencies(record.FileName) ?? [])
         {
-            if (record.Holds(TryGetBundleRef(name)) || (now ? TakeNow(name, false) : TakeLater(name, false)) is not { } needed) continue;
+            if (
+                record.Holds(TryGetBundleRef(name))
+                || (now ? TakeNow(name, false) : TakeLater(name, false)) is not { } needed
+            )
+                continue;
             record.Dependencies.Add(new(needed));
             HoldDependencies(needed, now);
         }

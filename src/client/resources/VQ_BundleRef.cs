@@ -2,9 +2,17 @@ using Stage.Content;
 
 namespace VQ.AB;
 
-public enum BundleRefFlagE { None = 0, Load = 1, Release = 2, Wait = 3 }
+public enum BundleRefFlagE
+{
+    None = 0,
+    Load = 1,
+    Release = 2,
+    Wait = 3,
+}
 
-/// <summary>One archive that is open or on its way. Pooled: who keeps it over frames keeps a <see cref="BundleHold"/>.</summary>
+/// <summary>
+/// One archive that is open or on its way. Pooled: who keeps it over frames keeps a <see cref="BundleHold"/>.
+/// </summary>
 public class VQ_BundleRef : VQ_Reference, IResetable
 {
     public string FileName = "";
@@ -33,8 +41,12 @@ public class VQ_BundleRef : VQ_Reference, IResetable
 
     public virtual void Reset()
     {
-        (FileName, Archive, archiveCreateRequest) = ("", null, null);
-        (ArchiveType, flag, refCount) = (BundleTypeE.None, BundleRefFlagE.None, 0);
+        FileName = "";
+        Archive = null;
+        archiveCreateRequest = null;
+        ArchiveType = BundleTypeE.None;
+        flag = BundleRefFlagE.None;
+        refCount = 0;
         Dependencies.Clear();
         Life++;
     }
@@ -42,7 +54,8 @@ public class VQ_BundleRef : VQ_Reference, IResetable
     /// <summary>The archive; an open that is under way is finished now. None when that failed.</summary>
     internal AssetArchive? Opened()
     {
-        if (archiveCreateRequest is { } request) (Archive, archiveCreateRequest) = (request.Result, null);
+        if (archiveCreateRequest is { } request)
+            (Archive, archiveCreateRequest) = (request.Result, null);
         return Archive;
     }
 
@@ -54,7 +67,8 @@ public class VQ_BundleRef : VQ_Reference, IResetable
         List<BundleHold> all = [new(this)];
         for (int i = 0; i < all.Count; i++)
             foreach (BundleHold needed in all[i].Bundle.Dependencies)
-                if (needed.IsLive && !all.Contains(needed)) all.Add(needed);
+                if (needed.IsLive && !all.Contains(needed))
+                    all.Add(needed);
         return all;
     }
 }

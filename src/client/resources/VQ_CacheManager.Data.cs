@@ -17,14 +17,20 @@ public partial class VQ_CacheManager
     }
 
     /// <summary>Where an instance is put; without a parent it goes below the root of those in use.</summary>
-    internal readonly record struct Placement(Vector3? Position = null, Quaternion Rotation = default, SceneNode? Parent = null);
+    internal readonly record struct Placement(
+        Vector3? Position = null,
+        Quaternion Rotation = default,
+        SceneNode? Parent = null
+    );
 
     /// <summary>The instances of one template. Those idle longest stand first and go first.</summary>
-    private sealed class Data<T>(T source, float clearTime) : IData where T : StageObject
+    private sealed class Data<T>(T source, float clearTime) : IData
+        where T : StageObject
     {
         private sealed class UnusedItem(T instance)
         {
             public readonly T Instance = instance;
+
             /// <summary>Idle seconds in all; using the instance in between does not set it back.</summary>
             public float time;
         }
@@ -38,12 +44,15 @@ public partial class VQ_CacheManager
 
         public int Size => _UnusedQueue.Count + _UsedDic.Count;
         public int UseSize => _UsedDic.Count;
+
         public bool IsUsed(int instanceID) => _UsedDic.ContainsKey(instanceID);
+
         public StageObject? GetAsset() => src;
 
         public bool SetAsset(StageObject? asset)
         {
-            if (asset is T source) src = source;
+            if (asset is T source)
+                src = source;
             return src != null;
         }
 
@@ -55,7 +64,8 @@ public partial class VQ_CacheManager
             if (!isPlaced && item.Instance is SceneObject o)
             {
                 o.Node.SetParent(at.Parent == null ? GetInstance().GetUsedRoot() : at.Parent, false);
-                if (at.Position is { } position) (o.Node.Position, o.Node.Rotation) = (position, at.Rotation);
+                if (at.Position is { } position)
+                    (o.Node.Position, o.Node.Rotation) = (position, at.Rotation);
                 o.SetActive(true);
             }
             _UsedDic[item.Instance.InstanceId] = item;
@@ -68,16 +78,19 @@ public partial class VQ_CacheManager
             {
                 UnusedItem last = _UnusedQueue[^1];
                 _UnusedQueue.RemoveAt(_UnusedQueue.Count - 1);
-                if (last.Instance != null) return last;
+                if (last.Instance != null)
+                    return last;
             }
             return null;
         }
 
         private UnusedItem Clone(Placement at)
         {
-            T instance = (at.Position is { } position
-                ? VQ_SceneObject_AB.InstantiateLua(src, position, at.Rotation, at.Parent)
-                : VQ_SceneObject_AB.InstantiateLua(src, at.Parent))!;
+            T instance = (
+                at.Position is { } position
+                    ? VQ_SceneObject_AB.InstantiateLua(src, position, at.Rotation, at.Parent)
+                    : VQ_SceneObject_AB.InstantiateLua(src, at.Parent)
+            )!;
             instance.Name = srcName;
             _PressureControl.Up();
             return new(instance);
@@ -85,7 +98,8 @@ public partial class VQ_CacheManager
 
         public void Recycle(int id)
         {
-            if (!_UsedDic.Remove(id, out UnusedItem? item) || item.Instance == null) return;
+            if (!_UsedDic.Remove(id, out UnusedItem? item) || item.Instance == null)
+                return;
             if (item.Instance is SceneObject o)
             {
                 o.SetActive(false);
@@ -97,7 +111,8 @@ public partial class VQ_CacheManager
         public void GC()
         {
             foreach (var (id, item) in _UsedDic)
-                if (item.Instance == null) _UsedDic.Remove(id);
+                if (item.Instance == null)
+                    _UsedDic.Remove(id);
         }
 
         public void Update(float dt)
@@ -113,7 +128,8 @@ public partial class VQ_CacheManager
             {
                 UnusedItem item = _UnusedQueue[i];
                 item.time += dt;
-                if (item.time < clearTime) continue;
+                if (item.time < clearTime)
+                    continue;
                 VQ_SceneObject_AB.DestroyLua(item.Instance);
                 _UnusedQueue.RemoveAt(i);
             }
@@ -121,7 +137,8 @@ public partial class VQ_CacheManager
 
         public void Clear()
         {
-            foreach (UnusedItem item in _UsedDic.Values.Concat(_UnusedQueue)) VQ_SceneObject_AB.DestroyLua(item.Instance);
+            foreach (UnusedItem item in _UsedDic.Values.Concat(_UnusedQueue))
+                VQ_SceneObject_AB.DestroyLua(item.Instance);
             _UsedDic.Clear();
             _UnusedQueue.Clear();
         }

@@ -21,5 +21,6 @@ public class VQ_EdtiorLoader : ILoader
     }
 
     public StageObject? LoadAsset(string name, int type) => null;
+
     public void FixRes() { }
 }

@@ -1,13 +1,16 @@
 namespace VQ.Manager;
 
-/// <summary>Measures how much a pool was lately asked for more than it had. It rises with each new clone and relaxes with time.</summary>
+/// <summary>
+/// Measures how much a pool was lately asked for more than it had. It rises with each new clone and relaxes with time.
+/// </summary>
 public class VQ_PressureControl
 {
     private float _TotalTime;
 
     public VQ_PressureControl(int norm, int step)
     {
-        if (step <= 0) throw new ArgumentException("压力递增值 最小为1");
+        if (step <= 0)
+            throw new ArgumentException("压力递增值 最小为1");
         NormPressure = CurrentPressure = norm;
         StepPressure = (int)MathF.Ceiling(norm * 0.7f);
     }
@@ -17,7 +20,8 @@ public class VQ_PressureControl
     public int StepPressure { get; set; }
 
     /// <summary>The share of idle instances that ages in a step: all of them when nothing presses.</summary>
-    public float StepDownRatio => CurrentPressure > 0 ? (float)NormPressure / CurrentPressure : throw new ArgumentException("当前压力 最小为1");
+    public float StepDownRatio =>
+        CurrentPressure > 0 ? (float)NormPressure / CurrentPressure : throw new ArgumentException("当前压力 最小为1");
 
     public void Up()
     {
@@ -27,9 +31,11 @@ public class VQ_PressureControl
 
     public void Update()
     {
-        if (CurrentPressure == NormPressure) return;
+        if (CurrentPressure == NormPressure)
+            return;
         _TotalTime += Time.Delta;
-        if (_TotalTime > CurrentPressure) Down();
+        if (_TotalTime > CurrentPressure)
+            Down();
     }
 
     public void Down()

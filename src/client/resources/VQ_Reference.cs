@@ -6,6 +6,8 @@ public class VQ_Reference
     public int refCount;
 
     public virtual bool IsUnused() => refCount <= 0;
+
     public virtual void Retain() => refCount++;
+
     public virtual void Release() => refCount--;
 }

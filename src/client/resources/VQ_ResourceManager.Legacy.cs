@@ -3,8 +3,8 @@ using VQ.AB;
 
 namespace VQ.Manager;
 
-// The older way through the archives, which only scripts take, by OnInit and AsyncLoadAsset. It goes by the stage's own manifest, counts
-// nothing, and keeps all it opened.
+// The older way through the archives, which only scripts take, by OnInit and AsyncLoadAsset. It goes by the stage's own
+// manifest, counts nothing, and keeps all it opened.
 public partial class VQ_ResourceManager
 {
     private sealed class AssetCache(string bundleName)
@@ -21,22 +21,44 @@ public partial class VQ_ResourceManager
     }
 
     private static readonly string[] m_PermanentBundleArray = ["shader.bundle", "permanent.bundle"];
+
+    [PerHost]
     private static readonly Dictionary<string, Dictionary<string, AssetCache>> m_LoadedAssets = [];
+
+    [PerHost]
     private static readonly Dictionary<string, BundleCache> m_LoadedBundles = [];
+
     /// <summary>No archive while it is on its way, or when it did not open.</summary>
+    [PerHost]
     private static readonly Dictionary<string, AssetArchive?> m_PermanentBundles = [];
+
+    [PerHost]
     private static readonly Dictionary<string, List<StageObject>> m_PermanentCaches = [];
+
+    [PerHost]
     private static bool m_NeedInitPaths = true;
-    private static string dataRoot = "", packagedRoot = "";
+
+    [PerHost]
+    private static string dataRoot = "";
+
+    [PerHost]
+    private static string packagedRoot = "";
+
+    [PerHost]
     private static ArchiveManifest? m_MainManifest;
+
+    [PerHost]
     private static SpriteDataAssetObject? m_SpriteData;
 
-    /// <summary>Steps for the caller to run. With archives off there is nothing to load, and the first step calls back.</summary>
+    /// <summary>
+    /// Steps for the caller to run. With archives off there is nothing to load, and the first step calls back.
+    /// </summary>
     public static IEnumerator LoadAllPermanentResourcesAsync(Action? callback)
     {
         if (EnableUseBundle)
             foreach (string name in m_PermanentBundleArray)
-                if (IsListed(name) && m_PermanentBundles.TryAdd(name, null)) yield return LoadPermanent(name);
+                if (IsListed(name) && m_PermanentBundles.TryAdd(name, null))
+                    yield return LoadPermanent(name);
         callback?.Invoke();
     }
 
@@ -44,7 +66,8 @@ public partial class VQ_ResourceManager
     public static void UnloadPermanentBundles()
     {
         foreach (AssetArchive? archive in m_PermanentBundles.Values)
-            if (archive != null) archive.Unload(false);
+            if (archive != null)
+                archive.Unload(false);
         m_PermanentBundles.Clear();
     }
 
@@ -70,22 +93,17 @@ public partial class VQ_ResourceManager
         m_SpriteData = new AssetObjectLoader("SpriteData").GetData() as SpriteDataAssetObject;
     }
 
-    private static void ForgetLegacy()
-    {
-        m_LoadedAssets.Clear();
-        m_LoadedBundles.Clear();
-        m_PermanentBundles.Clear();
-        m_PermanentCaches.Clear();
-        (m_NeedInitPaths, m_MainManifest, m_SpriteData) = (true, null, null);
-    }
-
-    private static string getBundlePath(string name) => File.Exists(dataRoot + name) ? dataRoot + name : packagedRoot + name;
+    private static string getBundlePath(string name) =>
+        File.Exists(dataRoot + name) ? dataRoot + name : packagedRoot + name;
 
     private static bool IsListed(string bundle)
     {
-        if (m_MainManifest == null) DebugLog.Error("m_MainManifest is not loaded !!!");
-        else if (m_MainManifest.GetHash(bundle).Length == 0) DebugLog.Error("Archive name " + bundle + " is invalid !!!");
-        else return true;
+        if (m_MainManifest == null)
+            DebugLog.Error("m_MainManifest is not loaded !!!");
+        else if (m_MainManifest.GetHash(bundle).Length == 0)
+            DebugLog.Error("Archive name " + bundle + " is invalid !!!");
+        else
+            return true;
         return false;
     }
 
@@ -94,7 +112,8 @@ public partial class VQ_ResourceManager
         var opening = AssetArchive.LoadFromFileAsync(getBundlePath(name));
         yield return opening;
         AssetArchive? archive = opening.Result;
-        if (archive == null) yield break;
+        if (archive == null)
+            yield break;
         if (m_PermanentBundles.GetValueOrDefault(name) != null) // a load that could not wait has opened it meanwhile
         {
             archive.Unload(false);
@@ -103,7 +122,8 @@ public partial class VQ_ResourceManager
         m_PermanentBundles[name] = archive;
         var loading = archive.LoadAllAssetsAsync();
         yield return loading;
-        if (!loading.Failed) KeepPermanent(loading.Result);
+        if (!loading.Failed)
+            KeepPermanent(loading.Result);
     }
 
     private static void KeepPermanent(StageObject[] assets)
@@ -111,8 +131,10 @@ public partial class VQ_ResourceManager
         foreach (StageObject asset in assets.Where(asset => asset.Name.Length > 0))
         {
             string name = asset.Name.ToLowerInvariant();
-            if (!m_PermanentCaches.TryGetValue(name, out var same)) m_PermanentCaches[name] = same = [];
-            if (!same.Contains(asset)) same.Add(asset);
+            if (!m_PermanentCaches.TryGetValue(name, out var same))
+                m_PermanentCaches[name] = same = [];
+            if (!same.Contains(asset))
+                same.Add(asset);
         }
     }
 
@@ -123,27 +145,32 @@ public partial class VQ_ResourceManager
         string bundle = type == typeof(Sprite) && m_SpriteData != null ? m_SpriteData.AtlasOf(name) : name;
         bundle = VQ_BundleLoader.WithSuffix(bundle, BundleSuffix);
         StageObject? asset = GetLoadedObject(bundle, name, type);
-        if (asset != null || !IsListed(bundle)) return asset;
+        if (asset != null || !IsListed(bundle))
+            return asset;
 
         LoadBundleDepends(bundle);
         AssetArchive? archive = Open(bundle);
-        if (archive == null || archive.IsSceneArchive) return null;
+        if (archive == null || archive.IsSceneArchive)
+            return null;
         if (m_PermanentBundleArray.Contains(bundle))
         {
             KeepPermanent(archive.LoadAllAssets());
             return m_PermanentCaches.GetValueOrDefault(name)?.FindLast(one => IsExactly(one, type));
         }
         asset = archive.LoadAsset(name, type);
-        if (asset != null) Remember(bundle, name, asset);
+        if (asset != null)
+            Remember(bundle, name, asset);
         return asset;
     }
 
     private static StageObject? GetLoadedObject(string bundle, string name, Type type)
     {
         StageObject? asset = m_PermanentCaches.GetValueOrDefault(name)?.Find(one => IsExactly(one, type));
-        if (asset != null || m_LoadedAssets.GetValueOrDefault(bundle)?.GetValueOrDefault(name) is not { } cache) return asset;
+        if (asset != null || m_LoadedAssets.GetValueOrDefault(bundle)?.GetValueOrDefault(name) is not { } cache)
+            return asset;
         asset = cache.assets.Find(one => IsExactly(one, type));
-        if (asset != null) cache.lifeTime = DefAssetLifeTime;
+        if (asset != null)
+            cache.lifeTime = DefAssetLifeTime;
         return asset;
     }
 
@@ -151,34 +178,41 @@ public partial class VQ_ResourceManager
 
     private static void LoadBundleDepends(string bundle)
     {
-        foreach (string needed in m_MainManifest!.GetAllDependencies(bundle)) Open(needed);
+        foreach (string needed in m_MainManifest!.GetAllDependencies(bundle))
+            Open(needed);
     }
 
     /// <summary>Opens what is not open yet.</summary>
     private static AssetArchive? Open(string bundle)
     {
         AssetArchive? archive = m_PermanentBundles.GetValueOrDefault(bundle);
-        if (archive != null) return archive;
+        if (archive != null)
+            return archive;
         if (m_LoadedBundles.TryGetValue(bundle, out BundleCache? cache) && cache.bundle != null)
         {
             cache.lifeTime = DefBundleLifeTime;
             return cache.bundle;
         }
         archive = AssetArchive.LoadFromFile(getBundlePath(bundle));
-        if (archive == null) return null;
+        if (archive == null)
+            return null;
         if (m_PermanentBundleArray.Contains(bundle))
         {
             m_PermanentBundles[bundle] = archive;
             KeepPermanent(archive.LoadAllAssets());
         }
-        else m_LoadedBundles[bundle] = new(archive);
+        else
+            m_LoadedBundles[bundle] = new(archive);
         return archive;
     }
 
     private static void Remember(string bundle, string name, StageObject asset)
     {
-        if (!m_LoadedAssets.TryGetValue(bundle, out var assets)) m_LoadedAssets[bundle] = assets = [];
-        if (!assets.TryGetValue(name, out AssetCache? cache)) assets[name] = cache = new(bundle);
-        if (!cache.assets.Contains(asset)) cache.assets.Add(asset);
+        if (!m_LoadedAssets.TryGetValue(bundle, out var assets))
+            m_LoadedAssets[bundle] = assets = [];
+        if (!assets.TryGetValue(name, out AssetCache? cache))
+            assets[name] = cache = new(bundle);
+        if (!cache.assets.Contains(asset))
+            cache.assets.Add(asset);
     }
 }

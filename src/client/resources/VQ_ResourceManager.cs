@@ -4,21 +4,18 @@ using VQ.AB;
 
 namespace VQ.Manager;
 
-/// <summary>The one door through which client and scripts load assets by name and give them back. With archives on it asks
-/// <see cref="VQ_ResourceManager_AB"/>; off, it takes packaged resources by path name, remembers them (also what is missing), and never
-/// unloads.</summary>
+/// <summary>
+/// The one door through which client and scripts load assets by name and give them back. With archives on it asks
+/// <see cref="VQ_ResourceManager_AB"/>; off, it takes packaged resources by path name, remembers them (also what is
+/// missing), and never unloads.
+/// </summary>
 public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
 {
+    [PerHost]
     private static readonly Dictionary<string, StageObject?> _Map = [];
 
-    static VQ_ResourceManager() => StageHost.HostEnded += () =>
-    {
-        _Map.Clear();
-        ForgetLegacy();
-        EnableUseBundle = false;
-    };
-
     // Scripts read and set these; only the lifetimes, the folder and the archive suffix mean anything here.
+    [PerHost]
     public static bool IsUnloadBundle { get; set; } = true;
     public static readonly byte DefCleanAssetMemTime = 5;
     public static readonly byte DefAssetLifeTime = 3;
@@ -26,9 +23,12 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     public static readonly string MainArchive = "AssetArchives";
     public static readonly string BundleSuffix = ".bundle";
     public static readonly string SenceSuffix = ".stage";
+
+    [PerHost]
     public static bool m_AsyncLoadingBreak { get; set; }
 
     /// <summary>Chooses the way of each call as it is made.</summary>
+    [PerHost]
     public static bool EnableUseBundle { get; set; }
     public int MIN_AB_SIZE { get; set; } = 50;
     public int Size => 0;
@@ -36,10 +36,13 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     private static VQ_ResourceManager_AB Archives => VQ_ResourceManager_AB.GetInstance();
 
     /// <param name="assetName">Not used.</param>
-    public static T? LoadAsset<T>(string name, string assetName = "") where T : StageObject
+    public static T? LoadAsset<T>(string name, string assetName = "")
+        where T : StageObject
     {
-        if (EnableUseBundle) return Archives.LoadAsset<T>(name);
-        if (!string.IsNullOrEmpty(name)) return LoadPackaged(name, typeof(T)) as T;
+        if (EnableUseBundle)
+            return Archives.LoadAsset<T>(name);
+        if (!string.IsNullOrEmpty(name))
+            return LoadPackaged(name, typeof(T)) as T;
         DebugLog.Error("LoadAsset-Name is empty !!! ,type = " + typeof(T).FullName);
         return null;
     }
@@ -53,14 +56,17 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
 
     public static StageObject? LoadAsset(string name, int type)
     {
-        if (EnableUseBundle) return VQ_ResourceManager_AB.LoadAsset(name, type);
+        if (EnableUseBundle)
+            return VQ_ResourceManager_AB.LoadAsset(name, type);
         if (string.IsNullOrEmpty(name))
         {
             DebugLog.Error("LoadAssetFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
             return null;
         }
-        if (type == (int)AssetTypeE.Shader) return LoadPackaged(name, typeof(Shader)) as Shader;
-        if (_Map.TryGetValue(name, out StageObject? known)) return known;
+        if (type == (int)AssetTypeE.Shader)
+            return LoadPackaged(name, typeof(Shader)) as Shader;
+        if (_Map.TryGetValue(name, out StageObject? known))
+            return known;
         return type is >= 0 and <= 7 ? LoadPackaged(name, AssetTypes.Of(type)) : PackagedResources.Load(name);
     }
 
@@ -72,66 +78,84 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
             return;
         }
         StageObject? asset = null;
-        if (string.IsNullOrEmpty(name)) DebugLog.Error("LoadAssetAsyncFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
+        if (string.IsNullOrEmpty(name))
+            DebugLog.Error("LoadAssetAsyncFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
         else if (!_Map.TryGetValue(name, out asset))
-            _Map[name] = asset = type is >= 1 and <= 7 ? PackagedResources.Load(name, AssetTypes.Of(type)) : PackagedResources.Load(name);
+            _Map[name] = asset = type is >= 1 and <= 7
+                ? PackagedResources.Load(name, AssetTypes.Of(type))
+                : PackagedResources.Load(name);
         callback?.Invoke(asset);
     }
 
-    /// <summary>Steps for the caller to run; at their end the function gets the asset, once. None for kinds above 6.</summary>
+    /// <summary>
+    /// Steps for the caller to run; at their end the function gets the asset, once. None for kinds above 6.
+    /// </summary>
     public static IEnumerator? AsyncLoadAsset(string? name, int type, LuaFunction? function) =>
         AssetTypes.HasRoutine(type) ? AsyncLoad(name ?? "", AssetTypes.Of(type), function) : null;
 
     private static IEnumerator AsyncLoad(string name, Type type, LuaFunction? function)
     {
         StageObject? asset = EnableUseBundle ? LoadAssetFromBundle(name, type) : null;
-        if (_Map.TryGetValue(name, out StageObject? known)) asset = type.IsInstanceOfType(known) ? known : null;
+        if (_Map.TryGetValue(name, out StageObject? known))
+            asset = type.IsInstanceOfType(known) ? known : null;
         if (asset == null)
         {
             var loading = PackagedResources.LoadAsync(name, type);
             yield return loading;
-            if (function?.IsAlive != true) yield break;
+            if (function?.IsAlive != true)
+                yield break;
             _Map[name] = asset = loading.Failed ? null : loading.Result;
         }
-        if (function?.IsAlive != true) yield break;
+        if (function?.IsAlive != true)
+            yield break;
         function.Call(asset);
         function.Dispose();
     }
 
-    public static T? LoadAssetData<T>(string assetName) where T : AssetObject
+    public static T? LoadAssetData<T>(string assetName)
+        where T : AssetObject
     {
-        if (EnableUseBundle) return Archives.LoadAssetData<T>(assetName);
+        if (EnableUseBundle)
+            return Archives.LoadAssetData<T>(assetName);
         T? data = new AssetObjectLoader(assetName).GetData() as T;
-        if (data != null) data.OnLoad();
+        if (data != null)
+            data.OnLoad();
         return data;
     }
 
-    public static T? LoadPlainAssetData<T>(string name, string assetName = "") where T : StageObject =>
-        EnableUseBundle ? Archives.LoadPlainAssetData<T>(name) : LoadAsset<T>(name);
+    public static T? LoadPlainAssetData<T>(string name, string assetName = "")
+        where T : StageObject => EnableUseBundle ? Archives.LoadPlainAssetData<T>(name) : LoadAsset<T>(name);
 
     public void UnloadAsset(StageObject? asset)
     {
-        if (EnableUseBundle) Archives.UnloadAsset(asset);
+        if (EnableUseBundle)
+            Archives.UnloadAsset(asset);
     }
 
     public void UnloadAsset(string? assetName)
     {
-        if (EnableUseBundle) Archives.UnloadAsset(assetName);
+        if (EnableUseBundle)
+            Archives.UnloadAsset(assetName);
     }
 
-    public static bool IsAssetExist(string name, bool checkDepend = false) => !EnableUseBundle || VQ_ResourceManager_AB.IsAssetExist(name, checkDepend);
+    public static bool IsAssetExist(string name, bool checkDepend = false) =>
+        !EnableUseBundle || VQ_ResourceManager_AB.IsAssetExist(name, checkDepend);
 
     public void LoadScene(string sceneName, Action? callback)
     {
-        if (callback is null) return;
-        if (EnableUseBundle) Archives.LoadScene(sceneName, callback);
-        else callback();
+        if (callback is null)
+            return;
+        if (EnableUseBundle)
+            Archives.LoadScene(sceneName, callback);
+        else
+            callback();
     }
 
     /// <summary>Wakes the managers that read their tables through this class.</summary>
     public static void OnInit()
     {
-        if (EnableUseBundle) InitLegacy();
+        if (EnableUseBundle)
+            InitLegacy();
         new VQ_EdtiorLoader().Init();
     }
 
@@ -151,5 +175,6 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
 
     // Scripts may call these; only the archive manager's members of the same names do anything.
     public void RemoveLoadingBundles() { }
+
     public void ManualGC() { }
 }

@@ -2,26 +2,31 @@ using System.Collections;
 
 namespace VQ.AB;
 
-// The archives of scenes. Whoever makes one ready loads the scene itself afterwards, and gives the archive back when the scene goes.
+// The archives of scenes. Whoever makes one ready loads the scene itself afterwards, and gives the archive back when
+// the scene goes.
 public partial class VQ_ResourceManager_AB
 {
     /// <summary>Calls back before it returns, also when the archive does not open.</summary>
     public void LoadScene(string? assetName, Action? callback)
     {
         string name = Lower(assetName);
-        if (!TakeKnown(name, typeof(StageObject), out _)) _BundleLoader.LoadArchive(name, true);
+        if (!TakeKnown(name, typeof(StageObject), out _))
+            _BundleLoader.LoadArchive(name, true);
         callback?.Invoke();
     }
 
-    public void LoadSceneAsync(string? sceneName, Action? callback) => StartRoutine(LoadSceneBundleAsync(sceneName, callback));
+    public void LoadSceneAsync(string? sceneName, Action? callback) =>
+        StartRoutine(LoadSceneBundleAsync(sceneName, callback));
 
     public IEnumerator LoadSceneBundle(string? name, Action? callback) => LoadSceneBundleAsync(name, callback);
 
     public IEnumerator LoadSceneBundleAsync(string? sceneName, Action? callback)
     {
         string name = Lower(sceneName);
-        if (TakeKnown(name, typeof(StageObject), out _)) callback?.Invoke();
-        else yield return _BundleLoader.LoadSceneBundleAsync(name, callback);
+        if (TakeKnown(name, typeof(StageObject), out _))
+            callback?.Invoke();
+        else
+            yield return _BundleLoader.LoadSceneBundleAsync(name, callback);
     }
 
     public void UnLoadSceneBundle(string? sceneName) => _BundleLoader.UnloadSceneBundle(Lower(sceneName));

@@ -12,29 +12,35 @@ public partial class VQ_ResourceManager_AB
     /// <summary>Also an asset that was destroyed meanwhile gives its archive back.</summary>
     public void UnloadAsset(StageObject? asset)
     {
-        if (!ReferenceEquals(asset, null)) UnloadAsset(asset.InstanceId);
+        if (!ReferenceEquals(asset, null))
+            UnloadAsset(asset.InstanceId);
     }
 
     /// <summary>The name as the asset is entered: without folders.</summary>
     public void UnloadAsset(string? assetName)
     {
-        if (_AssetsDic.TryGetValue(Lower(assetName), out VQ_AssetsRef? entry)) UnloadAsset(entry.Asset!.InstanceId);
+        if (_AssetsDic.TryGetValue(Lower(assetName), out VQ_AssetsRef? entry))
+            UnloadAsset(entry.Asset!.InstanceId);
     }
 
     public void UnloadAsset(int assetInstanceID)
     {
-        if (!_AssetsDicClone.TryGetValue(assetInstanceID, out VQ_AssetsRef? entry)) return;
+        if (!_AssetsDicClone.TryGetValue(assetInstanceID, out VQ_AssetsRef? entry))
+            return;
         entry.Release();
-        if (!entry.IsUnused()) return;
+        if (!entry.IsUnused())
+            return;
         BundleHold? bundle = entry.Bundle;
         RemoveAsset(assetInstanceID);
-        if (bundle is { } held) _BundleLoader.GiveBack(held);
+        if (bundle is { } held)
+            _BundleLoader.GiveBack(held);
     }
 
     /// <summary>Forgets the entry; the asset itself lives on.</summary>
     public void RemoveAsset(int assetID)
     {
-        if (!_AssetsDicClone.Remove(assetID, out VQ_AssetsRef? entry)) return;
+        if (!_AssetsDicClone.Remove(assetID, out VQ_AssetsRef? entry))
+            return;
         _AssetsDic.Remove(entry.Name);
         entry.OtherNames?.ForEach(name => _AssetsDic.Remove(name));
         _AssetsRefPool.Recycle(entry);
@@ -42,12 +48,14 @@ public partial class VQ_ResourceManager_AB
 
     public void RemoveAsset(string assetName)
     {
-        if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry)) RemoveAsset(entry.Asset!.InstanceId);
+        if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry))
+            RemoveAsset(entry.Asset!.InstanceId);
     }
 
     public void RemoveAllAsset()
     {
-        foreach (int id in _AssetsDicClone.Keys.ToArray()) RemoveAsset(id);
+        foreach (int id in _AssetsDicClone.Keys.ToArray())
+            RemoveAsset(id);
         _BundleLoader.RemoveAllBundle();
     }
 
@@ -67,7 +75,8 @@ public partial class VQ_ResourceManager_AB
         _BundleLoader.RemoveLoading();
         // What went with its archive must not be found here any more.
         foreach (var (id, entry) in _AssetsDicClone.ToArray())
-            if (entry.Bundle is { IsLive: false } || (entry.Bundle is null && entry.Asset == null)) RemoveAsset(id);
+            if (entry.Bundle is { IsLive: false } || (entry.Bundle is null && entry.Asset == null))
+                RemoveAsset(id);
     }
 
     protected override void EachFixedStep() => _BundleLoader.CheckBundle();
@@ -75,7 +84,8 @@ public partial class VQ_ResourceManager_AB
     /// <summary>Deletes the downloaded data; the next start fetches it again.</summary>
     public static void FixRes()
     {
-        if (!Directory.Exists(Util.DataPath)) return;
+        if (!Directory.Exists(Util.DataPath))
+            return;
         VQ_DownloadManager.GetInstance().SetIsFixRes(true);
         VQ_DownloadManager.GetInstance().SetIsNewPackage(true);
         ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_ResourceManager_FixRes", "");
@@ -93,7 +103,8 @@ public partial class VQ_ResourceManager_AB
     public void AutoGC()
     {
         _GcTime += Time.Delta;
-        if (_GcTime <= C_GC_TIME) return;
+        if (_GcTime <= C_GC_TIME)
+            return;
         _GcTime = 0f;
         UnloadUnusedAssets();
     }
@@ -101,6 +112,7 @@ public partial class VQ_ResourceManager_AB
     public static bool IsLoadActionFinish() => VQ_ResourceManager.IsLoadActionFinish();
 
     public void Dump() { }
+
     public void Log(string log) => DebugLog.Error("[ Res ]: " + log);
 
     public override string ToString()
@@ -108,7 +120,8 @@ public partial class VQ_ResourceManager_AB
         DebugLog.Info(VQ_SceneObject_AB.Dump());
         DebugLog.Info(_BundleLoader.ToString());
         StringBuilder text = new($"[ VQ_ResourceManager ]: AssetsRef Count {_AssetsDic.Count}\n");
-        foreach (var (name, entry) in _AssetsDic) text.Append($"{entry.refCount} | {name}\n");
+        foreach (var (name, entry) in _AssetsDic)
+            text.Append($"{entry.refCount} | {name}\n");
         return text.ToString();
     }
 }

@@ -5,8 +5,10 @@ using VQ.Manager;
 
 namespace VQ.AB;
 
-/// <summary>Serves assets by name from the archives. Each load adds a reference to the asset's entry, each unload takes one away; the
-/// entry holds one reference on its archive. This half loads, the other gives back.</summary>
+/// <summary>
+/// Serves assets by name from the archives. Each load adds a reference to the asset's entry, each unload takes one
+/// away; the entry holds one reference on its archive. This half loads, the other gives back.
+/// </summary>
 public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_ResourceManager_AB>
 {
     public const int C_ALLOC_SIZE = 256;
@@ -17,7 +19,16 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
 
     /// <summary>Opened at the start and never closed.</summary>
     private static readonly string[] _PermanentBundleNames =
-        ["shader", "permanent", "simhei", "titlefont_sdf", "commonatlas", "common_intatlas", "mainatlas", "main_intatlas"];
+    [
+        "shader",
+        "permanent",
+        "simhei",
+        "titlefont_sdf",
+        "commonatlas",
+        "common_intatlas",
+        "mainatlas",
+        "main_intatlas",
+    ];
 
     private readonly VQ_ObjectPool<VQ_AssetsRef> _AssetsRefPool = new();
     private readonly Dictionary<string, VQ_AssetsRef> _AssetsDic = [];
@@ -26,18 +37,22 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     private SpriteDataAssetObject? _SpriteData;
 
     /// <summary>Off, the loads by type number do nothing.</summary>
+    [PerHost]
     public static bool EnableUseBundle { get; set; } = true;
     public int MIN_AB_SIZE { get; set; } = 50;
+
     /// <summary>Megabytes of all open archives.</summary>
     public double Size => _BundleLoader.Size * (1f / 1024f) * (1f / 1024f);
 
     /// <summary>Calls back before it returns, also when there is nothing to read.</summary>
     public void Init(Action? callback)
     {
-        if (VQ_Config.GetInstance().GetValue("Engine@AssetKey") is { Length: > 0 } key) AssetArchive.SetKey(key);
+        if (VQ_Config.GetInstance().GetValue("Engine@AssetKey") is { Length: > 0 } key)
+            AssetArchive.SetKey(key);
         long start = Stopwatch.GetTimestamp();
         _BundleLoader.Init();
-        foreach (string name in _PermanentBundleNames) _BundleLoader.LoadArchive(name, false);
+        foreach (string name in _PermanentBundleNames)
+            _BundleLoader.LoadArchive(name, false);
         _SpriteData = LoadAssetData<SpriteDataAssetObject>(C_SpriteDataBundleName);
         callback?.Invoke();
         Application.LowMemory -= UnloadUnusedAssets;
@@ -46,45 +61,58 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     }
 
     /// <summary>None when the name is held as an asset of another type; the reference is taken all the same.</summary>
-    public T? LoadAsset<T>(string assetName) where T : StageObject => Load(assetName, typeof(T), ownArchiveFirst: true) as T;
-    public T? LoadAssetLua<T>(string assetName) where T : StageObject => LoadAsset<T>(assetName);
+    public T? LoadAsset<T>(string assetName)
+        where T : StageObject => Load(assetName, typeof(T), ownArchiveFirst: true) as T;
+
+    public T? LoadAssetLua<T>(string assetName)
+        where T : StageObject => LoadAsset<T>(assetName);
 
     public static StageObject? LoadAsset(string name, int type) =>
         EnableUseBundle ? GetInstance().Load(name, AssetTypes.Of(type), ownArchiveFirst: true) : null;
 
-    /// <summary>Loads from an archive that the caller opened; the caller's reference passes to the new entry, or goes back.</summary>
-    public T? LoadAsset<T>(string assetName, VQ_BundleRef? bundleRef) where T : StageObject => LoadFrom(bundleRef, assetName, typeof(T)) as T;
+    /// <summary>
+    /// Loads from an archive that the caller opened; the caller's reference passes to the new entry, or goes back.
+    /// </summary>
+    public T? LoadAsset<T>(string assetName, VQ_BundleRef? bundleRef)
+        where T : StageObject => LoadFrom(bundleRef, assetName, typeof(T)) as T;
 
     /// <param name="assetName">In lower case, without folders.</param>
-    public T? LoadSprite<T>(string assetName) where T : StageObject => LoadAsset<T>(assetName, _BundleLoader.LoadArchive(AtlasOf(assetName), false));
+    public T? LoadSprite<T>(string assetName)
+        where T : StageObject => LoadAsset<T>(assetName, _BundleLoader.LoadArchive(AtlasOf(assetName), false));
 
     /// <summary>Calls back once, with nothing when the asset cannot be had.</summary>
-    public void LoadAssetAsync<T>(string assetName, Action<StageObject?>? callback) where T : StageObject => LoadAsync(assetName, typeof(T), callback);
+    public void LoadAssetAsync<T>(string assetName, Action<StageObject?>? callback)
+        where T : StageObject => LoadAsync(assetName, typeof(T), callback);
 
     public static void LoadAssetAsync(string name, int type, Action<StageObject?>? callback)
     {
-        if (EnableUseBundle) GetInstance().LoadAsync(name, AssetTypes.Of(type), callback);
+        if (EnableUseBundle)
+            GetInstance().LoadAsync(name, AssetTypes.Of(type), callback);
     }
 
     /// <summary>Steps for the caller to run; all happens in the first. None for kinds above 6.</summary>
     public IEnumerator? AsyncLoadAsset(string name, int type, Action<StageObject?>? callback) =>
         AssetTypes.HasRoutine(type) ? LoadInOneStep(name, AssetTypes.Of(type), callback) : null;
 
-    public IEnumerator LoadAssetAsyncIE<T>(string assetName, Action<StageObject?>? callback) where T : StageObject =>
-        LoadInOneStep(assetName, typeof(T), callback);
+    public IEnumerator LoadAssetAsyncIE<T>(string assetName, Action<StageObject?>? callback)
+        where T : StageObject => LoadInOneStep(assetName, typeof(T), callback);
 
     /// <summary>A table from the archive of its own name, prepared for use. It outlives the archive.</summary>
-    public T? LoadAssetData<T>(string assetName) where T : AssetObject
+    public T? LoadAssetData<T>(string assetName)
+        where T : AssetObject
     {
         T? data = LoadPlainAssetData<T>(assetName);
-        if (data != null) data.OnLoad();
+        if (data != null)
+            data.OnLoad();
         return data;
     }
 
     /// <summary>The asset is entered under the name as it is given.</summary>
-    public T? LoadPlainAssetData<T>(string assetName) where T : StageObject
+    public T? LoadPlainAssetData<T>(string assetName)
+        where T : StageObject
     {
-        if (_BundleLoader.LoadArchive(assetName, false) is not { } record) return null;
+        if (_BundleLoader.LoadArchive(assetName, false) is not { } record)
+            return null;
         if (!TakeKnown(assetName, typeof(T), out StageObject? asset))
         {
             asset = record.Archive!.LoadAsset(assetName, typeof(T));
@@ -98,7 +126,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     public static bool IsAssetExist(string assetName, bool checkDepend = false)
     {
         VQ_ResourceManager_AB self = GetInstance();
-        string name = NormalizeName(assetName), permanent = self.SearchPermanentBundle(name);
+        string name = NormalizeName(assetName);
+        string permanent = self.SearchPermanentBundle(name);
         return self._BundleLoader.IsBundleExist(permanent.Length > 0 ? permanent : name, false);
     }
 
@@ -106,7 +135,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     public string SearchPermanentBundle(string assetName)
     {
         foreach (string bundle in _PermanentBundleNames)
-            if (_BundleLoader.IsContainAssetWithBundle(bundle, assetName)) return bundle;
+            if (_BundleLoader.IsContainAssetWithBundle(bundle, assetName))
+                return bundle;
         return "";
     }
 
@@ -118,27 +148,39 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
 
     private string AtlasOf(string sprite) => _SpriteData == null ? sprite : _SpriteData.AtlasOf(sprite);
 
-    /// <summary>The archive that holds an asset: an open permanent one that lists it, a sprite's atlas, the archive a clip was cut
-    /// from, or the one of its own name.</summary>
+    /// <summary>
+    /// The archive that holds an asset: an open permanent one that lists it, a sprite's atlas, the archive a clip was
+    /// cut from, or the one of its own name.
+    /// </summary>
     /// <param name="ownArchiveFirst">A clip is taken from an archive of its whole name when one is open.</param>
     private string ChooseBundle(string name, Type type, bool ownArchiveFirst)
     {
-        if (SearchPermanentBundle(name) is { Length: > 0 } permanent) return permanent;
-        if (type == typeof(Sprite)) return AtlasOf(name);
-        int cut = type == typeof(AnimationClip) ? name.LastIndexOf(C_AnimationContainName, StringComparison.Ordinal) : -1;
+        if (SearchPermanentBundle(name) is { Length: > 0 } permanent)
+            return permanent;
+        if (type == typeof(Sprite))
+            return AtlasOf(name);
+        int cut =
+            type == typeof(AnimationClip) ? name.LastIndexOf(C_AnimationContainName, StringComparison.Ordinal) : -1;
         return cut < 0 || (ownArchiveFirst && _BundleLoader.IsContainAssetWithBundle(name, name)) ? name : name[..cut];
     }
 
     private StageObject? Load(string assetName, Type type, bool ownArchiveFirst)
     {
         string name = NormalizeName(assetName);
-        if (TakeKnown(name, type, out StageObject? known)) return known;
+        if (TakeKnown(name, type, out StageObject? known))
+            return known;
         return LoadFrom(_BundleLoader.LoadArchive(ChooseBundle(name, type, ownArchiveFirst), false), name, type);
     }
 
     private StageObject? LoadFrom(VQ_BundleRef? record, string name, Type type)
     {
-        if (record is not null) return Adopt(name, type, new(record), () => record.Archive == null ? null : record.Archive.LoadAsset(name, type));
+        if (record is not null)
+            return Adopt(
+                name,
+                type,
+                new(record),
+                () => record.Archive == null ? null : record.Archive.LoadAsset(name, type)
+            );
         TakeKnown(name, type, out StageObject? known);
         return known;
     }
@@ -151,24 +193,32 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             return;
         }
         string name = NormalizeName(assetName);
-        if (TakeKnown(name, type, out StageObject? known)) callback(known);
-        else if (type == typeof(Sprite) && SearchPermanentBundle(name).Length == 0) callback(LoadSprite<Sprite>(name));
-        else StartRoutine(LoadOverFrames(name, type, callback));
+        if (TakeKnown(name, type, out StageObject? known))
+            callback(known);
+        else if (type == typeof(Sprite) && SearchPermanentBundle(name).Length == 0)
+            callback(LoadSprite<Sprite>(name));
+        else
+            StartRoutine(LoadOverFrames(name, type, callback));
     }
 
     private IEnumerator LoadOverFrames(string name, Type type, Action<StageObject?> callback)
     {
         VQ_BundleRef? record = null;
-        yield return _BundleLoader.LoadArchiveAsync(ChooseBundle(name, type, ownArchiveFirst: false), opened => record = opened);
+        yield return _BundleLoader.LoadArchiveAsync(
+            ChooseBundle(name, type, ownArchiveFirst: false),
+            opened => record = opened
+        );
         if (record is null)
         {
-            if (!TakeKnown(name, type, out StageObject? known)) yield return null;
+            if (!TakeKnown(name, type, out StageObject? known))
+                yield return null;
             callback(known);
             yield break;
         }
         BundleHold hold = new(record);
         var loading = _AssetsDic.ContainsKey(name) ? null : record.Archive!.LoadAssetAsync(name, type);
-        if (loading is not null) yield return loading;
+        if (loading is not null)
+            yield return loading;
         // Meanwhile the archive may have been closed by force.
         callback(Adopt(name, type, hold, () => hold.IsLive && loading is { Failed: false } ? loading.Result : null));
     }
@@ -179,14 +229,17 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         yield break;
     }
 
-    /// <summary>The asset that another load has entered, else the one read now. The reference on the archive passes to a new entry, and
-    /// goes back when there is none.</summary>
+    /// <summary>
+    /// The asset that another load has entered, else the one read now. The reference on the archive passes to a new
+    /// entry, and goes back when there is none.
+    /// </summary>
     private StageObject? Adopt(string name, Type type, BundleHold hold, Func<StageObject?> read)
     {
         if (!TakeKnown(name, type, out StageObject? asset))
         {
             asset = read();
-            if (Enter(name, asset, hold)) return asset;
+            if (Enter(name, asset, hold))
+                return asset;
         }
         _BundleLoader.GiveBack(hold);
         return asset;
@@ -195,23 +248,31 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     private bool TakeKnown(string name, Type type, out StageObject? asset)
     {
         asset = null;
-        if (!_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry)) return false;
+        if (!_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry))
+            return false;
         entry.Retain();
-        if (type.IsInstanceOfType(entry.Asset)) asset = entry.Asset;
+        if (type.IsInstanceOfType(entry.Asset))
+            asset = entry.Asset;
         return true;
     }
 
-    /// <summary>True when a new entry was made. The same object under a second name shares the first entry, and goes with it.</summary>
+    /// <summary>
+    /// True when a new entry was made. The same object under a second name shares the first entry, and goes with it.
+    /// </summary>
     private bool Enter(string name, StageObject? asset, BundleHold? bundle)
     {
-        if (asset == null) return false;
+        if (asset == null)
+            return false;
         bool isNew = !_AssetsDicClone.TryGetValue(asset.InstanceId, out VQ_AssetsRef? entry);
         if (entry is null)
         {
             _AssetsDicClone[asset.InstanceId] = entry = _AssetsRefPool.New();
-            (entry.Name, entry.Asset, entry.Bundle) = (name, asset, bundle);
+            entry.Name = name;
+            entry.Asset = asset;
+            entry.Bundle = bundle;
         }
-        else (entry.OtherNames ??= []).Add(name);
+        else
+            (entry.OtherNames ??= []).Add(name);
         entry.Retain();
         _AssetsDic[name] = entry;
         return isNew;

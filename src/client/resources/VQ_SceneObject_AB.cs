@@ -3,28 +3,31 @@ using VQ.Manager;
 
 namespace VQ.AB;
 
-/// <summary>Clones objects and remembers each clone with its template, so that the template is given back with the last clone, whoever
-/// destroyed it. That is one reference, however many the clones' loads took.</summary>
-public class VQ_SceneObject_AB
+/// <summary>
+/// Clones objects and remembers each clone with its template, so that the template is given back with the last clone,
+/// whoever destroyed it. That is one reference, however many the clones' loads took.
+/// </summary>
+public partial class VQ_SceneObject_AB
 {
-    private const int C_MAX_COUNT = 10000, C_INTERVAL_TIME = 30000;
+    private const int C_MAX_COUNT = 10000;
+    private const int C_INTERVAL_TIME = 30000;
 
     private readonly record struct VQ_InstantiateInfo(StageObject InstantiateGo, int AssetID, string AssetName);
 
+    [PerHost]
     private static readonly Dictionary<int, VQ_InstantiateInfo> _InstantiateDic = new(C_MAX_COUNT);
+
     /// <summary>How many of the recorded clones each template has.</summary>
+    [PerHost]
     private static readonly Dictionary<int, int> _Asset2Instantiate = new(C_MAX_COUNT);
+
+    [PerHost]
     private static int S_GCTimerID = -1;
 
-    static VQ_SceneObject_AB() => StageHost.HostEnded += () =>
-    {
-        _InstantiateDic.Clear();
-        _Asset2Instantiate.Clear();
-        S_GCTimerID = -1;
-    };
-
     public static StageObject? InstantiateLua(StageObject? original) => InstantiateLua(original, null, false);
-    public static StageObject? InstantiateLua(StageObject? original, SceneNode? parent) => InstantiateLua(original, parent, false);
+
+    public static StageObject? InstantiateLua(StageObject? original, SceneNode? parent) =>
+        InstantiateLua(original, parent, false);
 
     public static StageObject? InstantiateLua(StageObject? original, SceneNode? parent, bool instantiateInWorldSpace) =>
         InstantiateLua<StageObject>(original, parent, instantiateInWorldSpace);
@@ -32,17 +35,27 @@ public class VQ_SceneObject_AB
     public static StageObject? InstantiateLua(StageObject? original, Vector3 position, Quaternion rotation) =>
         InstantiateLua(original, position, rotation, null);
 
-    public static StageObject? InstantiateLua(StageObject? original, Vector3 position, Quaternion rotation, SceneNode? parent) =>
-        InstantiateLua<StageObject>(original, position, rotation, parent);
+    public static StageObject? InstantiateLua(
+        StageObject? original,
+        Vector3 position,
+        Quaternion rotation,
+        SceneNode? parent
+    ) => InstantiateLua<StageObject>(original, position, rotation, parent);
 
-    public static T? InstantiateLua<T>(T? original, SceneNode? parent = null, bool instantiateInWorldSpace = false) where T : StageObject =>
-        original == null ? null : Recorded(StageObject.Instantiate(original, parent, instantiateInWorldSpace), original);
+    public static T? InstantiateLua<T>(T? original, SceneNode? parent = null, bool instantiateInWorldSpace = false)
+        where T : StageObject =>
+        original == null
+            ? null
+            : Recorded(StageObject.Instantiate(original, parent, instantiateInWorldSpace), original);
 
-    public static T? InstantiateLua<T>(T? original, Vector3 position, Quaternion rotation, SceneNode? parent = null) where T : StageObject =>
+    public static T? InstantiateLua<T>(T? original, Vector3 position, Quaternion rotation, SceneNode? parent = null)
+        where T : StageObject =>
         original == null ? null : Recorded(StageObject.Instantiate(original, position, rotation, parent), original);
 
     public static SceneObject? CreateInstantiateLua(string name) => CreateInstantiateLua(name, null, false);
-    public static SceneObject? CreateInstantiateLua(string name, SceneNode? parent) => CreateInstantiateLua(name, parent, false);
+
+    public static SceneObject? CreateInstantiateLua(string name, SceneNode? parent) =>
+        CreateInstantiateLua(name, parent, false);
 
     public static SceneObject? CreateInstantiateLua(string name, SceneNode? parent, bool instantiateInWorldSpace) =>
         InstantiateLua(VQ_ResourceManager.LoadAsset<SceneObject>(name), parent, instantiateInWorldSpace);
@@ -50,22 +63,40 @@ public class VQ_SceneObject_AB
     public static SceneObject? CreateInstantiateLua(string name, Vector3 position, Quaternion rotation) =>
         CreateInstantiateLua(name, position, rotation, null);
 
-    public static SceneObject? CreateInstantiateLua(string name, Vector3 position, Quaternion rotation, SceneNode? parent) =>
-        InstantiateLua(VQ_ResourceManager.LoadAsset<SceneObject>(name), position, rotation, parent);
+    public static SceneObject? CreateInstantiateLua(
+        string name,
+        Vector3 position,
+        Quaternion rotation,
+        SceneNode? parent
+    ) => InstantiateLua(VQ_ResourceManager.LoadAsset<SceneObject>(name), position, rotation, parent);
 
-    public static void CreateInstantiateAsyncLua(string name, Action<SceneObject?>? call) => CreateInstantiateAsyncLua(name, null, false, call);
+    public static void CreateInstantiateAsyncLua(string name, Action<SceneObject?>? call) =>
+        CreateInstantiateAsyncLua(name, null, false, call);
 
     public static void CreateInstantiateAsyncLua(string name, SceneNode? parent, Action<SceneObject?>? call) =>
         CreateInstantiateAsyncLua(name, parent, false, call);
 
-    public static void CreateInstantiateAsyncLua(string name, SceneNode? parent, bool instantiateInWorldSpace, Action<SceneObject?>? call) =>
-        CloneWhenLoaded(name, call, template => InstantiateLua(template, parent, instantiateInWorldSpace));
+    public static void CreateInstantiateAsyncLua(
+        string name,
+        SceneNode? parent,
+        bool instantiateInWorldSpace,
+        Action<SceneObject?>? call
+    ) => CloneWhenLoaded(name, call, template => InstantiateLua(template, parent, instantiateInWorldSpace));
 
-    public static void CreateInstantiateAsyncLua(string name, Vector3 position, Quaternion rotation, Action<SceneObject?>? call) =>
-        CreateInstantiateAsyncLua(name, position, rotation, null, call);
+    public static void CreateInstantiateAsyncLua(
+        string name,
+        Vector3 position,
+        Quaternion rotation,
+        Action<SceneObject?>? call
+    ) => CreateInstantiateAsyncLua(name, position, rotation, null, call);
 
-    public static void CreateInstantiateAsyncLua(string name, Vector3 position, Quaternion rotation, SceneNode? parent, Action<SceneObject?>? call) =>
-        CloneWhenLoaded(name, call, template => InstantiateLua(template, position, rotation, parent));
+    public static void CreateInstantiateAsyncLua(
+        string name,
+        Vector3 position,
+        Quaternion rotation,
+        SceneNode? parent,
+        Action<SceneObject?>? call
+    ) => CloneWhenLoaded(name, call, template => InstantiateLua(template, position, rotation, parent));
 
     public static void DestroyLua(StageObject? obj) => DestroyLua(obj, 0f);
 
@@ -79,13 +110,15 @@ public class VQ_SceneObject_AB
     /// <summary>Forgets the clone and lets it live.</summary>
     public static void RemoveInstantiate(StageObject? obj)
     {
-        if (obj != null) RemoveInstantiateInfo(obj);
+        if (obj != null)
+            RemoveInstantiateInfo(obj);
     }
 
     /// <summary>Destroys every clone.</summary>
     public static void Clear()
     {
-        foreach (VQ_InstantiateInfo info in _InstantiateDic.Values.ToArray()) DestroyLua(info.InstantiateGo);
+        foreach (VQ_InstantiateInfo info in _InstantiateDic.Values.ToArray())
+            DestroyLua(info.InstantiateGo);
     }
 
     /// <summary>Drops the clones that somebody else destroyed, and gives back templates that have none left.</summary>
@@ -93,7 +126,8 @@ public class VQ_SceneObject_AB
     {
         // A dictionary lets its entries go while it is walked.
         foreach (VQ_InstantiateInfo info in _InstantiateDic.Values)
-            if (info.InstantiateGo == null) RemoveInstantiateInfo(info.InstantiateGo!);
+            if (info.InstantiateGo == null)
+                RemoveInstantiateInfo(info.InstantiateGo!);
     }
 
     public static string Dump()
@@ -101,8 +135,10 @@ public class VQ_SceneObject_AB
         StringBuilder text = new($"[ VQ_SceneObject ]: Count {_InstantiateDic.Count}\n");
         HashSet<int> written = [];
         foreach (VQ_InstantiateInfo info in _InstantiateDic.Values)
-            if (info.InstantiateGo == null) DebugLog.Error("[ SceneObjectk ]: " + info.AssetName);
-            else if (written.Add(info.AssetID)) text.Append($"{info.AssetName}\n\t\t{_Asset2Instantiate[info.AssetID]}\n");
+            if (info.InstantiateGo == null)
+                DebugLog.Error("[ SceneObjectk ]: " + info.AssetName);
+            else if (written.Add(info.AssetID))
+                text.Append($"{info.AssetName}\n\t\t{_Asset2Instantiate[info.AssetID]}\n");
         return text.ToString();
     }
 
@@ -110,20 +146,27 @@ public class VQ_SceneObject_AB
 
     public static void AddInstantiateInfo(StageObject clone, StageObject source)
     {
-        if (S_GCTimerID == -1) CreateTimer();
+        if (S_GCTimerID == -1)
+            CreateTimer();
         if (_InstantiateDic.TryAdd(clone.InstanceId, new(clone, source.InstanceId, source.Name)))
             _Asset2Instantiate[source.InstanceId] = _Asset2Instantiate.GetValueOrDefault(source.InstanceId) + 1;
     }
 
     public static void RemoveInstantiateInfo(StageObject clone)
     {
-        if (!_InstantiateDic.Remove(clone.InstanceId, out VQ_InstantiateInfo info) || --_Asset2Instantiate[info.AssetID] > 0) return;
+        if (
+            !_InstantiateDic.Remove(clone.InstanceId, out VQ_InstantiateInfo info)
+            || --_Asset2Instantiate[info.AssetID] > 0
+        )
+            return;
         _Asset2Instantiate.Remove(info.AssetID);
         // Without a manager nothing is counted, and none is made while the program ends.
-        if (VQ_ResourceManager_AB.HasInstance) VQ_ResourceManager_AB.GetInstance().UnloadAsset(info.AssetID);
+        if (VQ_ResourceManager_AB.HasInstance)
+            VQ_ResourceManager_AB.GetInstance().UnloadAsset(info.AssetID);
     }
 
-    private static T Recorded<T>(T clone, T source) where T : StageObject
+    private static T Recorded<T>(T clone, T source)
+        where T : StageObject
     {
         AddInstantiateInfo(clone, source);
         return clone;
@@ -131,7 +174,13 @@ public class VQ_SceneObject_AB
 
     private static void CloneWhenLoaded(string name, Action<SceneObject?>? call, Func<SceneObject?, SceneObject?> clone)
     {
-        if (call is null) DebugLog.Error("禁止回调为 null");
-        else VQ_ResourceManager.LoadAssetAsync(name, (int)AssetTypeE.SceneObject, asset => call(clone(asset as SceneObject)));
+        if (call is null)
+            DebugLog.Error("禁止回调为 null");
+        else
+            VQ_ResourceManager.LoadAssetAsync(
+                name,
+                (int)AssetTypeE.SceneObject,
+                asset => call(clone(asset as SceneObject))
+            );
     }
 }

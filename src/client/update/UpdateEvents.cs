@@ -14,7 +14,19 @@ public delegate void VQ_ExtractProcessHandler(int curCount, int totalCount);
 public delegate void VQ_ExtractErrorHandler(int error, string message);
 
 /// <summary>How far a round has come.</summary>
-public enum VQ_DownloadStep { None, Start, Down, Extract, End }
+public enum VQ_DownloadStep
+{
+    None,
+    Start,
+    Down,
+    Extract,
+    End,
+}
 
 /// <summary>Why a round ended before its lists were fetched.</summary>
-public enum VQ_DownloadSkipReason { None, UpdateIsDisable, VersionIsZero }
+public enum VQ_DownloadSkipReason
+{
+    None,
+    UpdateIsDisable,
+    VersionIsZero,
+}

@@ -1,35 +1,37 @@
 namespace VQ.Manager;
 
-/// <summary>What went wrong in an update. The thousands tell the phase: information, lists, download, extraction; the last two are wishes of the scripts.</summary>
+/// <summary>
+/// What went wrong in an update. The thousands tell the phase: information, lists, download, extraction; the last two
+/// are wishes of the scripts.
+/// </summary>
 public static class VQ_DownloadError
 {
-    public const int
-        InfoWorkerTimeOut = 1000,
-        ServerConfigWorkerFailure = 1001,
-        ServerConfigInitFailure = 1002,
-        ServerConfigDatabaseNullFailure = 1003,
-        ServerConfigIsForcedUpdate = 1004,
-        SdkInfoReplyFailure = 1101,
-        ClientInfoReadFilesFailure = 1201,
-        ServerInfoReplyFailure = 1301,
-        ServerInfoDeserializeFailure = 1302,
-        ServerInfoDatabaseNullFailure = 1303,
-        InfoUrlListEmpty = 1401,
-        CheckLocalUpdateFailure = 1501,
-        FileVerifyFailure = 1601,
-        ListWorkerTimeOut = 2000,
-        UpdateListReplyFailure = 2001,
-        DownloadSizeFailure = 2003,
-        DownWorkerFailure = 3000,
-        FileDownStopCarrier = 3001,
-        FileDownStopException = 3002,
-        FileDownStopNoInternet = 3003,
-        FileDownStopNotExists = 3004,
-        FileDownStopNotEqualsMD5 = 3005,
-        FileDownStopNotChangeSize = 3006,
-        FileDownStopThreadAbortException = 3007,
-        FileDownStopNotEqualsSize = 3008,
-        FileExtractFailure = 4001,
-        FileDownPause = 8888,
-        FileDownStop = 9999;
+    public const int InfoWorkerTimeOut = 1000;
+    public const int ServerConfigWorkerFailure = 1001;
+    public const int ServerConfigInitFailure = 1002;
+    public const int ServerConfigDatabaseNullFailure = 1003;
+    public const int ServerConfigIsForcedUpdate = 1004;
+    public const int SdkInfoReplyFailure = 1101;
+    public const int ClientInfoReadFilesFailure = 1201;
+    public const int ServerInfoReplyFailure = 1301;
+    public const int ServerInfoDeserializeFailure = 1302;
+    public const int ServerInfoDatabaseNullFailure = 1303;
+    public const int InfoUrlListEmpty = 1401;
+    public const int CheckLocalUpdateFailure = 1501;
+    public const int FileVerifyFailure = 1601;
+    public const int ListWorkerTimeOut = 2000;
+    public const int UpdateListReplyFailure = 2001;
+    public const int DownloadSizeFailure = 2003;
+    public const int DownWorkerFailure = 3000;
+    public const int FileDownStopCarrier = 3001;
+    public const int FileDownStopException = 3002;
+    public const int FileDownStopNoInternet = 3003;
+    public const int FileDownStopNotExists = 3004;
+    public const int FileDownStopNotEqualsMD5 = 3005;
+    public const int FileDownStopNotChangeSize = 3006;
+    public const int FileDownStopThreadAbortException = 3007;
+    public const int FileDownStopNotEqualsSize = 3008;
+    public const int FileExtractFailure = 4001;
+    public const int FileDownPause = 8888;
+    public const int FileDownStop = 9999;
 }

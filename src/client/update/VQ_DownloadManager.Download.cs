@@ -8,18 +8,27 @@ using FileMap = Dictionary<string, VQ_DownloadFileData>;
 // Looks which files of the round are there, and downloads the rest.
 public partial class VQ_DownloadManager
 {
-    private const int VerifyTick = 500, Tick = 1000;
+    private const int VerifyTick = 500;
+    private const int Tick = 1000;
+
     /// <summary>Ticks without a new byte after which a download is broken off.</summary>
     private const int MostIdleTicks = 60;
     private const float PauseBeforeRetry = 5f;
 
-    private readonly ProgressTimer verifyTimer = new(), downloadTimer = new(), extractTimer = new();
+    private readonly ProgressTimer verifyTimer = new();
+    private readonly ProgressTimer downloadTimer = new();
+    private readonly ProgressTimer extractTimer = new();
     private VQ_FileVerifyWorker? m_fileVerifyWorker;
     private VQ_FileDownWorker? m_fileDownWorker;
-    private Routine? verifying, downloading, waitingToRetry;
+    private Routine? verifying;
+    private Routine? downloading;
+    private Routine? waitingToRetry;
     private bool m_VerifySuccess;
     private long m_TimeCountdownLastSize;
-    private int m_TimeCountdownTryAgain, m_TimeCountdownTryAgainMax = 3, m_FileDownStopNotEqualsSizeCount, m_limitDownloadSpeed;
+    private int m_TimeCountdownTryAgain;
+    private int m_TimeCountdownTryAgainMax = 3;
+    private int m_FileDownStopNotEqualsSizeCount;
+    private int m_limitDownloadSpeed;
 
     public int TimeCountdownLastCount { get; private set; }
 
@@ -28,14 +37,16 @@ public partial class VQ_DownloadManager
 
     private void OnFileVerifyWorkerBegin()
     {
-        if (verifying is not null) return;
+        if (verifying is not null)
+            return;
         VQ_FileVerifyWorker worker = m_fileVerifyWorker ??= new();
         if (HasSucceeded(worker))
         {
             OnFileVerifyWorkerEnd();
             return;
         }
-        if (FilesOfRound is not { } files) return;
+        if (FilesOfRound is not { } files)
+            return;
         if (files.Count == 0)
         {
             OnFileVerifyWorkerEnd();
@@ -43,10 +54,20 @@ public partial class VQ_DownloadManager
         }
         Raise(OnFileVerifyStart, heard => heard());
         verifyTimer.Start(CheckOnTimeFileVerifyProgress, VerifyTick);
-        verifying = StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, files, () => OnFileVerifyWorkerWait(worker)));
+        verifying = StartRoutine(
+            worker.MainTask(
+                dataPath,
+                CDNUrlList,
+                packageVersion,
+                m_platformName,
+                files,
+                () => OnFileVerifyWorkerWait(worker)
+            )
+        );
     }
 
-    private void CheckOnTimeFileVerifyProgress() => Raise(OnFileVerifyProcess, heard => heard(m_fileVerifyWorker?.Progress ?? 0f));
+    private void CheckOnTimeFileVerifyProgress() =>
+        Raise(OnFileVerifyProcess, heard => heard(m_fileVerifyWorker?.Progress ?? 0f));
 
     private void OnFileVerifyWorkerWait(VQ_FileVerifyWorker worker)
     {
@@ -58,7 +79,8 @@ public partial class VQ_DownloadManager
             return;
         }
         Raise(OnFileVerifySuccess, heard => heard());
-        if (m_fileVerifyWorker == worker) OnFileVerifyWorkerEnd(); // a listener may have stopped the round
+        if (m_fileVerifyWorker == worker)
+            OnFileVerifyWorkerEnd(); // a listener may have stopped the round
     }
 
     /// <summary>Tells how much is left to download.</summary>
@@ -67,7 +89,8 @@ public partial class VQ_DownloadManager
         long size = GetTotalSize(m_UpdateTimes);
         DebugLog.Info($"{m_UpdateTimes}  updateSize_Max = {size}\n");
         size -= m_fileVerifyWorker!.downSize;
-        if (size <= 0) CheckDownWorkerFileMap();
+        if (size <= 0)
+            CheckDownWorkerFileMap();
         DebugLog.Info($"{m_UpdateTimes}  updateSize_Curr = {size}\n");
         if (size <= 0 && !(m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Count > 0))
         {
@@ -104,7 +127,8 @@ public partial class VQ_DownloadManager
 
     private void Cancel(ref Routine? routine)
     {
-        if (routine is not null) StopRoutine(routine);
+        if (routine is not null)
+            StopRoutine(routine);
         routine = null;
     }
 
@@ -115,7 +139,8 @@ public partial class VQ_DownloadManager
         if (downloading is not null)
         {
             // It goes on anyway, unless a pause or a stop was asked for that has not come about yet.
-            if (worker.externalCause > 0) BeginDownloadAfter(new WaitWhile(() => downloading is not null));
+            if (worker.externalCause > 0)
+                BeginDownloadAfter(new WaitWhile(() => downloading is not null));
             return;
         }
         if (HasSucceeded(worker))
@@ -140,19 +165,33 @@ public partial class VQ_DownloadManager
         bool isAddTaskEnd = m_VerifySuccess;
         m_VerifySuccess = false;
         worker.LimitDownloadSpeed = m_limitDownloadSpeed;
-        downloading = StartRoutine(worker.MainTask(dataPath, CDNUrlList, packageVersion, m_platformName, isAddTaskEnd, files, RoundText, () => OnDownWorkerWait(worker)));
+        downloading = StartRoutine(
+            worker.MainTask(
+                dataPath,
+                CDNUrlList,
+                packageVersion,
+                m_platformName,
+                isAddTaskEnd,
+                files,
+                RoundText,
+                () => OnDownWorkerWait(worker)
+            )
+        );
     }
 
     /// <summary>Tells the progress, and breaks off a download to which nothing comes any more.</summary>
     public void CheckOnTimeCountdown()
     {
-        if (m_fileDownWorker is not { downloading: true } worker) return;
+        if (m_fileDownWorker is not { downloading: true } worker)
+            return;
         long size = worker.downSize;
         // While all is there and only checked, the count stands still for good reason.
-        TimeCountdownLastCount = size == m_TimeCountdownLastSize && size < worker.downSizeMax ? TimeCountdownLastCount + 1 : 1;
+        TimeCountdownLastCount =
+            size == m_TimeCountdownLastSize && size < worker.downSizeMax ? TimeCountdownLastCount + 1 : 1;
         m_TimeCountdownLastSize = size;
         Raise(OnFileDownloadProcess, heard => heard(size, worker.downSizeMax));
-        if (TimeCountdownLastCount <= MostIdleTicks) return;
+        if (TimeCountdownLastCount <= MostIdleTicks)
+            return;
         DebugLog.Error("m_TimeCountdownLastCount > 60");
         (m_TimeCountdownLastSize, TimeCountdownLastCount) = (0, 0);
         worker.externalCause = VQ_DownloadError.FileDownStopNotChangeSize;
@@ -176,7 +215,8 @@ public partial class VQ_DownloadManager
                 Raise(OnWifiToCarrier, heard => heard());
                 break;
             case VQ_DownloadError.FileDownStopNotEqualsSize:
-                if (++m_FileDownStopNotEqualsSizeCount == 1) OnDownWorkerBegin();
+                if (++m_FileDownStopNotEqualsSizeCount == 1)
+                    OnDownWorkerBegin();
                 else
                 {
                     m_FileDownStopNotEqualsSizeCount = 0;
@@ -185,7 +225,8 @@ public partial class VQ_DownloadManager
                 }
                 break;
             case VQ_DownloadError.FileDownPause or VQ_DownloadError.FileDownStop:
-                if (worker.error == VQ_DownloadError.FileDownStop) m_fileVerifyWorker = null;
+                if (worker.error == VQ_DownloadError.FileDownStop)
+                    m_fileVerifyWorker = null;
                 RaiseFailure(OnFileDownloadFailure, worker);
                 break;
             default:
@@ -216,12 +257,15 @@ public partial class VQ_DownloadManager
     /// <summary>The round's files are there: the client holds them now.</summary>
     private void CheckDownWorkerFileMap()
     {
-        if (FilesOfRound is not { } files) return;
+        if (FilesOfRound is not { } files)
+            return;
         VQ_DownloadFileData[] come = [.. files.Values];
         DebugLog.Info($"fileNames.Count = {come.Length}\n");
-        foreach (VQ_DownloadFileData data in come) m_localFileMap[data.name] = data;
+        foreach (VQ_DownloadFileData data in come)
+            m_localFileMap[data.name] = data;
         files.Clear();
-        if (come.Length > 0) (m_TimeCountdownTryAgain, m_FileDownStopNotEqualsSizeCount) = (0, 0);
+        if (come.Length > 0)
+            (m_TimeCountdownTryAgain, m_FileDownStopNotEqualsSizeCount) = (0, 0);
 
         string fileUrl;
         if (m_fileDownWorker?.DownSuccessFileUrlList is [.., var last])
@@ -229,8 +273,10 @@ public partial class VQ_DownloadManager
             fileUrl = last;
             DebugLog.Info($"OnHotUpdateSuccessPointEvent fileUrl = {fileUrl}");
         }
-        else if (come is [.., var file]) fileUrl = $"{GetCDNTableConfigUrl()}{m_platformName}/{file.version}/{file.name}";
-        else return;
+        else if (come is [.., var file])
+            fileUrl = $"{GetCDNTableConfigUrl()}{m_platformName}/{file.version}/{file.name}";
+        else
+            return;
         ZRBaseSDKManager.GetInstance().OnHotUpdateSuccessPointEvent(fileUrl, RoundText);
     }
 
@@ -238,15 +284,18 @@ public partial class VQ_DownloadManager
 
     public void SetDownloadPause()
     {
-        if (m_UpdateTimes < 3 || m_fileDownWorker is not { } worker) return;
+        if (m_UpdateTimes < 3 || m_fileDownWorker is not { } worker)
+            return;
         worker.externalCause = VQ_DownloadError.FileDownPause;
         CancelRetry(VQ_DownloadError.FileDownPause);
     }
 
     public void SetDownloadStop()
     {
-        if (m_UpdateTimes < 3) return;
-        if (downloading is not null && m_fileDownWorker is { isDone: false } worker) worker.externalCause = VQ_DownloadError.FileDownStop;
+        if (m_UpdateTimes < 3)
+            return;
+        if (downloading is not null && m_fileDownWorker is { isDone: false } worker)
+            worker.externalCause = VQ_DownloadError.FileDownStop;
         else
         {
             VQ_DownloadFile.DownloadState = DownloadStateE.Stop;
@@ -261,15 +310,18 @@ public partial class VQ_DownloadManager
     /// <summary>A download that waits for its next attempt is held like one that runs.</summary>
     private void CancelRetry(int cause)
     {
-        if (waitingToRetry is null) return;
+        if (waitingToRetry is null)
+            return;
         Cancel(ref waitingToRetry);
-        if (downloading is null) Raise(OnFileDownloadFailure, heard => heard(cause, ""));
+        if (downloading is null)
+            Raise(OnFileDownloadFailure, heard => heard(cause, ""));
     }
 
     /// <param name="speed">Kilobytes per second; 0: no limit.</param>
     public void SetLimitDownloadSpeed(int speed)
     {
         m_limitDownloadSpeed = speed;
-        if (m_UpdateTimes >= 3 && m_fileDownWorker is { } worker) worker.LimitDownloadSpeed = speed;
+        if (m_UpdateTimes >= 3 && m_fileDownWorker is { } worker)
+            worker.LimitDownloadSpeed = speed;
     }
 }

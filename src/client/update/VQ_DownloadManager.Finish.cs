@@ -6,21 +6,25 @@ namespace VQ.Manager;
 // Unpacks the archives of the round, and writes the lists that say what the client now holds.
 public partial class VQ_DownloadManager
 {
-    private const int m_TimeCountExtractTryAgainMax = 1, HeaderLength = 100;
+    private const int m_TimeCountExtractTryAgainMax = 1;
+    private const int HeaderLength = 100;
 
     private VQ_FileExtractWorker? m_fileExtractWorker;
     private int m_TimeCountExtractTryAgain;
-    private bool isExtracting, isFinishing;
+    private bool isExtracting;
+    private bool isFinishing;
 
     /// <summary>Goes on without a download.</summary>
     public void OnUpdateMainEnd() => OnExtractWorkerBegin();
+
     public void OnUpdateFileExtractTryAgain() => OnExtractWorkerBegin();
 
     private void OnExtractWorkerBegin()
     {
         DebugLog.Info("OnExtractWorkerBegin");
         VQ_FileExtractWorker worker = m_fileExtractWorker ??= new();
-        if (isExtracting || HasSucceeded(worker)) return;
+        if (isExtracting || HasSucceeded(worker))
+            return;
         if (!m_zipFileMap.TryGetValue(m_UpdateTimes, out var zips))
         {
             OnUpdateFinishBegin();
@@ -37,15 +41,23 @@ public partial class VQ_DownloadManager
         Raise(OnFileExtractStart, heard => heard());
         extractTimer.Start(() => CheckOnTimeCountExtract(worker), Tick);
         isExtracting = true;
-        StartRoutine(worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Keys, () =>
-        {
-            isExtracting = false;
-            extractTimer.Stop();
-            StartRoutine(OnExtracWorkerWait());
-        }));
+        StartRoutine(
+            worker.MainTask(
+                zips,
+                dataPath,
+                m_AllUpdateFileMap.Keys,
+                () =>
+                {
+                    isExtracting = false;
+                    extractTimer.Stop();
+                    StartRoutine(OnExtracWorkerWait());
+                }
+            )
+        );
     }
 
-    private void CheckOnTimeCountExtract(VQ_FileExtractWorker worker) => Raise(OnFileExtractProcess, heard => heard(worker.extractCount, worker.extractCountMax));
+    private void CheckOnTimeCountExtract(VQ_FileExtractWorker worker) =>
+        Raise(OnFileExtractProcess, heard => heard(worker.extractCount, worker.extractCountMax));
 
     public IEnumerator OnExtracWorkerWait()
     {
@@ -72,16 +84,22 @@ public partial class VQ_DownloadManager
         }
     }
 
-    /// <summary>Takes unpacked archives off the round and deletes them. Where a later start could need to know, they are recorded first.</summary>
+    /// <summary>
+    /// Takes unpacked archives off the round and deletes them. Where a later start could need to know, they are
+    /// recorded first.
+    /// </summary>
     public void CheckExtracWorkerZipFileMap(bool isNewPackage)
     {
         VQ_FileExtractWorker worker = m_fileExtractWorker!;
         List<VQ_DownloadFileData> unpacked = [];
         lock (worker.m_extractQueueLock)
             while (worker.extractQueue.TryDequeue(out string? name))
-                if (m_zipFileMap[m_UpdateTimes].Remove(name, out VQ_DownloadFileData? data)) unpacked.Add(data);
-        if (isNewPackage && m_UpdateTimes == 1 && m_updateCountMax > 1) Record(dataPath + ZipRecord, unpacked);
-        if (m_UpdateTimes > 2 && m_updateCountMax > 2) Record(dataPath + PlayZipRecord, unpacked);
+                if (m_zipFileMap[m_UpdateTimes].Remove(name, out VQ_DownloadFileData? data))
+                    unpacked.Add(data);
+        if (isNewPackage && m_UpdateTimes == 1 && m_updateCountMax > 1)
+            Record(dataPath + ZipRecord, unpacked);
+        if (m_UpdateTimes > 2 && m_updateCountMax > 2)
+            Record(dataPath + PlayZipRecord, unpacked);
         foreach (VQ_DownloadFileData data in unpacked)
         {
             DebugLog.Info($"ZipFile.Delete = {PathOf(data.name)}\n");
@@ -97,15 +115,21 @@ public partial class VQ_DownloadManager
 
     public void OnExtractWorkerEnd() => OnUpdateFinishBegin();
 
-    /// <summary>Unpacks again what archives of the update list still lie in the data folder. False when there are none, or when more of the first update is to come.</summary>
+    /// <summary>
+    /// Unpacks again what archives of the update list still lie in the data folder. False when there are none, or when
+    /// more of the first update is to come.
+    /// </summary>
     public bool OnExtractWorkerCheckLocalZipFile()
     {
-        if (m_UpdateTimes != m_updateCountMax && GetIsNewPackage()) return false;
+        if (m_UpdateTimes != m_updateCountMax && GetIsNewPackage())
+            return false;
         DebugLog.Info($"Manager m_localFileMap = {m_localFileMap.Count}");
         VQ_DownloadHelper.TryParseUpdateToZipDataList(m_updateListText.Split('\n'), out List<VQ_DownloadFileData> zips);
         var ofRound = MapOf(m_zipFileMap, m_UpdateTimes);
-        foreach (VQ_DownloadFileData data in zips.Where(data => File.Exists(PathOf(data.name)))) Put(ofRound, data);
-        if (zips.Count == 0 || ofRound.Count == 0) return false;
+        foreach (VQ_DownloadFileData data in zips.Where(data => File.Exists(PathOf(data.name))))
+            Put(ofRound, data);
+        if (zips.Count == 0 || ofRound.Count == 0)
+            return false;
         DebugLog.Info("OnExtractWorkerCheckLocalZipFile");
         m_fileExtractWorker = null;
         OnExtractWorkerBegin();
@@ -114,7 +138,8 @@ public partial class VQ_DownloadManager
 
     public void OnUpdateFinishBegin()
     {
-        if (isFinishing) return; // a second end would fall into the next round
+        if (isFinishing)
+            return; // a second end would fall into the next round
         isFinishing = true;
         StartRoutine(OnUpdateFinishWait());
     }
@@ -132,10 +157,13 @@ public partial class VQ_DownloadManager
         }
         if (IsPlayUpdateComplete())
         {
-            if (m_playUpdateListText.Length == 0) DebugLog.Error("isPlayUpdateNeedWrite = False => m_playUpdateListText is null");
-            else yield return WriteList(PlayList, m_playUpdateListText, PlayZipRecord);
+            if (m_playUpdateListText.Length == 0)
+                DebugLog.Error("isPlayUpdateNeedWrite = False => m_playUpdateListText is null");
+            else
+                yield return WriteList(PlayList, m_playUpdateListText, PlayZipRecord);
         }
-        if (isNeedWrite) yield return WriteUpdateList();
+        if (isNeedWrite)
+            yield return WriteUpdateList();
         yield return new WaitForEndOfFrame();
         isFinishing = false;
         OnUpdateFinishEnd(VQ_DownloadSkipReason.None);
@@ -143,9 +171,15 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>Nothing is left that may arrive while the game is played, and no list says so yet.</summary>
-    private bool IsPlayUpdateComplete() => m_updateCountMax < 3
-        ? m_UpdateTimes == 1
-        : !IsHasPlayUpdate() && (m_UpdateTimes == m_updateCountMax || m_isMovePlayDown || (GetIsFixRes() && !GetIsNeedUpdate(m_updateCountMax)));
+    private bool IsPlayUpdateComplete() =>
+        m_updateCountMax < 3
+            ? m_UpdateTimes == 1
+            : !IsHasPlayUpdate()
+                && (
+                    m_UpdateTimes == m_updateCountMax
+                    || m_isMovePlayDown
+                    || (GetIsFixRes() && !GetIsNeedUpdate(m_updateCountMax))
+                );
 
     private IEnumerator WriteUpdateList()
     {
@@ -154,14 +188,22 @@ public partial class VQ_DownloadManager
         string header = m_updateListText.Length > HeaderLength ? m_updateListText[..HeaderLength] : m_updateListText;
         DebugLog.Info($"headerContent = {header}\n");
         Report("Game_WriteUpDateFile_Write", header);
-        yield return WriteList(UpdateList, m_updateListText, ZipRecord, () =>
-        {
-            Report("Game_WriteUpDateFile_End", GetFullVersion());
-            SetIsNewPackage(false);
-        });
+        yield return WriteList(
+            UpdateList,
+            m_updateListText,
+            ZipRecord,
+            () =>
+            {
+                Report("Game_WriteUpDateFile_End", GetFullVersion());
+                SetIsNewPackage(false);
+            }
+        );
     }
 
-    /// <summary>Once the list is written, the record of its archives has done its work. When it cannot be written, the next start finds what is there and tries again.</summary>
+    /// <summary>
+    /// Once the list is written, the record of its archives has done its work. When it cannot be written, the next
+    /// start finds what is there and tries again.
+    /// </summary>
     private IEnumerator WriteList(string name, string text, string record, Action? written = null)
     {
         bool isWritten = false;
@@ -171,6 +213,7 @@ public partial class VQ_DownloadManager
             isWritten = true;
             FileUtil.DeleteFile(dataPath + record);
         });
-        if (isWritten) written?.Invoke();
+        if (isWritten)
+            written?.Invoke();
     }
 }

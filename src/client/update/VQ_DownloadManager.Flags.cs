@@ -19,7 +19,9 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         DebugLog.Info($"isNewPackage = {flag}\n");
     }
 
-    /// <summary>The data was repaired, or the player has got so far that the parts for later rounds are needed at once.</summary>
+    /// <summary>
+    /// The data was repaired, or the player has got so far that the parts for later rounds are needed at once.
+    /// </summary>
     public bool GetIsFixRes()
     {
         bool isFixRes = StoredSettings.GetInt("IsFixRes") == 1;

@@ -2,7 +2,8 @@ using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
 
-// From the configuration to the lists. Workers of these phases are kept: what succeeded once is not asked again in this run of the program.
+// From the configuration to the lists. Workers of these phases are kept: what succeeded once is not asked again in this
+// run of the program.
 public partial class VQ_DownloadManager
 {
     private const int ConfigTimeout = 60;
@@ -32,7 +33,15 @@ public partial class VQ_DownloadManager
             return;
         }
         Raise(OnServerConfigAsk, heard => heard());
-        StartRoutine(m_serverConfigWorker.MainTask($"{m_serverConfigUrl}/Application.yaml", ConfigTimeout, packageVersion, m_platformName, OnServerConfigWorkerEnd));
+        StartRoutine(
+            m_serverConfigWorker.MainTask(
+                $"{m_serverConfigUrl}/Application.yaml",
+                ConfigTimeout,
+                packageVersion,
+                m_platformName,
+                OnServerConfigWorkerEnd
+            )
+        );
     }
 
     public void OnServerConfigWorkerEnd()
@@ -40,8 +49,10 @@ public partial class VQ_DownloadManager
         VQ_ServerConfigWorker worker = m_serverConfigWorker!;
         if (!worker.isSuccess)
         {
-            if (worker.error == VQ_DownloadError.ServerConfigIsForcedUpdate) Raise(OnServerConfigIsForcedUpdate, heard => heard());
-            else RaiseFailure(OnServerConfigFailure, worker);
+            if (worker.error == VQ_DownloadError.ServerConfigIsForcedUpdate)
+                Raise(OnServerConfigIsForcedUpdate, heard => heard());
+            else
+                RaiseFailure(OnServerConfigFailure, worker);
             return;
         }
         Raise(OnServerConfigSuccess, heard => heard());
@@ -93,40 +104,57 @@ public partial class VQ_DownloadManager
 
     private void OnSdkInfoWorkerEnd()
     {
-        if (m_sdkInfoWorker!.isSuccess) OnInfoWorkerEnd();
-        else RaiseFailure(OnAnyInfoFailure, m_sdkInfoWorker);
+        if (m_sdkInfoWorker!.isSuccess)
+            OnInfoWorkerEnd();
+        else
+            RaiseFailure(OnAnyInfoFailure, m_sdkInfoWorker);
     }
 
-    /// <summary>All is known: chooses the content servers, and ends the round when there is nothing to update.</summary>
+    /// <summary>
+    /// All is known: chooses the content servers, and ends the round when there is nothing to update.
+    /// </summary>
     private void OnInfoWorkerEnd()
     {
         Raise(OnServerInfoReplySuccess, heard => heard());
         m_localFileMap = new(m_clientInfoWorker!.localFileMap);
-        if (WebUrlList.Count == 0) ChooseServers(m_serverConfigWorker!.cdnUrlList is { Count: > 0 } configured ? configured : m_sdkInfoWorker!.cdnUrlList);
-        if (clientResVersion == serverResVersion) SetIsNewPackage(false);
-        if (WebUrlList.Count == 0) Raise(OnAnyInfoFailure, heard => heard(VQ_DownloadError.InfoUrlListEmpty, ""));
-        else if (!isEnable) OnUpdateFinishEnd(VQ_DownloadSkipReason.UpdateIsDisable);
-        else if (serverResVersion <= 0) OnUpdateFinishEnd(VQ_DownloadSkipReason.VersionIsZero);
-        else if (m_CheckBundleHashEnable && m_UpdateTimes == 1) VQ_LoaclBundlesHashHelper.LoadBundleMessageConfig(BeginLists);
-        else BeginLists();
+        if (WebUrlList.Count == 0)
+            ChooseServers(
+                m_serverConfigWorker!.cdnUrlList is { Count: > 0 } configured ? configured : m_sdkInfoWorker!.cdnUrlList
+            );
+        if (clientResVersion == serverResVersion)
+            SetIsNewPackage(false);
+        if (WebUrlList.Count == 0)
+            Raise(OnAnyInfoFailure, heard => heard(VQ_DownloadError.InfoUrlListEmpty, ""));
+        else if (!isEnable)
+            OnUpdateFinishEnd(VQ_DownloadSkipReason.UpdateIsDisable);
+        else if (serverResVersion <= 0)
+            OnUpdateFinishEnd(VQ_DownloadSkipReason.VersionIsZero);
+        else if (m_CheckBundleHashEnable && m_UpdateTimes == 1)
+            VQ_LoaclBundlesHashHelper.LoadBundleMessageConfig(BeginLists);
+        else
+            BeginLists();
     }
 
     private void BeginLists()
     {
-        if (m_isSubEnable) OnPlayUpdateListWorkerBegin();
-        else OnListWorkerBegin();
+        if (m_isSubEnable)
+            OnPlayUpdateListWorkerBegin();
+        else
+            OnListWorkerBegin();
     }
 
     private void ChooseServers(List<string> servers)
     {
         foreach (string server in servers)
         {
-            if (string.IsNullOrWhiteSpace(server)) continue; // a list of the SDK may end in ","
+            if (string.IsNullOrWhiteSpace(server))
+                continue; // a list of the SDK may end in ","
             string webUrl = VQ_VersionManager.GetInstance().GetUpdatePath(server, packageVersion, m_platformName);
             string cdnWebUrl = server.StartsWith("http", StringComparison.Ordinal) ? server : "http://" + server;
             DebugLog.Info($"webUrl = {webUrl}\n");
             DebugLog.Info($"cdnWebUrl = {cdnWebUrl}\n");
-            if (WebUrlList.Contains(webUrl)) continue;
+            if (WebUrlList.Contains(webUrl))
+                continue;
             WebUrlList.Add(webUrl);
             CDNUrlList.Add(cdnWebUrl);
         }
@@ -135,7 +163,8 @@ public partial class VQ_DownloadManager
     private static Queue<string> Addresses(IEnumerable<string> urls)
     {
         Queue<string> queue = new(urls);
-        foreach (string url in queue) DebugLog.Info($"url = {url}\n");
+        foreach (string url in queue)
+            DebugLog.Info($"url = {url}\n");
         return queue;
     }
 
@@ -177,8 +206,15 @@ public partial class VQ_DownloadManager
             OnPlayZipListWorkerEnd();
             return;
         }
-        VQ_DownloadHelper.TryParseUpdateToDataMap(m_playUpdateListWorker!.text.Split('\n'), 1, m_clientPlayResVersion, out List<VQ_DownloadFileData> playFiles);
-        Dictionary<string, Queue<string>> lists = playFiles.Where(data => data.IsZipToUnpack).ToDictionary(data => data.name, data => PlayAddresses(data.name.Replace(".zip", ".txt")));
+        VQ_DownloadHelper.TryParseUpdateToDataMap(
+            m_playUpdateListWorker!.text.Split('\n'),
+            1,
+            m_clientPlayResVersion,
+            out List<VQ_DownloadFileData> playFiles
+        );
+        Dictionary<string, Queue<string>> lists = playFiles
+            .Where(data => data.IsZipToUnpack)
+            .ToDictionary(data => data.name, data => PlayAddresses(data.name.Replace(".zip", ".txt")));
         if (lists.Count > 0)
         {
             StartRoutine(m_playZipUpdateListWorker.MainTask(lists, m_timeOut, OnPlayZipListWorkerEnd));
@@ -208,7 +244,13 @@ public partial class VQ_DownloadManager
             return;
         }
         Raise(OnUpdateListAskStart, heard => heard());
-        StartRoutine(m_updateListWorker.MainTask(Addresses(WebUrlList.Select(path => $"{path}/{UpdateList}")), m_timeOut, () => StartRoutine(CheckUpdateListText())));
+        StartRoutine(
+            m_updateListWorker.MainTask(
+                Addresses(WebUrlList.Select(path => $"{path}/{UpdateList}")),
+                m_timeOut,
+                () => StartRoutine(CheckUpdateListText())
+            )
+        );
     }
 
     private void OnListWorkerEnd()

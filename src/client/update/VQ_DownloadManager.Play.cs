@@ -9,19 +9,31 @@ public partial class VQ_DownloadManager
 {
     private void SharePlayFiles(bool isHasPlayUpdate)
     {
-        string[] zipPlayUpdateLines = m_updateCountMax > 2 && !isHasPlayUpdate ? FileUtil.ReadLines(dataPath + PlayZipRecord) : [];
+        string[] zipPlayUpdateLines =
+            m_updateCountMax > 2 && !isHasPlayUpdate ? FileUtil.ReadLines(dataPath + PlayZipRecord) : [];
         bool isFixRes = GetIsFixRes();
         foreach (VQ_DownloadFileData data in playDataList!)
         {
-            if (m_localFileMap.ContainsKey(data.name)) continue;
-            if (data.extersion == "zip" && CheckForZipPlayUpdateIsHas(zipPlayUpdateLines, data)) DeleteUnpacked(data);
-            else AddPlayFileDataToDownFileMap(m_updateCountMax <= 2 || isHasPlayUpdate || isFixRes ? 1 : data.batch, data, isHasPlayUpdate);
+            if (m_localFileMap.ContainsKey(data.name))
+                continue;
+            if (data.extersion == "zip" && CheckForZipPlayUpdateIsHas(zipPlayUpdateLines, data))
+                DeleteUnpacked(data);
+            else
+                AddPlayFileDataToDownFileMap(
+                    m_updateCountMax <= 2 || isHasPlayUpdate || isFixRes ? 1 : data.batch,
+                    data,
+                    isHasPlayUpdate
+                );
         }
     }
 
     /// <summary>The lines of a play archive's own list; names that lead out of the data folder are left out.</summary>
     private IEnumerable<string[]> FilesOf(string zipName) =>
-        m_playZipUpdateListTextDic[zipName].Split('\n').Where(line => line.Length > 0).Select(line => line.Split('|')).Where(fields => VQ_DownloadHelper.StaysInDataFolder(fields[0]));
+        m_playZipUpdateListTextDic[zipName]
+            .Split('\n')
+            .Where(line => line.Length > 0)
+            .Select(line => line.Split('|'))
+            .Where(fields => VQ_DownloadHelper.StaysInDataFolder(fields[0]));
 
     /// <summary>Takes archives off the play list whose files are all there. Worker thread.</summary>
     private void PrunePlayList()
@@ -29,20 +41,29 @@ public partial class VQ_DownloadManager
         for (int i = playDataList!.Count - 1; i >= 0; i--)
         {
             VQ_DownloadFileData zip = playDataList[i];
-            if (zip.extersion != "zip" || !m_playZipUpdateListTextDic.ContainsKey(zip.name) || File.Exists(PathOf(zip.name))) continue;
-            if (!FilesOf(zip.name).All(IsCurrent)) continue;
+            if (
+                zip.extersion != "zip"
+                || !m_playZipUpdateListTextDic.ContainsKey(zip.name)
+                || File.Exists(PathOf(zip.name))
+            )
+                continue;
+            if (!FilesOf(zip.name).All(IsCurrent))
+                continue;
             DebugLog.Error($"移除边玩边下载{zip.name}，因为本地已经有里面全部文件，且MD5都相同");
             playDataList.RemoveAt(i);
         }
 
         bool IsCurrent(string[] fields) =>
-            m_AllUpdateFileMap.ContainsKey(fields[0]) ? File.Exists(PathOf(fields[0])) : CheckFileMD5orHashIsEqual(PathOf(fields[0]), fields);
+            m_AllUpdateFileMap.ContainsKey(fields[0])
+                ? File.Exists(PathOf(fields[0]))
+                : CheckFileMD5orHashIsEqual(PathOf(fields[0]), fields);
     }
 
     /// <param name="infos">The fields of a list's line.</param>
     public bool CheckFileMD5orHashIsEqual(string filePath, string[] infos)
     {
-        if (!File.Exists(filePath)) return false;
+        if (!File.Exists(filePath))
+            return false;
         string Field(int index) => index < infos.Length ? infos[index].Trim() : "";
         if (Field(4) == "bundle" && m_CheckBundleHashEnable)
         {
@@ -55,15 +76,21 @@ public partial class VQ_DownloadManager
         return localMD5 == Field(1);
     }
 
-    /// <summary>Puts a file that may arrive while the game is played into a round, unless an earlier round brings it or it is there.</summary>
+    /// <summary>
+    /// Puts a file that may arrive while the game is played into a round, unless an earlier round brings it or it is
+    /// there.
+    /// </summary>
     /// <param name="isHasPlayUpdate">All of the play list had come before.</param>
     public void AddPlayFileDataToDownFileMap(int updateTimes, VQ_DownloadFileData data, bool isHasPlayUpdate)
     {
         int round = Math.Clamp(updateTimes, 1, m_updateCountMax >= 3 ? m_updateCountMax : int.MaxValue);
-        if (IsInRound(1, data) || IsInRound(2, data)) return;
+        if (IsInRound(1, data) || IsInRound(2, data))
+            return;
         MakeFolderFor(data);
-        if (!data.IsZipToUnpack && isHasPlayUpdate && File.Exists(PathOf(data.name))) return;
-        if (data.extersion != "zip" && m_AllUpdateFileMap.ContainsKey(data.name)) return;
+        if (!data.IsZipToUnpack && isHasPlayUpdate && File.Exists(PathOf(data.name)))
+            return;
+        if (data.extersion != "zip" && m_AllUpdateFileMap.ContainsKey(data.name))
+            return;
         if (data.IsZipToUnpack && CheckUpdatePlayDownZipFileLocalHas(data, isHasPlayUpdate))
         {
             DebugLog.Info(NeedsNoDownload(data, isHasPlayUpdate));
@@ -72,14 +99,16 @@ public partial class VQ_DownloadManager
         Put(MapOf(m_downFileMap, round), data);
     }
 
-    private bool IsInRound(int round, VQ_DownloadFileData data) => m_downFileMap.GetValueOrDefault(round)?.ContainsKey(data.name) == true;
+    private bool IsInRound(int round, VQ_DownloadFileData data) =>
+        m_downFileMap.GetValueOrDefault(round)?.ContainsKey(data.name) == true;
 
     private static string NeedsNoDownload(VQ_DownloadFileData zip, bool isHasPlayUpdate) =>
         $"这个{zip.name}Zip里的文件全都热更过了或者本地全已有且完成过边玩边下载(isHasPlayUpdate = {isHasPlayUpdate})，不用下载";
 
     public bool CheckUpdatePlayDownZipFileLocalHas(VQ_DownloadFileData data, bool isHasPlayUpdate)
     {
-        if (!m_playZipUpdateListTextDic.ContainsKey(data.name)) return true;
+        if (!m_playZipUpdateListTextDic.ContainsKey(data.name))
+            return true;
         foreach (string name in FilesOf(data.name).Select(fields => fields[0]))
         {
             if (!File.Exists(PathOf(name)))
@@ -87,29 +116,39 @@ public partial class VQ_DownloadManager
                 DebugLog.Info($"本地没有这个{data.name}Zip里的{name}文件");
                 return false;
             }
-            if (isHasPlayUpdate || m_AllUpdateFileMap.ContainsKey(name)) continue;
-            DebugLog.Info($"本地有此文件，但是此版本没有热更过这个{data.name}Zip里的{name}文件，并且边玩边下载没有下载解压完成过");
+            if (isHasPlayUpdate || m_AllUpdateFileMap.ContainsKey(name))
+                continue;
+            DebugLog.Info(
+                $"本地有此文件，但是此版本没有热更过这个{data.name}Zip里的{name}文件，并且边玩边下载没有下载解压完成过"
+            );
             return false;
         }
         return true;
     }
 
     /// <summary>The archive was unpacked before, while the game was played.</summary>
-    public bool CheckForZipPlayUpdateIsHas(string[]? lines, VQ_DownloadFileData data) => m_updateCountMax > 2 && IsRecorded(lines, data);
+    public bool CheckForZipPlayUpdateIsHas(string[]? lines, VQ_DownloadFileData data) =>
+        m_updateCountMax > 2 && IsRecorded(lines, data);
 
     /// <summary>Before a later round: takes out what has come since round 1.</summary>
     public void CheckUpdatePlayDownFileMap()
     {
         bool isHasPlayUpdate = IsHasPlayUpdate();
-        if (m_UpdateTimes < 3 || !m_downFileMap.TryGetValue(m_UpdateTimes, out FileMap? files)) return;
+        if (m_UpdateTimes < 3 || !m_downFileMap.TryGetValue(m_UpdateTimes, out FileMap? files))
+            return;
         foreach (VQ_DownloadFileData data in files.Values.ToArray())
         {
             if (data.IsZipToUnpack)
             {
-                if (!CheckUpdatePlayDownZipFileLocalHas(data, isHasPlayUpdate)) continue;
+                if (!CheckUpdatePlayDownZipFileLocalHas(data, isHasPlayUpdate))
+                    continue;
                 DebugLog.Error(NeedsNoDownload(data, isHasPlayUpdate));
             }
-            else if (data.extersion == "zip" || !(m_AllUpdateFileMap.ContainsKey(data.name) || (isHasPlayUpdate && File.Exists(PathOf(data.name))))) continue;
+            else if (
+                data.extersion == "zip"
+                || !(m_AllUpdateFileMap.ContainsKey(data.name) || (isHasPlayUpdate && File.Exists(PathOf(data.name))))
+            )
+                continue;
             files.Remove(data.name);
         }
         MapOf(m_zipFileMap, m_UpdateTimes).Clear();
@@ -119,11 +158,13 @@ public partial class VQ_DownloadManager
     /// <summary>Brings everything that later rounds would bring into round 2; once in a run of the program.</summary>
     public void MovePlayDownFileToDownStage2()
     {
-        if (m_isMovePlayDown) return;
+        if (m_isMovePlayDown)
+            return;
         m_isMovePlayDown = true;
         VQ_BaseWorker timing = new();
         timing.OnWorkerBegin();
-        if (playDataList is null || IsHasPlayUpdate()) return;
+        if (playDataList is null || IsHasPlayUpdate())
+            return;
         for (int round = 3; round <= m_updateCountMax; round++)
         {
             MapOf(m_downFileMap, round).Clear();
@@ -131,8 +172,10 @@ public partial class VQ_DownloadManager
         }
         string[] zipPlayUpdateLines = FileUtil.ReadLines(dataPath + PlayZipRecord);
         foreach (VQ_DownloadFileData data in playDataList)
-            if (!m_localFileMap.ContainsKey(data.name) && !CheckForZipPlayUpdateIsHas(zipPlayUpdateLines, data)) AddPlayFileDataToDownFileMap(2, data, false);
-        foreach (int round in m_downFileMap.Keys.Order().ToArray()) CountRound(round);
+            if (!m_localFileMap.ContainsKey(data.name) && !CheckForZipPlayUpdateIsHas(zipPlayUpdateLines, data))
+                AddPlayFileDataToDownFileMap(2, data, false);
+        foreach (int round in m_downFileMap.Keys.Order().ToArray())
+            CountRound(round);
         timing.OnWorkerEnd(true, 0, "");
     }
 

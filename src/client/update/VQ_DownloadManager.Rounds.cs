@@ -10,14 +10,19 @@ using FileMap = Dictionary<string, VQ_DownloadFileData>;
 public partial class VQ_DownloadManager
 {
     /// <summary>By round: files to download, archives among them to unpack, and the bytes of the download.</summary>
-    private readonly Dictionary<int, FileMap> m_downFileMap = [], m_zipFileMap = [];
+    private readonly Dictionary<int, FileMap> m_downFileMap = [];
+    private readonly Dictionary<int, FileMap> m_zipFileMap = [];
     private readonly Dictionary<int, long> m_totalSizeMap = [];
-    private string m_updateListText = "", m_detailedUpdateListText = "", m_playUpdateListText = "";
+    private string m_updateListText = "";
+    private string m_detailedUpdateListText = "";
+    private string m_playUpdateListText = "";
     private Dictionary<string, string> m_playZipUpdateListTextDic = [];
+
     /// <summary>Every file that the detailed update list names.</summary>
     private FileMap m_AllUpdateFileMap = [];
     private List<VQ_DownloadFileData>? playDataList;
-    private bool m_isMovePlayDown, m_isMoveTwoToOneDown;
+    private bool m_isMovePlayDown;
+    private bool m_isMoveTwoToOneDown;
 
     private string PathOf(string name) => dataPath + name.Trim();
 
@@ -33,7 +38,8 @@ public partial class VQ_DownloadManager
         (m_updateListText, m_detailedUpdateListText) = (m_updateListWorker.text, m_updateListWorker.detailedText);
         m_playUpdateListText = m_playUpdateListWorker?.text ?? m_playUpdateListText;
         m_playZipUpdateListTextDic = m_playZipUpdateListWorker?.textDic ?? m_playZipUpdateListTextDic;
-        if (m_UpdateTimes == 1) yield return SettleRounds();
+        if (m_UpdateTimes == 1)
+            yield return SettleRounds();
         yield return new WaitForEndOfFrame();
         OnListWorkerEnd();
     }
@@ -49,13 +55,21 @@ public partial class VQ_DownloadManager
         }
         string[] updateLines = m_updateListText.Split('\n');
         DebugLog.Info($"updateLines.Length{updateLines.Length}");
-        VQ_DownloadHelper.TryParseUpdateToDataMap(updateLines, 1, clientResVersion, out List<VQ_DownloadFileData> dataList,
-            version => Raise(OnUpDateSizeProcess, heard => heard(version, serverResVersion)));
+        VQ_DownloadHelper.TryParseUpdateToDataMap(
+            updateLines,
+            1,
+            clientResVersion,
+            out List<VQ_DownloadFileData> dataList,
+            version => Raise(OnUpDateSizeProcess, heard => heard(version, serverResVersion))
+        );
         string[] detailedLines = m_detailedUpdateListText.Split('\n');
         DebugLog.Info($"detailedUpdatelines.Length {detailedLines.Length}");
         VQ_DownloadHelper.TryParseUpdateToDataMap(detailedLines, 1, 1, out List<VQ_DownloadFileData> allFiles);
         m_AllUpdateFileMap = allFiles.ToDictionary(data => data.name);
-        Report("Game_CheckUpdateInfo_DownFileCount", $"{clientResVersion} => {serverResVersion},Count:{dataList.Count}");
+        Report(
+            "Game_CheckUpdateInfo_DownFileCount",
+            $"{clientResVersion} => {serverResVersion},Count:{dataList.Count}"
+        );
         ShareUpdateFiles(dataList);
 
         string[] playLines = m_playUpdateListText.Split('\n');
@@ -68,51 +82,70 @@ public partial class VQ_DownloadManager
             yield return PoolWork.Await(PrunePlayList);
         }
         SharePlayFiles(isHasPlayUpdate);
-        foreach (int round in m_downFileMap.Keys.Order().ToArray()) CountRound(round);
+        foreach (int round in m_downFileMap.Keys.Order().ToArray())
+            CountRound(round);
         timing.OnWorkerEnd(true, 0, "");
     }
 
-    private static FileMap MapOf(Dictionary<int, FileMap> maps, int round) => maps.TryGetValue(round, out FileMap? map) ? map : maps[round] = [];
+    private static FileMap MapOf(Dictionary<int, FileMap> maps, int round) =>
+        maps.TryGetValue(round, out FileMap? map) ? map : maps[round] = [];
 
     private static void Put(FileMap map, VQ_DownloadFileData data)
     {
-        if (map.TryGetValue(data.name, out VQ_DownloadFileData? known)) known.CloneWith(data);
-        else map.Add(data.name, data);
+        if (map.TryGetValue(data.name, out VQ_DownloadFileData? known))
+            known.CloneWith(data);
+        else
+            map.Add(data.name, data);
     }
 
     private void ShareUpdateFiles(List<VQ_DownloadFileData> dataList)
     {
-        bool isNewPackage = GetIsNewPackage(), isFixRes = GetIsFixRes();
+        bool isNewPackage = GetIsNewPackage();
+        bool isFixRes = GetIsFixRes();
         DebugLog.Info($"dataList.Count  {dataList.Count}");
         string[] zipUpdateLines = m_updateCountMax > 1 && isNewPackage ? FileUtil.ReadLines(dataPath + ZipRecord) : [];
         string otherScripts = (AppConst.IsX64 ? "lua/x86" : "lua/x64") + "/";
         foreach (var (i, data) in dataList.Index())
         {
-            if (data.extersion == "stage3d" && data.name.Contains(otherScripts)) continue;
+            if (data.extersion == "stage3d" && data.name.Contains(otherScripts))
+                continue;
             Raise(OnCountSizeProcess, heard => heard(i, dataList.Count));
-            if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? "")) continue;
+            if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? ""))
+                continue;
             if (data.extersion == "zip" && CheckForZipUpdateIsHas(zipUpdateLines, data))
             {
                 DeleteUnpacked(data);
                 continue;
             }
             MakeFolderFor(data);
-            bool isFirst = m_updateCountMax == 1 || !isNewPackage || data.batch == 1 || data.extersion == "stage3d" || data.version >= 2 || m_isMoveTwoToOneDown || isFixRes;
+            bool isFirst =
+                m_updateCountMax == 1
+                || !isNewPackage
+                || data.batch == 1
+                || data.extersion == "stage3d"
+                || data.version >= 2
+                || m_isMoveTwoToOneDown
+                || isFixRes;
             Put(MapOf(m_downFileMap, isFirst ? 1 : 2), data);
         }
     }
 
-    /// <summary>Also for archives of an earlier start: a kill may have come between their record and their deletion.</summary>
+    /// <summary>
+    /// Also for archives of an earlier start: a kill may have come between their record and their deletion.
+    /// </summary>
     private void DeleteUnpacked(VQ_DownloadFileData zip) => DebugLog.Guard(() => FileUtil.DeleteFile(PathOf(zip.name)));
 
     /// <summary>A folder that cannot be made is told by the download.</summary>
-    private void MakeFolderFor(VQ_DownloadFileData data) => DebugLog.Guard(() => FileUtil.CreateDirectory(Path.GetDirectoryName(PathOf(data.name))!));
+    private void MakeFolderFor(VQ_DownloadFileData data) =>
+        DebugLog.Guard(() => FileUtil.CreateDirectory(Path.GetDirectoryName(PathOf(data.name))!));
 
     /// <summary>Finds a round's archives and adds up its bytes.</summary>
     private void CountRound(int round)
     {
-        FileMap files = m_downFileMap[round], zips = MapOf(m_zipFileMap, round);
-        foreach (VQ_DownloadFileData data in files.Values.Where(data => data.IsZipToUnpack)) Put(zips, data);
+        FileMap files = m_downFileMap[round];
+        FileMap zips = MapOf(m_zipFileMap, round);
+        foreach (VQ_DownloadFileData data in files.Values.Where(data => data.IsZipToUnpack))
+            Put(zips, data);
         long size = m_totalSizeMap[round] = files.Values.Sum(data => data.size);
         DebugLog.Info($"{round} Count = {files.Count}\n");
         DebugLog.Info($"{round} ZipCount = {zips.Count}\n");
@@ -124,33 +157,59 @@ public partial class VQ_DownloadManager
         m_UpdateTimes == 1 && m_updateCountMax > 1 && IsRecorded(lines, data) && GetIsNewPackage();
 
     private static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
-        lines?.Any(line => line.Split('|') is [var name, var md5, ..] && name == data.name && md5.Trim() == data.md5) == true;
+        lines?.Any(line => line.Split('|') is [var name, var md5, ..] && name == data.name && md5.Trim() == data.md5)
+        == true;
 
     /// <summary>A round still has something to bring; 0 asks for the first two.</summary>
-    public bool GetIsNeedUpdate(int updateTimes) => updateTimes switch
-    {
-        0 => GetIsNeedUpdate(1) || GetIsNeedUpdate(2),
-        1 => m_downFileMap.GetValueOrDefault(1)?.Count > 0,
-        > 1 => m_downFileMap.GetValueOrDefault(updateTimes)?.Count > 0 || m_zipFileMap.GetValueOrDefault(updateTimes)?.Count > 0,
-        _ => false,
-    };
-
-    /// <summary>Asks the server whether there is something newer than what it offered at the start. Every failure is a no.</summary>
-    public void CheckForNewUpdateVersion(Action<bool>? result) => GameSocket.GetInstance().HttpGet($"{m_serverConfigUrl}/Application.yaml", text =>
-    {
-        DebugLog.Info("CheckForNewUpdateVersion succeed");
-        bool isNewer = false;
-        try
+    public bool GetIsNeedUpdate(int updateTimes) =>
+        updateTimes switch
         {
-            VersionInfo? info = ConfigYaml.Parse<VersionInfo>(text);
-            DebugLog.Info("解析完成");
-            isNewer = serverResVersion < (VersionInfo.Platform(FindFinalUpDateRootPath(info, packageVersion), m_platformName)?.HotNumber ?? 0);
-        }
-        catch (Exception error) { DebugLog.Error(error); }
-        result?.Invoke(isNewer);
-    }, (_, _) => result?.Invoke(false), m_timeOut, true);
+            0 => GetIsNeedUpdate(1) || GetIsNeedUpdate(2),
+            1 => m_downFileMap.GetValueOrDefault(1)?.Count > 0,
+            > 1 => m_downFileMap.GetValueOrDefault(updateTimes)?.Count > 0
+                || m_zipFileMap.GetValueOrDefault(updateTimes)?.Count > 0,
+            _ => false,
+        };
+
+    /// <summary>
+    /// Asks the server whether there is something newer than what it offered at the start. Every failure is a no.
+    /// </summary>
+    public void CheckForNewUpdateVersion(Action<bool>? result) =>
+        GameSocket
+            .GetInstance()
+            .HttpGet(
+                $"{m_serverConfigUrl}/Application.yaml",
+                text =>
+                {
+                    DebugLog.Info("CheckForNewUpdateVersion succeed");
+                    bool isNewer = false;
+                    try
+                    {
+                        VersionInfo? info = ConfigYaml.Parse<VersionInfo>(text);
+                        DebugLog.Info("解析完成");
+                        isNewer =
+                            serverResVersion
+                            < (
+                                VersionInfo
+                                    .Platform(FindFinalUpDateRootPath(info, packageVersion), m_platformName)
+                                    ?.HotNumber
+                                ?? 0
+                            );
+                    }
+                    catch (Exception error)
+                    {
+                        DebugLog.Error(error);
+                    }
+                    result?.Invoke(isNewer);
+                },
+                (_, _) => result?.Invoke(false),
+                m_timeOut,
+                true
+            );
 
     /// <summary>None also for references that go in a circle.</summary>
     public static Version? FindFinalUpDateRootPath(VersionInfo? versionInfo, string packageVersion) =>
-        versionInfo?.Find(versionInfo.FinalKey(packageVersion)) is { ReferenceName: null or "" } version ? version : null;
+        versionInfo?.Find(versionInfo.FinalKey(packageVersion)) is { ReferenceName: null or "" } version
+            ? version
+            : null;
 }

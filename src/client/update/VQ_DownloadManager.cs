@@ -4,32 +4,54 @@ using VQ.UI;
 
 namespace VQ.Manager;
 
-/// <summary>Brings the game's data up to date, in numbered rounds. Round 1 runs before the game starts and also settles what each later round
-/// brings; those run when the scripts ask for them. A round is a chain of phases, each with a begin and an end; the events tell what happens,
-/// and a phase that failed waits until somebody resumes it. Main thread only.</summary>
+/// <summary>
+/// Brings the game's data up to date, in numbered rounds. Round 1 runs before the game starts and also settles what
+/// each later round brings; those run when the scripts ask for them. A round is a chain of phases, each with a begin
+/// and an end; the events tell what happens, and a phase that failed waits until somebody resumes it. Main thread only.
+/// </summary>
 public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadManager>
 {
-    public const long sizeKB = 1024, sizeMB = 1048576, sizeGB = 1073741824;
+    public const long sizeKB = 1024;
+    public const long sizeMB = 1048576;
+    public const long sizeGB = 1073741824;
 
     public event VQ_DownloadStartHandler? OnUpdateStart;
-    public event VQ_DownloadEventHandler? OnServerConfigAsk, OnServerConfigIsForcedUpdate, OnServerConfigSuccess;
+    public event VQ_DownloadEventHandler? OnServerConfigAsk;
+    public event VQ_DownloadEventHandler? OnServerConfigIsForcedUpdate;
+    public event VQ_DownloadEventHandler? OnServerConfigSuccess;
     public event VQ_DownloadErrorHandler? OnServerConfigFailure;
-    public event VQ_DownloadEventHandler? OnSdkInfoAsk, OnClientInfoAsk, OnServerInfoReplySuccess;
+    public event VQ_DownloadEventHandler? OnSdkInfoAsk;
+    public event VQ_DownloadEventHandler? OnClientInfoAsk;
+    public event VQ_DownloadEventHandler? OnServerInfoReplySuccess;
+
     /// <summary>Never raised; listeners may wait for it all the same.</summary>
-    public event VQ_DownloadEventHandler? OnServerInfoAskStart { add { } remove { } }
+    public event VQ_DownloadEventHandler? OnServerInfoAskStart
+    {
+        add { }
+        remove { }
+    }
     public event VQ_DownloadErrorHandler? OnAnyInfoFailure;
-    public event VQ_DownloadEventHandler? OnPlayUpdateListAskStart, OnPlayUpdateListReplySuccess, OnUpdateListAskStart, OnUpdateListReplySuccess;
-    public event VQ_DownloadErrorHandler? OnPlayUpdateListReplyFailure, OnUpdateListReplyFailure;
-    public event VQ_DownloadEventHandler? OnFileVerifyStart, OnFileVerifySuccess;
+    public event VQ_DownloadEventHandler? OnPlayUpdateListAskStart;
+    public event VQ_DownloadEventHandler? OnPlayUpdateListReplySuccess;
+    public event VQ_DownloadEventHandler? OnUpdateListAskStart;
+    public event VQ_DownloadEventHandler? OnUpdateListReplySuccess;
+    public event VQ_DownloadErrorHandler? OnPlayUpdateListReplyFailure;
+    public event VQ_DownloadErrorHandler? OnUpdateListReplyFailure;
+    public event VQ_DownloadEventHandler? OnFileVerifyStart;
+    public event VQ_DownloadEventHandler? OnFileVerifySuccess;
     public event VQ_DownloadErrorHandler? OnFileVerifyFailure;
     public event VQ_VerifyProcessHandler? OnFileVerifyProcess;
-    public event VQ_PrepareProcessHandler? OnUpDateSizeProcess, OnCountSizeProcess;
+    public event VQ_PrepareProcessHandler? OnUpDateSizeProcess;
+    public event VQ_PrepareProcessHandler? OnCountSizeProcess;
     public event VQ_DownloadSizeHandler? OnDownloadSizeSuccess;
     public event VQ_DownloadErrorHandler? OnDownloadSizeFailure;
-    public event VQ_DownloadEventHandler? OnFileDownloadStart, OnFileDownloadSuccess, OnWifiToCarrier;
+    public event VQ_DownloadEventHandler? OnFileDownloadStart;
+    public event VQ_DownloadEventHandler? OnFileDownloadSuccess;
+    public event VQ_DownloadEventHandler? OnWifiToCarrier;
     public event VQ_DownloadProcessHandler? OnFileDownloadProcess;
     public event VQ_DownloadErrorHandler? OnFileDownloadFailure;
-    public event VQ_ExtractEventHandler? OnFileExtractStart, OnFileExtractSuccess;
+    public event VQ_ExtractEventHandler? OnFileExtractStart;
+    public event VQ_ExtractEventHandler? OnFileExtractSuccess;
     public event VQ_ExtractProcessHandler? OnFileExtractProcess;
     public event VQ_ExtractErrorHandler? OnFileExtractFailure;
     public event VQ_DownloadFinishHandler? OnUpdateFinish;
@@ -40,20 +62,26 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     public VQ_PrepareEventHandler? OnPrepareResourceFinish { get; set; }
 
     private readonly Dictionary<int, VQ_DownloadStep> m_downStepMap = [];
-    private string m_platformName = "", m_serverConfigUrl = "";
-    private int m_timeOut = 5, m_UpdateTimes, m_updateCountMax;
+    private string m_platformName = "";
+    private string m_serverConfigUrl = "";
+    private int m_timeOut = 5;
+    private int m_UpdateTimes;
+    private int m_updateCountMax;
     private bool m_CheckBundleHashEnable;
+
     /// <summary>What the client holds, by name.</summary>
     private Dictionary<string, VQ_DownloadFileData> m_localFileMap = [];
 
     /// <summary>Fetch what may arrive while the game is played.</summary>
     public bool m_isSubEnable { get; set; } = true;
+
     /// <summary>Ends with "/".</summary>
     public string dataPath { get; private set; } = "";
     public bool isEnable { get; set; } = true;
     public string packageVersion { get; private set; } = "";
     public int clientResVersion { get; private set; }
     public int serverResVersion { get; private set; }
+
     /// <summary>Where the newest lists lie, and beside each the address of its content server.</summary>
     public List<string> WebUrlList { get; } = [];
     public List<string> CDNUrlList { get; } = [];
@@ -87,8 +115,10 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         DebugLog.Info($"packageVersion = {packageVersion}\n");
         m_serverConfigUrl = config.GetValue(config.GetValue("Engine@NetworkModel") ?? "", "RemotConfigServer") ?? "";
         DebugLog.Info($"m_serverConfigUrl = {m_serverConfigUrl}\n");
-        if (int.TryParse(config.GetValue("Engine@MovePlayDownGradeMin"), CultureInfo.InvariantCulture, out int grade)) m_MovePlayDownGradeMin = grade;
-        if (config.GetValue("Engine", "CheckBundleHashEnable") is { Length: > 0 } check) m_CheckBundleHashEnable = check.Equals("true", StringComparison.OrdinalIgnoreCase);
+        if (int.TryParse(config.GetValue("Engine@MovePlayDownGradeMin"), CultureInfo.InvariantCulture, out int grade))
+            m_MovePlayDownGradeMin = grade;
+        if (config.GetValue("Engine", "CheckBundleHashEnable") is { Length: > 0 } check)
+            m_CheckBundleHashEnable = check.Equals("true", StringComparison.OrdinalIgnoreCase);
         m_isSubEnable = true;
     }
 
@@ -103,7 +133,8 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     public bool CloseUI()
     {
         UIUpdateWindowView? window = VQ_ViewManager.Get<UIUpdateWindowView>();
-        if (window == null) return false;
+        if (window == null)
+            return false;
         window.ClearEvents();
         VQ_ViewManager.Close<UIUpdateWindowView>(null, true);
         return true;
@@ -130,7 +161,9 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
 
     private void OnUpdateFinishEnd(VQ_DownloadSkipReason reason)
     {
-        (m_fileVerifyWorker, m_fileDownWorker, m_fileExtractWorker) = (null, null, null);
+        m_fileVerifyWorker = null;
+        m_fileDownWorker = null;
+        m_fileExtractWorker = null;
         VQ_HttpDownloadManager.Drop(); // the scripts may have left the download out; its files are not the next round's
         int round = m_UpdateTimes; // the first listener may begin the next one
         Raise(OnUpdateFinish, heard => heard(round, reason));
@@ -150,26 +183,35 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     }
 
     public int GetUpdateCountMax() => m_updateCountMax;
+
     /// <summary>Bytes that a round downloads.</summary>
     public long GetTotalSize(int updateTimes) => m_totalSizeMap.GetValueOrDefault(updateTimes);
+
     public string GetTotalSizeString(int updateTimes) => GetFormatSizeString(GetTotalSize(updateTimes));
 
-    public string GetFormatSizeString(long size) => size switch
-    {
-        > sizeGB => $"{(float)size / sizeGB:0.00}GB",
-        > sizeMB => $"{(float)size / sizeMB:0.00}MB",
-        _ => $"{(float)size / sizeKB:0.00}KB",
-    };
+    public string GetFormatSizeString(long size) =>
+        size switch
+        {
+            > sizeGB => $"{(float)size / sizeGB:0.00}GB",
+            > sizeMB => $"{(float)size / sizeMB:0.00}MB",
+            _ => $"{(float)size / sizeKB:0.00}KB",
+        };
 
     public string GetFullVersion() => $"{packageVersion}.{serverResVersion}";
-    public string GetCDNTableConfigUrl() => $"{CDNUrlList.FirstOrDefault()}/{VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion)}/";
+
+    public string GetCDNTableConfigUrl() =>
+        $"{CDNUrlList.FirstOrDefault()}/{VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion)}/";
+
     public NetworkReach GetNetStateNow() => Application.NetworkReach;
 
     /// <summary>Calls the listeners in their order; one that fails does not stop the update.</summary>
-    private static void Raise<T>(T? listeners, Action<T> tell) where T : Delegate
+    private static void Raise<T>(T? listeners, Action<T> tell)
+        where T : Delegate
     {
-        foreach (T heard in Delegate.EnumerateInvocationList(listeners)) DebugLog.Guard(() => tell(heard));
+        foreach (T heard in Delegate.EnumerateInvocationList(listeners))
+            DebugLog.Guard(() => tell(heard));
     }
 
-    private static void Report(string actId, string detail) => ZRBaseSDKManager.GetInstance().LogCustomEventDot(actId, detail);
+    private static void Report(string actId, string detail) =>
+        ZRBaseSDKManager.GetInstance().LogCustomEventDot(actId, detail);
 }

@@ -7,8 +7,11 @@ internal sealed class Invocation(object?[] arguments)
     public List<Message> Replies { get; } = [];
 
     public string? Text(int index) => (string?)arguments[index];
+
     public int Int(int index) => (int)arguments[index]!;
+
     public long Long(int index) => (long)arguments[index]!;
+
     public bool Flag(int index) => (bool)arguments[index]!;
 
     public void Reply(string method, string? text = "") => Replies.Add(new(method, text));

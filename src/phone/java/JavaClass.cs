@@ -1,6 +1,9 @@
 namespace Phone;
 
-/// <summary>The static methods and fields of one class, or the methods of one object. <see cref="JavaMethod"/> tells how signatures read.</summary>
+/// <summary>
+/// The static methods and fields of one class, or the methods of one object. <see cref="JavaMethod"/> tells how
+/// signatures read.
+/// </summary>
 internal class JavaClass(string name)
 {
     private readonly List<JavaMethod> methods = [];
@@ -12,27 +15,37 @@ internal class JavaClass(string name)
     /// <summary>The scene object that a bridge named; answers go to it.</summary>
     public string Listener { get; protected set; } = "";
 
-    /// <summary>"Class.Method", with and without the package, for its own methods and those of the objects that it hands out.</summary>
-    public IEnumerable<string> MethodNames => methods
-        .SelectMany(method => new[] { $"{name}.{method.Name}", $"{WithoutPackage(name)}.{method.Name}" })
-        .Concat(objects.Concat(fields.Values).SelectMany(held => held.MethodNames));
+    /// <summary>
+    /// "Class.Method", with and without the package, for its own methods and those of the objects that it hands out.
+    /// </summary>
+    public IEnumerable<string> MethodNames =>
+        methods
+            .SelectMany(method => new[] { $"{name}.{method.Name}", $"{WithoutPackage(name)}.{method.Name}" })
+            .Concat(objects.Concat(fields.Values).SelectMany(held => held.MethodNames));
 
     public static string WithoutPackage(string name) => name[(name.LastIndexOf('.') + 1)..];
 
-    public JavaClass Field(string field) => fields.GetValueOrDefault(field) ?? throw new JavaError($"NoSuchFieldError: {name}.{field}");
+    public JavaClass Field(string field) =>
+        fields.GetValueOrDefault(field) ?? throw new JavaError($"NoSuchFieldError: {name}.{field}");
 
     /// <param name="result">The type that the caller expects; none for a call without result.</param>
     public JavaMethod Method(string method, object?[] arguments, Type? result)
     {
-        JavaMethod found = methods.Find(known => known.Name == method && known.Takes(arguments))
-            ?? throw new JavaError($"NoSuchMethodError: {name}.{method}({string.Join(", ", arguments.Select(given => given?.GetType().Name ?? "null"))})");
-        return result is null || result == found.Result ? found : throw new JavaError($"NoSuchMethodError: {name}.{method} gives no {result.Name}");
+        JavaMethod found =
+            methods.Find(known => known.Name == method && known.Takes(arguments))
+            ?? throw new JavaError(
+                $"NoSuchMethodError: {name}.{method}({string.Join(", ", arguments.Select(given => given?.GetType().Name ?? "null"))})"
+            );
+        return result is null || result == found.Result
+            ? found
+            : throw new JavaError($"NoSuchMethodError: {name}.{method} gives no {result.Name}");
     }
 
     protected void Holds(string field, JavaClass value) => fields[field] = value;
 
     /// <summary>Methods whose calls leave nothing but their line in the journal.</summary>
-    protected void Notes(params string[] signatures) => methods.AddRange(signatures.Select(signature => new JavaMethod(signature, null)));
+    protected void Notes(params string[] signatures) =>
+        methods.AddRange(signatures.Select(signature => new JavaMethod(signature, null)));
 
     protected void Gives(string signature, Func<Invocation, object?> body) => methods.Add(new(signature, body));
 
@@ -42,18 +55,27 @@ internal class JavaClass(string name)
         Gives(signature, _ => value);
     }
 
-    protected void Does(string signature, Action<Invocation> body) => Gives(signature, call =>
-    {
-        body(call);
-        return null;
-    });
+    protected void Does(string signature, Action<Invocation> body) =>
+        Gives(
+            signature,
+            call =>
+            {
+                body(call);
+                return null;
+            }
+        );
 
-    protected void Answers(string signature, string method, string text) => Does(signature, call => call.Reply(method, text));
+    protected void Answers(string signature, string method, string text) =>
+        Does(signature, call => call.Reply(method, text));
 
     /// <summary>A method whose first argument names the object to answer to.</summary>
-    protected void LearnsListener(string signature, Action<Invocation>? then = null) => Does(signature, call =>
-    {
-        Listener = call.Text(0) ?? "";
-        then?.Invoke(call);
-    });
+    protected void LearnsListener(string signature, Action<Invocation>? then = null) =>
+        Does(
+            signature,
+            call =>
+            {
+                Listener = call.Text(0) ?? "";
+                then?.Invoke(call);
+            }
+        );
 }

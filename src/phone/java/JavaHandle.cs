@@ -16,8 +16,11 @@ internal sealed class JavaHandle : IJavaClass, IJavaObject
     }
 
     public void CallStatic(string method, params object?[] arguments) => Ask(method, true, arguments, null);
+
     public T CallStatic<T>(string method, params object?[] arguments) => Ask<T>(method, true, arguments);
+
     public void Call(string method, params object?[] arguments) => Ask(method, false, arguments, null);
+
     public T Call<T>(string method, params object?[] arguments) => Ask<T>(method, false, arguments);
 
     public IJavaObject GetStatic(string field)
@@ -28,17 +31,19 @@ internal sealed class JavaHandle : IJavaClass, IJavaObject
 
     public void Dispose()
     {
-        if (!Interlocked.Exchange(ref released, true)) world.CountHandles(-1);
+        if (!Interlocked.Exchange(ref released, true))
+            world.CountHandles(-1);
     }
 
     /// <summary>The answers file can give a result of any type.</summary>
-    private T Ask<T>(string method, bool isStatic, object?[] arguments) => Ask(method, isStatic, arguments, typeof(T)) switch
-    {
-        JavaClass made => (T)(object)new JavaHandle(world, made),
-        T fitting => fitting,
-        null when typeof(T) == typeof(string) => default!,
-        var other => throw new JavaError($"ClassCastException: {method} gave {other?.GetType().Name ?? "null"}"),
-    };
+    private T Ask<T>(string method, bool isStatic, object?[] arguments) =>
+        Ask(method, isStatic, arguments, typeof(T)) switch
+        {
+            JavaClass made => (T)(object)new JavaHandle(world, made),
+            T fitting => fitting,
+            null when typeof(T) == typeof(string) => default!,
+            var other => throw new JavaError($"ClassCastException: {method} gave {other?.GetType().Name ?? "null"}"),
+        };
 
     private object? Ask(string method, bool isStatic, object?[] arguments, Type? result)
     {

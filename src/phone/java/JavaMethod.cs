@@ -2,8 +2,10 @@ using Stage;
 
 namespace Phone;
 
-/// <summary>One method. Its signature reads "Name(ISBL)R": the argument types int, String, boolean and long, and the type of the result,
-/// if any; "O" is an object.</summary>
+/// <summary>
+/// One method. Its signature reads "Name(ISBL)R": the argument types int, String, boolean and long, and the type of the
+/// result, if any; "O" is an object.
+/// </summary>
 internal sealed class JavaMethod
 {
     private static readonly Dictionary<char, (Type Type, object? Neutral)> Types = new()
@@ -33,5 +35,6 @@ internal sealed class JavaMethod
     public Func<Invocation, object?> Body { get; }
 
     /// <summary>Null counts as a text.</summary>
-    public bool Takes(object?[] arguments) => arguments.Select(argument => argument?.GetType() ?? typeof(string)).SequenceEqual(parameters);
+    public bool Takes(object?[] arguments) =>
+        arguments.Select(argument => argument?.GetType() ?? typeof(string)).SequenceEqual(parameters);
 }

@@ -3,10 +3,12 @@ namespace Phone;
 /// <summary>The class that knows the running activity.</summary>
 internal sealed class ActivityHolder : JavaClass
 {
-    public ActivityHolder() : base(Stage.JavaBridge.ActivityHolder) => Holds("currentActivity", new Activity());
+    public ActivityHolder()
+        : base(Stage.JavaBridge.ActivityHolder) => Holds("currentActivity", new Activity());
 
     private sealed class Activity : JavaClass
     {
-        public Activity() : base("stage.phone.Activity") => Gives("SDKGetUserMac()S", _ => DeviceSdk.MacAddress);
+        public Activity()
+            : base("stage.phone.Activity") => Gives("SDKGetUserMac()S", _ => DeviceSdk.MacAddress);
     }
 }

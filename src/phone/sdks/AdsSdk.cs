@@ -5,16 +5,20 @@ internal sealed class AdsSdk : JavaClass
 {
     private bool isLoaded;
 
-    public AdsSdk() : base("com.zembrano.qmrt.ZRAds")
+    public AdsSdk()
+        : base("com.zembrano.qmrt.ZRAds")
     {
         LearnsListener("Init(S)", call => call.Reply("OnInitializationFinished"));
         Does("ZRLoadInterstitialAd(S)", Load);
         Does("ZRShowInterstitialAd(SS)", call => Show(call, call.Text(1)));
-        Does("ZRLoadAndShowInterstitialAd(SSS)", call =>
-        {
-            Load(call);
-            Show(call, call.Text(2));
-        });
+        Does(
+            "ZRLoadAndShowInterstitialAd(SSS)",
+            call =>
+            {
+                Load(call);
+                Show(call, call.Text(2));
+            }
+        );
     }
 
     private void Load(Invocation call)

@@ -8,7 +8,8 @@ internal sealed class DeviceSdk : JavaClass
 {
     public const string MacAddress = "AA:BB:CC:DD:EE:FF";
 
-    public DeviceSdk() : base("com.zembrano.qmrt.NativeAPI")
+    public DeviceSdk()
+        : base("com.zembrano.qmrt.NativeAPI")
     {
         LearnsListener("NativeAPI_OnGame(SB)");
         Gives("NativeAPI_GetMemoryInfo()S", _ => Memory(SystemInfo.SystemMemorySize));
@@ -18,5 +19,13 @@ internal sealed class DeviceSdk : JavaClass
     }
 
     /// <summary>Megabytes: available, in total, and the threshold below which memory counts as low.</summary>
-    private static string Memory(int total) => JsonSerializer.Serialize(new { am = total / 2, tm = total, th = total / 16 });
+    private static string Memory(int total) =>
+        JsonSerializer.Serialize(
+            new
+            {
+                am = total / 2,
+                tm = total,
+                th = total / 16,
+            }
+        );
 }

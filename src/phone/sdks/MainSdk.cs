@@ -5,12 +5,16 @@ namespace Phone;
 /// <summary>The publisher's account and payment SDK. Its results have the shape that the game's scripts read.</summary>
 internal sealed class MainSdk : JavaClass
 {
-    private const string Channel = "1111", ServiceId = "1000000000000000001";
-    private const string Initialised = $$"""{"errorCode":0,"snid":"{{Channel}}","ServiceId":"{{ServiceId}}","channelid":"1000000000000001","switchAccountEnable":true,"userCenterEnable":true,"logoutEnable":true}""";
-    private const string LoggedIn = $$"""{"errorCode":0,"gameid":"100001","token":"phone-login-token","snid":"{{Channel}}","channelid":"{{Channel}}"}""";
+    private const string Channel = "1111";
+    private const string ServiceId = "1000000000000000001";
+    private const string Initialised =
+        $$"""{"errorCode":0,"snid":"{{Channel}}","ServiceId":"{{ServiceId}}","channelid":"1000000000000001","switchAccountEnable":true,"userCenterEnable":true,"logoutEnable":true}""";
+    private const string LoggedIn =
+        $$"""{"errorCode":0,"gameid":"100001","token":"phone-login-token","snid":"{{Channel}}","channelid":"{{Channel}}"}""";
     private const string Done = """{"errorCode":0}""";
 
-    public MainSdk() : base("com.zembrano.qmrt.SDK.QMRTSDK")
+    public MainSdk()
+        : base("com.zembrano.qmrt.SDK.QMRTSDK")
     {
         LearnsListener("OnGameAwake(S)");
         LearnsListener("Init(SS)", call => call.Reply("OnSDKInitFinish", Initialised));
@@ -32,9 +36,22 @@ internal sealed class MainSdk : JavaClass
         Gives("GetServiceId()S", _ => ServiceId);
         Does("CopyTextToSystem(S)", call => Clipboard.Text = call.Text(0) ?? "");
 
-        Notes("PlatformSwitchAccount()", "PlatformRoleInfo(S)", "PlatformAccountCenter()", "OnPointEvent(SSS)", "OpenActivityNotice()",
-            "SendGameProcess(I)", "OpenActivityDetils(SSS)", "GetServiceCode()S", "SendAnalyticsInfoLog(SS)", "GetLocalId()S",
-            "OpenAgreement()", "OpenSDKLog(B)", "OpenWebView(S)", "OpenQuestionnaire(SSSS)");
+        Notes(
+            "PlatformSwitchAccount()",
+            "PlatformRoleInfo(S)",
+            "PlatformAccountCenter()",
+            "OnPointEvent(SSS)",
+            "OpenActivityNotice()",
+            "SendGameProcess(I)",
+            "OpenActivityDetils(SSS)",
+            "GetServiceCode()S",
+            "SendAnalyticsInfoLog(SS)",
+            "GetLocalId()S",
+            "OpenAgreement()",
+            "OpenSDKLog(B)",
+            "OpenWebView(S)",
+            "OpenQuestionnaire(SSSS)"
+        );
     }
 
     private static object Grant(Invocation call)

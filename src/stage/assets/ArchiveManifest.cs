@@ -1,7 +1,9 @@
 namespace Stage;
 
-/// <summary>The stage's own list of archives, by file name: each one's hash and what it needs. It lies in an archive of its own, under
-/// <see cref="AssetName"/>.</summary>
+/// <summary>
+/// The stage's own list of archives, by file name: each one's hash and what it needs. It lies in an archive of its own,
+/// under <see cref="AssetName"/>.
+/// </summary>
 public sealed class ArchiveManifest : DataAsset
 {
     public const string AssetName = "ArchiveManifest";

@@ -3,16 +3,22 @@ using Stage.Content;
 
 namespace Stage;
 
-/// <summary>A file of packed assets, found by bare name and type without regard to case. An open archive holds what was loaded from it,
-/// so loading again gives the same object.</summary>
-public sealed class AssetArchive : StageObject
+/// <summary>
+/// A file of packed assets, found by bare name and type without regard to case. An open archive holds what was loaded
+/// from it, so loading again gives the same object.
+/// </summary>
+public sealed partial class AssetArchive : StageObject
 {
+    [PerHost]
     private static readonly List<AssetArchive> Opened = [];
+
+    [PerHost]
     private static byte[]? key;
 
     private readonly AssetLibrary library;
 
-    static AssetArchive() => StageHost.HostEnded += () => { UnloadAll(false); key = null; };
+    [PerHost]
+    private static void CloseAll() => UnloadAll(false);
 
     private AssetArchive(PackFile pack, string name)
     {
@@ -26,14 +32,23 @@ public sealed class AssetArchive : StageObject
     /// <summary>Set once before the first archive opens. With another key an archive does not open.</summary>
     public static void SetKey(string text) => key = PackFile.KeyOf(text);
 
-    /// <summary>The archive, or none; never an exception. A file that is there and does not open is a line in the log. Takes paths and packaged addresses.</summary>
+    /// <summary>
+    /// The archive, or none; never an exception. A file that is there and does not open is a line in the log. Takes
+    /// paths and packaged addresses.
+    /// </summary>
     public static AssetArchive? LoadFromFile(string path) => Finish(Read(path, () => OpenFile(path)), path);
+
     public static PendingLoad<AssetArchive?> LoadFromFileAsync(string path) => Start(path, () => OpenFile(path));
-    public static AssetArchive? LoadFromMemory(byte[] bytes) => Finish(Read("bytes", () => PackFile.Open(bytes, key)), "");
-    public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes) => Start("", () => PackFile.Open(bytes, key));
+
+    public static AssetArchive? LoadFromMemory(byte[] bytes) =>
+        Finish(Read("bytes", () => PackFile.Open(bytes, key)), "");
+
+    public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes) =>
+        Start("", () => PackFile.Open(bytes, key));
 
     /// <summary>Reads the stream to its end.</summary>
     public static AssetArchive? LoadFromStream(Stream stream) => Finish(Read("stream", () => OpenStream(stream)), "");
+
     public static PendingLoad<AssetArchive?> LoadFromStreamAsync(Stream stream) => Start("", () => OpenStream(stream));
 
     public static AssetArchive[] GetAllLoaded() => [.. Opened];
@@ -52,20 +67,34 @@ public sealed class AssetArchive : StageObject
 
     private static PackFile? Read(string path, Func<PackFile> open)
     {
-        try { return open(); }
-        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException) { return null; }
-        catch (Exception error) { DebugLog.Error($"The archive {path} does not open: {error.Message}"); return null; }
+        try
+        {
+            return open();
+        }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return null;
+        }
+        catch (Exception error)
+        {
+            DebugLog.Error($"The archive {path} does not open: {error.Message}");
+            return null;
+        }
     }
 
-    private static AssetArchive? Finish(PackFile? pack, string path) => pack is null ? null : new AssetArchive(pack, Path.GetFileNameWithoutExtension(path));
+    private static AssetArchive? Finish(PackFile? pack, string path) =>
+        pack is null ? null : new AssetArchive(pack, Path.GetFileNameWithoutExtension(path));
 
-    /// <summary>References into other archives find those that are open at that moment, then the packaged resources.</summary>
+    /// <summary>
+    /// References into other archives find those that are open at that moment, then the packaged resources.
+    /// </summary>
     private StageObject? FindElsewhere(string path, Type type)
     {
         foreach (AssetArchive other in Opened.ToArray())
         {
             StageObject? found = other == this ? null : other.library.LoadExactly(path, type);
-            if (found != null) return found;
+            if (found != null)
+                return found;
         }
         return StageHost.Current.Content.Load(path, type);
     }
@@ -73,30 +102,44 @@ public sealed class AssetArchive : StageObject
     internal static IEnumerable<AssetLibrary> Libraries => Opened.Select(archive => archive.library);
 
     /// <summary>A scene of any open archive.</summary>
-    internal static PendingLoad<SceneObject[]>? OpenScene(string name) => Opened.Select(archive => archive.library.OpenScene(name)).FirstOrDefault(scene => scene is not null);
+    internal static PendingLoad<SceneObject[]>? OpenScene(string name) =>
+        Opened.Select(archive => archive.library.OpenScene(name)).FirstOrDefault(scene => scene is not null);
 
     public bool IsSceneArchive => library.Entries.Any(entry => entry.Type == AssetLibrary.SceneType);
 
     /// <summary>In authored order.</summary>
     public string[] GetAllAssetNames() => [.. library.Entries.Select(entry => Bare(entry.Path))];
-    public string[] GetAllSceneNames() => [.. library.Entries.Where(entry => entry.Type == AssetLibrary.SceneType).Select(entry => entry.Path)];
+
+    public string[] GetAllSceneNames() =>
+        [.. library.Entries.Where(entry => entry.Type == AssetLibrary.SceneType).Select(entry => entry.Path)];
+
     public bool Contains(string name) => library.Contains(name);
 
     // Without a type, any fits.
     public StageObject? LoadAsset(string name, Type? type = null) => library.Load(name, type ?? typeof(StageObject));
-    public T? LoadAsset<T>(string name) where T : StageObject => (T?)LoadAsset(name, typeof(T));
-    public PendingLoad<StageObject?> LoadAssetAsync(string name, Type? type = null) => library.LoadAsync(name, type ?? typeof(StageObject));
+
+    public T? LoadAsset<T>(string name)
+        where T : StageObject => (T?)LoadAsset(name, typeof(T));
+
+    public PendingLoad<StageObject?> LoadAssetAsync(string name, Type? type = null) =>
+        library.LoadAsync(name, type ?? typeof(StageObject));
+
     public StageObject[] LoadAllAssets(Type? type = null) => LoadAssetWithParts("", type);
+
     public PendingLoad<StageObject[]> LoadAllAssetsAsync(Type? type = null) => LoadAssetWithPartsAsync("", type);
 
     /// <summary>Such as a picture's texture and all sprites that are cut from it.</summary>
-    public StageObject[] LoadAssetWithParts(string name, Type? type = null) => library.LoadAll(name, type ?? typeof(StageObject));
-    public PendingLoad<StageObject[]> LoadAssetWithPartsAsync(string name, Type? type = null) => library.LoadAllAsync(name, type ?? typeof(StageObject));
+    public StageObject[] LoadAssetWithParts(string name, Type? type = null) =>
+        library.LoadAll(name, type ?? typeof(StageObject));
+
+    public PendingLoad<StageObject[]> LoadAssetWithPartsAsync(string name, Type? type = null) =>
+        library.LoadAllAsync(name, type ?? typeof(StageObject));
 
     /// <summary>Closes the archive; what was loaded from it stays alive, or goes too.</summary>
     public void Unload(bool destroyLoaded)
     {
-        if (destroyLoaded && !IsDestroyed) library.DestroyLoaded();
+        if (destroyLoaded && !IsDestroyed)
+            library.DestroyLoaded();
         DestroyNow(this);
     }
 
@@ -106,5 +149,9 @@ public sealed class AssetArchive : StageObject
         library.Dispose();
     }
 
-    public static void UnloadAll(bool destroyLoaded) { foreach (AssetArchive archive in Opened.ToArray()) archive.Unload(destroyLoaded); }
+    public static void UnloadAll(bool destroyLoaded)
+    {
+        foreach (AssetArchive archive in Opened.ToArray())
+            archive.Unload(destroyLoaded);
+    }
 }

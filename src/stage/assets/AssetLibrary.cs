@@ -2,8 +2,10 @@ using Stage.Content;
 
 namespace Stage.Assets;
 
-/// <summary>The assets of one pack, each made once and kept while the pack is open. Reading and decoding run on any thread, the rest on
-/// the main one; an asset that cannot be read is a line in the log and counts as missing.</summary>
+/// <summary>
+/// The assets of one pack, each made once and kept while the pack is open. Reading and decoding run on any thread, the
+/// rest on the main one; an asset that cannot be read is a line in the log and counts as missing.
+/// </summary>
 internal sealed class AssetLibrary : IReferences, IDisposable
 {
     /// <summary>What scenes are called in the index: they are no assets, since each load makes them anew.</summary>
@@ -15,6 +17,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         public Type? Type => entry.Type == SceneType ? null : field ??= ContentTypes.Find(entry.Type);
         public Decoded? Ready;
         public StageObject? Held;
+
         /// <summary>Stands in for <see cref="Held"/> while unused assets are looked for.</summary>
         public WeakReference<StageObject>? Loose;
 
@@ -22,7 +25,8 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         {
             get
             {
-                if (Held == null && Loose is not null && Loose.TryGetTarget(out StageObject? found)) Held = found;
+                if (Held == null && Loose is not null && Loose.TryGetTarget(out StageObject? found))
+                    Held = found;
                 return Held;
             }
         }
@@ -34,6 +38,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     private readonly PackFile pack;
     private readonly Func<string, string> nameOf;
     private readonly Func<string, Type, StageObject?> elsewhere;
+
     /// <summary>In authored order.</summary>
     private readonly Slot[] slots;
     private readonly ILookup<string, Slot> byName;
@@ -42,7 +47,9 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     /// <param name="elsewhere">Asked for references that lead out of this pack.</param>
     public AssetLibrary(PackFile pack, Func<string, string> nameOf, Func<string, Type, StageObject?> elsewhere)
     {
-        (this.pack, this.nameOf, this.elsewhere) = (pack, nameOf, elsewhere);
+        this.pack = pack;
+        this.nameOf = nameOf;
+        this.elsewhere = elsewhere;
         slots = [.. pack.Entries.Select(entry => new Slot(entry))];
         byName = slots.ToLookup(slot => nameOf(slot.Entry.Path));
     }
@@ -56,40 +63,65 @@ internal sealed class AssetLibrary : IReferences, IDisposable
 
     /// <summary>By the whole path, as references name it.</summary>
     public StageObject? LoadExactly(string path, Type type) =>
-        Named(path).FirstOrDefault(slot => slot.Entry.Path == path && Fits(slot, type)) is { } slot ? As(Load(slot), type) : null;
+        Named(path).FirstOrDefault(slot => slot.Entry.Path == path && Fits(slot, type)) is { } slot
+            ? As(Load(slot), type)
+            : null;
 
     public PendingLoad<StageObject?> LoadAsync(string name, Type type)
     {
-        if (Find(name, type) is not { } slot || slot.Live != null) return LoadQueue.Done(Load(name, type));
+        if (Find(name, type) is not { } slot || slot.Live != null)
+            return LoadQueue.Done(Load(name, type));
         return Start([slot], () => As(Load(slot), type));
     }
 
     /// <summary>What has that name and what lies below a folder of that path; everything for "".</summary>
-    public StageObject[] LoadAll(string name, Type type) => [.. Below(name, type).Select(slot => As(Load(slot), type)).Where(asset => asset != null)!];
-    public PendingLoad<StageObject[]> LoadAllAsync(string name, Type type) => Start(Below(name, type), () => LoadAll(name, type));
+    public StageObject[] LoadAll(string name, Type type) =>
+        [.. Below(name, type).Select(slot => As(Load(slot), type)).Where(asset => asset != null)!];
+
+    public PendingLoad<StageObject[]> LoadAllAsync(string name, Type type) =>
+        Start(Below(name, type), () => LoadAll(name, type));
 
     /// <summary>The roots of a scene, made anew; none when there is no such scene.</summary>
     public PendingLoad<SceneObject[]>? OpenScene(string name)
     {
-        if (Named(name).FirstOrDefault(slot => slot.Entry.Type == SceneType) is not { } slot) return null;
-        return Start([slot], () =>
-        {
-            ObjectBuilder builder = new(this);
-            SceneObject[] roots = builder.Build((slot.Ready ?? Decode(slot)).Objects!);
-            builder.Fill();
-            return roots;
-        });
+        if (Named(name).FirstOrDefault(slot => slot.Entry.Type == SceneType) is not { } slot)
+            return null;
+        return Start(
+            [slot],
+            () =>
+            {
+                ObjectBuilder builder = new(this);
+                SceneObject[] roots = builder.Build((slot.Ready ?? Decode(slot)).Objects!);
+                builder.Fill();
+                return roots;
+            }
+        );
     }
 
     /// <summary>Reads and decodes what these assets need on another thread, then finishes on the main one.</summary>
     private PendingLoad<T> Start<T>(IEnumerable<Slot> wanted, Func<T> finish)
     {
         HashSet<Slot> all = WithNeeds(wanted);
-        return StageHost.Current.Loads.Start(() => { foreach (Slot slot in all) Prepare(slot); return all; }, ready =>
-        {
-            try { return finish(); }
-            finally { foreach (Slot slot in ready) slot.Ready = null; }
-        });
+        return StageHost.Current.Loads.Start(
+            () =>
+            {
+                foreach (Slot slot in all)
+                    Prepare(slot);
+                return all;
+            },
+            ready =>
+            {
+                try
+                {
+                    return finish();
+                }
+                finally
+                {
+                    foreach (Slot slot in ready)
+                        slot.Ready = null;
+                }
+            }
+        );
     }
 
     private IEnumerable<Slot> Named(string name) => byName[nameOf(name)];
@@ -99,11 +131,18 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     private IEnumerable<Slot> Below(string name, Type type)
     {
         string[] paths = [.. Named(name).Select(slot => slot.Entry.Path).Append(name.TrimEnd('/'))];
-        return slots.Where(slot => Fits(slot, type) && (name == "" || paths.Any(path => (slot.Entry.Path + "/").StartsWith(path + "/", StringComparison.Ordinal))));
+        return slots.Where(slot =>
+            Fits(slot, type)
+            && (
+                name == ""
+                || paths.Any(path => (slot.Entry.Path + "/").StartsWith(path + "/", StringComparison.Ordinal))
+            )
+        );
     }
 
     private static bool Fits(Slot slot, Type type) =>
-        slot.Type is { } has && (has.IsAssignableTo(type) || (has == typeof(SceneObject) && type.IsAssignableTo(typeof(Component))));
+        slot.Type is { } has
+        && (has.IsAssignableTo(type) || (has == typeof(SceneObject) && type.IsAssignableTo(typeof(Component))));
 
     private static StageObject? As(StageObject? asset, Type type) =>
         asset == null || type.IsInstanceOfType(asset) ? asset : ((SceneObject)asset).GetComponent(type);
@@ -112,16 +151,20 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     private HashSet<Slot> WithNeeds(IEnumerable<Slot> wanted)
     {
         HashSet<Slot> all = [];
-        for (Stack<Slot> open = new(wanted); open.TryPop(out Slot? slot);)
+        for (Stack<Slot> open = new(wanted); open.TryPop(out Slot? slot); )
             if (slot.Live == null && all.Add(slot))
-                foreach (Slot needed in slot.Entry.Needs.SelectMany(Named)) open.Push(needed);
+                foreach (Slot needed in slot.Entry.Needs.SelectMany(Named))
+                    open.Push(needed);
         return all;
     }
 
     private void Prepare(Slot slot)
     {
         // A failure shows again when the asset is asked for, and is told there.
-        try { slot.Ready ??= Decode(slot); }
+        try
+        {
+            slot.Ready ??= Decode(slot);
+        }
         catch (Exception) { }
     }
 
@@ -130,16 +173,23 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         byte[] bytes = pack.Read(slot.Entry);
         using BinaryReader from = new(new MemoryStream(bytes));
         ContentRecord fields = ContentRecord.Read(from);
-        if (slot.Entry.Type == SceneType || slot.Type == typeof(SceneObject)) return new(fields, null, ObjectContent.Read(from));
-        if (slot.Type is null) throw new InvalidDataException($"this program has no class {slot.Entry.Type}");
-        return new(fields, AssetForms.Decode(slot.Type, NameOf(slot.Entry), bytes[(int)from.BaseStream.Position..]), null);
+        if (slot.Entry.Type == SceneType || slot.Type == typeof(SceneObject))
+            return new(fields, null, ObjectContent.Read(from));
+        if (slot.Type is null)
+            throw new InvalidDataException($"this program has no class {slot.Entry.Type}");
+        return new(
+            fields,
+            AssetLoaderAttribute.Load(slot.Type, NameOf(slot.Entry), bytes[(int)from.BaseStream.Position..]),
+            null
+        );
     }
 
     private static string NameOf(PackEntry entry) => entry.Path[(entry.Path.LastIndexOf('/') + 1)..];
 
     private StageObject? Load(Slot slot)
     {
-        if (slot.Live != null) return slot.Held;
+        if (slot.Live != null)
+            return slot.Held;
         try
         {
             System.Runtime.CompilerServices.RuntimeHelpers.EnsureSufficientExecutionStack(); // each asset may lead to a further one
@@ -151,39 +201,53 @@ internal sealed class AssetLibrary : IReferences, IDisposable
                 slot.Held = builder.Build(objects)[0];
                 builder.Fill();
             }
-            else Make(slot, decoded);
+            else
+                Make(slot, decoded);
         }
-        catch (Exception error) { DebugLog.Exception(new InvalidDataException($"{slot.Entry.Path} cannot be loaded: {error.Message}", error)); }
+        catch (Exception error)
+        {
+            DebugLog.Exception(new InvalidDataException($"{slot.Entry.Path} cannot be loaded: {error.Message}", error));
+        }
         return slot.Held;
     }
 
     private void Make(Slot slot, Decoded decoded)
     {
-        StageObject asset = decoded.Made != null ? decoded.Made
+        StageObject asset =
+            decoded.Made != null ? decoded.Made
             : slot.Type == typeof(SceneMaterial) ? MaterialContent.Make(decoded.Fields, this)
             : slot.Type == typeof(Graphics.VolumeProfile) ? ProfileContent.Make(decoded.Fields, this)
             : (StageObject)Activator.CreateInstance(slot.Type!, true)!;
-        if (asset is Shader shader) StageHost.Current.Graphics.Shaders.Add(shader); // it goes by the name in its text
-        else asset.Name = NameOf(slot.Entry);
+        if (asset is Shader shader)
+            StageHost.Current.Graphics.Shaders.Add(shader); // it goes by the name in its text
+        else
+            asset.Name = NameOf(slot.Entry);
         slot.Held = asset; // before its fields are set: they may lead back to it
-        if (asset is not (SceneMaterial or Graphics.VolumeProfile)) AuthoredType.SetAll(asset, decoded.Fields, this);
+        if (asset is not (SceneMaterial or Graphics.VolumeProfile))
+            AuthoredType.SetAll(asset, decoded.Fields, this);
     }
 
     public StageObject? Resolve(ContentValue value, Type type)
     {
-        if (value.Data is not AssetReference reference) throw new ContentException($"{value.Data} is no reference.");
+        if (value.Data is not AssetReference reference)
+            throw new ContentException($"{value.Data} is no reference.");
         StageObject? found = LoadExactly(reference.Path, type);
-        if (found == null) found = elsewhere(reference.Path, type);
-        if (found == null && type == typeof(Shader)) found = Shader.Find(reference.Path);
-        if (found == null && type == typeof(Sprite)) found = SpriteAtlas.Request(reference.Path);
-        if (found == null) DebugLog.Warn($"There is no {type.Name} \"{reference.Path}\".");
+        if (found == null)
+            found = elsewhere(reference.Path, type);
+        if (found == null && type == typeof(Shader))
+            found = Shader.Find(reference.Path);
+        if (found == null && type == typeof(Sprite))
+            found = SpriteAtlas.Request(reference.Path);
+        if (found == null)
+            DebugLog.Warn($"There is no {type.Name} \"{reference.Path}\".");
         return found;
     }
 
     /// <summary>Destroys an asset; loading it again makes a new one.</summary>
     public bool Unload(StageObject asset)
     {
-        if (Array.Find(slots, slot => ReferenceEquals(slot.Live, asset)) is not { } holder) return false;
+        if (Array.Find(slots, slot => ReferenceEquals(slot.Live, asset)) is not { } holder)
+            return false;
         holder.Held = null;
         StageObject.DestroyNow(asset);
         return true;
@@ -193,17 +257,30 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     public void Loosen()
     {
         foreach (Slot slot in slots)
-            if (!ReferenceEquals(slot.Held, null)) { slot.Loose = new(slot.Held); slot.Held = null; }
+            if (!ReferenceEquals(slot.Held, null))
+            {
+                slot.Loose = new(slot.Held);
+                slot.Held = null;
+            }
     }
 
     public void Tighten()
     {
-        foreach (Slot slot in slots) { _ = slot.Live; slot.Loose = null; }
+        foreach (Slot slot in slots)
+        {
+            _ = slot.Live;
+            slot.Loose = null;
+        }
     }
 
     public void DestroyLoaded()
     {
-        foreach (Slot slot in slots) { StageObject? asset = slot.Live; slot.Held = null; StageObject.DestroyNow(asset); }
+        foreach (Slot slot in slots)
+        {
+            StageObject? asset = slot.Live;
+            slot.Held = null;
+            StageObject.DestroyNow(asset);
+        }
     }
 
     public void Dispose() => pack.Dispose();

@@ -28,7 +28,8 @@ internal static class MeshFile
             Write(to, shape.Normals);
         }
         to.Write7BitEncodedInt(mesh.SubMeshCount);
-        for (int i = 0; i < mesh.SubMeshCount; i++) Write(to, mesh.GetTriangles(i));
+        for (int i = 0; i < mesh.SubMeshCount; i++)
+            Write(to, mesh.GetTriangles(i));
         to.Flush();
         return bytes.ToArray();
     }
@@ -37,7 +38,8 @@ internal static class MeshFile
     public static Mesh Read(string name, byte[] bytes)
     {
         Mesh mesh = new() { Name = name };
-        if (bytes.Length == 0) return mesh;
+        if (bytes.Length == 0)
+            return mesh;
         BinaryReader from = new(new MemoryStream(bytes), Encoding.UTF8);
         mesh.Vertices = Read<Vector3>(from);
         mesh.Normals = Read<Vector3>(from);
@@ -49,19 +51,27 @@ internal static class MeshFile
         mesh.BindPoses = Read<Matrix4x4>(from);
         mesh.BlendShapes = new BlendShape[from.ReadCount(3)];
         for (int i = 0; i < mesh.BlendShapes.Length; i++)
-            mesh.BlendShapes[i] = new() { Name = from.ReadString(), Vertices = Read<Vector3>(from), Normals = Read<Vector3>(from) };
+            mesh.BlendShapes[i] = new()
+            {
+                Name = from.ReadString(),
+                Vertices = Read<Vector3>(from),
+                Normals = Read<Vector3>(from),
+            };
         int parts = from.ReadCount();
-        for (int i = 0; i < parts; i++) mesh.SetTriangles(Read<int>(from), i);
+        for (int i = 0; i < parts; i++)
+            mesh.SetTriangles(Read<int>(from), i);
         return mesh;
     }
 
-    private static void Write<T>(BinaryWriter to, T[] values) where T : unmanaged
+    private static void Write<T>(BinaryWriter to, T[] values)
+        where T : unmanaged
     {
         to.Write7BitEncodedInt(values.Length);
         to.Write(MemoryMarshal.AsBytes(values.AsSpan()));
     }
 
-    private static T[] Read<T>(BinaryReader from) where T : unmanaged
+    private static T[] Read<T>(BinaryReader from)
+        where T : unmanaged
     {
         T[] values = new T[from.ReadCount(Unsafe.SizeOf<T>())];
         from.BaseStream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));

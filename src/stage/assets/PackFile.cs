@@ -15,22 +15,29 @@ namespace Stage.Assets;
 public sealed record PackEntry(string Path, string Type, string[] Needs)
 {
     internal long Offset;
-    internal int PackedSize, Size, Block;
+    internal int PackedSize;
+    internal int Size;
+    internal int Block;
     internal byte[] Tag = [];
 }
 
-/// <summary>A container of assets: an index, then one compressed block for each, read by position. Blocks are sealed with the
-/// program's key, or with zeros, where the seal only proves them whole. A file that is cut, changed or sealed with another key gives an
-/// <see cref="InvalidDataException"/>.</summary>
+/// <summary>
+/// A container of assets: an index, then one compressed block for each, read by position. Blocks are sealed with the
+/// program's key, or with zeros, where the seal only proves them whole. A file that is cut, changed or sealed with
+/// another key gives an <see cref="InvalidDataException"/>.
+/// </summary>
 public sealed class PackFile : IDisposable
 {
     // magic 8, salt 8, packed size of the index 4, its size 4, its seal 16
-    private const int HeaderSize = 40, SealSize = 16, IndexBlock = -1;
+    private const int HeaderSize = 40;
+    private const int SealSize = 16;
+    private const int IndexBlock = -1;
     private static readonly byte[] PlainKey = new byte[16];
 
     private readonly SafeFileHandle? file;
     private readonly ReadOnlyMemory<byte> memory;
-    private readonly byte[] key, salt;
+    private readonly byte[] key;
+    private readonly byte[] salt;
     private readonly long length;
 
     /// <summary>Turns the program's key into the one that seals packs.</summary>
@@ -39,8 +46,15 @@ public sealed class PackFile : IDisposable
     public static PackFile Open(string path, byte[]? key = null)
     {
         SafeFileHandle file = File.OpenHandle(path, options: FileOptions.RandomAccess);
-        try { return new PackFile(file, default, key); }
-        catch { file.Dispose(); throw; }
+        try
+        {
+            return new PackFile(file, default, key);
+        }
+        catch
+        {
+            file.Dispose();
+            throw;
+        }
     }
 
     public static PackFile Open(ReadOnlyMemory<byte> bytes, byte[]? key = null) => new(null, bytes, key);
@@ -52,16 +66,28 @@ public sealed class PackFile : IDisposable
         byte[] header = new byte[HeaderSize];
         ReadAt(0, header);
         IsSealed = header.AsSpan(0, 8).SequenceEqual("STGPACK1"u8);
-        if (!IsSealed && !header.AsSpan(0, 8).SequenceEqual("STGPACK0"u8)) throw new InvalidDataException("This is no pack of assets.");
-        this.key = IsSealed ? key ?? throw new InvalidDataException("The pack is sealed and no key was set.") : PlainKey;
+        if (!IsSealed && !header.AsSpan(0, 8).SequenceEqual("STGPACK0"u8))
+            throw new InvalidDataException("This is no pack of assets.");
+        this.key = IsSealed
+            ? key ?? throw new InvalidDataException("The pack is sealed and no key was set.")
+            : PlainKey;
         salt = header[8..16];
         PackEntry index = new("index", "", [])
         {
-            Offset = HeaderSize, Block = IndexBlock, Tag = header[24..],
-            PackedSize = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(16)), Size = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(20)),
+            Offset = HeaderSize,
+            Block = IndexBlock,
+            Tag = header[24..],
+            PackedSize = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(16)),
+            Size = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(20)),
         };
-        try { Entries = ReadIndex(Read(index), HeaderSize + index.PackedSize); }
-        catch (Exception error) when (error is EndOfStreamException or FormatException) { throw new InvalidDataException("The pack's index is damaged."); }
+        try
+        {
+            Entries = ReadIndex(Read(index), HeaderSize + index.PackedSize);
+        }
+        catch (Exception error) when (error is EndOfStreamException or FormatException)
+        {
+            throw new InvalidDataException("The pack's index is damaged.");
+        }
     }
 
     public IReadOnlyList<PackEntry> Entries { get; }
@@ -86,9 +112,14 @@ public sealed class PackFile : IDisposable
             Span<byte> packed = borrowed.AsSpan(0, entry.PackedSize);
             Unseal(entry, packed);
             byte[] bytes = GC.AllocateUninitializedArray<byte>(entry.Size);
-            return LZ4Codec.Decode(packed, bytes) == bytes.Length ? bytes : throw new InvalidDataException($"{entry.Path} does not unpack.");
+            return LZ4Codec.Decode(packed, bytes) == bytes.Length
+                ? bytes
+                : throw new InvalidDataException($"{entry.Path} does not unpack.");
         }
-        finally { ArrayPool<byte>.Shared.Return(borrowed); }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(borrowed);
+        }
     }
 
     private void Unseal(PackEntry entry, Span<byte> block)
@@ -107,16 +138,19 @@ public sealed class PackFile : IDisposable
 
     private void CheckRange(long offset, int count)
     {
-        if (offset < 0 || offset + count > length) throw new InvalidDataException("The pack is cut short.");
+        if (offset < 0 || offset + count > length)
+            throw new InvalidDataException("The pack is cut short.");
     }
 
     private void ReadAt(long offset, Span<byte> into)
     {
         CheckRange(offset, into.Length);
-        if (file is null) memory.Span.Slice((int)offset, into.Length).CopyTo(into);
+        if (file is null)
+            memory.Span.Slice((int)offset, into.Length).CopyTo(into);
         else
             for (int got = 0, more; got < into.Length; got += more)
-                if ((more = RandomAccess.Read(file, into[got..], offset + got)) == 0) throw new InvalidDataException("The pack is cut short.");
+                if ((more = RandomAccess.Read(file, into[got..], offset + got)) == 0)
+                    throw new InvalidDataException("The pack is cut short.");
     }
 
     private static List<PackEntry> ReadIndex(byte[] index, long offset)
@@ -125,10 +159,19 @@ public sealed class PackFile : IDisposable
         List<PackEntry> entries = [];
         for (int left = from.ReadInt32(); left > 0; left--)
         {
-            string path = from.ReadString(), type = from.ReadString();
+            string path = from.ReadString();
+            string type = from.ReadString();
             var needs = new string[from.ReadCount()];
-            for (int i = 0; i < needs.Length; i++) needs[i] = from.ReadString();
-            PackEntry entry = new(path, type, needs) { Offset = offset, Block = entries.Count, PackedSize = from.ReadInt32(), Size = from.ReadInt32(), Tag = from.ReadBytes(SealSize) };
+            for (int i = 0; i < needs.Length; i++)
+                needs[i] = from.ReadString();
+            PackEntry entry = new(path, type, needs)
+            {
+                Offset = offset,
+                Block = entries.Count,
+                PackedSize = from.ReadInt32(),
+                Size = from.ReadInt32(),
+                Tag = from.ReadBytes(SealSize),
+            };
             offset += entry.PackedSize;
             entries.Add(entry);
         }
@@ -140,16 +183,26 @@ public sealed class PackFile : IDisposable
     {
         // Under one key no two packs may share a salt unless they are the same.
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var (entry, bytes) in assets) { hash.AppendData(Encoding.UTF8.GetBytes($"{entry.Path}|{entry.Type}|{string.Join('|', entry.Needs)}|{bytes.Length}|")); hash.AppendData(bytes); }
+        foreach (var (entry, bytes) in assets)
+        {
+            hash.AppendData(
+                Encoding.UTF8.GetBytes($"{entry.Path}|{entry.Type}|{string.Join('|', entry.Needs)}|{bytes.Length}|")
+            );
+            hash.AppendData(bytes);
+        }
         byte[] salt = hash.GetHashAndReset()[..8];
         byte[] sealing = key ?? PlainKey;
 
         byte[][] blocks = new byte[assets.Count][];
-        Parallel.For(0, blocks.Length, i =>
-        {
-            assets[i].Entry.Block = i;
-            blocks[i] = Pack(assets[i].Entry, assets[i].Bytes, sealing, salt);
-        });
+        Parallel.For(
+            0,
+            blocks.Length,
+            i =>
+            {
+                assets[i].Entry.Block = i;
+                blocks[i] = Pack(assets[i].Entry, assets[i].Bytes, sealing, salt);
+            }
+        );
         using MemoryStream index = new();
         BinaryWriter writer = new(index);
         writer.Write(assets.Count);
@@ -158,7 +211,8 @@ public sealed class PackFile : IDisposable
             writer.Write(entry.Path);
             writer.Write(entry.Type);
             writer.Write7BitEncodedInt(entry.Needs.Length);
-            foreach (string need in entry.Needs) writer.Write(need);
+            foreach (string need in entry.Needs)
+                writer.Write(need);
             writer.Write(entry.PackedSize);
             writer.Write(entry.Size);
             writer.Write(entry.Tag);
@@ -172,7 +226,8 @@ public sealed class PackFile : IDisposable
         file.Write(head.Size);
         file.Write(head.Tag);
         file.Write(packedIndex);
-        foreach (byte[] block in blocks) file.Write(block);
+        foreach (byte[] block in blocks)
+            file.Write(block);
         file.Flush();
     }
 
@@ -181,7 +236,9 @@ public sealed class PackFile : IDisposable
         var packed = new byte[LZ4Codec.MaximumOutputSize(bytes.Length)];
         int size = LZ4Codec.Encode(bytes, packed, LZ4Level.L03_HC);
         packed = size > 0 && size < bytes.Length ? packed[..size] : (byte[])bytes.Clone();
-        (entry.Size, entry.PackedSize, entry.Tag) = (bytes.Length, packed.Length, new byte[SealSize]);
+        entry.Size = bytes.Length;
+        entry.PackedSize = packed.Length;
+        entry.Tag = new byte[SealSize];
         using AesGcm seal = new(key, SealSize);
         seal.Encrypt(Nonce(salt, entry.Block), packed, packed, entry.Tag, Sizes(entry));
         return packed;

@@ -2,8 +2,10 @@ using System.Text;
 
 namespace Stage.Assets;
 
-/// <summary>A shader as an archive holds it: its text, and the files that it includes as they were when it was packed. So a shader of an
-/// update never meets the older files of the package.</summary>
+/// <summary>
+/// A shader as an archive holds it: its text, and the files that it includes as they were when it was packed. So a
+/// shader of an update never meets the older files of the package.
+/// </summary>
 internal static class ShaderFile
 {
     public static void Write(BinaryWriter to, string code, IReadOnlyDictionary<string, string> includes)
@@ -21,7 +23,8 @@ internal static class ShaderFile
     {
         using BinaryReader from = new(new MemoryStream(bytes), Encoding.UTF8);
         Shader shader = new(from.ReadString(), name + ".glsl");
-        for (int left = from.Read7BitEncodedInt(); left > 0; left--) shader.Text?.Includes[from.ReadString()] = from.ReadString();
+        for (int left = from.Read7BitEncodedInt(); left > 0; left--)
+            shader.Text?.Includes[from.ReadString()] = from.ReadString();
         return shader;
     }
 }

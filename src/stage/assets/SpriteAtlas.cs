@@ -1,21 +1,24 @@
 namespace Stage;
 
 /// <summary>The sprites of one folder, as an asset that is named like that folder.</summary>
-public sealed class SpriteAtlas : DataAsset
+public sealed partial class SpriteAtlas : DataAsset
 {
     public Sprite?[] Sprites = [];
 
-    /// <summary>An asset refers to a sprite that no open archive and no packaged resource holds. Listeners get the name of its folder,
-    /// and may hand over the atlas inside the call.</summary>
+    /// <summary>
+    /// An asset refers to a sprite that no open archive and no packaged resource holds. Listeners get the name of its
+    /// folder, and may hand over the atlas inside the call.
+    /// </summary>
+    [PerHost]
     public static event Action<string, Action<SpriteAtlas>>? Requested;
 
-    static SpriteAtlas() => StageHost.HostEnded += () => Requested = null;
-
-    public Sprite? GetSprite(string name) => Array.Find(Sprites, sprite => sprite != null && sprite.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+    public Sprite? GetSprite(string name) =>
+        Array.Find(Sprites, sprite => sprite != null && sprite.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
 
     internal static Sprite? Request(string path)
     {
-        if (path.Split('/') is not [.., var folder, var name]) return null;
+        if (path.Split('/') is not [.., var folder, var name])
+            return null;
         Sprite? found = null;
         Listeners.Tell(Requested, listener => listener(folder, atlas => found = atlas.GetSprite(name)));
         return found;

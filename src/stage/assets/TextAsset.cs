@@ -7,5 +7,9 @@ public sealed class TextAsset(byte[] bytes) : StageObject
     public string Text => Decode(Bytes);
 
     /// <summary>UTF-8, without the mark that some editors put first.</summary>
-    internal static string Decode(ReadOnlySpan<byte> bytes) => System.Text.Encoding.UTF8.GetString(bytes.StartsWith("\uFEFF"u8) ? bytes[3..] : bytes);
+    internal static string Decode(ReadOnlySpan<byte> bytes) =>
+        System.Text.Encoding.UTF8.GetString(bytes.StartsWith("\uFEFF"u8) ? bytes[3..] : bytes);
+
+    [Assets.AssetLoader]
+    private static TextAsset Load(string name, byte[] bytes) => new(bytes);
 }

@@ -12,35 +12,56 @@ public sealed class AuthoredMember(MemberInfo member, Type type)
     internal MemberInfo Member => member;
 
     /// <summary>Setting it runs code of its class.</summary>
-    internal bool HasSetterCode => member is PropertyInfo property && !property.SetMethod!.IsDefined(typeof(CompilerGeneratedAttribute));
+    internal bool HasSetterCode =>
+        member is PropertyInfo property && !property.SetMethod!.IsDefined(typeof(CompilerGeneratedAttribute));
 
     // The runtime compiles these calls once they are used.
-    public object? Get(object target) => member is FieldInfo field ? field.GetValue(target) : ((PropertyInfo)member).GetValue(target);
+    public object? Get(object target) =>
+        member is FieldInfo field ? field.GetValue(target) : ((PropertyInfo)member).GetValue(target);
 
     public void Set(object target, object? value)
     {
-        if (member is FieldInfo field) field.SetValue(target, value);
-        else ((PropertyInfo)member).SetValue(target, value, BindingFlags.DoNotWrapExceptions, null, null, null);
+        if (member is FieldInfo field)
+            field.SetValue(target, value);
+        else
+            ((PropertyInfo)member).SetValue(target, value, BindingFlags.DoNotWrapExceptions, null, null, null);
     }
 
-    /// <summary>Content can write values of this type: numbers, texts, enumerations, references, records, and lists of them.</summary>
+    /// <summary>
+    /// Content can write values of this type: numbers, texts, enumerations, references, records, and lists of them.
+    /// </summary>
     public static bool CanHold(Type type)
     {
-        if (ElementOf(type) is { } element) return CanHold(element);
-        if (Nullable.GetUnderlyingType(type) is { } inner) return CanHold(inner);
-        return type.IsEnum || type == typeof(string) || (type.IsPrimitive && type != typeof(IntPtr) && type != typeof(UIntPtr))
-            || type.IsAssignableTo(typeof(StageObject)) || IsEvent(type) || IsRecord(type);
+        if (ElementOf(type) is { } element)
+            return CanHold(element);
+        if (Nullable.GetUnderlyingType(type) is { } inner)
+            return CanHold(inner);
+        return type.IsEnum
+            || type == typeof(string)
+            || (type.IsPrimitive && type != typeof(IntPtr) && type != typeof(UIntPtr))
+            || type.IsAssignableTo(typeof(StageObject))
+            || IsEvent(type)
+            || IsRecord(type);
     }
 
     internal static bool IsEvent(Type type) => type.IsAssignableTo(typeof(Events.StageEventBase)) && !type.IsAbstract;
 
     /// <summary>A struct with fields, or a class marked [Serializable].</summary>
     public static bool IsRecord(Type type) =>
-        !type.IsPrimitive && !type.IsEnum && !type.IsByRefLike && !type.IsAbstract && type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
-        && (type.IsValueType ? type.GetFields(BindingFlags.Instance | BindingFlags.Public).Length > 0
-            : type.IsDefined(typeof(SerializableAttribute), false) && !type.IsAssignableTo(typeof(Delegate)));
+        !type.IsPrimitive
+        && !type.IsEnum
+        && !type.IsByRefLike
+        && !type.IsAbstract
+        && type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
+        && (
+            type.IsValueType
+                ? type.GetFields(BindingFlags.Instance | BindingFlags.Public).Length > 0
+                : type.IsDefined(typeof(SerializableAttribute), false) && !type.IsAssignableTo(typeof(Delegate))
+        );
 
     /// <summary>What an array or a list holds.</summary>
     internal static Type? ElementOf(Type type) =>
-        type.IsSZArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
+        type.IsSZArray ? type.GetElementType()
+        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
+        : null;
 }

@@ -6,26 +6,45 @@ namespace Stage.Content;
 /// <summary>Copies objects with everything that content can say about them.</summary>
 internal static class Cloner
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<Type, Func<Component>> Makers = new();
 
-    /// <summary>References inside the original lead into the copy. Hooks run when the copy is complete and in place.</summary>
-    internal static T Clone<T>(T original, SceneNode? parent, bool keepWorld, (Vector3 Position, Quaternion Rotation)? place) where T : StageObject
+    /// <summary>
+    /// References inside the original lead into the copy. Hooks run when the copy is complete and in place.
+    /// </summary>
+    internal static T Clone<T>(
+        T original,
+        SceneNode? parent,
+        bool keepWorld,
+        (Vector3 Position, Quaternion Rotation)? place
+    )
+        where T : StageObject
     {
         StageObject source = original;
-        if (source == null) throw new ArgumentNullException(nameof(original), "What is to be copied is missing or destroyed.");
+        if (source == null)
+            throw new ArgumentNullException(nameof(original), "What is to be copied is missing or destroyed.");
         SceneObject? tree = source is Component component ? component.Owner : source as SceneObject;
-        if (tree == null) return (T)CloneAsset(source);
+        if (tree == null)
+            return (T)CloneAsset(source);
 
         CopyMap map = new();
         SceneObject copy = Build(tree, map);
         Fill(tree, copy, map);
         if (keepWorld && tree.Node.Parent != null)
-            (copy.Node.LocalPosition, copy.Node.LocalRotation, copy.Node.LocalScale) = (tree.Node.Position, tree.Node.Rotation, tree.Node.WorldScale);
+        {
+            copy.Node.LocalPosition = tree.Node.Position;
+            copy.Node.LocalRotation = tree.Node.Rotation;
+            copy.Node.LocalScale = tree.Node.WorldScale;
+        }
         StageHost.Current.Scenes.Place(copy);
-        if (parent != null) copy.Node.Hang(parent, keepWorld);
-        if (place is var (position, rotation)) copy.Node.SetPositionAndRotation(position, rotation);
-        if (parent != null) copy.Node.TellHung();
-        else Activation.Refresh(copy);
+        if (parent != null)
+            copy.Node.Hang(parent, keepWorld);
+        if (place is var (position, rotation))
+            copy.Node.SetPositionAndRotation(position, rotation);
+        if (parent != null)
+            copy.Node.TellHung();
+        else
+            Activation.Refresh(copy);
         return map.Follow(original);
     }
 
@@ -44,14 +63,17 @@ internal static class Cloner
             copy.Take(part);
             map.Add(original.Components[i], part);
         }
-        for (int i = 0; i < original.Node.ChildCount; i++) copy.Node.Take(Build(original.Node.GetChild(i).Owner, map).Node);
+        for (int i = 0; i < original.Node.ChildCount; i++)
+            copy.Node.Take(Build(original.Node.GetChild(i).Owner, map).Node);
         return copy;
     }
 
     private static void Fill(SceneObject original, SceneObject copy, CopyMap map)
     {
-        for (int i = 0; i < copy.Components.Count; i++) FieldCopier.Copy(original.Components[i], copy.Components[i], map);
-        for (int i = 0; i < copy.Node.ChildCount; i++) Fill(original.Node.GetChild(i).Owner, copy.Node.GetChild(i).Owner, map);
+        for (int i = 0; i < copy.Components.Count; i++)
+            FieldCopier.Copy(original.Components[i], copy.Components[i], map);
+        for (int i = 0; i < copy.Node.ChildCount; i++)
+            Fill(original.Node.GetChild(i).Owner, copy.Node.GetChild(i).Owner, map);
     }
 
     internal static Component Make(Type type) =>
@@ -59,10 +81,14 @@ internal static class Cloner
 
     private static StageObject CloneAsset(StageObject original)
     {
-        if (original is SceneMaterial material) return new SceneMaterial(material) { Name = material.Name };
-        if (original is Texture2D texture) return texture.Copy();
-        if (original is Graphics.VolumeProfile profile) return profile.Copy();
-        if (original is TextAsset text) return new TextAsset([.. text.Bytes]) { Name = text.Name };
+        if (original is SceneMaterial material)
+            return new SceneMaterial(material) { Name = material.Name };
+        if (original is Texture2D texture)
+            return texture.Copy();
+        if (original is Graphics.VolumeProfile profile)
+            return profile.Copy();
+        if (original is TextAsset text)
+            return new TextAsset([.. text.Bytes]) { Name = text.Name };
         var copy = (StageObject)Activator.CreateInstance(original.GetType(), true)!;
         copy.Name = original.Name;
         FieldCopier.Copy(original, copy, new CopyMap());

@@ -11,8 +11,11 @@ internal static class ContentReading
     {
         int count = from.Read7BitEncodedInt();
         long left = from.BaseStream.Length - from.BaseStream.Position;
-        return count >= 0 && (long)count * leastItemSize <= left ? count : throw new InvalidDataException("A length is larger than its file.");
+        return count >= 0 && (long)count * leastItemSize <= left
+            ? count
+            : throw new InvalidDataException("A length is larger than its file.");
     }
 
-    public static int Deeper(int depth) => depth < Deepest ? depth + 1 : throw new InvalidDataException("The content nests too deeply.");
+    public static int Deeper(int depth) =>
+        depth < Deepest ? depth + 1 : throw new InvalidDataException("The content nests too deeply.");
 }

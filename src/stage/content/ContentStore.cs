@@ -14,23 +14,36 @@ public sealed class ContentStore : IDisposable
     {
         Folder = folder;
         string pack = Path.Combine(folder, PackName);
-        if (!File.Exists(pack)) return;
-        try { library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null); }
-        catch (InvalidDataException error) { throw new InvalidDataException($"{pack} cannot be read: {error.Message}", error); }
+        if (!File.Exists(pack))
+            return;
+        try
+        {
+            library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null);
+        }
+        catch (InvalidDataException error)
+        {
+            throw new InvalidDataException($"{pack} cannot be read: {error.Message}", error);
+        }
     }
 
     public string Folder { get; }
 
     /// <summary>In the order in which they are loaded by number; the program begins with the first.</summary>
-    public IEnumerable<string> SceneNames => library?.Entries.Where(e => e.Type == AssetLibrary.SceneType).Select(e => e.Path) ?? [];
+    public IEnumerable<string> SceneNames =>
+        library?.Entries.Where(e => e.Type == AssetLibrary.SceneType).Select(e => e.Path) ?? [];
 
     /// <summary>The scene's roots, detached; none when the content has no scene of that name.</summary>
     public PendingLoad<SceneObject[]>? OpenScene(string name) => library?.OpenScene(name);
 
     /// <summary>None when there is nothing of that path and type. Names are case-sensitive and may hold "/".</summary>
-    public StageObject? Load(string path, Type type) => type == typeof(Shader) ? Shader.Find(path) : library?.Load(path, type);
+    public StageObject? Load(string path, Type type) =>
+        type == typeof(Shader) ? Shader.Find(path) : library?.Load(path, type);
+
     public PendingLoad<StageObject?> LoadAsync(string path, Type type) =>
-        type != typeof(Shader) && library is not null ? library.LoadAsync(path, type) : LoadQueue.Done(Load(path, type));
+        type != typeof(Shader) && library is not null
+            ? library.LoadAsync(path, type)
+            : LoadQueue.Done(Load(path, type));
+
     public StageObject[] LoadAll(string path, Type type) => library?.LoadAll(path, type) ?? [];
 
     internal AssetLibrary? Library => library;

@@ -6,8 +6,13 @@ namespace Stage.Content;
 /// <summary>Finds the program's components and assets by the name their class has in C#.</summary>
 public static class ContentTypes
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<Assembly, Type[]> OfAssembly = new();
+
+    [PerProcess]
     private static int assemblyLoads;
+
+    [PerProcess]
     private static Index? known;
 
     private sealed record Index(int AssemblyLoads, ILookup<string, Type> ByName);
@@ -15,28 +20,43 @@ public static class ContentTypes
     static ContentTypes() => AppDomain.CurrentDomain.AssemblyLoad += (_, _) => Interlocked.Increment(ref assemblyLoads);
 
     /// <summary>The stage and the loaded assemblies that build on it.</summary>
-    public static IEnumerable<Assembly> Assemblies => AppDomain.CurrentDomain.GetAssemblies().Where(assembly => ClassesOf(assembly).Length > 0);
+    public static IEnumerable<Assembly> Assemblies =>
+        AppDomain.CurrentDomain.GetAssemblies().Where(assembly => ClassesOf(assembly).Length > 0);
 
     /// <summary>The class, by its bare name or with its namespace; none when no loaded assembly has it.</summary>
     /// <exception cref="ContentException">Several classes share the bare name.</exception>
     public static Type? Find(string name)
     {
         Type[] found = [.. Current().ByName[name]];
-        if (found.Length < 2) return found.FirstOrDefault();
+        if (found.Length < 2)
+            return found.FirstOrDefault();
         return Array.Find(found, type => type.FullName == name)
-            ?? throw new ContentException($"\"{name}\" may be {string.Join(" or ", found.Select(type => type.FullName))}: write the namespace too.");
+            ?? throw new ContentException(
+                $"\"{name}\" may be {string.Join(" or ", found.Select(type => type.FullName))}: write the namespace too."
+            );
     }
 
     private static Index Current()
     {
         int loads = Volatile.Read(ref assemblyLoads);
-        if (known is { } index && index.AssemblyLoads == loads) return index;
-        var names = from type in Assemblies.SelectMany(ClassesOf) from name in new[] { type.Name, type.FullName! }.Distinct() select (name, type);
+        if (known is { } index && index.AssemblyLoads == loads)
+            return index;
+        var names =
+            from type in Assemblies.SelectMany(ClassesOf)
+            from name in new[] { type.Name, type.FullName! }.Distinct()
+            select (name, type);
         return known = new(loads, names.ToLookup(named => named.name, named => named.type));
     }
 
-    private static Type[] ClassesOf(Assembly assembly) => assembly.IsDynamic ? [] : OfAssembly.GetOrAdd(assembly, static assembly =>
-        assembly == typeof(StageObject).Assembly || assembly.GetReferencedAssemblies().Any(used => used.Name == "Stage")
-            ? Array.FindAll(assembly.GetTypes(), type => type.IsAssignableTo(typeof(StageObject)))
-            : []);
+    private static Type[] ClassesOf(Assembly assembly) =>
+        assembly.IsDynamic
+            ? []
+            : OfAssembly.GetOrAdd(
+                assembly,
+                static assembly =>
+                    assembly == typeof(StageObject).Assembly
+                    || assembly.GetReferencedAssemblies().Any(used => used.Name == "Stage")
+                        ? Array.FindAll(assembly.GetTypes(), type => type.IsAssignableTo(typeof(StageObject)))
+                        : []
+            );
 }

@@ -9,6 +9,7 @@ internal sealed class CopyMap
 
     /// <summary>References inside the original lead into the copy, others stay.</summary>
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(original))]
-    public T? Follow<T>(T? original) where T : StageObject =>
+    public T? Follow<T>(T? original)
+        where T : StageObject =>
         !ReferenceEquals(original, null) && copies.TryGetValue(original, out StageObject? copy) ? (T)copy : original;
 }

@@ -6,44 +6,83 @@ using Stage.Events;
 
 namespace Stage.Content;
 
-/// <summary>Copies the authored fields of one object to another of its class, by code that is compiled once a class.</summary>
+/// <summary>
+/// Copies the authored fields of one object to another of its class, by code that is compiled once a class.
+/// </summary>
 internal static class FieldCopier
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<Type, Action<object, object, CopyMap>> Compiled = new();
-    private static readonly MethodInfo CopyMethod = Own(nameof(Copy)), DifferMethod = Own(nameof(Differ)), FailedMethod = Own(nameof(Failed));
+    private static readonly MethodInfo CopyMethod = Own(nameof(Copy));
+    private static readonly MethodInfo DifferMethod = Own(nameof(Differ));
+    private static readonly MethodInfo FailedMethod = Own(nameof(Failed));
 
-    private static MethodInfo Own(string name) => typeof(FieldCopier).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!;
+    private static MethodInfo Own(string name) =>
+        typeof(FieldCopier).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!;
 
-    public static void Copy(object from, object to, CopyMap map) => Compiled.GetOrAdd(from.GetType(), Compile)(from, to, map);
+    public static void Copy(object from, object to, CopyMap map) =>
+        Compiled.GetOrAdd(from.GetType(), Compile)(from, to, map);
 
     private static Action<object, object, CopyMap> Compile(Type type)
     {
-        ParameterExpression from = Expression.Parameter(typeof(object)), to = Expression.Parameter(typeof(object)), map = Expression.Parameter(typeof(CopyMap));
-        ParameterExpression source = Expression.Variable(type), target = Expression.Variable(type);
-        List<Expression> steps = [Expression.Assign(source, Expression.Convert(from, type)), Expression.Assign(target, Expression.Convert(to, type))];
-        foreach (AuthoredMember member in AuthoredType.Of(type).Members) steps.Add(CopyMember(member, source, target, map));
-        return Expression.Lambda<Action<object, object, CopyMap>>(Expression.Block([source, target], steps), from, to, map).Compile();
+        ParameterExpression from = Expression.Parameter(typeof(object));
+        ParameterExpression to = Expression.Parameter(typeof(object));
+        ParameterExpression map = Expression.Parameter(typeof(CopyMap));
+        ParameterExpression source = Expression.Variable(type);
+        ParameterExpression target = Expression.Variable(type);
+        List<Expression> steps =
+        [
+            Expression.Assign(source, Expression.Convert(from, type)),
+            Expression.Assign(target, Expression.Convert(to, type)),
+        ];
+        foreach (AuthoredMember member in AuthoredType.Of(type).Members)
+            steps.Add(CopyMember(member, source, target, map));
+        return Expression
+            .Lambda<Action<object, object, CopyMap>>(Expression.Block([source, target], steps), from, to, map)
+            .Compile();
     }
 
     private static Expression CopyMember(AuthoredMember member, Expression source, Expression target, Expression map)
     {
-        Expression left = Access(target, member), right = Access(source, member);
-        if (AuthoredMember.IsEvent(member.Type)) return Expression.Call(Own(nameof(CopyEvent)), right, left, map);
-        if (!IsPlain(member.Type)) right = Expression.Call(CopyMethod.MakeGenericMethod(member.Type), right, map);
-        if (!member.HasSetterCode) return Expression.Assign(left, right);
+        Expression left = Access(target, member);
+        Expression right = Access(source, member);
+        if (AuthoredMember.IsEvent(member.Type))
+            return Expression.Call(Own(nameof(CopyEvent)), right, left, map);
+        if (!IsPlain(member.Type))
+            right = Expression.Call(CopyMethod.MakeGenericMethod(member.Type), right, map);
+        if (!member.HasSetterCode)
+            return Expression.Assign(left, right);
         // A setter with code runs only when there is something to change, and one that fails leaves the others alone.
-        ParameterExpression value = Expression.Variable(member.Type), error = Expression.Variable(typeof(Exception));
-        Expression set = Expression.Block([value], Expression.Assign(value, right),
-            Expression.IfThen(Expression.Call(DifferMethod.MakeGenericMethod(member.Type), value, left), Expression.Assign(left, value)));
-        return Expression.TryCatch(set, Expression.Catch(error, Expression.Call(FailedMethod, error, Expression.Constant(member))));
+        ParameterExpression value = Expression.Variable(member.Type);
+        ParameterExpression error = Expression.Variable(typeof(Exception));
+        Expression set = Expression.Block(
+            [value],
+            Expression.Assign(value, right),
+            Expression.IfThen(
+                Expression.Call(DifferMethod.MakeGenericMethod(member.Type), value, left),
+                Expression.Assign(left, value)
+            )
+        );
+        return Expression.TryCatch(
+            set,
+            Expression.Catch(error, Expression.Call(FailedMethod, error, Expression.Constant(member)))
+        );
     }
 
     private static MemberExpression Access(Expression of, AuthoredMember member) =>
-        member.Member is FieldInfo field ? Expression.Field(of, field) : Expression.Property(of, (PropertyInfo)member.Member);
+        member.Member is FieldInfo field
+            ? Expression.Field(of, field)
+            : Expression.Property(of, (PropertyInfo)member.Member);
 
     private static bool Differ<T>(T a, T b) => !EqualityComparer<T>.Default.Equals(a, b);
+
     private static void Failed(Exception error, AuthoredMember member) =>
-        DebugLog.Exception(new InvalidOperationException($"{member.Member.DeclaringType!.Name}.{member.Name} cannot be copied: {error.Message}", error));
+        DebugLog.Exception(
+            new InvalidOperationException(
+                $"{member.Member.DeclaringType!.Name}.{member.Name} cannot be copied: {error.Message}",
+                error
+            )
+        );
 
     private static T Copy<T>(T value, CopyMap map) => Of<T>.Copy(value, map);
 
@@ -51,9 +90,14 @@ internal static class FieldCopier
     private static bool IsPlain(Type type)
     {
         if (type.IsAssignableTo(typeof(StageObject)))
-            return !type.IsAssignableTo(typeof(Component)) && type != typeof(SceneObject) && type != typeof(StageObject);
-        if (type.IsPrimitive || type.IsEnum || type == typeof(string)) return true;
-        return type.IsValueType && type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).All(f => IsPlain(f.FieldType));
+            return !type.IsAssignableTo(typeof(Component))
+                && type != typeof(SceneObject)
+                && type != typeof(StageObject);
+        if (type.IsPrimitive || type.IsEnum || type == typeof(string))
+            return true;
+        return type.IsValueType
+            && type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
+                .All(f => IsPlain(f.FieldType));
     }
 
     /// <summary>How values of one type are copied.</summary>
@@ -64,55 +108,78 @@ internal static class FieldCopier
         private static Func<T, CopyMap, T> Make()
         {
             Type type = typeof(T);
-            if (type.IsAssignableTo(typeof(StageObject))) return Call(nameof(Follow), type);
-            if (AuthoredMember.ElementOf(type) is { } element) return Call(type.IsArray ? nameof(CopyArray) : nameof(CopyList), element);
-            if (IsPlain(type) || Nullable.GetUnderlyingType(type) is not null) return (value, _) => value;
+            if (type.IsAssignableTo(typeof(StageObject)))
+                return Call(nameof(Follow), type);
+            if (AuthoredMember.ElementOf(type) is { } element)
+                return Call(type.IsArray ? nameof(CopyArray) : nameof(CopyList), element);
+            if (IsPlain(type) || Nullable.GetUnderlyingType(type) is not null)
+                return (value, _) => value;
             return CopyRecord;
         }
 
-        private static Func<T, CopyMap, T> Call(string method, Type argument) => Own(method).MakeGenericMethod(argument).CreateDelegate<Func<T, CopyMap, T>>();
+        private static Func<T, CopyMap, T> Call(string method, Type argument) =>
+            Own(method).MakeGenericMethod(argument).CreateDelegate<Func<T, CopyMap, T>>();
 
         private static T CopyRecord(T value, CopyMap map)
         {
-            if (value is null) return value;
+            if (value is null)
+                return value;
             RuntimeHelpers.EnsureSufficientExecutionStack(); // code may have made a record hold itself
-            object copy = typeof(T).IsValueType ? RuntimeHelpers.GetObjectValue(value)! : Activator.CreateInstance(value.GetType(), true)!;
-            foreach (AuthoredMember member in AuthoredType.Of(value.GetType()).Members) member.Set(copy, CopyBoxed(member.Type, member.Get(value), map));
-            if (copy is StageEventBase copied) CopyEvent(value as StageEventBase, copied, map);
+            object copy = typeof(T).IsValueType
+                ? RuntimeHelpers.GetObjectValue(value)!
+                : Activator.CreateInstance(value.GetType(), true)!;
+            foreach (AuthoredMember member in AuthoredType.Of(value.GetType()).Members)
+                member.Set(copy, CopyBoxed(member.Type, member.Get(value), map));
+            if (copy is StageEventBase copied)
+                CopyEvent(value as StageEventBase, copied, map);
             return (T)copy;
         }
     }
 
+    [PerProcess]
     private static readonly ConcurrentDictionary<Type, Func<object?, CopyMap, object?>> Boxed = new();
 
-    private static object? CopyBoxed(Type type, object? value, CopyMap map) => value is null || IsPlain(type) ? value
-        : Boxed.GetOrAdd(type, static t => Own(nameof(Unbox)).MakeGenericMethod(t).CreateDelegate<Func<object?, CopyMap, object?>>())(value, map);
+    private static object? CopyBoxed(Type type, object? value, CopyMap map) =>
+        value is null || IsPlain(type)
+            ? value
+            : Boxed.GetOrAdd(
+                type,
+                static t => Own(nameof(Unbox)).MakeGenericMethod(t).CreateDelegate<Func<object?, CopyMap, object?>>()
+            )(value, map);
 
     private static object? Unbox<T>(object? value, CopyMap map) => Of<T>.Copy((T)value!, map);
 
-    private static T? Follow<T>(T? value, CopyMap map) where T : StageObject => map.Follow(value);
+    private static T? Follow<T>(T? value, CopyMap map)
+        where T : StageObject => map.Follow(value);
 
     /// <summary>The copy keeps its own event, and takes only the listeners that content gave.</summary>
     private static void CopyEvent(StageEventBase? from, StageEventBase? to, CopyMap map)
     {
-        if (from is { Persistent.Length: > 0 } && to is not null) to.Persistent = CopyArray(from.Persistent, map)!;
+        if (from is { Persistent.Length: > 0 } && to is not null)
+            to.Persistent = CopyArray(from.Persistent, map)!;
     }
 
     private static T[]? CopyArray<T>(T[]? from, CopyMap map)
     {
-        if (from is null) return null;
-        if (IsPlain(typeof(T))) return (T[])from.Clone();
+        if (from is null)
+            return null;
+        if (IsPlain(typeof(T)))
+            return (T[])from.Clone();
         var to = new T[from.Length];
-        for (int i = 0; i < to.Length; i++) to[i] = Of<T>.Copy(from[i], map);
+        for (int i = 0; i < to.Length; i++)
+            to[i] = Of<T>.Copy(from[i], map);
         return to;
     }
 
     private static List<T>? CopyList<T>(List<T>? from, CopyMap map)
     {
-        if (from is null) return null;
-        if (IsPlain(typeof(T))) return [.. from];
+        if (from is null)
+            return null;
+        if (IsPlain(typeof(T)))
+            return [.. from];
         List<T> to = new(from.Count);
-        foreach (T item in from) to.Add(Of<T>.Copy(item, map));
+        foreach (T item in from)
+            to.Add(Of<T>.Copy(item, map));
         return to;
     }
 }

@@ -11,7 +11,9 @@ public sealed class LoadQueue
     private readonly PriorityQueue<Action, (long Rank, long Arrival)> ready = new();
     private long arrivals;
 
-    /// <summary>Milliseconds a frame for the second halves. A stepped clock knows none, so that a run repeats exactly.</summary>
+    /// <summary>
+    /// Milliseconds a frame for the second halves. A stepped clock knows none, so that a run repeats exactly.
+    /// </summary>
     public double Budget { get; set; } = 4;
 
     /// <param name="read">Runs on any thread and never waits for the main one.</param>
@@ -24,8 +26,13 @@ public sealed class LoadQueue
         IDisposable work = StageHost.Current.Work.Begin();
         ThreadPool.QueueUserWorkItem(state =>
         {
-            try { _ = reading.Value; }
-            catch (Exception) { /* It comes again with the second half. */ }
+            try
+            {
+                _ = reading.Value;
+            }
+            catch (Exception)
+            { /* It comes again with the second half. */
+            }
             arrived.Enqueue((load, load.Finish));
             work.Dispose();
         });
@@ -42,12 +49,14 @@ public sealed class LoadQueue
 
     internal void Run()
     {
-        while (arrived.TryDequeue(out var next)) ready.Enqueue(next.Finish, (-(long)next.Load.Priority, arrivals++));
+        while (arrived.TryDequeue(out var next))
+            ready.Enqueue(next.Finish, (-(long)next.Load.Priority, arrivals++));
         long began = Stopwatch.GetTimestamp();
         while (ready.TryDequeue(out Action? finish, out _))
         {
             finish();
-            if (StageHost.Current.Clock.Step is null && Stopwatch.GetElapsedTime(began).TotalMilliseconds >= Budget) return;
+            if (StageHost.Current.Clock.Step is null && Stopwatch.GetElapsedTime(began).TotalMilliseconds >= Budget)
+                return;
         }
     }
 
@@ -70,17 +79,25 @@ public sealed class LoadQueue
         {
             get
             {
-                if (Failed) error!.Throw();
+                if (Failed)
+                    error!.Throw();
                 return result;
             }
         }
 
         public void Finish()
         {
-            if (make is not { } once) return;
+            if (make is not { } once)
+                return;
             make = null; // and with it what was read
-            try { result = once(); }
-            catch (Exception failure) { error = ExceptionDispatchInfo.Capture(failure); }
+            try
+            {
+                result = once();
+            }
+            catch (Exception failure)
+            {
+                error = ExceptionDispatchInfo.Capture(failure);
+            }
             Complete();
         }
     }

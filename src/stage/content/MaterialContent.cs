@@ -1,7 +1,9 @@
 namespace Stage.Content;
 
-/// <summary>Materials name their shader and, with a leading "_", the values for it: a number, a list, a colour like "#ff8800", or the path
-/// of a texture.</summary>
+/// <summary>
+/// Materials name their shader and, with a leading "_", the values for it: a number, a list, a colour like "#ff8800",
+/// or the path of a texture.
+/// </summary>
 public static class MaterialContent
 {
     public const string ShaderField = "Shader";
@@ -10,10 +12,14 @@ public static class MaterialContent
     {
         ContentValue shader = fields.Find(ShaderField) ?? throw new ContentException("A material needs a Shader.");
         StageObject? found = references.Resolve(shader, typeof(Shader));
-        SceneMaterial material = new(found != null ? (Shader)found : throw new ContentException("The material's shader is missing."));
+        SceneMaterial material = new(
+            found != null ? (Shader)found : throw new ContentException("The material's shader is missing.")
+        );
         foreach (var (name, value) in fields)
-            if (name.StartsWith('_')) Set(material, name, ReadValue(value, references));
-            else if (name != ShaderField) AuthoredType.Of(typeof(SceneMaterial)).Set(material, name, value, references);
+            if (name.StartsWith('_'))
+                Set(material, name, ReadValue(value, references));
+            else if (name != ShaderField)
+                AuthoredType.Of(typeof(SceneMaterial)).Set(material, name, value, references);
         return material;
     }
 
@@ -21,21 +27,30 @@ public static class MaterialContent
     {
         switch (value)
         {
-            case float number: material.SetFloat(name, number); break;
-            case Color color: material.SetColor(name, color); break;
-            case Vector4 vector: material.SetVector(name, vector); break;
-            default: material.SetTexture(name, value as Texture); break;
+            case float number:
+                material.SetFloat(name, number);
+                break;
+            case Color color:
+                material.SetColor(name, color);
+                break;
+            case Vector4 vector:
+                material.SetVector(name, vector);
+                break;
+            default:
+                material.SetTexture(name, value as Texture);
+                break;
         }
     }
 
     /// <summary>A float, a colour, a vector or a texture, as the value is written.</summary>
-    public static object? ReadValue(ContentValue value, IReferences references) => value.Data switch
-    {
-        null => null,
-        bool on => on ? 1f : 0f,
-        string text when text.StartsWith('#') => ValueReader.Read(value, typeof(Color), references),
-        string or AssetReference => references.Resolve(value, typeof(Texture)),
-        ContentValue[] => ValueReader.Read(value, typeof(Vector4), references),
-        _ => ValueReader.Read(value, typeof(float), references),
-    };
+    public static object? ReadValue(ContentValue value, IReferences references) =>
+        value.Data switch
+        {
+            null => null,
+            bool on => on ? 1f : 0f,
+            string text when text.StartsWith('#') => ValueReader.Read(value, typeof(Color), references),
+            string or AssetReference => references.Resolve(value, typeof(Texture)),
+            ContentValue[] => ValueReader.Read(value, typeof(Vector4), references),
+            _ => ValueReader.Read(value, typeof(float), references),
+        };
 }

@@ -3,7 +3,9 @@ namespace Stage.Content;
 /// <summary>A scene object as content holds it, with what hangs below it.</summary>
 public sealed class ObjectContent
 {
-    /// <summary>The class of a component that was taken away. It keeps its place, by which references find the others.</summary>
+    /// <summary>
+    /// The class of a component that was taken away. It keeps its place, by which references find the others.
+    /// </summary>
     public const string Removed = "";
 
     public string Name = "";
@@ -21,9 +23,11 @@ public sealed class ObjectContent
     public static void Write(BinaryWriter to, List<ObjectContent> roots)
     {
         int count = 0;
-        foreach (ObjectContent root in roots) root.CountFrom(ref count);
+        foreach (ObjectContent root in roots)
+            root.CountFrom(ref count);
         to.Write7BitEncodedInt(roots.Count);
-        foreach (ObjectContent root in roots) root.Write(to);
+        foreach (ObjectContent root in roots)
+            root.Write(to);
     }
 
     public static List<ObjectContent> Read(BinaryReader from)
@@ -35,7 +39,8 @@ public sealed class ObjectContent
     private void CountFrom(ref int count)
     {
         Number = count++;
-        foreach (ObjectContent child in Children) child.CountFrom(ref count);
+        foreach (ObjectContent child in Children)
+            child.CountFrom(ref count);
     }
 
     private void Write(BinaryWriter to)
@@ -45,9 +50,14 @@ public sealed class ObjectContent
         to.Write((byte)(Layer | (Active ? 32 : 0) | (IsRect ? 64 : 0)));
         Placement.Write(to);
         to.Write7BitEncodedInt(Components.Count);
-        foreach (var (type, fields) in Components) { to.Write(type); fields.Write(to); }
+        foreach (var (type, fields) in Components)
+        {
+            to.Write(type);
+            fields.Write(to);
+        }
         to.Write7BitEncodedInt(Children.Count);
-        foreach (ObjectContent child in Children) child.Write(to);
+        foreach (ObjectContent child in Children)
+            child.Write(to);
     }
 
     private static List<ObjectContent> ReadList(BinaryReader from, ref int count, int depth)
@@ -55,11 +65,19 @@ public sealed class ObjectContent
         List<ObjectContent> list = [];
         for (int left = from.ReadCount(); left > 0; left--)
         {
-            ObjectContent o = new() { Number = count++, Name = from.ReadString(), Tag = from.ReadString() };
+            ObjectContent o = new()
+            {
+                Number = count++,
+                Name = from.ReadString(),
+                Tag = from.ReadString(),
+            };
             byte flags = from.ReadByte();
-            (o.Layer, o.Active, o.IsRect) = (flags & 31, (flags & 32) != 0, (flags & 64) != 0);
+            o.Layer = flags & 31;
+            o.Active = (flags & 32) != 0;
+            o.IsRect = (flags & 64) != 0;
             o.Placement = ContentRecord.Read(from);
-            for (int components = from.ReadCount(); components > 0; components--) o.Components.Add((from.ReadString(), ContentRecord.Read(from)));
+            for (int components = from.ReadCount(); components > 0; components--)
+                o.Components.Add((from.ReadString(), ContentRecord.Read(from)));
             o.Children = ReadList(from, ref count, ContentReading.Deeper(depth));
             list.Add(o);
         }

@@ -6,29 +6,56 @@ public static class PackagedResources
     private static Content.ContentStore Store => StageHost.Current.Content;
 
     public static StageObject? Load(string path) => Store.Load(path, typeof(StageObject));
+
     public static StageObject? Load(string path, Type type) => Store.Load(path, type);
-    public static T? Load<T>(string path) where T : StageObject => (T?)Store.Load(path, typeof(T));
-    public static Content.PendingLoad<StageObject?> LoadAsync(string path, Type? type = null) => Store.LoadAsync(path, type ?? typeof(StageObject));
+
+    public static T? Load<T>(string path)
+        where T : StageObject => (T?)Store.Load(path, typeof(T));
+
+    public static Content.PendingLoad<StageObject?> LoadAsync(string path, Type? type = null) =>
+        Store.LoadAsync(path, type ?? typeof(StageObject));
+
     /// <summary>What has that path, and all below the folder of that name.</summary>
-    public static StageObject[] LoadAll(string path, Type? type = null) => Store.LoadAll(path, type ?? typeof(StageObject));
+    public static StageObject[] LoadAll(string path, Type? type = null) =>
+        Store.LoadAll(path, type ?? typeof(StageObject));
 
     /// <summary>Every living object of a class: assets, templates and inactive objects too.</summary>
-    public static StageObject[] FindAll(Type type) => [.. ObjectTable.OfType<StageObject>().Where(type.IsInstanceOfType)];
+    public static StageObject[] FindAll(Type type) =>
+        [.. ObjectTable.OfType<StageObject>().Where(type.IsInstanceOfType)];
+
     public static StageObject? FindById(int instanceId) => ObjectTable.Find(instanceId);
 
-    /// <summary>Destroys an asset that was loaded from any content; loading it again makes a new one. Templates stay.</summary>
+    /// <summary>
+    /// Destroys an asset that was loaded from any content; loading it again makes a new one. Templates stay.
+    /// </summary>
     public static void UnloadAsset(StageObject asset)
     {
-        if (asset == null || asset is SceneObject or Component) return;
-        foreach (Assets.AssetLibrary library in Libraries) if (library.Unload(asset)) return;
+        if (asset == null || asset is SceneObject or Component)
+            return;
+        foreach (Assets.AssetLibrary library in Libraries)
+            if (library.Unload(asset))
+                return;
     }
 
     /// <summary>Frees every asset that no scene, no script and no code refers to.</summary>
     public static AsyncOperation UnloadUnusedAssets()
     {
         List<Assets.AssetLibrary> libraries = [.. Libraries];
-        foreach (var library in libraries) library.Loosen();
-        return StageHost.Current.Loads.Start(() => { GC.Collect(); return libraries; }, all => { foreach (var library in all) library.Tighten(); return true; });
+        foreach (var library in libraries)
+            library.Loosen();
+        return StageHost.Current.Loads.Start(
+            () =>
+            {
+                GC.Collect();
+                return libraries;
+            },
+            all =>
+            {
+                foreach (var library in all)
+                    library.Tighten();
+                return true;
+            }
+        );
     }
 
     private static IEnumerable<Assets.AssetLibrary> Libraries =>

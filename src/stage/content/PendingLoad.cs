@@ -1,7 +1,9 @@
 namespace Stage.Content;
 
-/// <summary>A load in two halves: reading and decoding on a worker, finishing on the main thread. Asking for the result before it
-/// is done finishes it at once; a load that failed gives its error there.</summary>
+/// <summary>
+/// A load in two halves: reading and decoding on a worker, finishing on the main thread. Asking for the result before
+/// it is done finishes it at once; a load that failed gives its error there.
+/// </summary>
 public abstract class PendingLoad<T> : AsyncOperation
 {
     /// <summary>Main thread only.</summary>

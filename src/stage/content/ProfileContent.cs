@@ -2,7 +2,9 @@ using Stage.Graphics;
 
 namespace Stage.Content;
 
-/// <summary>A volume profile names screen effects by their classes, each with its settings. What is written is overridden.</summary>
+/// <summary>
+/// A volume profile names screen effects by their classes, each with its settings. What is written is overridden.
+/// </summary>
 public static class ProfileContent
 {
     public static VolumeProfile Make(ContentRecord fields, IReferences references)
@@ -11,13 +13,18 @@ public static class ProfileContent
         foreach (var (name, settings) in fields)
         {
             Type? type = ContentTypes.Find(name);
-            if (type?.IsAssignableTo(typeof(VolumeComponent)) != true || type.IsAbstract) throw new ContentException($"There is no screen effect \"{name}\".", settings.Line);
-            if (settings.Data is not ContentRecord values) throw new ContentException($"\"{name}\" has its settings in a record.", settings.Line);
+            if (type?.IsAssignableTo(typeof(VolumeComponent)) != true || type.IsAbstract)
+                throw new ContentException($"There is no screen effect \"{name}\".", settings.Line);
+            if (settings.Data is not ContentRecord values)
+                throw new ContentException($"\"{name}\" has its settings in a record.", settings.Line);
             VolumeComponent component = profile.Add(type);
             foreach (var (setting, value) in values)
-                if (setting == nameof(VolumeComponent.Active)) component.Active = (bool)ValueReader.Read(value, typeof(bool), references)!;
-                else if (component.Find(setting) is { } parameter) parameter.OverrideBoxed(ValueReader.Read(value, parameter.ValueType, references));
-                else throw new ContentException($"{name} has no setting \"{setting}\".", value.Line);
+                if (setting == nameof(VolumeComponent.Active))
+                    component.Active = (bool)ValueReader.Read(value, typeof(bool), references)!;
+                else if (component.Find(setting) is { } parameter)
+                    parameter.OverrideBoxed(ValueReader.Read(value, parameter.ValueType, references));
+                else
+                    throw new ContentException($"{name} has no setting \"{setting}\".", value.Line);
         }
         return profile;
     }

@@ -10,25 +10,39 @@ public interface IReferences
     StageObject? Resolve(ContentValue value, Type type);
 }
 
-/// <summary>Turns written values into those of a field's type. Vectors and other records may be written as a list of their fields;
-/// colours as "#RRGGBBAA" or by name; rotations as three angles in degrees; enumerations by name.</summary>
+/// <summary>
+/// Turns written values into those of a field's type. Vectors and other records may be written as a list of their
+/// fields; colours as "#RRGGBBAA" or by name; rotations as three angles in degrees; enumerations by name.
+/// </summary>
 public static class ValueReader
 {
     /// <param name="old">For a record: what it holds where content is silent.</param>
     public static object? Read(ContentValue value, Type type, IReferences references, object? old = null)
     {
-        if (type.IsAssignableTo(typeof(StageObject))) return value.Data is null ? null : references.Resolve(value, type);
-        if (AuthoredMember.ElementOf(type) is { } element) return value.Data is null ? null : ReadList(value, type, element, references);
-        if (Nullable.GetUnderlyingType(type) is { } inner) return value.Data is null ? null : Read(value, inner, references);
-        if (type == typeof(string)) return value.Data is null ? null : value.Data as string ?? throw Wrong(value, "a text");
-        if (type == typeof(bool)) return value.Data is bool b ? b : throw Wrong(value, "true or false");
-        if (type == typeof(char)) return value.Data is string { Length: 1 } c ? c[0] : throw Wrong(value, "a single letter");
-        if (type.IsEnum) return ReadEnum(value, type);
-        if (type.IsPrimitive) return ReadNumber(value, type);
-        if (AuthoredMember.IsEvent(type)) return ReadEvent(value, old ?? Activator.CreateInstance(type, true)!, references);
-        if (type == typeof(Color)) return ReadColor(value, references);
-        if (type == typeof(Color32)) return (Color32)ReadColor(value, references);
-        if (type == typeof(Quaternion) && value.Data is ContentValue[] { Length: 3 }) return Quaternion.Euler((Vector3)ReadRecord(value, typeof(Vector3), references, null)!);
+        if (type.IsAssignableTo(typeof(StageObject)))
+            return value.Data is null ? null : references.Resolve(value, type);
+        if (AuthoredMember.ElementOf(type) is { } element)
+            return value.Data is null ? null : ReadList(value, type, element, references);
+        if (Nullable.GetUnderlyingType(type) is { } inner)
+            return value.Data is null ? null : Read(value, inner, references);
+        if (type == typeof(string))
+            return value.Data is null ? null : value.Data as string ?? throw Wrong(value, "a text");
+        if (type == typeof(bool))
+            return value.Data is bool b ? b : throw Wrong(value, "true or false");
+        if (type == typeof(char))
+            return value.Data is string { Length: 1 } c ? c[0] : throw Wrong(value, "a single letter");
+        if (type.IsEnum)
+            return ReadEnum(value, type);
+        if (type.IsPrimitive)
+            return ReadNumber(value, type);
+        if (AuthoredMember.IsEvent(type))
+            return ReadEvent(value, old ?? Activator.CreateInstance(type, true)!, references);
+        if (type == typeof(Color))
+            return ReadColor(value, references);
+        if (type == typeof(Color32))
+            return (Color32)ReadColor(value, references);
+        if (type == typeof(Quaternion) && value.Data is ContentValue[] { Length: 3 })
+            return Quaternion.Euler((Vector3)ReadRecord(value, typeof(Vector3), references, null)!);
         return ReadRecord(value, type, references, old);
     }
 
@@ -36,28 +50,51 @@ public static class ValueReader
     {
         try
         {
-            if (type == typeof(float)) return value.Data switch { long whole => whole, double real => (float)real, _ => ReadWord(value) };
-            if (value.Data is long or double && Convert.ChangeType(value.Data, type, CultureInfo.InvariantCulture) is { } number
-                && (value.Data is long || type == typeof(double) || (double)value.Data == Math.Floor((double)value.Data))) return number;
+            if (type == typeof(float))
+                return value.Data switch
+                {
+                    long whole => whole,
+                    double real => (float)real,
+                    _ => ReadWord(value),
+                };
+            if (
+                value.Data is long or double
+                && Convert.ChangeType(value.Data, type, CultureInfo.InvariantCulture) is { } number
+                && (
+                    value.Data is long || type == typeof(double) || (double)value.Data == Math.Floor((double)value.Data)
+                )
+            )
+                return number;
         }
         catch (Exception error) when (error is OverflowException or InvalidCastException) { }
-        throw Wrong(value, type == typeof(float) || type == typeof(double) ? "a number" : $"a whole number that fits {type.Name}");
+        throw Wrong(
+            value,
+            type == typeof(float) || type == typeof(double) ? "a number" : $"a whole number that fits {type.Name}"
+        );
     }
 
     // JSON has no word for it, and curves need it for steps.
     private static float ReadWord(ContentValue value) =>
-        value.Data switch { "Infinity" => float.PositiveInfinity, "-Infinity" => float.NegativeInfinity, _ => throw Wrong(value, "a number") };
+        value.Data switch
+        {
+            "Infinity" => float.PositiveInfinity,
+            "-Infinity" => float.NegativeInfinity,
+            _ => throw Wrong(value, "a number"),
+        };
 
     private static object ReadEnum(ContentValue value, Type type)
     {
-        if (value.Data is long number) return Enum.ToObject(type, number);
-        if (value.Data is string name && Enum.TryParse(type, name, false, out object? found)) return found;
+        if (value.Data is long number)
+            return Enum.ToObject(type, number);
+        if (value.Data is string name && Enum.TryParse(type, name, false, out object? found))
+            return found;
         throw Wrong(value, $"one of {string.Join(", ", Enum.GetNames(type).Take(30))}");
     }
 
     private static Color ReadColor(ContentValue value, IReferences references)
     {
-        if (value.Data is string text) return Color.TryParseHtml(text, out Color color) ? color : throw Wrong(value, "a colour like \"#ff8800\"");
+        if (value.Data is string text)
+            return Color.TryParseHtml(text, out Color color) ? color : throw Wrong(value, "a colour like \"#ff8800\"");
         if (value.Data is ContentValue[] { Length: 3 or 4 } parts)
         {
             float part(int i) => (float)Read(parts[i], typeof(float), references)!;
@@ -68,36 +105,53 @@ public static class ValueReader
 
     private static object ReadEvent(ContentValue value, object target, IReferences references)
     {
-        ((Events.StageEventBase)target).Persistent = (Events.PersistentListener[])ReadList(value, typeof(Events.PersistentListener[]), typeof(Events.PersistentListener), references);
+        ((Events.StageEventBase)target).Persistent = (Events.PersistentListener[])ReadList(
+            value,
+            typeof(Events.PersistentListener[]),
+            typeof(Events.PersistentListener),
+            references
+        );
         return target;
     }
 
     private static object ReadList(ContentValue value, Type type, Type element, IReferences references)
     {
-        if (value.Data is not ContentValue[] items) throw Wrong(value, "a list");
+        if (value.Data is not ContentValue[] items)
+            throw Wrong(value, "a list");
         var array = Array.CreateInstance(element, items.Length);
-        for (int i = 0; i < items.Length; i++) array.SetValue(Read(items[i], element, references), i);
+        for (int i = 0; i < items.Length; i++)
+            array.SetValue(Read(items[i], element, references), i);
         return type.IsArray ? array : (IList)Activator.CreateInstance(type, array)!;
     }
 
     private static object? ReadRecord(ContentValue value, Type type, IReferences references, object? old)
     {
-        if (value.Data is null && !type.IsValueType) return null;
+        if (value.Data is null && !type.IsValueType)
+            return null;
         object record = old ?? Activator.CreateInstance(type, true)!;
         AuthoredType described = AuthoredType.Of(type);
         if (value.Data is ContentRecord fields)
-            foreach (var (name, field) in fields) described.Set(record, name, field, references);
+            foreach (var (name, field) in fields)
+                described.Set(record, name, field, references);
         else if (value.Data is ContentValue[] list && list.Length <= described.Members.Count)
-            for (int i = 0; i < list.Length; i++) described.Set(record, described.Members[i].Name, list[i], references);
-        else throw Wrong(value, $"a record or list with {string.Join(", ", described.Members.Select(m => m.Name))}");
+            for (int i = 0; i < list.Length; i++)
+                described.Set(record, described.Members[i].Name, list[i], references);
+        else
+            throw Wrong(value, $"a record or list with {string.Join(", ", described.Members.Select(m => m.Name))}");
         return record;
     }
 
-    private static ContentException Wrong(ContentValue value, string wanted) => new($"{Tell(value.Data)} stands where {wanted} belongs.", value.Line);
+    private static ContentException Wrong(ContentValue value, string wanted) =>
+        new($"{Tell(value.Data)} stands where {wanted} belongs.", value.Line);
 
-    private static string Tell(object? data) => data switch
-    {
-        null => "null", string s => $"\"{s}\"", ContentValue[] => "A list", ContentRecord => "A record", bool b => b ? "true" : "false",
-        _ => Convert.ToString(data, CultureInfo.InvariantCulture)!,
-    };
+    private static string Tell(object? data) =>
+        data switch
+        {
+            null => "null",
+            string s => $"\"{s}\"",
+            ContentValue[] => "A list",
+            ContentRecord => "A record",
+            bool b => b ? "true" : "false",
+            _ => Convert.ToString(data, CultureInfo.InvariantCulture)!,
+        };
 }

@@ -1,34 +1,49 @@
 namespace Stage;
 
 /// <summary>The running program: its life, its folders, and what it tells everybody.</summary>
-public static class Application
+public static partial class Application
 {
     public delegate void LowMemoryCallback();
     public delegate void LogCallback(string text, string stackTrace, LogKind kind);
+
     /// <param name="error">Empty when there is an identifier.</param>
     public delegate void AdvertisingIdCallback(string id, bool trackingAllowed, string error);
 
+    [PerHost]
     private static LogCallback? logListeners;
-    private static bool isAsking;
 
-    static Application() => StageHost.HostEnded += Forget;
+    [PerHost]
+    private static bool isAsking;
 
     private static StageHost Host => StageHost.Current;
 
     /// <summary>Frames a second; 0 or less: as fast as possible.</summary>
-    public static int TargetFrameRate { get => Host.TargetFrameRate; set => Host.TargetFrameRate = value; }
+    public static int TargetFrameRate
+    {
+        get => Host.TargetFrameRate;
+        set => Host.TargetFrameRate = value;
+    }
+
     /// <summary>Off: no frames run while the window lacks the focus.</summary>
-    public static bool RunInBackground { get => Host.RunInBackground; set => Host.RunInBackground = value; }
+    public static bool RunInBackground
+    {
+        get => Host.RunInBackground;
+        set => Host.RunInBackground = value;
+    }
     public static bool IsPlaying => StageHost.IsRunning;
     public static bool IsFocused => Host.IsFocused;
     public static bool IsHeadless => Host.Options.Headless;
 
     /// <summary>Writable folder that this program uses alone.</summary>
     public static string PersistentDataPath => Host.Options.Data;
+
     /// <summary>Writable folder for what can be made again.</summary>
-    public static string TemporaryCachePath => Directory.CreateDirectory(Path.Combine(Host.Options.Data, "cache")).FullName;
+    public static string TemporaryCachePath =>
+        Directory.CreateDirectory(Path.Combine(Host.Options.Data, "cache")).FullName;
+
     /// <summary>What the program was installed from; packaged addresses name it.</summary>
     public static string PackagePath => Host.Options.Content;
+
     /// <summary>Packaged files, read only.</summary>
     public static string PackagedFilesPath => Path.Combine(Host.Options.Content, "files");
 
@@ -41,10 +56,17 @@ public static class Application
     public static NetworkReach NetworkReach => Host.Device.NetworkReach;
     public static string SystemLanguage => Host.Device.SystemLanguage;
 
+    [PerHost]
     public static event LowMemoryCallback? LowMemory;
+
+    [PerHost]
     public static event Action<bool>? FocusChanged;
+
     /// <summary>All are asked before quitting; one "false" keeps the program running.</summary>
+    [PerHost]
     public static event Func<bool>? WantsToQuit;
+
+    [PerHost]
     public static event Action? Quitting;
 
     /// <summary>Every line of the log, on the main thread: those of other threads come with the next frame.</summary>
@@ -62,12 +84,14 @@ public static class Application
     /// <summary>Ends the program after this frame, unless somebody objects.</summary>
     public static void Quit(int exitCode = 0)
     {
-        if (isAsking || Host.WantsToEnd) return;
+        if (isAsking || Host.WantsToEnd)
+            return;
         bool allowed = true;
         isAsking = true;
         Listeners.Tell(WantsToQuit, ask => allowed &= ask());
         isAsking = false;
-        if (allowed) (Host.ExitCode, Host.WantsToEnd) = (exitCode, true);
+        if (allowed)
+            (Host.ExitCode, Host.WantsToEnd) = (exitCode, true);
     }
 
     public static void OpenUrl(string address) => Host.Device.OpenUrl(address);
@@ -76,25 +100,39 @@ public static class Application
     public static void RequestAdvertisingId(AdvertisingIdCallback answer)
     {
         string id = Host.Device.AdvertisingId;
-        Host.Queue.Post(() => answer(id, id.Length > 0, id.Length > 0 ? "" : "This device has no advertising identifier."));
+        Host.Queue.Post(() =>
+            answer(id, id.Length > 0, id.Length > 0 ? "" : "This device has no advertising identifier.")
+        );
     }
 
     internal static void TellLowMemory() => Listeners.Tell(LowMemory, listener => listener());
+
     internal static void TellFocus(bool focused) => Listeners.Tell(FocusChanged, listener => listener(focused));
+
     internal static void TellQuitting() => Listeners.Tell(Quitting);
 
     private static void PassOn(string text, string trace, LogKind kind)
     {
-        if (Thread.CurrentThread == Host.MainThread) Listeners.Tell(logListeners, listener => listener(text, trace, kind));
-        else Host.Queue.Post(() => PassOn(text, trace, kind));
+        if (Thread.CurrentThread == Host.MainThread)
+            Listeners.Tell(logListeners, listener => listener(text, trace, kind));
+        else
+            Host.Queue.Post(() => PassOn(text, trace, kind));
     }
 
-    private static void Forget()
-    {
-        DebugLog.Received -= PassOn;
-        (LowMemory, FocusChanged, WantsToQuit, Quitting, logListeners) = (null, null, null, null, null);
-    }
+    [PerHost]
+    private static void StopPassingOnLogs() => DebugLog.Received -= PassOn;
 }
 
-public enum PlatformKind { Unknown = 0, Android = 11, Linux = 13 }
-public enum NetworkReach { NotReachable = 0, CarrierData = 1, LocalNetwork = 2 }
+public enum PlatformKind
+{
+    Unknown = 0,
+    Android = 11,
+    Linux = 13,
+}
+
+public enum NetworkReach
+{
+    NotReachable = 0,
+    CarrierData = 1,
+    LocalNetwork = 2,
+}

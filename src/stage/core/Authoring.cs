@@ -4,7 +4,9 @@ namespace Stage;
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AuthoredAttribute : Attribute;
 
-/// <summary>Content leaves this public field or property alone, since it follows from others or only lives at run time.</summary>
+/// <summary>
+/// Content leaves this public field or property alone, since it follows from others or only lives at run time.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class NotAuthoredAttribute : Attribute;
 

@@ -3,67 +3,104 @@ using System.Globalization;
 
 namespace Stage;
 
-public enum LogKind { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 }
+public enum LogKind
+{
+    Error = 0,
+    Assert = 1,
+    Warning = 2,
+    Log = 3,
+    Exception = 4,
+}
 
-/// <summary>The engine log. Any thread may write; listeners hear each line on the thread that wrote it, and may write themselves.</summary>
-public sealed class DebugLog
+/// <summary>
+/// The engine log. Any thread may write; listeners hear each line on the thread that wrote it, and may write
+/// themselves.
+/// </summary>
+public sealed partial class DebugLog
 {
     /// <summary>A listener that writes for every line it hears would never return.</summary>
     private const int MostNested = 4;
-    [ThreadStatic] private static int nested;
+
+    [ThreadStatic]
+    private static int nested;
 
     /// <summary>Text, stack trace and kind of each line. A listener that fails does not stop the others.</summary>
+    [PerProcess]
     public static event Action<string, string, LogKind>? Received;
 
     /// <summary>Also prints every line on standard output.</summary>
+    [PerProcess]
     public static bool Echo { get; set; }
 
     public static void Info(object? message) => Write(message, LogKind.Log);
+
     public static void Warn(object? message) => Write(message, LogKind.Warning);
+
     public static void Error(object? message) => Write(message, LogKind.Error);
 
     public static void InfoFormat(string format, params object?[] values) => Write(Format(format, values), LogKind.Log);
-    public static void WarnFormat(string format, params object?[] values) => Write(Format(format, values), LogKind.Warning);
-    public static void ErrorFormat(string format, params object?[] values) => Write(Format(format, values), LogKind.Error);
+
+    public static void WarnFormat(string format, params object?[] values) =>
+        Write(Format(format, values), LogKind.Warning);
+
+    public static void ErrorFormat(string format, params object?[] values) =>
+        Write(Format(format, values), LogKind.Error);
 
     /// <summary>"tag: text".</summary>
     public static void Tagged(LogKind kind, string tag, object? message) => Write($"{tag}: {message ?? "Null"}", kind);
 
     public static void Assert(bool condition, object? message = null)
     {
-        if (!condition) Write(message ?? "Assertion failed", LogKind.Assert);
+        if (!condition)
+            Write(message ?? "Assertion failed", LogKind.Assert);
     }
 
     /// <param name="source">Named in the trace.</param>
     public static void Exception(Exception error, StageObject? source = null) =>
-        Write($"{error.GetType().Name}: {error.Message}", LogKind.Exception, source == null ? error.ToString() : $"{error}\n   of {source}");
+        Write(
+            $"{error.GetType().Name}: {error.Message}",
+            LogKind.Exception,
+            source == null ? error.ToString() : $"{error}\n   of {source}"
+        );
 
     /// <summary>A failure that is only a text, as those of scripts are.</summary>
-    public static void Exception(string message) => Write(message, LogKind.Exception, $"{message}\n{new StackTrace(1, false)}");
-
-    /// <summary>Shows a line of the world in this frame, where debug drawing is on.</summary>
-    public static void DrawLine(Vector3 from, Vector3 to, Color color) => StageHost.Current.Graphics.Gizmos.Add(from, to, color);
-    public static void DrawRay(Vector3 from, Vector3 direction, Color color) => DrawLine(from, from + direction, color);
+    public static void Exception(string message) =>
+        Write(message, LogKind.Exception, $"{message}\n{new StackTrace(1, false)}");
 
     /// <summary>Runs what must not stop its caller; what it throws is logged.</summary>
     public static void Guard(Action action)
     {
-        try { action(); }
-        catch (Exception error) { Exception(error); }
+        try
+        {
+            action();
+        }
+        catch (Exception error)
+        {
+            Exception(error);
+        }
     }
 
-    private static string Format(string format, object?[] values) => string.Format(CultureInfo.InvariantCulture, format, values);
+    private static string Format(string format, object?[] values) =>
+        string.Format(CultureInfo.InvariantCulture, format, values);
 
     private static void Write(object? message, LogKind kind, string? trace = null)
     {
         string text = message?.ToString() ?? "Null";
-        if (Echo) Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {trace ?? text}");
-        if (Received is not { } listeners || nested == MostNested) return;
+        if (Echo)
+            Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {trace ?? text}");
+        if (Received is not { } listeners || nested == MostNested)
+            return;
         trace ??= new StackTrace(2, false).ToString();
         nested++;
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
-            try { listener(text, trace, kind); }
-            catch (Exception error) { Console.Error.WriteLine(error); }
+            try
+            {
+                listener(text, trace, kind);
+            }
+            catch (Exception error)
+            {
+                Console.Error.WriteLine(error);
+            }
         nested--;
     }
 }

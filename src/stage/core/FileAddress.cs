@@ -1,10 +1,14 @@
 namespace Stage;
 
-/// <summary>Turns every way in which the client names a file into a plain path: a path, "file://" and a path, or
-/// "jar:file://", the package, "!/assets/" and a packaged file's name.</summary>
+/// <summary>
+/// Turns every way in which the client names a file into a plain path: a path, "file://" and a path, or "jar:file://",
+/// the package, "!/assets/" and a packaged file's name.
+/// </summary>
 public static class FileAddress
 {
-    private const string Local = "file://", Packaged = "jar:file://", Assets = "!/assets/";
+    private const string Local = "file://";
+    private const string Packaged = "jar:file://";
+    private const string Assets = "!/assets/";
 
     /// <summary>What stands before the name of a packaged file.</summary>
     public static string PackagedRoot => Packaged + Application.PackagePath + Assets;
@@ -18,13 +22,18 @@ public static class FileAddress
             return assets < 0 ? "" : Within(Application.PackagedFilesPath, address[(assets + Assets.Length)..]) ?? "";
         }
         // Cut off as text: some callers put three slashes before an absolute path, which a URI reads as a host's name.
-        return address.StartsWith(Local, StringComparison.OrdinalIgnoreCase) ? "/" + address[Local.Length..].TrimStart('/') : address;
+        return address.StartsWith(Local, StringComparison.OrdinalIgnoreCase)
+            ? "/" + address[Local.Length..].TrimStart('/')
+            : address;
     }
 
-    /// <summary>The path of a name below a folder, or none when the name leads out of it. For names that come from outside.</summary>
+    /// <summary>
+    /// The path of a name below a folder, or none when the name leads out of it. For names that come from outside.
+    /// </summary>
     public static string? Within(string folder, string name)
     {
-        if (name.Contains('\0')) return null;
+        if (name.Contains('\0'))
+            return null;
         string root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
         string path = Path.GetFullPath(root + "/" + name.Replace('\\', '/').TrimStart('/'));
         return path == root || path.StartsWith(root + "/", StringComparison.Ordinal) ? path : null;

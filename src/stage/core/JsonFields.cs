@@ -6,8 +6,10 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace Stage;
 
-/// <summary>Records as JSON by their public fields, in the order of declaration. A missing key leaves the field as the record makes it, an
-/// unknown one is passed over, and a text that was never set is written as "".</summary>
+/// <summary>
+/// Records as JSON by their public fields, in the order of declaration. A missing key leaves the field as the record
+/// makes it, an unknown one is passed over, and a text that was never set is written as "".
+/// </summary>
 public static class JsonFields
 {
     private static readonly JsonSerializerOptions Options = new()
@@ -19,21 +21,30 @@ public static class JsonFields
         TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { OnlyFields } },
     };
 
-    public static string Write<T>(T record) where T : class => JsonSerializer.Serialize(record, Options);
+    public static string Write<T>(T record)
+        where T : class => JsonSerializer.Serialize(record, Options);
 
     /// <summary>A text that does not fit the record raises a <see cref="JsonException"/>.</summary>
-    public static T Read<T>(string json) where T : class
+    public static T Read<T>(string json)
+        where T : class
     {
         T? record;
-        try { record = JsonSerializer.Deserialize<T>(json, Options); }
-        catch (JsonException error) { throw JsonText.WithoutQuotation(error); }
+        try
+        {
+            record = JsonSerializer.Deserialize<T>(json, Options);
+        }
+        catch (JsonException error)
+        {
+            throw JsonText.WithoutQuotation(error);
+        }
         return record ?? throw new JsonException("The text holds no record.");
     }
 
     private static void OnlyFields(JsonTypeInfo type)
     {
         for (int i = type.Properties.Count - 1; i >= 0; i--)
-            if (type.Properties[i].AttributeProvider is not FieldInfo) type.Properties.RemoveAt(i);
+            if (type.Properties[i].AttributeProvider is not FieldInfo)
+                type.Properties.RemoveAt(i);
     }
 
     /// <summary>Scripts write a number where a text is meant, and the other way round.</summary>
@@ -43,11 +54,16 @@ public static class JsonFields
 
         public override string Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
         {
-            if (reader.TokenType is JsonTokenType.StartArray or JsonTokenType.StartObject) throw new JsonException("A text is expected here.");
-            if (reader.TokenType == JsonTokenType.Null) return "";
-            return reader.TokenType == JsonTokenType.String ? reader.GetString()! : System.Text.Encoding.UTF8.GetString(reader.ValueSpan);
+            if (reader.TokenType is JsonTokenType.StartArray or JsonTokenType.StartObject)
+                throw new JsonException("A text is expected here.");
+            if (reader.TokenType == JsonTokenType.Null)
+                return "";
+            return reader.TokenType == JsonTokenType.String
+                ? reader.GetString()!
+                : System.Text.Encoding.UTF8.GetString(reader.ValueSpan);
         }
 
-        public override void Write(Utf8JsonWriter writer, string? value, JsonSerializerOptions options) => writer.WriteStringValue(value ?? "");
+        public override void Write(Utf8JsonWriter writer, string? value, JsonSerializerOptions options) =>
+            writer.WriteStringValue(value ?? "");
     }
 }

@@ -4,8 +4,10 @@ using System.Text.Json;
 
 namespace Stage;
 
-/// <summary>Any JSON as plain values: text, long, double, bool, null, a list, or a map that keeps its keys in the order in which they came.
-/// What is no JSON raises a <see cref="JsonException"/>.</summary>
+/// <summary>
+/// Any JSON as plain values: text, long, double, bool, null, a list, or a map that keeps its keys in the order in which
+/// they came. What is no JSON raises a <see cref="JsonException"/>.
+/// </summary>
 public static class JsonText
 {
     private static readonly JsonWriterOptions Compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
@@ -17,8 +19,14 @@ public static class JsonText
             using JsonDocument document = JsonDocument.Parse(text);
             return Value(document.RootElement);
         }
-        catch (JsonException error) { throw WithoutQuotation(error); }
-        catch (InvalidOperationException) { throw new JsonException("The JSON text holds half of an escaped character."); }
+        catch (JsonException error)
+        {
+            throw WithoutQuotation(error);
+        }
+        catch (InvalidOperationException)
+        {
+            throw new JsonException("The JSON text holds half of an escaped character.");
+        }
     }
 
     public static OrderedDictionary<string, object?> ReadObject(string text) =>
@@ -28,11 +36,14 @@ public static class JsonText
     public static string Write(object? value)
     {
         using MemoryStream text = new();
-        using (Utf8JsonWriter writer = new(text, Compact)) Write(writer, value);
+        using (Utf8JsonWriter writer = new(text, Compact))
+            Write(writer, value);
         return System.Text.Encoding.UTF8.GetString(text.GetBuffer(), 0, (int)text.Length);
     }
 
-    /// <summary>The reader's own message can quote all that follows the fault, a login included, and errors end up in logs.</summary>
+    /// <summary>
+    /// The reader's own message can quote all that follows the fault, a login included, and errors end up in logs.
+    /// </summary>
     internal static JsonException WithoutQuotation(JsonException error) =>
         new($"The JSON text does not fit in line {error.LineNumber + 1}, after {error.BytePositionInLine} bytes.");
 
@@ -40,16 +51,23 @@ public static class JsonText
     {
         switch (element.ValueKind)
         {
-            case JsonValueKind.String: return element.GetString();
-            case JsonValueKind.True: return true;
-            case JsonValueKind.False: return false;
-            case JsonValueKind.Number: return element.TryGetInt64(out long whole) ? whole : (object)element.GetDouble();
-            case JsonValueKind.Array: return element.EnumerateArray().Select(Value).ToList();
+            case JsonValueKind.String:
+                return element.GetString();
+            case JsonValueKind.True:
+                return true;
+            case JsonValueKind.False:
+                return false;
+            case JsonValueKind.Number:
+                return element.TryGetInt64(out long whole) ? whole : (object)element.GetDouble();
+            case JsonValueKind.Array:
+                return element.EnumerateArray().Select(Value).ToList();
             case JsonValueKind.Object:
                 OrderedDictionary<string, object?> map = [];
-                foreach (JsonProperty member in element.EnumerateObject()) map[member.Name] = Value(member.Value);
+                foreach (JsonProperty member in element.EnumerateObject())
+                    map[member.Name] = Value(member.Value);
                 return map;
-            default: return null;
+            default:
+                return null;
         }
     }
 
@@ -57,24 +75,45 @@ public static class JsonText
     {
         switch (value)
         {
-            case null: writer.WriteNullValue(); break;
-            case string text: writer.WriteStringValue(text); break;
-            case bool flag: writer.WriteBooleanValue(flag); break;
-            case int whole: writer.WriteNumberValue(whole); break;
-            case long whole: writer.WriteNumberValue(whole); break;
-            case float number when float.IsFinite(number): writer.WriteNumberValue(number); break;
-            case double number when double.IsFinite(number): writer.WriteNumberValue(number); break;
+            case null:
+                writer.WriteNullValue();
+                break;
+            case string text:
+                writer.WriteStringValue(text);
+                break;
+            case bool flag:
+                writer.WriteBooleanValue(flag);
+                break;
+            case int whole:
+                writer.WriteNumberValue(whole);
+                break;
+            case long whole:
+                writer.WriteNumberValue(whole);
+                break;
+            case float number when float.IsFinite(number):
+                writer.WriteNumberValue(number);
+                break;
+            case double number when double.IsFinite(number):
+                writer.WriteNumberValue(number);
+                break;
             case IEnumerable<KeyValuePair<string, object?>> map:
                 writer.WriteStartObject();
-                foreach (var (key, member) in map) { writer.WritePropertyName(key); Write(writer, member); }
+                foreach (var (key, member) in map)
+                {
+                    writer.WritePropertyName(key);
+                    Write(writer, member);
+                }
                 writer.WriteEndObject();
                 break;
             case IEnumerable list:
                 writer.WriteStartArray();
-                foreach (object? item in list) Write(writer, item);
+                foreach (object? item in list)
+                    Write(writer, item);
                 writer.WriteEndArray();
                 break;
-            default: writer.WriteStringValue(Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture)); break;
+            default:
+                writer.WriteStringValue(Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture));
+                break;
         }
     }
 }

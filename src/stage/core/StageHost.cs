@@ -2,16 +2,21 @@ using Stage.Scenes;
 
 namespace Stage;
 
-/// <summary>One running program: its modules as plain fields, and the order of a frame. There is one host at a time in a process;
-/// <see cref="Time"/>, <see cref="Application"/> and the like speak to it.</summary>
+/// <summary>
+/// One running program: its modules as plain fields, and the order of a frame. There is one host at a time in a
+/// process; <see cref="Time"/>, <see cref="Application"/> and the like speak to it.
+/// </summary>
 public sealed class StageHost : IDisposable
 {
     /// <summary>Milliseconds that a stepped frame waits for other threads at most.</summary>
     private const int LongestWait = 2000;
+
     /// <summary>How often a second a program that rests in the background looks at its window.</summary>
     private const int RestingRate = 20;
 
+    [PerProcess]
     private static StageHost? current;
+    private readonly Window? window;
     private readonly FramePacer pacer = new();
     private readonly CancellationTokenSource ending = new();
     private readonly Action[] frameParts;
@@ -33,6 +38,16 @@ public sealed class StageHost : IDisposable
     public UI.UiWorld Ui { get; } = new();
     public Graphics.GraphicsWorld Graphics { get; }
 
+    public Audio.AudioWorld Audio { get; } = new();
+
+    internal PhysicsWorld Physics { get; } = new();
+    internal Touching.Gestures.GestureWorld Gestures { get; } = new();
+    internal Navigation.NavigationWorld Navigation { get; } = new();
+    internal Timelines.TimelineWorld Timelines { get; } = new();
+    internal Animation.AnimationWorld Animation { get; } = new();
+    internal ShakeWorld Shakes { get; } = new();
+    internal Particles.ParticleWorld Particles { get; } = new();
+    internal Video.VideoWorld Video { get; } = new();
     internal GuiPass Gui { get; } = new();
     internal FrameHooks Frame { get; } = new();
     internal RoutineRunner Routines { get; }
@@ -54,7 +69,8 @@ public sealed class StageHost : IDisposable
 
     public StageHost(HostOptions options)
     {
-        if (current is not null) throw new InvalidOperationException("A host is already running in this process.");
+        if (current is not null)
+            throw new InvalidOperationException("A host is already running in this process.");
         Options = options;
         Directory.CreateDirectory(options.Data);
         Clock = new Clock { Step = options.Step };
@@ -68,9 +84,14 @@ public sealed class StageHost : IDisposable
         Scenes.Sources.Add(Content.OpenScene);
         Scenes.BuildList.AddRange(Content.SceneNames);
         current = this;
-        try { Graphics = new Graphics.GraphicsWorld(options); }
+        try
+        {
+            window = options.Headless ? null : new Window(options.Title, options.Width, options.Height);
+            Graphics = new Graphics.GraphicsWorld(options, window);
+        }
         catch
         {
+            window?.Dispose();
             Content.Dispose();
             current = null;
             throw;
@@ -80,31 +101,46 @@ public sealed class StageHost : IDisposable
 
     /// <summary>One frame, in its order.</summary>
     private Action[] FrameParts() =>
-    [
-        Clock.BeginFrame,
-        Scenes.TakeEffect,
-        () => Graphics.PumpWindow(this),
-        Input.BeginFrame,
-        Ui.RunEvents,
-        Queue.Run,
-        Loads.Run,
-        Frame.RunStarts,
-        RunFixedSteps,
-        Frame.RunFrame,
-        Routines.RunFrame,
-        () => Tweens.Run(Clock.FrameDelta, Clock.UnscaledDelta),
-        Frame.RunLateFrame,
-        Ui.Rebuild,
-        () => Gui.Run(this),
-        Graphics.Render,
-        Routines.RunEndOfFrame,
-        () => Listeners.Tell(FrameEnded),
-        Graphics.Present,
-        Doomed.Run,
-        Settings.Save,
-        Input.EndFrame,
-        Profiling.Profiler.EndFrame,
-    ];
+        [
+            Clock.BeginFrame,
+            Scenes.TakeEffect,
+            PumpWindow,
+            Input.BeginFrame,
+            Ui.RunEvents,
+            Gestures.Run,
+            Queue.Run,
+            Loads.Run,
+            Frame.RunStarts,
+            RunFixedSteps,
+            Frame.RunFrame,
+            Routines.RunFrame,
+            () => Tweens.Run(Clock.FrameDelta, Clock.UnscaledDelta),
+            Navigation.Run,
+            Timelines.Run,
+            Animation.Run,
+            Frame.RunLateFrame,
+            Shakes.Run,
+            Particles.Run,
+            Audio.Run,
+            Video.Run,
+            Ui.Rebuild,
+            () => Gui.Run(this),
+            Graphics.Render,
+            Routines.RunEndOfFrame,
+            () => Listeners.Tell(FrameEnded),
+            Graphics.Present,
+            Doomed.Run,
+            Settings.Save,
+            Input.EndFrame,
+            Profiling.Profiler.EndFrame,
+        ];
+
+    /// <summary>Handles what the window reports: input, size, focus and closing.</summary>
+    private void PumpWindow()
+    {
+        window?.Pump(this);
+        Graphics.FitWindow();
+    }
 
     private void RunFixedSteps()
     {
@@ -119,10 +155,17 @@ public sealed class StageHost : IDisposable
     /// <summary>One whole frame. With a stepped clock, work on other threads arrives first, within a bound.</summary>
     public void Step()
     {
-        if (Clock.Step is not null) Work.Wait(Queue, LongestWait);
+        if (Clock.Step is not null)
+            Work.Wait(Queue, LongestWait);
         foreach (Action part in frameParts)
-            try { part(); }
-            catch (Exception error) when (Options.OutlivesOwnErrors) { DebugLog.Exception(error); }
+            try
+            {
+                part();
+            }
+            catch (Exception error) when (Options.OutlivesOwnErrors)
+            {
+                DebugLog.Exception(error);
+            }
     }
 
     /// <summary>Waits until the next frame is due, and runs it unless the program rests in the background.</summary>
@@ -130,24 +173,27 @@ public sealed class StageHost : IDisposable
     {
         if (IsFocused || RunInBackground)
         {
-            if (Clock.Step is null) KeepRate(TargetFrameRate);
+            if (Clock.Step is null)
+                KeepRate(TargetFrameRate);
             Step();
             return;
         }
         KeepRate(RestingRate);
-        Graphics.PumpWindow(this);
+        PumpWindow();
         Queue.Run();
     }
 
     private void KeepRate(int rate)
     {
         int milliseconds = (int)Math.Round(pacer.Rest(Clock.RealSinceStart, rate) * 1000);
-        if (milliseconds > 0) Thread.Sleep(milliseconds);
+        if (milliseconds > 0)
+            Thread.Sleep(milliseconds);
     }
 
     public void SetFocus(bool focused)
     {
-        if (IsFocused == focused) return;
+        if (IsFocused == focused)
+            return;
         IsFocused = focused;
         Application.TellFocus(focused);
         Frame.TellAll(c => c.WhenFocused(focused));
@@ -155,7 +201,8 @@ public sealed class StageHost : IDisposable
 
     public void SetPaused(bool paused)
     {
-        if (IsPaused == paused) return;
+        if (IsPaused == paused)
+            return;
         IsPaused = paused;
         Frame.TellAll(c => c.WhenPaused(paused));
     }
@@ -165,19 +212,36 @@ public sealed class StageHost : IDisposable
     /// <summary>Tells everybody, destroys all scenes and lets the next host begin.</summary>
     public void Dispose()
     {
-        if (current != this) return;
+        if (current != this)
+            return;
         WantsToEnd = true;
         Application.TellQuitting();
         Frame.TellAll(c => c.WhenQuitting());
         Scenes.Clear();
         ending.Cancel();
         Settings.Save();
+        Audio.Dispose();
+        Video.Dispose();
         Graphics.Dispose();
+        window?.Dispose();
         Content.Dispose();
         Listeners.Tell(HostEnded);
         current = null;
     }
 
-    /// <summary>For what is kept in static fields and belongs to one host. Stays subscribed from host to host.</summary>
+    /// <summary>
+    /// Raised when a host has ended; listeners stay subscribed from host to host. Static state uses
+    /// <see cref="PerHostAttribute"/> instead.
+    /// </summary>
+    [PerProcess]
     public static event Action? HostEnded;
+
+    /// <summary>
+    /// Called by the code that is generated for <see cref="PerHostAttribute"/>, from a field initializer.
+    /// </summary>
+    public static bool AfterEachHost(Action reset)
+    {
+        HostEnded += reset;
+        return true;
+    }
 }

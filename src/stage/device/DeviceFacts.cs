@@ -6,10 +6,27 @@ using System.Text;
 
 namespace Stage;
 
-public enum BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full }
-public enum DeviceKind { Unknown, Handheld, Console, Desktop }
+public enum BatteryStatus
+{
+    Unknown,
+    Charging,
+    Discharging,
+    NotCharging,
+    Full,
+}
 
-/// <summary>What the device says of itself: the phone that the game was made for. Any fact can be set, so a run can play another device.</summary>
+public enum DeviceKind
+{
+    Unknown,
+    Handheld,
+    Console,
+    Desktop,
+}
+
+/// <summary>
+/// What the device says of itself: the phone that the game was made for. Any fact can be set, so a run can play another
+/// device.
+/// </summary>
 public sealed class DeviceFacts
 {
     public PlatformKind Platform { get; set; } = PlatformKind.Android;
@@ -18,8 +35,12 @@ public sealed class DeviceFacts
     public string Model { get; set; } = "Phone One";
     public string Name { get; set; } = "Phone";
     public DeviceKind Kind { get; set; } = DeviceKind.Handheld;
-    /// <summary>The same in every run on this machine, and of no use to other programs: logs that hold it leave the machine.</summary>
+
+    /// <summary>
+    /// The same in every run on this machine, and of no use to other programs: logs that hold it leave the machine.
+    /// </summary>
     public string UniqueIdentifier { get; set; } = SaltedMachineId();
+
     /// <summary>Empty: the device has none.</summary>
     public string AdvertisingId { get; set; } = "";
     public string OperatingSystem { get; set; } = "Android OS 13 / API-33";
@@ -33,15 +54,25 @@ public sealed class DeviceFacts
     public int MaxTextureSize { get; set; } = 8192;
     public string SystemLanguage { get; set; } = "English";
     public NetworkReach NetworkReach { get; set; } = NetworkReach.LocalNetwork;
+
     /// <summary>0 to 1, or -1 when unknown.</summary>
     public float BatteryLevel { get; set; } = 1f;
     public BatteryStatus BatteryStatus { get; set; } = BatteryStatus.Full;
+
     /// <summary>Free space for the program's data: what the disk has, unless it was set.</summary>
-    public int FreeMegabytes { get => field >= 0 ? field : (int)(new DriveInfo(Application.PersistentDataPath).AvailableFreeSpace >> 20); set; } = -1;
+    public int FreeMegabytes
+    {
+        get => field >= 0 ? field : (int)(new DriveInfo(Application.PersistentDataPath).AvailableFreeSpace >> 20);
+        set;
+    } = -1;
     public bool PhotosReadable { get; set; } = true;
-    /// <summary>Without it the client answers itself where it would ask the publisher's account and payment SDK.</summary>
+
+    /// <summary>
+    /// Without it the client answers itself where it would ask the publisher's account and payment SDK.
+    /// </summary>
     public bool HasPublisherSdk { get; set; } = true;
     public float Dpi { get; set; } = 400f;
+
     /// <summary>Pixels that the display's cut-outs take from the left and right edges.</summary>
     public int CutoutLeft { get; set; }
     public int CutoutRight { get; set; }
@@ -58,31 +89,51 @@ public sealed class DeviceFacts
     {
         // The query may hold a login.
         DebugLog.Info($"Open {address.Split('?')[0]}");
-        if (StageHost.Current.Options.Headless) return;
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https")) return;
-        try { Process.Start(new ProcessStartInfo("xdg-open") { ArgumentList = { uri.AbsoluteUri } })?.Dispose(); }
-        catch (System.ComponentModel.Win32Exception error) { DebugLog.Warn($"No browser opens: {error.Message}"); }
+        if (StageHost.Current.Options.Headless)
+            return;
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https"))
+            return;
+        try
+        {
+            Process.Start(new ProcessStartInfo("xdg-open") { ArgumentList = { uri.AbsoluteUri } })?.Dispose();
+        }
+        catch (System.ComponentModel.Win32Exception error)
+        {
+            DebugLog.Warn($"No browser opens: {error.Message}");
+        }
     }
 
-    /// <summary>Sets a fact by its name in any letter case, as a command line gives it; false when there is none of that name or
-    /// the value does not fit it.</summary>
+    /// <summary>
+    /// Sets a fact by its name in any letter case, as a command line gives it; false when there is none of that name or
+    /// the value does not fit it.
+    /// </summary>
     public bool TrySet(string name, string value)
     {
-        if (Find(name) is not { } fact) return false;
+        if (Find(name) is not { } fact)
+            return false;
         object? parsed = fact.PropertyType switch
         {
             var t when t == typeof(string) => value,
             var t when t.IsEnum => Enum.TryParse(t, value, true, out var e) ? e : null,
             var t when t == typeof(bool) => bool.TryParse(value, out bool b) ? b : null,
-            var t when t == typeof(int) => int.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int i) ? i : null,
+            var t when t == typeof(int) => int.TryParse(
+                value,
+                NumberStyles.Integer,
+                CultureInfo.InvariantCulture,
+                out int i
+            )
+                ? i
+                : null,
             _ => float.TryParse(value, NumberStyles.Float, CultureInfo.InvariantCulture, out float f) ? f : null,
         };
-        if (parsed is null) return false;
+        if (parsed is null)
+            return false;
         fact.SetValue(this, parsed);
         return true;
     }
 
     public static bool Has(string name) => Find(name) is not null;
 
-    private static PropertyInfo? Find(string name) => typeof(DeviceFacts).GetProperty(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
+    private static PropertyInfo? Find(string name) =>
+        typeof(DeviceFacts).GetProperty(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
 }

@@ -24,7 +24,10 @@ public static class Gallery
                 saved = true;
             }
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { DebugLog.Exception(error); }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            DebugLog.Exception(error);
+        }
         callback?.Invoke(saved, saved ? path! : "");
     }
 }

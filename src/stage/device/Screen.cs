@@ -1,9 +1,16 @@
 namespace Stage;
 
-public enum ScreenOrientation { Portrait = 1, PortraitUpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4, AutoRotation = 5 }
+public enum ScreenOrientation
+{
+    Portrait = 1,
+    PortraitUpsideDown = 2,
+    LandscapeLeft = 3,
+    LandscapeRight = 4,
+    AutoRotation = 5,
+}
 
 /// <summary>The surface that the host draws to. Pixels count from the lower left corner.</summary>
-public static class Screen
+public static partial class Screen
 {
     private static StageHost Host => StageHost.Current;
 
@@ -13,33 +20,39 @@ public static class Screen
     public static Vector2 Resolution => new(Width, Height);
 
     /// <summary>The window covers its display, from the next frame on.</summary>
+    [PerHost]
     public static bool FullScreen { get; set; }
 
-    /// <summary>Another size for the picture and the window. A window that covers its display takes the display's.</summary>
+    /// <summary>
+    /// Another size for the picture and the window. A window that covers its display takes the display's.
+    /// </summary>
     public static void SetResolution(int width, int height, bool fullScreen)
     {
         if (Math.Max(width, height) > Host.Device.MaxTextureSize)
-            throw new ArgumentException($"No screen has {width} x {height} pixels: at most {Host.Device.MaxTextureSize} each way.");
+            throw new ArgumentException(
+                $"No screen has {width} x {height} pixels: at most {Host.Device.MaxTextureSize} each way."
+            );
         FullScreen = fullScreen;
         Host.Graphics.Resize(Math.Max(width, 16), Math.Max(height, 16));
     }
 
     /// <summary>What the display's cut-outs leave free.</summary>
-    public static Rect SafeArea => new(Host.Device.CutoutLeft, 0, Width - Host.Device.CutoutLeft - Host.Device.CutoutRight, Height);
+    public static Rect SafeArea =>
+        new(Host.Device.CutoutLeft, 0, Width - Host.Device.CutoutLeft - Host.Device.CutoutRight, Height);
 
-    public static ScreenOrientation Orientation { get; set; }
+    [PerHost]
+    public static ScreenOrientation Orientation { get; set; } = ScreenOrientation.LandscapeLeft;
+
     /// <summary>Seconds without a touch before the display dims, or one of <see cref="Stage.SleepTimeout"/>.</summary>
-    public static int SleepTimeout { get; set; }
-    public static float Brightness { get; set => field = Maths.Clamp01(value); }
+    [PerHost]
+    public static int SleepTimeout { get; set; } = Stage.SleepTimeout.SystemSetting;
 
-    static Screen()
+    [PerHost]
+    public static float Brightness
     {
-        Reset();
-        StageHost.HostEnded += Reset;
-    }
-
-    private static void Reset() =>
-        (Orientation, SleepTimeout, Brightness, FullScreen) = (ScreenOrientation.LandscapeLeft, Stage.SleepTimeout.SystemSetting, 1f, false);
+        get;
+        set => field = Maths.Clamp01(value);
+    } = 1f;
 }
 
 public static class SleepTimeout

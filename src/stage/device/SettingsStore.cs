@@ -4,8 +4,11 @@ using System.Text.Json.Serialization;
 
 namespace Stage;
 
-/// <summary>The player's stored settings: integers, floats and texts by key, in a file that a kill at any moment leaves whole. A value is
-/// read only as what it was set. Changes are written at the end of each frame, or when <see cref="Save"/> is called. Any thread may ask.</summary>
+/// <summary>
+/// The player's stored settings: integers, floats and texts by key, in a file that a kill at any moment leaves whole. A
+/// value is read only as what it was set. Changes are written at the end of each frame, or when <see cref="Save"/> is
+/// called. Any thread may ask.
+/// </summary>
 public sealed class SettingsStore
 {
     private static readonly JsonSerializerOptions Format = new()
@@ -22,8 +25,12 @@ public sealed class SettingsStore
     public SettingsStore(string file)
     {
         File = file;
-        if (!System.IO.File.Exists(file)) return;
-        try { Read(); }
+        if (!System.IO.File.Exists(file))
+            return;
+        try
+        {
+            Read();
+        }
         catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
         {
             DebugLog.Error($"The stored settings cannot be read and start empty: {error.Message}");
@@ -34,22 +41,31 @@ public sealed class SettingsStore
 
     public bool Has(string key)
     {
-        lock (gate) return values.ContainsKey(key);
+        lock (gate)
+            return values.ContainsKey(key);
     }
 
     public int GetInt(string key, int fallback = 0) => Get(key, fallback);
+
     public float GetFloat(string key, float fallback = 0f) => Get(key, fallback);
+
     public string GetString(string key, string fallback = "") => Get(key, fallback);
+
     public void SetInt(string key, int value) => Set(key, value);
+
     public void SetFloat(string key, float value) => Set(key, value);
+
     public void SetString(string key, string value) => Set(key, value ?? "");
 
-    /// <summary>A value whose type nobody knows, as a command line gives it: it is read as whatever it spells.</summary>
+    /// <summary>
+    /// A value whose type nobody knows, as a command line gives it: it is read as whatever it spells.
+    /// </summary>
     public void SetWritten(string key, string text) => Set(key, new Written(text));
 
     public void Delete(string key)
     {
-        lock (gate) changed |= values.Remove(key);
+        lock (gate)
+            changed |= values.Remove(key);
     }
 
     public void DeleteAll()
@@ -66,25 +82,46 @@ public sealed class SettingsStore
     {
         lock (gate)
         {
-            if (!changed) return;
+            if (!changed)
+                return;
             changed = false;
-            Stored stored = new(Of<int>(), Of<float>(), Of<string>(), Of<Written>() is { Count: > 0 } written ? written : null);
-            try { WholeFile.Write(File, JsonSerializer.SerializeToUtf8Bytes(stored, Format)); }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException) { DebugLog.Exception(error); }
+            Stored stored = new(
+                Of<int>(),
+                Of<float>(),
+                Of<string>(),
+                Of<Written>() is { Count: > 0 } written ? written : null
+            );
+            try
+            {
+                WholeFile.Write(File, JsonSerializer.SerializeToUtf8Bytes(stored, Format));
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                DebugLog.Exception(error);
+            }
         }
     }
 
     private void Read()
     {
-        if (JsonSerializer.Deserialize<Stored>(System.IO.File.ReadAllBytes(File), Format) is not ({ } integers, { } floats, { } texts, var written))
+        if (
+            JsonSerializer.Deserialize<Stored>(System.IO.File.ReadAllBytes(File), Format)
+            is not
+            ({ } integers, { } floats, { } texts, var written)
+        )
             throw new JsonException("The file holds no settings.");
-        foreach (var (key, value) in integers) values[key] = value;
-        foreach (var (key, value) in floats) values[key] = value;
-        foreach (var (key, value) in texts) values[key] = value ?? "";
-        foreach (var (key, value) in written ?? []) values[key] = value;
+        foreach (var (key, value) in integers)
+            values[key] = value;
+        foreach (var (key, value) in floats)
+            values[key] = value;
+        foreach (var (key, value) in texts)
+            values[key] = value ?? "";
+        foreach (var (key, value) in written ?? [])
+            values[key] = value;
     }
 
-    private T Get<T>(string key, T fallback) where T : IParsable<T>
+    private T Get<T>(string key, T fallback)
+        where T : IParsable<T>
     {
         lock (gate)
             return values.GetValueOrDefault(key) switch
@@ -109,5 +146,9 @@ public sealed class SettingsStore
     private readonly record struct Written(string Text);
 
     private sealed record Stored(
-        Dictionary<string, int>? Integers, Dictionary<string, float>? Floats, Dictionary<string, string>? Texts, Dictionary<string, Written>? Written);
+        Dictionary<string, int>? Integers,
+        Dictionary<string, float>? Floats,
+        Dictionary<string, string>? Texts,
+        Dictionary<string, Written>? Written
+    );
 }

@@ -1,9 +1,33 @@
 namespace Stage;
 
-public enum CopyTextureSupport { None, Basic, Full }
-public enum NpotSupport { None, Restricted, Full }
-public enum OperatingSystemFamily { Other, MacOS, Windows, Linux }
-public enum GraphicsDeviceKind { Null = 4, OpenGLES3 = 11, OpenGLCore = 17 }
+public enum CopyTextureSupport
+{
+    None,
+    Basic,
+    Full,
+}
+
+public enum NpotSupport
+{
+    None,
+    Restricted,
+    Full,
+}
+
+public enum OperatingSystemFamily
+{
+    Other,
+    MacOS,
+    Windows,
+    Linux,
+}
+
+public enum GraphicsDeviceKind
+{
+    Null = 4,
+    OpenGLES3 = 11,
+    OpenGLCore = 17,
+}
 
 /// <summary>The device as scripts and client ask about it.</summary>
 public class SystemInfo
@@ -15,13 +39,17 @@ public class SystemInfo
     public static DeviceKind DeviceType => Facts.Kind;
     public static string DeviceUniqueIdentifier => Facts.UniqueIdentifier;
     public static string OperatingSystem => Facts.OperatingSystem;
-    public static OperatingSystemFamily OperatingSystemFamily => Facts.Platform == PlatformKind.Linux ? OperatingSystemFamily.Linux : OperatingSystemFamily.Other;
+    public static OperatingSystemFamily OperatingSystemFamily =>
+        Facts.Platform == PlatformKind.Linux ? OperatingSystemFamily.Linux : OperatingSystemFamily.Other;
     public static string ProcessorType => Facts.ProcessorType;
     public static int ProcessorCount => Facts.ProcessorCount;
+
     /// <summary>Megahertz.</summary>
     public static int ProcessorFrequency => Facts.ProcessorMegahertz;
+
     /// <summary>Megabytes.</summary>
     public static int SystemMemorySize => Facts.MemoryMegabytes;
+
     /// <summary>0 to 1, or -1 when unknown.</summary>
     public static float BatteryLevel => Facts.BatteryLevel;
     public static BatteryStatus BatteryStatus => Facts.BatteryStatus;
@@ -32,7 +60,8 @@ public class SystemInfo
     public static string GraphicsDeviceVendor => Facts.GraphicsVendor;
     public static int GraphicsDeviceID => 0;
     public static int GraphicsDeviceVendorID => 0;
-    public static GraphicsDeviceKind GraphicsDeviceType => StageHost.Current.Options.Headless ? GraphicsDeviceKind.Null : GraphicsDeviceKind.OpenGLCore;
+    public static GraphicsDeviceKind GraphicsDeviceType =>
+        StageHost.Current.Options.Headless ? GraphicsDeviceKind.Null : GraphicsDeviceKind.OpenGLCore;
     public static int GraphicsShaderLevel => 35;
     public static bool GraphicsMultiThreaded => false;
     public static bool UsesReversedZBuffer => false;
@@ -62,6 +91,8 @@ public class SystemInfo
     public static bool SupportsGPUFence => false;
 
     public static bool SupportsTextureFormat(TextureFormat format) => Enum.IsDefined(format);
+
     /// <summary>It can be drawn into.</summary>
-    public static bool SupportsRenderTextureFormat(TextureFormat format) => SupportsTextureFormat(format) && format != TextureFormat.Rgb8;
+    public static bool SupportsRenderTextureFormat(TextureFormat format) =>
+        SupportsTextureFormat(format) && format != TextureFormat.Rgb8;
 }

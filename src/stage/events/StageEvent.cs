@@ -9,8 +9,10 @@ public delegate void StageAction<in A, in B, in C>(A a, B b, C c);
 public class StageEvent : StageEventBase
 {
     public void AddListener(StageAction listener) => Add(listener);
+
     /// <summary>Removes every entry that equals the listener.</summary>
     public void RemoveListener(StageAction listener) => Remove(listener);
+
     public void Invoke() => Raise<object?>(null, static (listener, _) => ((StageAction)listener)());
 }
 
@@ -18,6 +20,8 @@ public class StageEvent : StageEventBase
 public class StageEvent<A> : StageEventBase
 {
     public void AddListener(StageAction<A> listener) => Add(listener);
+
     public void RemoveListener(StageAction<A> listener) => Remove(listener);
+
     public void Invoke(A a) => Raise(a, static (listener, argument) => ((StageAction<A>)listener)(argument));
 }

@@ -4,14 +4,19 @@ namespace Stage.Graphics;
 internal sealed class BuiltIn
 {
     /// <summary>Of <see cref="Copy"/>.</summary>
-    public const int CopyPass = 0, EncodePass = 1, DecodePass = 2;
+    public const int CopyPass = 0;
+    public const int EncodePass = 1;
+    public const int DecodePass = 2;
 
     private readonly ShaderLibrary shaders;
 
     public BuiltIn(ShaderLibrary shaders)
     {
         this.shaders = shaders;
-        (Copy, Ui, Sprite, Sky) = (new(shaders.Need("Hidden/Copy")), new(shaders.Need("UI/Default")), new(shaders.Need("Sprites/Default")), new(shaders.Need("Stage/Sky")));
+        Copy = new(shaders.Need("Hidden/Copy"));
+        Ui = new(shaders.Need("UI/Default"));
+        Sprite = new(shaders.Need("Sprites/Default"));
+        Sky = new(shaders.Need("Stage/Sky"));
     }
 
     public Texture2D White { get; } = Plain("White", Color.White);

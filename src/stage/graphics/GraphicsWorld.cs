@@ -2,28 +2,36 @@ using Stage.Graphics.Gl;
 
 namespace Stage.Graphics;
 
-/// <summary>Window, cameras and the picture of a host. Headless there is neither window nor driver, and everything else still works:
-/// cameras, callbacks, command buffers and shader values run as they do with a window.</summary>
+/// <summary>
+/// Window, cameras and the picture of a host. Headless there is neither window nor driver, and everything else still
+/// works: cameras, callbacks, command buffers and shader values run as they do with a window.
+/// </summary>
 public sealed class GraphicsWorld : IDisposable
 {
     /// <summary>Tints and factors that would leave everything black until a scene's environment sets them.</summary>
     private static readonly string[] NeutralAtOne =
     [
-        "_GlobalSceneColor", "_GlobalCharacterColor", "_GlobalSkinColor", "_GlobalEffectColor",
-        "_LightFactorForCharacter", "_SkinDirectionLightFactor", "_GI_FacterForScene",
+        "_GlobalSceneColor",
+        "_GlobalCharacterColor",
+        "_GlobalSkinColor",
+        "_GlobalEffectColor",
+        "_LightFactorForCharacter",
+        "_SkinDirectionLightFactor",
+        "_GI_FacterForScene",
     ];
 
-    private readonly Window? window;
+    private readonly IDisplay? window;
     private readonly FrameRenderer frame;
 
-    public GraphicsWorld(HostOptions options)
+    internal GraphicsWorld(HostOptions options, IDisplay? window)
     {
         (Width, Height) = (options.Width, options.Height);
         Shaders = new(options.Content);
-        if (options.Headless) Device = new();
+        this.window = window;
+        if (window is null)
+            Device = new();
         else
         {
-            window = new(options.Title, options.Width, options.Height);
             (Width, Height) = (window.Width, window.Height);
             Device = new GlDevice(this, window);
         }
@@ -33,7 +41,8 @@ public sealed class GraphicsWorld : IDisposable
         Commands = new(this);
         Screen = NewScreen();
         frame = new(this);
-        foreach (string name in NeutralAtOne) Globals.Values.Set(Shader.PropertyToId(name), Vector4.One);
+        foreach (string name in NeutralAtOne)
+            Globals.Values.Set(Shader.PropertyToId(name), Vector4.One);
         Globals.Values.Set(Shader.PropertyToId("_SkinWeights"), (int)Quality.SkinWeights);
     }
 
@@ -45,6 +54,7 @@ public sealed class GraphicsWorld : IDisposable
 
     /// <summary>Before any camera of a frame draws. The buffer runs each call at once.</summary>
     public event Action<CommandBuffer>? FrameBegins;
+
     /// <summary>A camera has found what it sees and is about to draw; others can be drawn from here.</summary>
     public event Action<Camera>? CameraBegins;
 
@@ -52,8 +62,10 @@ public sealed class GraphicsWorld : IDisposable
     public event Action<CameraStep, CameraView>? CameraDraws;
 
     public PipelineSettings Pipeline { get; set; }
+
     /// <summary>Screen effects as they hold for the camera being drawn.</summary>
     public VolumeStack Volumes { get; } = new();
+
     /// <summary>The pipeline's own screen effects; each knows its place.</summary>
     public List<PostProcessStep> PostProcessSteps { get; } = [];
 
@@ -86,19 +98,25 @@ public sealed class GraphicsWorld : IDisposable
         set
         {
             field = Math.Clamp(value, 0, 4);
-            if (window is not null) Window.WaitForDisplay(field);
+            window?.SetSwapInterval(field);
         }
     }
 
     /// <summary>While the user interface draws, shaders write encoded colours and blend them as such.</summary>
-    internal bool ShadersEncode { get; set => Globals.Switch("UI_SIMULATE_GAMMA", field = value); }
+    internal bool ShadersEncode
+    {
+        get;
+        set => Globals.Switch("UI_SIMULATE_GAMMA", field = value);
+    }
 
     /// <summary>The whole picture, kept until the next one, so that it can be read at any time.</summary>
     internal RenderTexture Screen { get; private set; }
 
     private RenderTexture NewScreen() => new(Width, Height, linear: Pipeline.ScreenNeedsEncoding) { Name = "Screen" };
 
-    /// <summary>Another size for the picture, and for the window if there is one. The user can change that too.</summary>
+    /// <summary>
+    /// Another size for the picture, and for the window if there is one. The user can change that too.
+    /// </summary>
     public void Resize(int width, int height)
     {
         window?.Resize(width, height);
@@ -108,19 +126,18 @@ public sealed class GraphicsWorld : IDisposable
     private void Follow(int width, int height)
     {
         (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
-        if ((Screen.Width, Screen.Height, Screen.IsLinear) == (Width, Height, Pipeline.ScreenNeedsEncoding)) return;
+        if ((Screen.Width, Screen.Height, Screen.IsLinear) == (Width, Height, Pipeline.ScreenNeedsEncoding))
+            return;
         // While a window is dragged to a new size, each frame would leave a set of targets behind.
         Targets.Empty();
         StageObject.DestroyNow(Screen);
         Screen = NewScreen();
     }
 
-    /// <summary>Takes in what the window reports: input, size, focus, closing.</summary>
-    internal void PumpWindow(StageHost host)
+    internal void FitWindow()
     {
-        if (window is null) return;
-        window.Pump(host);
-        Follow(window.Width, window.Height);
+        if (window is not null)
+            Follow(window.Width, window.Height);
     }
 
     internal void Render()
@@ -131,10 +148,18 @@ public sealed class GraphicsWorld : IDisposable
 
     internal void Render(Camera camera) => frame.Render(camera);
 
-    internal Camera.CameraCallback? CameraWillCull, CameraWillRender, CameraDidRender;
-    internal static void Tell(Camera.CameraCallback? listeners, Camera camera) => Listeners.Tell(listeners, camera, static (listener, camera) => listener(camera));
-    internal void TellFrameBegins() => Listeners.Tell(FrameBegins, Commands, static (listener, commands) => listener(commands));
-    internal void TellCameraBegins(Camera camera) => Listeners.Tell(CameraBegins, camera, static (listener, camera) => listener(camera));
+    internal Camera.CameraCallback? CameraWillCull;
+    internal Camera.CameraCallback? CameraWillRender;
+    internal Camera.CameraCallback? CameraDidRender;
+
+    internal static void Tell(Camera.CameraCallback? listeners, Camera camera) =>
+        Listeners.Tell(listeners, camera, static (listener, camera) => listener(camera));
+
+    internal void TellFrameBegins() =>
+        Listeners.Tell(FrameBegins, Commands, static (listener, commands) => listener(commands));
+
+    internal void TellCameraBegins(Camera camera) =>
+        Listeners.Tell(CameraBegins, camera, static (listener, camera) => listener(camera));
 
     /// <summary>False when nobody listens.</summary>
     internal bool TellCameraDraws(CameraStep step, CameraView view)
@@ -144,31 +169,50 @@ public sealed class GraphicsWorld : IDisposable
     }
 
     /// <summary>Draws a mesh in this frame, for every camera that sees the layer.</summary>
-    public void DrawMesh(Mesh mesh, Matrix4x4 matrix, SceneMaterial material, int layer = 0, int subMesh = 0, PropertyBlock? block = null)
+    public void DrawMesh(
+        Mesh mesh,
+        Matrix4x4 matrix,
+        SceneMaterial material,
+        int layer = 0,
+        int subMesh = 0,
+        PropertyBlock? block = null
+    )
     {
-        if (mesh != null && material != null) LooseMeshes.Add(new(mesh, subMesh, matrix, material, layer, block?.Copy()));
+        if (mesh != null && material != null)
+            LooseMeshes.Add(new(mesh, subMesh, matrix, material, layer, block?.Copy()));
     }
 
     internal void Draw(UiDrawing canvas)
     {
         foreach (UiBatch batch in canvas.Batches)
         {
-            if (batch.IndexCount == 0) continue;
+            if (batch.IndexCount == 0)
+                continue;
             SceneMaterial material = batch.Material == null ? BuiltIn.Ui : batch.Material;
             for (int pass = 0; pass < Math.Max(1, material.PassCount); pass++)
-                Device.Draw(new()
-                {
-                    Canvas = canvas, FirstIndex = batch.FirstIndex, IndexCount = batch.IndexCount, Material = material, Pass = pass, Matrix = canvas.ToWorld,
-                    MainTexture = batch.Texture == null ? BuiltIn.White : batch.Texture, Clip = batch.Clip,
-                });
+                Device.Draw(
+                    new()
+                    {
+                        Canvas = canvas,
+                        FirstIndex = batch.FirstIndex,
+                        IndexCount = batch.IndexCount,
+                        Material = material,
+                        Pass = pass,
+                        Matrix = canvas.ToWorld,
+                        MainTexture = batch.Texture == null ? BuiltIn.White : batch.Texture,
+                        Clip = batch.Clip,
+                    }
+                );
         }
     }
 
     /// <summary>Runs what a buffer recorded: onto what a camera has bound, or else onto the active target.</summary>
     public void Execute(CommandBuffer buffer)
     {
-        if (CurrentCamera == null) Commands.SetRenderTarget(ActiveTarget);
-        if (buffer is RecordedCommands recorded) recorded.Play(Commands);
+        if (CurrentCamera == null)
+            Commands.SetRenderTarget(ActiveTarget);
+        if (buffer is RecordedCommands recorded)
+            recorded.Play(Commands);
     }
 
     /// <summary>Draws a texture over the whole of a target (none: the screen), which becomes the active one.</summary>
@@ -199,6 +243,5 @@ public sealed class GraphicsWorld : IDisposable
     {
         DebugLog.Guard(frame.Post.Cleanup);
         Device.Dispose();
-        window?.Dispose();
     }
 }

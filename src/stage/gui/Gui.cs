@@ -1,24 +1,44 @@
 namespace Stage;
 
-/// <summary>Controls that exist only while they are asked for: a test panel in a few lines, called from
-/// <see cref="ScriptComponent.EachGuiPass"/>. Rectangles are pixels from the upper left corner.</summary>
+/// <summary>
+/// Controls that exist only while they are asked for: a test panel in a few lines, called from
+/// <see cref="ScriptComponent.EachGuiPass"/>. Rectangles are pixels from the upper left corner.
+/// </summary>
 public static class Gui
 {
-    private static readonly Color32 Face = new(58, 64, 74, 225), Pressed = new(32, 36, 43, 235), Line = new(20, 22, 27, 225),
-    Handle = new(205, 212, 224, 255);
-    private static readonly GuiStyle Plain = new(), ButtonText = new() { Alignment = TextAnchor.MiddleCenter };
+    private static readonly Color32 Face = new(58, 64, 74, 225);
+    private static readonly Color32 Pressed = new(32, 36, 43, 235);
+    private static readonly Color32 Line = new(20, 22, 27, 225);
+    private static readonly Color32 Handle = new(205, 212, 224, 255);
+    private static readonly GuiStyle Plain = new();
+    private static readonly GuiStyle ButtonText = new() { Alignment = TextAnchor.MiddleCenter };
     private const float HandleWidth = 14f;
 
     internal static GuiPass Pass => StageHost.Current.Gui;
 
     /// <summary>Tints everything that follows in this pass.</summary>
-    public static Color Color { get => Pass.Tint; set => Pass.Tint = value; }
+    public static Color Color
+    {
+        get => Pass.Tint;
+        set => Pass.Tint = value;
+    }
+
     /// <summary>Moves what follows in this pass.</summary>
-    public static Matrix4x4 Matrix { get => Pass.Matrix; set => Pass.Matrix = value; }
+    public static Matrix4x4 Matrix
+    {
+        get => Pass.Matrix;
+        set => Pass.Matrix = value;
+    }
+
     /// <summary>False: what follows shows but cannot be used.</summary>
-    public static bool Enabled { get => Pass.Enabled; set => Pass.Enabled = value; }
+    public static bool Enabled
+    {
+        get => Pass.Enabled;
+        set => Pass.Enabled = value;
+    }
 
     public static void Label(Rect place, string text, GuiStyle? style = null) => Pass.Text(place, text, style ?? Plain);
+
     public static void Label(Rect place, string text, int fontSize, Color color) =>
         Label(place, text, new GuiStyle { FontSize = fontSize, TextColor = color });
 
@@ -45,11 +65,21 @@ public static class Gui
     public static bool Toggle(Rect place, bool value, string text)
     {
         int id = Pass.NextControl();
-        if (Pass.Press(id, place)) value = !value;
-        float side = MathF.Min(place.Height, 18f), top = place.Y + (place.Height - side) / 2f;
+        if (Pass.Press(id, place))
+            value = !value;
+        float side = MathF.Min(place.Height, 18f);
+        float top = place.Y + (place.Height - side) / 2f;
         Pass.Fill(new(place.X, top, side, side), Line);
-        if (value) Pass.Fill(new(place.X + 4, top + 4, side - 8, side - 8), Handle);
-        Pass.Text(new(place.X + side + 6, place.Y, place.Width - side - 6, place.Height), text, Plain with { Alignment = TextAnchor.MiddleLeft });
+        if (value)
+            Pass.Fill(new(place.X + 4, top + 4, side - 8, side - 8), Handle);
+        Pass.Text(
+            new(place.X + side + 6, place.Y, place.Width - side - 6, place.Height),
+            text,
+            Plain with
+            {
+                Alignment = TextAnchor.MiddleLeft,
+            }
+        );
         return value;
     }
 
@@ -58,8 +88,10 @@ public static class Gui
         int id = Pass.NextControl();
         Pass.Press(id, place);
         float room = MathF.Max(1f, place.Width - HandleWidth);
-        if (Pass.Hot == id) value = Maths.Lerp(left, right, (Pass.Pointer.X - place.X - HandleWidth / 2f) / room);
-        float at = Maths.InverseLerp(left, right, value), height = MathF.Min(place.Height, 20f);
+        if (Pass.Hot == id)
+            value = Maths.Lerp(left, right, (Pass.Pointer.X - place.X - HandleWidth / 2f) / room);
+        float at = Maths.InverseLerp(left, right, value);
+        float height = MathF.Min(place.Height, 20f);
         Pass.Fill(new(place.X, place.Y + height / 2f - 3f, place.Width, 6f), Line);
         Pass.Fill(new(place.X + at * room, place.Y, HandleWidth, height), Handle);
         return value;

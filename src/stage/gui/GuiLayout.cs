@@ -1,17 +1,23 @@
 namespace Stage;
 
-/// <summary>Immediate-mode controls that find their own places: in a column, or in rows that are begun and ended. Sizes of 0 follow the text.</summary>
+/// <summary>
+/// Immediate-mode controls that find their own places: in a column, or in rows that are begun and ended. Sizes of 0
+/// follow the text.
+/// </summary>
 public static class GuiLayout
 {
     private const float Space = 4f;
     private static readonly GuiStyle Plain = new();
+
+    [PerProcess]
     private static readonly Stack<Area> Open = new();
 
     private sealed class Area(Vector2 corner, bool isRow)
     {
         public readonly bool IsRow = isRow;
         public readonly Vector2 Corner = corner;
-        public Vector2 Next = corner, Size;
+        public Vector2 Next = corner;
+        public Vector2 Size;
     }
 
     internal static void Begin()
@@ -21,13 +27,17 @@ public static class GuiLayout
     }
 
     public static void BeginHorizontal() => Open.Push(new(Open.Peek().Next, true));
+
     public static void BeginVertical() => Open.Push(new(Open.Peek().Next, false));
+
     public static void EndHorizontal() => End();
+
     public static void EndVertical() => End();
 
     private static void End()
     {
-        if (Open.Count < 2) throw new InvalidOperationException("No row or column is open.");
+        if (Open.Count < 2)
+            throw new InvalidOperationException("No row or column is open.");
         Vector2 size = Open.Pop().Size;
         Place(size.X, size.Y);
     }
@@ -43,17 +53,27 @@ public static class GuiLayout
 
     private static Rect Place(string text, GuiStyle style, float width, float height, float border)
     {
-        Vector2 size = width > 0f && height > 0f ? default : Gui.Pass.Measure(text, style) + new Vector2(border * 2f, border);
+        Vector2 size =
+            width > 0f && height > 0f ? default : Gui.Pass.Measure(text, style) + new Vector2(border * 2f, border);
         return Place(width > 0f ? width : size.X, height > 0f ? height : size.Y);
     }
 
     public static void Label(string text, float width = 0f, float height = 0f, GuiStyle? style = null) =>
         Gui.Label(Place(text, style ?? Plain, width, height, 0f), text, style);
+
     public static bool Button(string text, float width = 0f, float height = 0f, GuiStyle? style = null) =>
         Gui.Button(Place(text, style ?? Plain, width, height, 10f), text, style);
+
     public static bool Toggle(bool value, string text, float width = 0f, float height = 0f) =>
         Gui.Toggle(Place(text, Plain, width, height, 14f), value, text);
-    public static float HorizontalSlider(float value, float left, float right, float width = 200f, float height = 20f) =>
-        Gui.HorizontalSlider(Place(width, height), value, left, right);
+
+    public static float HorizontalSlider(
+        float value,
+        float left,
+        float right,
+        float width = 200f,
+        float height = 20f
+    ) => Gui.HorizontalSlider(Place(width, height), value, left, right);
+
     public static void Gap(float pixels) => Place(Open.Peek().IsRow ? pixels : 0f, Open.Peek().IsRow ? 0f : pixels);
 }

@@ -14,28 +14,42 @@ internal sealed class GuiPass
     public Color Tint;
     public Matrix4x4 Matrix;
     public bool Enabled;
+
     /// <summary>The control that took the press; 0 for none.</summary>
-    public int Hot, Keyboard;
+    public int Hot;
+    public int Keyboard;
 
     /// <summary>Has every component draw its controls. It costs nothing while none does.</summary>
     public void Run(StageHost host)
     {
         List<UiDrawing> shown = host.Graphics.Canvases;
-        if (!host.Frame.HasGuiPass) { shown.Remove(drawing); return; }
+        if (!host.Frame.HasGuiPass)
+        {
+            shown.Remove(drawing);
+            return;
+        }
         vertices.Clear();
         indices.Clear();
         drawing.Batches.Clear();
         Begin();
         host.Frame.RunGuiPass();
-        if (!Input.GetMouseButton(0)) Hot = 0;
-        (drawing.Vertices, drawing.VertexCount, drawing.Indices, drawing.IndexCount) = ([.. vertices], vertices.Count, [.. indices], indices.Count);
+        if (!Input.GetMouseButton(0))
+            Hot = 0;
+        drawing.Vertices = [.. vertices];
+        drawing.VertexCount = vertices.Count;
+        drawing.Indices = [.. indices];
+        drawing.IndexCount = indices.Count;
         drawing.Changed();
-        if (!shown.Contains(drawing)) shown.Add(drawing);
+        if (!shown.Contains(drawing))
+            shown.Add(drawing);
     }
 
     private void Begin()
     {
-        (controls, Tint, Matrix, Enabled) = (0, Color.White, Matrix4x4.Identity, true);
+        controls = 0;
+        Tint = Color.White;
+        Matrix = Matrix4x4.Identity;
+        Enabled = true;
         GuiLayout.Begin();
     }
 
@@ -44,14 +58,18 @@ internal sealed class GuiPass
     private static float Height => StageHost.Current.Graphics.Height;
 
     /// <summary>The pointer, as the controls that are being drawn see it.</summary>
-    public Vector2 Pointer => Matrix.Inverse.MultiplyPoint3x4(new(Input.MousePosition.X, Height - Input.MousePosition.Y, 0f));
+    public Vector2 Pointer =>
+        Matrix.Inverse.MultiplyPoint3x4(new(Input.MousePosition.X, Height - Input.MousePosition.Y, 0f));
+
     public bool IsUnder(Rect place) => place.Contains(Pointer);
 
     /// <summary>True when the control that was pressed is let go over itself.</summary>
     public bool Press(int id, Rect place)
     {
-        if (!Enabled) return false;
-        if (Input.GetMouseButtonDown(0) && IsUnder(place)) Hot = id;
+        if (!Enabled)
+            return false;
+        if (Input.GetMouseButtonDown(0) && IsUnder(place))
+            Hot = id;
         return Hot == id && Input.GetMouseButtonUp(0) && IsUnder(place);
     }
 
@@ -67,28 +85,45 @@ internal sealed class GuiPass
     }
 
     public Vector2 Measure(string shown, GuiStyle style) =>
-        new(text.PreferredWidth(shown, Settings(style, default)), text.PreferredHeight(shown, Settings(style, default)));
+        new(
+            text.PreferredWidth(shown, Settings(style, default)),
+            text.PreferredHeight(shown, Settings(style, default))
+        );
 
-    private TextSettings Settings(GuiStyle style, Vector2 size) => new()
-    {
-        Font = Font.Default, FontSize = style.FontSize, Color = style.TextColor * Tint, Extents = size, Pivot = new(0f, 1f),
-        Anchor = style.Alignment, Vertical = VerticalWrap.Overflow,
-    };
+    private TextSettings Settings(GuiStyle style, Vector2 size) =>
+        new()
+        {
+            Font = Font.Default,
+            FontSize = style.FontSize,
+            Color = style.TextColor * Tint,
+            Extents = size,
+            Pivot = new(0f, 1f),
+            Anchor = style.Alignment,
+            Vertical = VerticalWrap.Overflow,
+        };
 
     public void Text(Rect place, string shown, GuiStyle style)
     {
-        if (string.IsNullOrEmpty(shown)) return;
+        if (string.IsNullOrEmpty(shown))
+            return;
         text.Generate(shown, Settings(style, place.Size));
         Texture2D glyphs = Font.Texture;
         ReadOnlySpan<UiVertex> quads = text.Vertices;
         for (int i = 0; i + 4 <= quads.Length - 4; i += 4)
         {
-            if (quads[i].Position == quads[i + 2].Position) continue;
+            if (quads[i].Position == quads[i + 2].Position)
+                continue;
             Begin(glyphs);
             for (int j = 0; j < 4; j++)
             {
                 UiVertex corner = quads[i + j];
-                Corner(place.X + corner.Position.X, place.Y - corner.Position.Y, corner.Color, corner.Uv0.X, corner.Uv0.Y);
+                Corner(
+                    place.X + corner.Position.X,
+                    place.Y - corner.Position.Y,
+                    corner.Color,
+                    corner.Uv0.X,
+                    corner.Uv0.Y
+                );
             }
             EndQuad(glyphs);
         }
@@ -104,13 +139,24 @@ internal sealed class GuiPass
     private void Corner(float x, float y, Color32 color, float u, float v)
     {
         Vector3 at = Matrix.MultiplyPoint3x4(new(x, y, 0f));
-        vertices.Add(new() { Position = new(at.X, Height - at.Y, 0f), Color = color, Uv0 = new(u, v, 0, 0) });
+        vertices.Add(
+            new()
+            {
+                Position = new(at.X, Height - at.Y, 0f),
+                Color = color,
+                Uv0 = new(u, v, 0, 0),
+            }
+        );
     }
 
     private void EndQuad(Texture? texture)
     {
         int first = vertices.Count - 4;
         indices.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
-        drawing.Batches[^1] = drawing.Batches[^1] with { IndexCount = drawing.Batches[^1].IndexCount + 6, Texture = texture };
+        drawing.Batches[^1] = drawing.Batches[^1] with
+        {
+            IndexCount = drawing.Batches[^1].IndexCount + 6,
+            Texture = texture,
+        };
     }
 }

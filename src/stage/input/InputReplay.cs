@@ -4,14 +4,25 @@ using Stage.UIEvents;
 
 namespace Stage;
 
-/// <summary>Plays a file of input into the current host. Each line is a time in seconds and one of
-/// <c>click OBJECT</c>, <c>drag X,Y SECONDS OBJECT</c>, <c>key NAME</c> and <c>text WORDS</c>. An object is named as <see cref="SceneObject.Find"/>
-/// takes it, or is a point "X,Y" from the lower left; a line whose object is not there yet waits for it, and the lines after it too.</summary>
+/// <summary>
+/// Plays a file of input into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
+/// X,Y SECONDS OBJECT</c>, <c>key NAME</c> and <c>text WORDS</c>. An object is named as <see cref="SceneObject.Find"/>
+/// takes it, or is a point "X,Y" from the lower left; a line whose object is not there yet waits for it, and the lines
+/// after it too.
+/// </summary>
 public sealed class InputReplay
 {
     private const int Finger = 1_000_000;
 
-    private sealed record Line(int Number, double Time, string Verb, string What, Vector2 By, float Seconds, KeyCode Key);
+    private sealed record Line(
+        int Number,
+        double Time,
+        string Verb,
+        string What,
+        Vector2 By,
+        float Seconds,
+        KeyCode Key
+    );
 
     private readonly Queue<Line> lines = new();
     private (Vector2 From, Vector2 By, double Began, float Seconds)? drag;
@@ -30,9 +41,13 @@ public sealed class InputReplay
         {
             number++;
             string line = raw.Trim();
-            if (line.Length == 0 || line[0] == '#') continue;
+            if (line.Length == 0 || line[0] == '#')
+                continue;
             string[] words = line.Split((char[]?)null, 3, StringSplitOptions.RemoveEmptyEntries);
-            Line? read = words.Length == 3 && TryNumber(words[0], out float time) ? Read(number, time, words[1], words[2]) : null;
+            Line? read =
+                words.Length == 3 && TryNumber(words[0], out float time)
+                    ? Read(number, time, words[1], words[2])
+                    : null;
             replay.lines.Enqueue(read ?? throw new FormatException($"Input line {number} makes no sense: {line}"));
         }
         return replay;
@@ -42,14 +57,23 @@ public sealed class InputReplay
     {
         switch (verb)
         {
-            case "click" or "text": return new(number, time, verb, rest, default, 0f, default);
-            case "key": return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
-                ? new(number, time, verb, rest, default, 0f, key) : null;
+            case "click" or "text":
+                return new(number, time, verb, rest, default, 0f, default);
+            case "key":
+                return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
+                    ? new(number, time, verb, rest, default, 0f, key)
+                    : null;
             case "drag":
                 string[] parts = rest.Split((char[]?)null, 3, StringSplitOptions.RemoveEmptyEntries);
-                return parts.Length == 3 && TryPoint(parts[0], out Vector2 by) && TryNumber(parts[1], out float seconds) && seconds >= 0f
-                    ? new(number, time, verb, parts[2], by, seconds, default) : null;
-            default: return null;
+                return
+                    parts.Length == 3
+                    && TryPoint(parts[0], out Vector2 by)
+                    && TryNumber(parts[1], out float seconds)
+                    && seconds >= 0f
+                    ? new(number, time, verb, parts[2], by, seconds, default)
+                    : null;
+            default:
+                return null;
         }
     }
 
@@ -58,24 +82,35 @@ public sealed class InputReplay
     {
         InputState input = StageHost.Current.Input;
         double now = StageHost.Current.Clock.SinceStart;
-        if (held != KeyCode.None) { input.FeedKey(held, false); held = KeyCode.None; }
+        if (held != KeyCode.None)
+        {
+            input.FeedKey(held, false);
+            held = KeyCode.None;
+        }
         if (drag is { } under)
         {
             float share = under.Seconds <= 0f ? 1f : Maths.Clamp01((float)(now - under.Began) / under.Seconds);
             input.FeedTouch(Finger, under.From + under.By * share, TouchPhase.Moved);
-            if (share < 1f) return;
+            if (share < 1f)
+                return;
             input.FeedTouch(Finger, under.From + under.By, TouchPhase.Ended);
             drag = null;
             return;
         }
-        if (!lines.TryPeek(out Line? line) || line.Time > now) return;
+        if (!lines.TryPeek(out Line? line) || line.Time > now)
+            return;
         Vector2 at = default;
-        if (line.Verb is "click" or "drag" && !TryFind(line.What, out at)) return;
+        if (line.Verb is "click" or "drag" && !TryFind(line.What, out at))
+            return;
         lines.Dequeue();
         switch (line.Verb)
         {
-            case "key": input.FeedKey(held = line.Key, true); break;
-            case "text": input.FeedText(line.What); break;
+            case "key":
+                input.FeedKey(held = line.Key, true);
+                break;
+            case "text":
+                input.FeedText(line.What);
+                break;
             case "click":
                 input.FeedTouch(Finger, at, TouchPhase.Began);
                 input.FeedTouch(Finger, at, TouchPhase.Ended);
@@ -90,18 +125,22 @@ public sealed class InputReplay
     /// <summary>The middle of an object on the screen.</summary>
     private static bool TryFind(string what, out Vector2 at)
     {
-        if (TryPoint(what, out at)) return true;
+        if (TryPoint(what, out at))
+            return true;
         SceneObject? found = SceneObject.Find(what);
-        if (found == null) return false;
+        if (found == null)
+            return false;
         Vector3 middle = found.Node.Position;
         Camera? camera = null;
         if (found.Node is RectNode rect)
         {
             middle = rect.TransformPoint(rect.Rect.Center);
             Raycaster? raycaster = found.GetComponentInParent<Raycaster>();
-            if (raycaster != null) camera = raycaster.EventCamera;
+            if (raycaster != null)
+                camera = raycaster.EventCamera;
         }
-        else camera = Camera.Main;
+        else
+            camera = Camera.Main;
         at = RectNodeUtility.WorldToScreenPoint(camera, middle);
         return true;
     }

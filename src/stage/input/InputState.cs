@@ -1,24 +1,36 @@
 namespace Stage;
 
-/// <summary>Keys, mouse and touches of one frame. The window feeds it, and so does whoever replays input; what was fed shows from the
-/// next frame on. Positions are in pixels from the lower left corner.</summary>
+/// <summary>
+/// Keys, mouse and touches of one frame. The window feeds it, and so does whoever replays input; what was fed shows
+/// from the next frame on. Positions are in pixels from the lower left corner.
+/// </summary>
 public sealed class InputState
 {
-    private const float TapSeconds = 0.4f, TapDistance = 40f;
+    private const float TapSeconds = 0.4f;
+    private const float TapDistance = 40f;
     private const int MouseFinger = int.MaxValue;
 
     private abstract record Fed;
+
     private sealed record Key(KeyCode Code, bool Down, KeyModifiers Modifiers) : Fed;
+
     private sealed record Finger(int Id, Vector2 Position, TouchPhase Phase) : Fed;
+
     private sealed record MouseButton(int Button, bool Down) : Fed;
+
     private sealed record MouseMove(Vector2 Position) : Fed;
+
     private sealed record Wheel(Vector2 Delta) : Fed;
+
     private sealed record Text(string Entered) : Fed;
+
     private sealed record Composition(string Pending) : Fed;
 
     private readonly Lock gate = new();
     private readonly Queue<Fed> fed = new();
-    private readonly HashSet<KeyCode> held = [], pressed = [], released = [];
+    private readonly HashSet<KeyCode> held = [];
+    private readonly HashSet<KeyCode> pressed = [];
+    private readonly HashSet<KeyCode> released = [];
     private readonly List<Contact> contacts = [];
     private readonly List<Touch> touches = [];
     private readonly List<TypedEvent> typed = [];
@@ -26,11 +38,16 @@ public sealed class InputState
     private Vector2? mouseBefore;
     private TextRequest? entry;
 
-    /// <summary>A finger on the screen. It shows one phase a frame; further events of it wait for the next one.</summary>
+    /// <summary>
+    /// A finger on the screen. It shows one phase a frame; further events of it wait for the next one.
+    /// </summary>
     private sealed class Contact
     {
-        public int Source, Id, TapCount;
-        public Vector2 Position, Previous;
+        public int Source;
+        public int Id;
+        public int TapCount;
+        public Vector2 Position;
+        public Vector2 Previous;
         public TouchPhase Phase;
         public bool ChangedThisFrame;
 
@@ -38,17 +55,21 @@ public sealed class InputState
     }
 
     /// <summary>A key went down, with repeats while it is held, or up.</summary>
-    public void FeedKey(KeyCode key, bool down, KeyModifiers modifiers = KeyModifiers.None) => Feed(new Key(key, down, modifiers));
+    public void FeedKey(KeyCode key, bool down, KeyModifiers modifiers = KeyModifiers.None) =>
+        Feed(new Key(key, down, modifiers));
 
     /// <summary>0 left, 1 right, 2 middle. The left button also counts as a finger.</summary>
     public void FeedMouseButton(int button, bool down) => Feed(new MouseButton(button, down));
+
     public void FeedMousePosition(Vector2 position) => Feed(new MouseMove(position));
 
     /// <summary>One notch is 1; y grows away from the user.</summary>
     public void FeedWheel(Vector2 delta) => Feed(new Wheel(delta));
 
-    /// <summary>A real finger; the first one also moves the mouse and holds its left button. The window must not report the mouse
-    /// events that some systems make of touches.</summary>
+    /// <summary>
+    /// A real finger; the first one also moves the mouse and holds its left button. The window must not report the
+    /// mouse events that some systems make of touches.
+    /// </summary>
     public void FeedTouch(int finger, Vector2 position, TouchPhase phase) => Feed(new Finger(finger, position, phase));
 
     /// <summary>Finished text from the keyboard or an input method.</summary>
@@ -60,12 +81,21 @@ public sealed class InputState
     /// <summary>Lets go of everything that is held, as when the window loses the focus.</summary>
     public void FeedRelease()
     {
-        foreach (KeyCode key in held.ToArray()) if (key < KeyCode.Mouse0) Feed(new Key(key, false, KeyModifiers.None));
-        foreach (Contact contact in contacts) Feed(new Finger(contact.Source, contact.Position, TouchPhase.Canceled));
-        for (int button = 1; button < 7; button++) if (held.Contains(KeyCode.Mouse0 + button)) Feed(new MouseButton(button, false));
+        foreach (KeyCode key in held.ToArray())
+            if (key < KeyCode.Mouse0)
+                Feed(new Key(key, false, KeyModifiers.None));
+        foreach (Contact contact in contacts)
+            Feed(new Finger(contact.Source, contact.Position, TouchPhase.Canceled));
+        for (int button = 1; button < 7; button++)
+            if (held.Contains(KeyCode.Mouse0 + button))
+                Feed(new MouseButton(button, false));
     }
 
-    private void Feed(Fed what) { lock (gate) fed.Enqueue(what); }
+    private void Feed(Fed what)
+    {
+        lock (gate)
+            fed.Enqueue(what);
+    }
 
     /// <summary>A control wants text: the window opens its text entry beside <see cref="TextArea"/>.</summary>
     public void OpenTextEntry(ScreenKeyboardType keyboard, bool isSecret) => entry = new(keyboard, isSecret);
@@ -74,8 +104,10 @@ public sealed class InputState
     public void CloseTextEntry() => (entry, CompositionText) = (null, "");
 
     /// <summary>The text entry that the window has to keep open, if any.</summary>
-    public TextRequest? TextEntry => entry ?? (ImeMode == ImeMode.On ? new TextRequest(ScreenKeyboardType.Default, false) : null);
+    public TextRequest? TextEntry =>
+        entry ?? (ImeMode == ImeMode.On ? new TextRequest(ScreenKeyboardType.Default, false) : null);
     public bool WantsText => entry is not null;
+
     /// <summary>Where the caret stands, for the list of an input method.</summary>
     public Rect TextArea { get; set; }
 
@@ -85,7 +117,11 @@ public sealed class InputState
     public string CompositionText { get; private set; } = "";
     public bool MultiTouch { get; set; } = true;
     public ImeMode ImeMode { get; set; }
-    /// <summary>In multiples of the earth's pull. A window has no such sensor: it counts as a phone that is held upright and still.</summary>
+
+    /// <summary>
+    /// In multiples of the earth's pull. A window has no such sensor: it counts as a phone that is held upright and
+    /// still.
+    /// </summary>
     public Vector3 Acceleration { get; set; } = new(0f, -1f, 0f);
     public IReadOnlyList<Touch> Touches => touches;
 
@@ -95,14 +131,18 @@ public sealed class InputState
     internal readonly Dictionary<string, float> Axes = [];
 
     internal bool IsHeld(KeyCode key) => held.Contains(key);
+
     internal bool WentDown(KeyCode key) => pressed.Contains(key);
+
     internal bool WentUp(KeyCode key) => released.Contains(key);
+
     internal bool AnyHeld => held.Count > 0;
     internal bool AnyWentDown => pressed.Count > 0;
 
     internal void BeginFrame()
     {
-        if (mouseBefore is not null) mouseBefore = MousePosition;
+        if (mouseBefore is not null)
+            mouseBefore = MousePosition;
         foreach (Contact contact in contacts)
         {
             contact.Previous = contact.Position;
@@ -110,10 +150,12 @@ public sealed class InputState
             contact.ChangedThisFrame = false;
         }
         lock (gate)
-            while (fed.TryPeek(out Fed? next) && Take(next)) fed.Dequeue();
+            while (fed.TryPeek(out Fed? next) && Take(next))
+                fed.Dequeue();
         MouseDelta = MousePosition - (mouseBefore ??= MousePosition);
         touches.Clear();
-        foreach (Contact c in contacts) touches.Add(new(c.Id, c.Position, c.Position - c.Previous, c.Phase, c.TapCount));
+        foreach (Contact c in contacts)
+            touches.Add(new(c.Id, c.Position, c.Position - c.Previous, c.Phase, c.TapCount));
         MoveAxes();
     }
 
@@ -132,31 +174,45 @@ public sealed class InputState
         switch (next)
         {
             case Key key:
-                if (key.Code == KeyCode.None) return true;
+                if (key.Code == KeyCode.None)
+                    return true;
                 Set(key.Code, key.Down);
-                if (key.Down) typed.Add(new(key.Code, "", key.Modifiers));
+                if (key.Down)
+                    typed.Add(new(key.Code, "", key.Modifiers));
                 return true;
             case Text text:
-                // A tap may give a field the focus or take it: taps and text keep their order by coming in frames of their own.
-                if (contacts.Exists(c => c.Phase is TouchPhase.Began or TouchPhase.Ended)) return false;
+                // A tap may give a field the focus or take it: taps and text keep their order by coming in frames of
+                // their own.
+                if (contacts.Exists(c => c.Phase is TouchPhase.Began or TouchPhase.Ended))
+                    return false;
                 typed.Add(new(KeyCode.None, text.Entered, KeyModifiers.None));
                 return true;
             case Composition composition:
-                if (ImeMode != ImeMode.Off) CompositionText = composition.Pending;
+                if (ImeMode != ImeMode.Off)
+                    CompositionText = composition.Pending;
                 return true;
-            case Wheel wheel: WheelDelta += wheel.Delta; return true;
+            case Wheel wheel:
+                WheelDelta += wheel.Delta;
+                return true;
             case MouseMove move:
-                if (!contacts.Exists(c => c.Source == MouseFinger)) { MousePosition = move.Position; return true; }
+                if (!contacts.Exists(c => c.Source == MouseFinger))
+                {
+                    MousePosition = move.Position;
+                    return true;
+                }
                 return Take(new Finger(MouseFinger, move.Position, TouchPhase.Moved));
             case MouseButton { Button: 0 } button:
                 return Take(new Finger(MouseFinger, MousePosition, button.Down ? TouchPhase.Began : TouchPhase.Ended));
             case MouseButton button:
                 KeyCode code = KeyCode.Mouse0 + Maths.Clamp(button.Button, 1, 6);
-                if ((button.Down ? released : pressed).Contains(code)) return false;
+                if ((button.Down ? released : pressed).Contains(code))
+                    return false;
                 Set(code, button.Down);
                 return true;
-            case Finger finger: return Take(finger);
-            default: return true;
+            case Finger finger:
+                return Take(finger);
+            default:
+                return true;
         }
     }
 
@@ -165,32 +221,52 @@ public sealed class InputState
         Contact? contact = contacts.Find(c => c.Source == finger.Id);
         if (finger.Phase == TouchPhase.Began)
         {
-            if (typed.Exists(stroke => stroke.Text.Length > 0)) return false;
-            if (contact is not null) return !contact.IsOver;
+            if (typed.Exists(stroke => stroke.Text.Length > 0))
+                return false;
+            if (contact is not null)
+                return !contact.IsOver;
             // A finger that lands as the last one lifts is the first of the next frame.
-            if (contacts.Count > 0 && contacts.TrueForAll(c => c.IsOver)) return false;
-            if (!MultiTouch && contacts.Count > 0) return true;
+            if (contacts.Count > 0 && contacts.TrueForAll(c => c.IsOver))
+                return false;
+            if (!MultiTouch && contacts.Count > 0)
+                return true;
             int id = 0;
-            while (contacts.Exists(c => c.Id == id)) id++;
-            contacts.Add(new() { Source = finger.Id, Id = id, Position = finger.Position, Previous = finger.Position,
-                Phase = TouchPhase.Began, ChangedThisFrame = true, TapCount = CountTap(finger.Position) });
-            if (contacts.Count > 1) return true;
+            while (contacts.Exists(c => c.Id == id))
+                id++;
+            contacts.Add(
+                new()
+                {
+                    Source = finger.Id,
+                    Id = id,
+                    Position = finger.Position,
+                    Previous = finger.Position,
+                    Phase = TouchPhase.Began,
+                    ChangedThisFrame = true,
+                    TapCount = CountTap(finger.Position),
+                }
+            );
+            if (contacts.Count > 1)
+                return true;
             MousePosition = finger.Position;
             mouseBefore = finger.Position; // a finger that lands has not moved the mouse there
             Set(KeyCode.Mouse0, true);
             return true;
         }
-        if (contact is null) return true;
+        if (contact is null)
+            return true;
         bool moves = finger.Phase is TouchPhase.Moved or TouchPhase.Stationary;
-        if (contact.ChangedThisFrame && !(moves && contact.Phase == TouchPhase.Moved)) return false;
-        if (moves && finger.Position == contact.Position) return true;
+        if (contact.ChangedThisFrame && !(moves && contact.Phase == TouchPhase.Moved))
+            return false;
+        if (moves && finger.Position == contact.Position)
+            return true;
         contact.Position = finger.Position;
         contact.Phase = moves ? TouchPhase.Moved : finger.Phase;
         contact.ChangedThisFrame = true;
         if (contacts[0] == contact)
         {
             MousePosition = finger.Position;
-            if (!moves) Set(KeyCode.Mouse0, false);
+            if (!moves)
+                Set(KeyCode.Mouse0, false);
         }
         return true;
     }
@@ -205,8 +281,13 @@ public sealed class InputState
 
     private void Set(KeyCode key, bool down)
     {
-        if (down) { if (held.Add(key)) pressed.Add(key); }
-        else if (held.Remove(key)) released.Add(key);
+        if (down)
+        {
+            if (held.Add(key))
+                pressed.Add(key);
+        }
+        else if (held.Remove(key))
+            released.Add(key);
     }
 
     /// <summary>Keys push an axis to 1 within a third of a second, and back as fast.</summary>
@@ -214,8 +295,10 @@ public sealed class InputState
     {
         foreach (string axis in (ReadOnlySpan<string>)["Horizontal", "Vertical"])
         {
-            float to = Input.GetAxisRaw(axis), now = Axes.GetValueOrDefault(axis);
-            if (now * to < 0f) now = 0f;
+            float to = Input.GetAxisRaw(axis);
+            float now = Axes.GetValueOrDefault(axis);
+            if (now * to < 0f)
+                now = 0f;
             Axes[axis] = Maths.MoveTowards(now, to, 3f * Time.UnscaledDelta);
         }
     }

@@ -1,7 +1,14 @@
 namespace Stage;
 
 [Flags]
-public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Super = 8 }
+public enum KeyModifiers
+{
+    None = 0,
+    Shift = 1,
+    Control = 2,
+    Alt = 4,
+    Super = 8,
+}
 
 /// <summary>A key press, repeats included, or a piece of finished text. One of the two is empty.</summary>
 public readonly record struct TypedEvent(KeyCode Key, string Text, KeyModifiers Modifiers);

@@ -2,8 +2,10 @@ using System.Collections.Concurrent;
 
 namespace LuaRuntime;
 
-/// <summary>The functions and tables that the program holds, by number. A value that is held already keeps its number, so that equal
-/// numbers mean the same value; it is free once everybody let go.</summary>
+/// <summary>
+/// The functions and tables that the program holds, by number. A value that is held already keeps its number, so that
+/// equal numbers mean the same value; it is free once everybody let go.
+/// </summary>
 internal sealed class HeldValues
 {
     private readonly ConcurrentQueue<int> released = new();
@@ -33,7 +35,8 @@ internal sealed class HeldValues
             Interpreter.Copy(stack, -2);
             Interpreter.Push(stack, number);
             Interpreter.RawSet(stack, -3);
-            if (number >= holds.Length) Array.Resize(ref holds, Math.Max(number + 1, holds.Length * 2));
+            if (number >= holds.Length)
+                Array.Resize(ref holds, Math.Max(number + 1, holds.Length * 2));
             Count++;
         }
         Interpreter.Pop(stack, 2);
@@ -50,7 +53,8 @@ internal sealed class HeldValues
     {
         while (released.TryDequeue(out int number))
         {
-            if (--holds[number] > 0) continue;
+            if (--holds[number] > 0)
+                continue;
             Interpreter.RawGet(stack, Interpreter.Registry, numbers);
             Interpreter.RawGet(stack, Interpreter.Registry, number);
             Interpreter.PushNil(stack);

@@ -5,66 +5,140 @@ using System.Text;
 
 namespace LuaRuntime;
 
-/// <summary>The functions of the interpreter's C interface that cannot raise a script error, short of running out of memory: an error
-/// that crosses a managed frame ends the process. What neither allocates nor calls back runs without leaving the garbage
-/// collector's cooperative mode.</summary>
+/// <summary>
+/// The functions of the interpreter's C interface that cannot raise a script error, short of running out of memory: an
+/// error that crosses a managed frame ends the process. What neither allocates nor calls back runs without leaving the
+/// garbage collector's cooperative mode.
+/// </summary>
 internal static unsafe partial class Interpreter
 {
     private const string Library = "libluajit-5.1.so.2";
-    private const int Now = 2, Global = 0x100;
+    private const int Now = 2;
+    private const int Global = 0x100;
 
-    public const int Registry = -10000, Globals = -10002;
+    public const int Registry = -10000;
+    public const int Globals = -10002;
 
     static Interpreter()
     {
         // Native modules look the interpreter's functions up among the global symbols.
-        if (dlopen(Library, Now | Global) == 0) throw new DllNotFoundException($"The script interpreter {Library} is not installed.");
+        if (dlopen(Library, Now | Global) == 0)
+            throw new DllNotFoundException($"The script interpreter {Library} is not installed.");
     }
 
     /// <summary>A pseudo-index for the value that a native function keeps.</summary>
     public static int Upvalue(int number) => Globals - number;
 
-    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)] private static partial nint dlopen(string name, int mode);
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint dlopen(string name, int mode);
 
-    [LibraryImport(Library, EntryPoint = "luaL_newstate")] public static partial nint NewState();
-    [LibraryImport(Library, EntryPoint = "lua_close")] public static partial void Close(nint state);
-    [LibraryImport(Library, EntryPoint = "luaL_openlibs")] public static partial void OpenLibraries(nint state);
-    [LibraryImport(Library, EntryPoint = "lua_gc")] public static partial int Collect(nint state, GarbageStep what, int data);
+    [LibraryImport(Library, EntryPoint = "luaL_newstate")]
+    public static partial nint NewState();
 
-    [LibraryImport(Library, EntryPoint = "luaL_loadbuffer")] private static partial int Load(nint state, byte* code, nint size, byte* name);
-    [LibraryImport(Library, EntryPoint = "lua_pcall")] public static partial int Call(nint state, int arguments, int results, int handler);
+    [LibraryImport(Library, EntryPoint = "lua_close")]
+    public static partial void Close(nint state);
 
-    [LibraryImport(Library, EntryPoint = "lua_createtable")] public static partial void NewTable(nint state, int items, int fields);
-    [LibraryImport(Library, EntryPoint = "lua_newuserdata")] public static partial void* NewObject(nint state, nint size);
-    [LibraryImport(Library, EntryPoint = "lua_setmetatable")] public static partial int SetMetatable(nint state, int table);
-    [LibraryImport(Library, EntryPoint = "lua_rawset")] public static partial void RawSet(nint state, int table);
-    [LibraryImport(Library, EntryPoint = "lua_rawseti")] public static partial void RawSet(nint state, int table, int index);
-    [LibraryImport(Library, EntryPoint = "lua_next")] public static partial int Next(nint state, int table);
-    [LibraryImport(Library, EntryPoint = "luaL_ref")] public static partial int Hold(nint state, int table);
-    [LibraryImport(Library, EntryPoint = "luaL_unref")] public static partial void Release(nint state, int table, int reference);
-    [LibraryImport(Library, EntryPoint = "lua_pushlstring")] public static partial void Push(nint state, byte* text, nint length);
-    [LibraryImport(Library, EntryPoint = "lua_pushcclosure")] public static partial void Push(nint state, delegate* unmanaged[Cdecl]<nint, int> function, int upvalues);
-    [LibraryImport(Library, EntryPoint = "lua_tolstring")] private static partial byte* ToText(nint state, int position, out nint length);
+    [LibraryImport(Library, EntryPoint = "luaL_openlibs")]
+    public static partial void OpenLibraries(nint state);
 
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_gettop")] public static partial int Top(nint state);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_settop")] public static partial void SetTop(nint state, int top);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_type")] public static partial LuaKind Kind(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_isnumber")] public static partial int IsNumber(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_tonumber")] public static partial double ToNumber(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_toboolean")] public static partial int ToBoolean(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_touserdata")] public static partial void* ToObject(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_topointer")] public static partial nint ToPointer(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawget")] public static partial void RawGet(nint state, int table);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawgeti")] public static partial void RawGet(nint state, int table, int index);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_getmetatable")] public static partial int GetMetatable(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushnil")] public static partial void PushNil(nint state);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushnumber")] public static partial void Push(nint state, double number);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushboolean")] public static partial void PushBoolean(nint state, int value);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushlightuserdata")] public static partial void PushPointer(nint state, nint pointer);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushvalue")] public static partial void Copy(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_remove")] public static partial void Remove(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_insert")] public static partial void Insert(nint state, int position);
-    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_objlen")] private static partial nint SizeOf(nint state, int position);
+    [LibraryImport(Library, EntryPoint = "lua_gc")]
+    public static partial int Collect(nint state, GarbageStep what, int data);
+
+    [LibraryImport(Library, EntryPoint = "luaL_loadbuffer")]
+    private static partial int Load(nint state, byte* code, nint size, byte* name);
+
+    [LibraryImport(Library, EntryPoint = "lua_pcall")]
+    public static partial int Call(nint state, int arguments, int results, int handler);
+
+    [LibraryImport(Library, EntryPoint = "lua_createtable")]
+    public static partial void NewTable(nint state, int items, int fields);
+
+    [LibraryImport(Library, EntryPoint = "lua_newuserdata")]
+    public static partial void* NewObject(nint state, nint size);
+
+    [LibraryImport(Library, EntryPoint = "lua_setmetatable")]
+    public static partial int SetMetatable(nint state, int table);
+
+    [LibraryImport(Library, EntryPoint = "lua_rawset")]
+    public static partial void RawSet(nint state, int table);
+
+    [LibraryImport(Library, EntryPoint = "lua_rawseti")]
+    public static partial void RawSet(nint state, int table, int index);
+
+    [LibraryImport(Library, EntryPoint = "lua_next")]
+    public static partial int Next(nint state, int table);
+
+    [LibraryImport(Library, EntryPoint = "luaL_ref")]
+    public static partial int Hold(nint state, int table);
+
+    [LibraryImport(Library, EntryPoint = "luaL_unref")]
+    public static partial void Release(nint state, int table, int reference);
+
+    [LibraryImport(Library, EntryPoint = "lua_pushlstring")]
+    public static partial void Push(nint state, byte* text, nint length);
+
+    [LibraryImport(Library, EntryPoint = "lua_pushcclosure")]
+    public static partial void Push(nint state, delegate* unmanaged[Cdecl]<nint, int> function, int upvalues);
+
+    [LibraryImport(Library, EntryPoint = "lua_tolstring")]
+    private static partial byte* ToText(nint state, int position, out nint length);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_gettop")]
+    public static partial int Top(nint state);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_settop")]
+    public static partial void SetTop(nint state, int top);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_type")]
+    public static partial LuaKind Kind(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_isnumber")]
+    public static partial int IsNumber(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_tonumber")]
+    public static partial double ToNumber(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_toboolean")]
+    public static partial int ToBoolean(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_touserdata")]
+    public static partial void* ToObject(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_topointer")]
+    public static partial nint ToPointer(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawget")]
+    public static partial void RawGet(nint state, int table);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_rawgeti")]
+    public static partial void RawGet(nint state, int table, int index);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_getmetatable")]
+    public static partial int GetMetatable(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushnil")]
+    public static partial void PushNil(nint state);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushnumber")]
+    public static partial void Push(nint state, double number);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushboolean")]
+    public static partial void PushBoolean(nint state, int value);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushlightuserdata")]
+    public static partial void PushPointer(nint state, nint pointer);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_pushvalue")]
+    public static partial void Copy(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_remove")]
+    public static partial void Remove(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_insert")]
+    public static partial void Insert(nint state, int position);
+
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_objlen")]
+    private static partial nint SizeOf(nint state, int position);
 
     public static void Pop(nint state, int count = 1) => SetTop(state, -count - 1);
 
@@ -80,7 +154,8 @@ internal static unsafe partial class Interpreter
 
     public static void Push(nint state, ReadOnlySpan<byte> text)
     {
-        fixed (byte* start = text) Push(state, start, text.Length);
+        fixed (byte* start = text)
+            Push(state, start, text.Length);
     }
 
     /// <summary>As UTF-8.</summary>
@@ -92,7 +167,8 @@ internal static unsafe partial class Interpreter
         byte[]? rented = most > Short ? ArrayPool<byte>.Shared.Rent(most) : null;
         Span<byte> bytes = rented ?? stackalloc byte[Short];
         Push(state, bytes[..Encoding.UTF8.GetBytes(text, bytes)]);
-        if (rented is not null) ArrayPool<byte>.Shared.Return(rented);
+        if (rented is not null)
+            ArrayPool<byte>.Shared.Return(rented);
     }
 
     /// <summary>A position counted from the top as one that stays when more is pushed.</summary>
@@ -102,10 +178,33 @@ internal static unsafe partial class Interpreter
     public static bool Load(nint state, ReadOnlySpan<byte> code, string name)
     {
         byte[] title = [.. Encoding.UTF8.GetBytes(name), 0];
-        fixed (byte* start = code, first = title) return Load(state, start, code.Length, first) == 0;
+        fixed (
+            byte* start = code,
+                first = title
+        )
+            return Load(state, start, code.Length, first) == 0;
     }
 }
 
-internal enum GarbageStep { Whole = 2, Kilobytes = 3, Step = 5 }
+internal enum GarbageStep
+{
+    Whole = 2,
+    Kilobytes = 3,
+    Step = 5,
+}
 
-internal enum LuaKind { None = -1, Nil, Boolean, Pointer, Number, Text, Table, Function, Object, Thread, Prototype, Native }
+internal enum LuaKind
+{
+    None = -1,
+    Nil,
+    Boolean,
+    Pointer,
+    Number,
+    Text,
+    Table,
+    Function,
+    Object,
+    Thread,
+    Prototype,
+    Native,
+}

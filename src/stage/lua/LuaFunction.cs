@@ -2,34 +2,50 @@ using System.Runtime.CompilerServices;
 
 namespace LuaRuntime;
 
-/// <summary>A script function. Calls are protected: an error is logged as "message => trace", reported, and the call returns the
-/// default. A result of another type than asked for is a <see cref="LuaException"/>; so is, for a released function, the call itself
-/// an <see cref="ObjectDisposedException"/>. After the state is closed a call does nothing.</summary>
+/// <summary>
+/// A script function. Calls are protected: an error is logged as "message => trace", reported, and the call returns the
+/// default. A result of another type than asked for is a <see cref="LuaException"/>; so is, for a released function,
+/// the call itself an <see cref="ObjectDisposedException"/>. After the state is closed a call does nothing.
+/// </summary>
 public sealed class LuaFunction : LuaReference
 {
-    internal LuaFunction(LuaState state, int reference) : base(state, reference) { }
+    internal LuaFunction(LuaState state, int reference)
+        : base(state, reference) { }
 
     /// <summary>The same function, to be released on its own.</summary>
     public LuaFunction Share() => new(State, HoldAgain());
 
     public void Call() => Begin().End();
+
     public void Call<T1>(T1 a) => Begin().With(a).End();
+
     public void Call<T1, T2>(T1 a, T2 b) => Begin().With(a).With(b).End();
+
     public void Call<T1, T2, T3>(T1 a, T2 b, T3 c) => Begin().With(a).With(b).With(c).End();
+
     public void Call<T1, T2, T3, T4>(T1 a, T2 b, T3 c, T4 d) => Begin().With(a).With(b).With(c).With(d).End();
-    public void Call<T1, T2, T3, T4, T5>(T1 a, T2 b, T3 c, T4 d, T5 e) => Begin().With(a).With(b).With(c).With(d).With(e).End();
-    public void Call<T1, T2, T3, T4, T5, T6>(T1 a, T2 b, T3 c, T4 d, T5 e, T6 f) => Begin().With(a).With(b).With(c).With(d).With(e).With(f).End();
+
+    public void Call<T1, T2, T3, T4, T5>(T1 a, T2 b, T3 c, T4 d, T5 e) =>
+        Begin().With(a).With(b).With(c).With(d).With(e).End();
+
+    public void Call<T1, T2, T3, T4, T5, T6>(T1 a, T2 b, T3 c, T4 d, T5 e, T6 f) =>
+        Begin().With(a).With(b).With(c).With(d).With(e).With(f).End();
 
     public R Invoke<R>() => Begin().End<R>();
+
     public R Invoke<T1, R>(T1 a) => Begin().With(a).End<R>();
+
     public R Invoke<T1, T2, R>(T1 a, T2 b) => Begin().With(a).With(b).End<R>();
+
     public R Invoke<T1, T2, T3, R>(T1 a, T2 b, T3 c) => Begin().With(a).With(b).With(c).End<R>();
+
     public R Invoke<T1, T2, T3, T4, R>(T1 a, T2 b, T3 c, T4 d) => Begin().With(a).With(b).With(c).With(d).End<R>();
 
     /// <summary>Any number of arguments and results; none when the call failed.</summary>
     public object?[]? CallAll(params object?[] arguments)
     {
-        if (!CanCall()) return null;
+        if (!CanCall())
+            return null;
         // Both travel in a table: a script may leave little room on its stack.
         ScriptCall call = State.Prelude.Begin(Offer.Spread).With(this).With(arguments.Length);
         Interpreter.NewTable(call.Stack, arguments.Length, 0);
@@ -38,7 +54,8 @@ public sealed class LuaFunction : LuaReference
             Script.Push(call.Stack, arguments[i]);
             Interpreter.RawSet(call.Stack, -2, i + 1);
         }
-        if (!call.Pushed(1).RunOrReport(2)) return null;
+        if (!call.Pushed(1).RunOrReport(2))
+            return null;
         using ScriptResults results = call.Results;
         return Items.Read<object?>(call.Stack, results.First + 1, Script.To<int>(call.Stack, results.First));
     }
@@ -50,7 +67,8 @@ public sealed class LuaFunction : LuaReference
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private bool CanCall()
     {
-        if (!State.IsOpen) return false;
+        if (!State.IsOpen)
+            return false;
         ObjectDisposedException.ThrowIf(Reference == 0, this);
         State.CheckThread();
         return true;

@@ -1,7 +1,9 @@
 namespace LuaRuntime;
 
-/// <summary>Something that scripts own, held until released. Reading the same function or table twice gives the same number, and
-/// references with the same number are equal.</summary>
+/// <summary>
+/// Something that scripts own, held until released. Reading the same function or table twice gives the same number, and
+/// references with the same number are equal.
+/// </summary>
 public abstract class LuaReference : IDisposable
 {
     private int reference;
@@ -17,6 +19,7 @@ public abstract class LuaReference : IDisposable
     /// <summary>0 once released.</summary>
     public int Reference => reference;
     public LuaState State { get; }
+
     /// <summary>Held and not released, in a state that is open.</summary>
     public bool IsAlive => reference > 0 && State.IsOpen;
 
@@ -30,7 +33,8 @@ public abstract class LuaReference : IDisposable
     private void Release()
     {
         int held = Interlocked.Exchange(ref reference, 0);
-        if (held > 0) State.Held.Release(held);
+        if (held > 0)
+            State.Held.Release(held);
     }
 
     /// <summary>Another hold on the same value, to be released on its own.</summary>
@@ -42,7 +46,8 @@ public abstract class LuaReference : IDisposable
     }
 
     public override bool Equals(object? other) =>
-        ReferenceEquals(this, other) || other is LuaReference o && reference > 0 && reference == o.reference && State == o.State;
+        ReferenceEquals(this, other)
+        || other is LuaReference o && reference > 0 && reference == o.reference && State == o.State;
 
     public override int GetHashCode() => reference;
 }

@@ -4,17 +4,25 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>One Lua state. It belongs to one thread at a time, and from <see cref="Start"/> on to the thread that called that. After
-/// <see cref="Close"/> every use of it or its references is harmless.</summary>
+/// <summary>
+/// One Lua state. It belongs to one thread at a time, and from <see cref="Start"/> on to the thread that called that.
+/// After <see cref="Close"/> every use of it or its references is harmless.
+/// </summary>
 public sealed class LuaState : IDisposable
 {
     private const int SlotsSweptAtOnce = 256;
-    private const int AllocatedBytesPerStep = 16 * 1024, MostStepsAtOnce = 32;
+    private const int AllocatedBytesPerStep = 16 * 1024;
+    private const int MostStepsAtOnce = 32;
 
-    /// <summary>Scripts and program calling each other deeper than this end with a script error, before the native stack does.</summary>
+    /// <summary>
+    /// Scripts and program calling each other deeper than this end with a script error, before the native stack does.
+    /// </summary>
     private const int DeepestNesting = 200;
 
+    [PerProcess]
     private static readonly List<LuaState> All = [];
+
+    [PerProcess]
     private static LuaState? only;
 
     private readonly GrowthWatch growth = new();
@@ -36,13 +44,15 @@ public sealed class LuaState : IDisposable
     internal int TraceHandler { get; }
 
     /// <summary>Told the full text of every script error that a protected call caught.</summary>
+    [PerProcess]
     public static Action<string>? ErrorCaught { get; set; }
 
     /// <summary>Opens the standard libraries and the runtime's own.</summary>
     public LuaState()
     {
         Handle = Running = Interpreter.NewState();
-        if (Handle == 0) throw new OutOfMemoryException("No memory for a script state.");
+        if (Handle == 0)
+            throw new OutOfMemoryException("No memory for a script state.");
         registry = Interpreter.ToPointer(Handle, Interpreter.Registry);
         Interpreter.OpenLibraries(Handle);
         ChangeStates(() => All.Add(this));
@@ -62,8 +72,10 @@ public sealed class LuaState : IDisposable
 
     /// <summary>Kilobytes that scripts hold.</summary>
     public int MemoryKilobytes => Collector(GarbageStep.Kilobytes);
+
     /// <summary>The program's objects that scripts hold.</summary>
     public int ObjectCount => Objects.Count;
+
     /// <summary>Functions and tables that the program holds.</summary>
     public int ReferenceCount => Held.Count;
 
@@ -77,13 +89,17 @@ public sealed class LuaState : IDisposable
     /// <summary>Raises a <see cref="LuaException"/> for a missing file, a syntax error and a run-time error.</summary>
     public void DoFile(string name)
     {
-        byte[] code = LuaFileUtils.instance.ReadFile(name)
+        byte[] code =
+            LuaFileUtils.instance.ReadFile(name)
             ?? throw new LuaException($"cannot open {name}:{LuaFileUtils.instance.FindFileError(name)}");
         RunChunk(code, name).Dispose();
     }
 
-    public void DoString(string chunk, string name = "chunk") => RunChunk(Encoding.UTF8.GetBytes(chunk), name).Dispose();
-    public T DoString<T>(string chunk, string name = "chunk") => RunChunk(Encoding.UTF8.GetBytes(chunk), name).Take<T>();
+    public void DoString(string chunk, string name = "chunk") =>
+        RunChunk(Encoding.UTF8.GetBytes(chunk), name).Dispose();
+
+    public T DoString<T>(string chunk, string name = "chunk") =>
+        RunChunk(Encoding.UTF8.GetBytes(chunk), name).Take<T>();
 
     /// <summary>What the scripts' own "require" gives.</summary>
     public T Require<T>(string module)
@@ -97,6 +113,7 @@ public sealed class LuaState : IDisposable
 
     /// <summary>By dotted name from the global table; a miss is logged and gives none.</summary>
     public LuaFunction? GetFunction(string name, bool logMiss = true) => Get<LuaFunction>(name, logMiss);
+
     public LuaTable? GetTable(string name, bool logMiss = true) => Get<LuaTable>(name, logMiss);
 
     /// <summary>A global value by its dotted name.</summary>
@@ -120,34 +137,44 @@ public sealed class LuaState : IDisposable
         return table;
     }
 
-    /// <summary>Frees the references that were released since the last call, on whatever thread, and lets go of some destroyed objects.</summary>
+    /// <summary>
+    /// Frees the references that were released since the last call, on whatever thread, and lets go of some destroyed
+    /// objects.
+    /// </summary>
     public void ReleaseQueued()
     {
-        if (!IsOpen) return;
+        if (!IsOpen)
+            return;
         Held.ReleaseQueued(Running);
         Objects.ReleaseDestroyed(SlotsSweptAtOnce);
         growth.See(MemoryKilobytes);
         // What a push that failed half-way may have left.
-        if (nesting == 0) Interpreter.SetTop(Handle, 0);
+        if (nesting == 0)
+            Interpreter.SetTop(Handle, 0);
     }
 
     public void Collect() => Collector(GarbageStep.Whole);
 
-    /// <summary>A frame's share of collecting; the more the program has allocated since the last one, the larger. The collector itself
-    /// sees only the scripts' memory, where a dropped template with all its meshes weighs a few bytes, and would keep it for minutes.</summary>
+    /// <summary>
+    /// A frame's share of collecting; the more the program has allocated since the last one, the larger. The collector
+    /// itself sees only the scripts' memory, where a dropped template with all its meshes weighs a few bytes, and would
+    /// keep it for minutes.
+    /// </summary>
     public void StepCollector()
     {
         long allocated = GC.GetTotalAllocatedBytes();
         long steps = Math.Clamp((allocated - allocatedAtLastStep) / AllocatedBytesPerStep, 1, MostStepsAtOnce);
         allocatedAtLastStep = allocated;
-        for (; steps > 0; steps--) Collector(GarbageStep.Step);
+        for (; steps > 0; steps--)
+            Collector(GarbageStep.Step);
     }
 
     /// <summary>Called by a script, the state stays until that script has returned.</summary>
     public void Close()
     {
         IsOpen = false;
-        if (nesting == 0) Free();
+        if (nesting == 0)
+            Free();
     }
 
     public void Dispose() => Close();
@@ -160,14 +187,18 @@ public sealed class LuaState : IDisposable
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void CheckThread()
     {
-        if (owner is not null && owner != Thread.CurrentThread) throw new InvalidOperationException("Scripts run on the main thread only.");
+        if (owner is not null && owner != Thread.CurrentThread)
+            throw new InvalidOperationException("Scripts run on the main thread only.");
     }
 
-    /// <summary>Runs a <see cref="ScriptCall"/>. Gives the error, after which nothing of the call is left; or none.</summary>
+    /// <summary>
+    /// Runs a <see cref="ScriptCall"/>. Gives the error, after which nothing of the call is left; or none.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal LuaException? Run(nint stack, int top, int arguments, int results)
     {
-        if (nesting >= DeepestNesting) throw TooDeep(stack, top);
+        if (nesting >= DeepestNesting)
+            throw TooDeep(stack, top);
         nesting++;
         int status = Interpreter.Call(stack, arguments, results, top + 1);
         nesting--;
@@ -179,7 +210,8 @@ public sealed class LuaState : IDisposable
     internal void Leave(nint stack, int top)
     {
         Interpreter.SetTop(stack, top);
-        if (!IsOpen) Close();
+        if (!IsOpen)
+            Close();
     }
 
     internal static void Report(LuaException error)
@@ -196,26 +228,32 @@ public sealed class LuaState : IDisposable
         return Interpreter.Load(Running, code, "@" + name) ? call.RunOrThrow(1) : throw TakeError(Running, top);
     }
 
-    private T? Get<T>(string name, bool logMiss) where T : class
+    private T? Get<T>(string name, bool logMiss)
+        where T : class
     {
-        if (!IsOpen) return null;
+        if (!IsOpen)
+            return null;
         CheckThread();
         ScriptCall call = Prelude.Begin(Offer.Find).With(name);
         T? found = null;
         if (call.Run(1) is null)
-            using (ScriptResults results = call.Results) found = Script.To<T?>(results.Stack, results.First);
-        if (found is null && logMiss) DebugLog.Error($"The scripts have no {Conversion<T>.Of.Name} '{name}'");
+            using (ScriptResults results = call.Results)
+                found = Script.To<T?>(results.Stack, results.First);
+        if (found is null && logMiss)
+            DebugLog.Error($"The scripts have no {Conversion<T>.Of.Name} '{name}'");
         return found;
     }
 
     /// <summary>The collector may run scripts' finalisers.</summary>
     private int Collector(GarbageStep step)
     {
-        if (!IsOpen) return 0;
+        if (!IsOpen)
+            return 0;
         nesting++;
         int answer = Interpreter.Collect(Running, step, 0);
         nesting--;
-        if (!IsOpen) Close();
+        if (!IsOpen)
+            Close();
         return answer;
     }
 
@@ -225,10 +263,15 @@ public sealed class LuaState : IDisposable
         return new("stack overflow: scripts and program call each other too deeply");
     }
 
-    /// <summary>The trace handler gives message and trace in a table; what failed before it could run is a text.</summary>
+    /// <summary>
+    /// The trace handler gives message and trace in a table; what failed before it could run is a text.
+    /// </summary>
     private LuaException TakeError(nint stack, int top)
     {
-        string?[]? parts = Interpreter.Kind(stack, -1) == LuaKind.Table ? Items.Read<string?>(stack, -1, 2) : [Script.To<string?>(stack, -1), null];
+        string?[]? parts =
+            Interpreter.Kind(stack, -1) == LuaKind.Table
+                ? Items.Read<string?>(stack, -1, 2)
+                : [Script.To<string?>(stack, -1), null];
         Leave(stack, top);
         return new(parts?[0] ?? "an error without text", parts?[1]);
     }
@@ -237,7 +280,8 @@ public sealed class LuaState : IDisposable
     {
         // Finalisers run while the interpreter closes, and may come here again.
         nint handle = Handle;
-        if (handle == 0) return;
+        if (handle == 0)
+            return;
         Handle = 0;
         Interpreter.Close(handle);
         Running = 0;
@@ -256,6 +300,7 @@ public sealed class LuaState : IDisposable
     private static LuaState Find(nint stack)
     {
         nint registry = Interpreter.ToPointer(stack, Interpreter.Registry);
-        lock (All) return All.Find(state => state.registry == registry) ?? throw new ObjectDisposedException(nameof(LuaState));
+        lock (All)
+            return All.Find(state => state.registry == registry) ?? throw new ObjectDisposedException(nameof(LuaState));
     }
 }

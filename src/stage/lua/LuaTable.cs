@@ -1,28 +1,37 @@
 namespace LuaRuntime;
 
-/// <summary>A script table. Fields are found as scripts find them, also in the table's class; an error on the way counts as no field.
-/// After the state is closed or the table released, reading gives none and writing does nothing.</summary>
+/// <summary>
+/// A script table. Fields are found as scripts find them, also in the table's class; an error on the way counts as no
+/// field. After the state is closed or the table released, reading gives none and writing does nothing.
+/// </summary>
 public sealed class LuaTable : LuaReference
 {
-    internal LuaTable(LuaState state, int reference) : base(state, reference) { }
+    internal LuaTable(LuaState state, int reference)
+        : base(state, reference) { }
 
     /// <summary>The same table, to be released on its own.</summary>
     public LuaTable Share() => new(State, HoldAgain());
 
-    public object? this[string key] { get => Get<object>(key); set => Set(key, value); }
+    public object? this[string key]
+    {
+        get => Get<object>(key);
+        set => Set(key, value);
+    }
 
     public object? this[int index]
     {
         get
         {
-            if (!IsAlive) return null;
+            if (!IsAlive)
+                return null;
             nint stack = Push(out int top);
             Interpreter.RawGet(stack, -1, index);
             return Finish<object>(stack, top);
         }
         set
         {
-            if (!IsAlive) return;
+            if (!IsAlive)
+                return;
             nint stack = Push(out int top);
             Script.Push(stack, value);
             Interpreter.RawSet(stack, -2, index);
@@ -33,21 +42,24 @@ public sealed class LuaTable : LuaReference
     /// <summary>The default when the field is missing or of another type.</summary>
     public T? Get<T>(string key)
     {
-        if (!IsAlive) return default;
+        if (!IsAlive)
+            return default;
         nint stack = Field(key, out int top);
         return Finish<T>(stack, top);
     }
 
     public void Set<T>(string key, T value)
     {
-        if (!IsAlive) return;
+        if (!IsAlive)
+            return;
         State.Prelude.Begin(Offer.Set).With(this).With(key).With(value).EndOrThrow();
     }
 
     /// <summary>Writes the table's own field, whatever its class makes of writes.</summary>
     public void RawSet<T>(string key, T value)
     {
-        if (!IsAlive) return;
+        if (!IsAlive)
+            return;
         nint stack = Push(out int top);
         Interpreter.Push(stack, key);
         Script.Push(stack, value);
@@ -58,7 +70,8 @@ public sealed class LuaTable : LuaReference
     /// <summary>The table's own field, not its class's.</summary>
     public object? RawGet(string key)
     {
-        if (!IsAlive) return null;
+        if (!IsAlive)
+            return null;
         nint stack = Push(out int top);
         Interpreter.Push(stack, key);
         Interpreter.RawGet(stack, -2);
@@ -73,7 +86,8 @@ public sealed class LuaTable : LuaReference
     {
         get
         {
-            if (!IsAlive) return 0;
+            if (!IsAlive)
+                return 0;
             nint stack = Push(out int top);
             int length = Interpreter.Length(stack, -1);
             State.Leave(stack, top);
@@ -84,23 +98,29 @@ public sealed class LuaTable : LuaReference
     /// <summary>The items counted from 1; an item of another type is an error.</summary>
     public T[] ToArray<T>()
     {
-        if (!IsAlive) return [];
+        if (!IsAlive)
+            return [];
         nint stack = Push(out int top);
         try
         {
             return Items.Read<T>(stack, top + 1, Interpreter.Length(stack, top + 1))
                 ?? throw new LuaException($"the table has items that are no {Conversion<T>.Of.Name}");
         }
-        finally { State.Leave(stack, top); }
+        finally
+        {
+            State.Leave(stack, top);
+        }
     }
 
     public Dictionary<object, object?> ToDictionary()
     {
         Dictionary<object, object?> fields = [];
-        if (!IsAlive) return fields;
+        if (!IsAlive)
+            return fields;
         nint stack = Push(out int top);
         for (Interpreter.PushNil(stack); Interpreter.Next(stack, top + 1) != 0; Interpreter.Pop(stack))
-            if (Script.To<object?>(stack, -2) is { } key) fields[key] = Script.To<object?>(stack, -1);
+            if (Script.To<object?>(stack, -2) is { } key)
+                fields[key] = Script.To<object?>(stack, -1);
         State.Leave(stack, top);
         return fields;
     }
@@ -119,8 +139,11 @@ public sealed class LuaTable : LuaReference
         nint stack = Push(out top);
         Interpreter.Push(stack, key);
         Interpreter.RawGet(stack, -2);
-        if (Interpreter.Kind(stack, -1) == LuaKind.Nil && Interpreter.GetMetatable(stack, top + 1) != 0
-            && State.Prelude.Begin(Offer.Get).With(this).With(key).Run(1) is not null)
+        if (
+            Interpreter.Kind(stack, -1) == LuaKind.Nil
+            && Interpreter.GetMetatable(stack, top + 1) != 0
+            && State.Prelude.Begin(Offer.Get).With(this).With(key).Run(1) is not null
+        )
             Interpreter.PushNil(stack);
         return stack;
     }

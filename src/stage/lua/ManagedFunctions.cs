@@ -3,17 +3,21 @@ using System.Runtime.InteropServices;
 
 namespace LuaRuntime;
 
-/// <summary>A wrapper written by hand: reads its arguments, pushes its results and returns their number. What it throws becomes a
-/// script error.</summary>
+/// <summary>
+/// A wrapper written by hand: reads its arguments, pushes its results and returns their number. What it throws becomes
+/// a script error.
+/// </summary>
 public delegate int ScriptFunction(nint state);
 
-/// <summary>The one door through which scripts call the program. It finds each wrapper's address in the closure that was called: a native
-/// entry and a guard in every wrapper would take a third more time to build.</summary>
+/// <summary>
+/// The one door through which scripts call the program. It finds each wrapper's address in the closure that was called:
+/// a native entry and a guard in every wrapper would take a third more time to build.
+/// </summary>
 internal sealed unsafe class ManagedFunctions
 {
     private readonly List<ScriptFunction> handWritten = [];
 
-    public static void Push(nint stack, delegate*<nint, int> wrapper)
+    public static void Push(nint stack, delegate* <nint, int> wrapper)
     {
         Interpreter.PushPointer(stack, (nint)wrapper);
         Interpreter.Push(stack, &Enter, 1);
@@ -22,7 +26,7 @@ internal sealed unsafe class ManagedFunctions
     /// <summary>These share one wrapper, and their closure keeps their number too.</summary>
     public void Push(nint stack, ScriptFunction function)
     {
-        Interpreter.PushPointer(stack, (nint)(delegate*<nint, int>)&RunHandWritten);
+        Interpreter.PushPointer(stack, (nint)(delegate* <nint, int>)&RunHandWritten);
         Interpreter.Push(stack, handWritten.Count);
         Interpreter.Push(stack, &Enter, 2);
         handWritten.Add(function);
@@ -40,8 +44,14 @@ internal sealed unsafe class ManagedFunctions
         nint before = state.Running;
         state.Running = stack;
         int results;
-        try { results = ((delegate*<nint, int>)Interpreter.ToObject(stack, Interpreter.Upvalue(1)))(stack); }
-        catch (Exception error) { results = Script.Fail(stack, error); }
+        try
+        {
+            results = ((delegate* <nint, int>)Interpreter.ToObject(stack, Interpreter.Upvalue(1)))(stack);
+        }
+        catch (Exception error)
+        {
+            results = Script.Fail(stack, error);
+        }
         state.Running = before;
         return results;
     }

@@ -4,7 +4,9 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>How wrappers read their arguments and give back results. Positions count from 1. Nothing here can raise a Lua error.</summary>
+/// <summary>
+/// How wrappers read their arguments and give back results. Positions count from 1. Nothing here can raise a Lua error.
+/// </summary>
 public static class Script
 {
     /// <summary>The first result of a wrapper that failed; no script can make the same value.</summary>
@@ -17,6 +19,7 @@ public static class Script
     public static bool Is<T>(nint state, int position) => Conversion<T>.Of.Fits(state, position);
 
     public static bool IsNil(nint state, int position) => Interpreter.Kind(state, position) == LuaKind.Nil;
+
     public static bool IsFunction(nint state, int position) => Interpreter.Kind(state, position) == LuaKind.Function;
 
     /// <summary>Nil, or one of the program's objects of this type.</summary>
@@ -34,35 +37,45 @@ public static class Script
 
     /// <summary>The value, or an <see cref="ArgumentError"/> for this position.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static T Check<T>(nint state, int position) => Conversion<T>.Of.Read(state, position, out T value) ? value : throw Wrong<T>(state, position);
+    public static T Check<T>(nint state, int position) =>
+        Conversion<T>.Of.Read(state, position, out T value) ? value : throw Wrong<T>(state, position);
 
     /// <summary>The same where nil will not do.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static T Need<T>(nint state, int position) where T : class => Check<T?>(state, position) ?? throw Wrong<T>(state, position);
+    public static T Need<T>(nint state, int position)
+        where T : class => Check<T?>(state, position) ?? throw Wrong<T>(state, position);
 
     /// <summary>All further arguments from a position on.</summary>
     public static T[] Rest<T>(nint state, int from)
     {
         T[] rest = new T[Math.Max(0, Count(state) - from + 1)];
-        for (int i = 0; i < rest.Length; i++) rest[i] = Check<T>(state, from + i);
+        for (int i = 0; i < rest.Length; i++)
+            rest[i] = Check<T>(state, from + i);
         return rest;
     }
 
-    /// <summary>The object that a method or variable belongs to; nil or a destroyed one is an error naming the member.</summary>
+    /// <summary>
+    /// The object that a method or variable belongs to; nil or a destroyed one is an error naming the member.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static T Self<T>(nint state, string member) where T : class
+    public static T Self<T>(nint state, string member)
+        where T : class
     {
-        if (LuaState.Of(state).Objects.At(state, 1) is not T self) throw NoSelf<T>(state, member);
+        if (LuaState.Of(state).Objects.At(state, 1) is not T self)
+            throw NoSelf<T>(state, member);
         // Decided when the wrapper is compiled.
-        if (typeof(T).IsAssignableTo(typeof(StageObject)) && Unsafe.As<StageObject>(self).IsDestroyed) throw Missing(member);
+        if (typeof(T).IsAssignableTo(typeof(StageObject)) && Unsafe.As<StageObject>(self).IsDestroyed)
+            throw Missing(member);
         return self;
     }
 
     /// <summary>The same for a structure: the script's own copy, so that changes stay.</summary>
-    public static ref T Value<T>(nint state, string member) where T : struct
+    public static ref T Value<T>(nint state, string member)
+        where T : struct
     {
         object? found = LuaState.Of(state).Objects.At(state, 1);
-        if (found is not T) throw NoSelf<T>(state, member);
+        if (found is not T)
+            throw NoSelf<T>(state, member);
         return ref Unsafe.Unbox<T>(found);
     }
 
@@ -84,7 +97,9 @@ public static class Script
         return 0;
     }
 
-    /// <summary>What a wrapper returns when it failed: the Lua closure around it raises the message as a script error.</summary>
+    /// <summary>
+    /// What a wrapper returns when it failed: the Lua closure around it raises the message as a script error.
+    /// </summary>
     public static int Fail(nint state, string message)
     {
         Interpreter.PushPointer(state, Failed);
@@ -96,24 +111,30 @@ public static class Script
 
     internal static int Fail(nint state, Exception error)
     {
-        while (error is TargetInvocationException { InnerException: { } inner }) error = inner;
+        while (error is TargetInvocationException { InnerException: { } inner })
+            error = inner;
         return Fail(state, error.Message);
     }
 
     /// <summary>What a value is called in messages.</summary>
-    internal static string KindName(nint state, int position) => Interpreter.Kind(state, position) switch
-    {
-        LuaKind.None => "no value",
-        LuaKind.Text => "string",
-        LuaKind.Object => LuaState.Of(state).Objects.At(state, position) is { } held ? TypeNames.Of(held.GetType()) : "userdata",
-        LuaKind.Pointer => "userdata",
-        LuaKind.Native => "integer",
-        var kind => kind.ToString().ToLowerInvariant(),
-    };
+    internal static string KindName(nint state, int position) =>
+        Interpreter.Kind(state, position) switch
+        {
+            LuaKind.None => "no value",
+            LuaKind.Text => "string",
+            LuaKind.Object => LuaState.Of(state).Objects.At(state, position) is { } held
+                ? TypeNames.Of(held.GetType())
+                : "userdata",
+            LuaKind.Pointer => "userdata",
+            LuaKind.Native => "integer",
+            var kind => kind.ToString().ToLowerInvariant(),
+        };
 
-    private static ArgumentError Wrong<T>(nint state, int position) => new(position, $"{Conversion<T>.Of.Name} expected, got {KindName(state, position)}");
+    private static ArgumentError Wrong<T>(nint state, int position) =>
+        new(position, $"{Conversion<T>.Of.Name} expected, got {KindName(state, position)}");
 
-    private static Exception NoSelf<T>(nint state, string member) => Interpreter.Kind(state, 1) is LuaKind.None or LuaKind.Nil ? Missing(member) : Wrong<T>(state, 1);
+    private static Exception NoSelf<T>(nint state, string member) =>
+        Interpreter.Kind(state, 1) is LuaKind.None or LuaKind.Nil ? Missing(member) : Wrong<T>(state, 1);
 
     private static LuaException Missing(string member) => new($"attempt to index {member} on a nil value");
 }

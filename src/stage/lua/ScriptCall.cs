@@ -2,23 +2,30 @@ using System.Runtime.CompilerServices;
 
 namespace LuaRuntime;
 
-/// <summary>One protected call into the scripts: begun by <see cref="LuaFunction.Begin"/>, given its arguments one by one, and ended. The
-/// default value is the call into a closed state, which does nothing.</summary>
+/// <summary>
+/// One protected call into the scripts: begun by <see cref="LuaFunction.Begin"/>, given its arguments one by one, and
+/// ended. The default value is the call into a closed state, which does nothing.
+/// </summary>
 public readonly struct ScriptCall
 {
     private readonly LuaState state;
-    /// <summary>The height of the stack before the call. Above it lie the trace handler, the function and the arguments.</summary>
+
+    /// <summary>
+    /// The height of the stack before the call. Above it lie the trace handler, the function and the arguments.
+    /// </summary>
     private readonly int top;
     private readonly int arguments;
 
     internal nint Stack { get; }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal ScriptCall(LuaState state, int function) : this(state) => Interpreter.RawGet(Stack, Interpreter.Registry, function);
+    internal ScriptCall(LuaState state, int function)
+        : this(state) => Interpreter.RawGet(Stack, Interpreter.Registry, function);
 
     /// <summary>The caller pushes the function.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal ScriptCall(LuaState state) : this(state, state.Running, StackSlots.Count(state.Running), 0) =>
+    internal ScriptCall(LuaState state)
+        : this(state, state.Running, StackSlots.Count(state.Running), 0) =>
         Interpreter.RawGet(Stack, Interpreter.Registry, state.TraceHandler);
 
     private ScriptCall(LuaState state, nint stack, int top, int arguments)
@@ -32,7 +39,8 @@ public readonly struct ScriptCall
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ScriptCall With<T>(T argument)
     {
-        if (Stack != 0) Script.Push(Stack, argument);
+        if (Stack != 0)
+            Script.Push(Stack, argument);
         return Pushed(1);
     }
 
@@ -40,17 +48,21 @@ public readonly struct ScriptCall
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public void End()
     {
-        if (RunOrReport(0)) state.Leave(Stack, top);
+        if (RunOrReport(0))
+            state.Leave(Stack, top);
     }
 
-    /// <summary>The first result; the default after a script error. A result of another type is a <see cref="LuaException"/>.</summary>
+    /// <summary>
+    /// The first result; the default after a script error. A result of another type is a <see cref="LuaException"/>.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public R End<R>() => RunOrReport(1) ? Results.Take<R>() : default!;
 
     /// <summary>A script error is a <see cref="LuaException"/> for the caller.</summary>
     public void EndOrThrow()
     {
-        if (Stack != 0) RunOrThrow(0).Dispose();
+        if (Stack != 0)
+            RunOrThrow(0).Dispose();
     }
 
     /// <summary>After the caller has pushed further arguments itself.</summary>
@@ -59,7 +71,9 @@ public readonly struct ScriptCall
     /// <summary>Valid after a run without error.</summary>
     internal ScriptResults Results => new(state, Stack, top);
 
-    /// <summary>The script's error, after which the call is over; or none, and then there are <see cref="Results"/>.</summary>
+    /// <summary>
+    /// The script's error, after which the call is over; or none, and then there are <see cref="Results"/>.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal LuaException? Run(int results) => state.Run(Stack, top, arguments, results);
 
@@ -68,8 +82,10 @@ public readonly struct ScriptCall
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal bool RunOrReport(int results)
     {
-        if (Stack == 0) return false;
-        if (Run(results) is not { } error) return true;
+        if (Stack == 0)
+            return false;
+        if (Run(results) is not { } error)
+            return true;
         LuaState.Report(error);
         return false;
     }
@@ -86,11 +102,18 @@ internal readonly struct ScriptResults(LuaState state, nint stack, int top) : ID
     /// <summary>The first result, which must be of this type.</summary>
     public T Take<T>()
     {
-        try { return Conversion<T>.Of.Read(stack, First, out T value) ? value : throw Unfit(Conversion<T>.Of.Name); }
-        finally { Dispose(); }
+        try
+        {
+            return Conversion<T>.Of.Read(stack, First, out T value) ? value : throw Unfit(Conversion<T>.Of.Name);
+        }
+        finally
+        {
+            Dispose();
+        }
     }
 
     public void Dispose() => state.Leave(stack, top);
 
-    private LuaException Unfit(string needed) => new($"a script function gave back a {Script.KindName(stack, First)} where a {needed} is needed");
+    private LuaException Unfit(string needed) =>
+        new($"a script function gave back a {Script.KindName(stack, First)} where a {needed} is needed");
 }

@@ -2,8 +2,10 @@ using System.Collections;
 
 namespace LuaRuntime;
 
-/// <summary>Which types are registered; the prelude knows them by number. An object of any other type is seen as one of its nearest
-/// registered base.</summary>
+/// <summary>
+/// Which types are registered; the prelude knows them by number. An object of any other type is seen as one of its
+/// nearest registered base.
+/// </summary>
 internal sealed class ScriptClasses(LuaState state)
 {
     private readonly List<Type> types = [];
@@ -16,7 +18,8 @@ internal sealed class ScriptClasses(LuaState state)
 
     public int Number(Type type)
     {
-        if (numbers.TryGetValue(type, out int number)) return number;
+        if (numbers.TryGetValue(type, out int number))
+            return number;
         types.Add(type);
         return numbers[type] = types.Count;
     }
@@ -43,32 +46,40 @@ internal sealed class ScriptClasses(LuaState state)
     }
 
     /// <summary>The table that objects of this type share with those of its nearest registered base.</summary>
-    public int Shared(Type type) => nearest.TryGetValue(type, out int table) ? table : nearest[type] = shared[Nearest(type)];
+    public int Shared(Type type) =>
+        nearest.TryGetValue(type, out int table) ? table : nearest[type] = shared[Nearest(type)];
 
     /// <summary>The number of this type or of its nearest registered base.</summary>
     public int NearestRegistered(int number) => Number(Nearest(Type(number)));
 
     /// <summary>False for a type that is waiting or known already.</summary>
-    public bool AddLazy(Type type, Action<ScriptRegistry> register) => !withTable.Contains(type) && waiting.TryAdd(type, register);
+    public bool AddLazy(Type type, Action<ScriptRegistry> register) =>
+        !withTable.Contains(type) && waiting.TryAdd(type, register);
 
     public void Open(int number)
     {
-        if (waiting.Remove(Type(number), out var register)) register(new ScriptRegistry(state));
+        if (waiting.Remove(Type(number), out var register))
+            register(new ScriptRegistry(state));
     }
 
     private Type Nearest(Type type)
     {
         for (Type? level = type; level != null && level != typeof(object); level = level.BaseType)
         {
-            if (IsReady(level)) return level;
-            if (level.IsGenericType && IsReady(level.GetGenericTypeDefinition())) return level.GetGenericTypeDefinition();
+            if (IsReady(level))
+                return level;
+            if (level.IsGenericType && IsReady(level.GetGenericTypeDefinition()))
+                return level.GetGenericTypeDefinition();
         }
-        return type.IsAssignableTo(typeof(IEnumerator)) ? typeof(IEnumerator) : type.IsAssignableTo(typeof(IEnumerable)) ? typeof(IEnumerable) : typeof(object);
+        return type.IsAssignableTo(typeof(IEnumerator)) ? typeof(IEnumerator)
+            : type.IsAssignableTo(typeof(IEnumerable)) ? typeof(IEnumerable)
+            : typeof(object);
     }
 
     private bool IsReady(Type type)
     {
-        if (waiting.ContainsKey(type)) state.Prelude.Call(Offer.OpenLazy, Number(type));
+        if (waiting.ContainsKey(type))
+            state.Prelude.Call(Offer.OpenLazy, Number(type));
         return shared.ContainsKey(type);
     }
 }

@@ -4,8 +4,10 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>The program's objects that scripts hold. A script sees each as a value of its own, the same one every time; the object
-/// is kept until the scripts' collector drops that value.</summary>
+/// <summary>
+/// The program's objects that scripts hold. A script sees each as a value of its own, the same one every time; the
+/// object is kept until the scripts' collector drops that value.
+/// </summary>
 internal sealed unsafe class ScriptObjects
 {
     /// <summary>What lies in the script's value. The mark tells it from the values of native modules.</summary>
@@ -22,7 +24,8 @@ internal sealed unsafe class ScriptObjects
     private readonly int values;
     private readonly Stack<int> free = [];
     private object?[] objects = new object?[1024];
-    private int used, swept;
+    private int used;
+    private int swept;
 
     public ScriptObjects(LuaState state)
     {
@@ -51,13 +54,16 @@ internal sealed unsafe class ScriptObjects
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private object? In(int slot) => objects[slot] is DestroyedObject destroyed ? destroyed.Object : objects[slot];
 
-    /// <summary>Looks at so many slots, going on from the last time, and lets go of the destroyed objects in them.</summary>
+    /// <summary>
+    /// Looks at so many slots, going on from the last time, and lets go of the destroyed objects in them.
+    /// </summary>
     public void ReleaseDestroyed(int count)
     {
         for (count = Math.Min(count, used); count > 0; count--)
         {
             swept = (swept + 1) % used;
-            if (objects[swept] is not StageObject { IsDestroyed: true } destroyed) continue;
+            if (objects[swept] is not StageObject { IsDestroyed: true } destroyed)
+                continue;
             slots.Remove(destroyed);
             objects[swept] = new DestroyedObject(destroyed);
         }
@@ -77,19 +83,22 @@ internal sealed unsafe class ScriptObjects
             Interpreter.RawGet(stack, Interpreter.Registry, values);
             Interpreter.RawGet(stack, -1, slot);
             Interpreter.Remove(stack, -2);
-            if (Interpreter.Kind(stack, -1) == LuaKind.Object) return;
+            if (Interpreter.Kind(stack, -1) == LuaKind.Object)
+                return;
             // The scripts dropped the value, and its end is still to come: that one frees the old slot.
             Interpreter.Pop(stack);
         }
         int shared = state.Classes.Shared(value.GetType());
         slot = Take(value);
-        if (hasIdentity) slots[value] = slot;
+        if (hasIdentity)
+            slots[value] = slot;
         Link* link = (Link*)Interpreter.NewObject(stack, sizeof(Link));
         link->Mark = OurMark;
         link->Slot = slot;
         Interpreter.RawGet(stack, Interpreter.Registry, shared);
         Interpreter.SetMetatable(stack, -2);
-        if (!hasIdentity) return;
+        if (!hasIdentity)
+            return;
         Interpreter.RawGet(stack, Interpreter.Registry, values);
         Interpreter.Copy(stack, -2);
         Interpreter.RawSet(stack, -2, slot);
@@ -98,8 +107,10 @@ internal sealed unsafe class ScriptObjects
 
     private int Take(object value)
     {
-        if (!free.TryPop(out int slot)) slot = used++;
-        if (slot == objects.Length) Array.Resize(ref objects, slot * 2);
+        if (!free.TryPop(out int slot))
+            slot = used++;
+        if (slot == objects.Length)
+            Array.Resize(ref objects, slot * 2);
         objects[slot] = value;
         return slot;
     }
@@ -110,7 +121,8 @@ internal sealed unsafe class ScriptObjects
     {
         Link* link = (Link*)Interpreter.ToObject(stack, 1);
         ScriptObjects held = LuaState.Of(stack).Objects;
-        if (held.At(stack, 1) is null) return 0;
+        if (held.At(stack, 1) is null)
+            return 0;
         held.Drop(link->Slot);
         // Another finaliser may still find the value, when the slot has another object.
         link->Mark = 0;
@@ -120,7 +132,8 @@ internal sealed unsafe class ScriptObjects
     private void Drop(int slot)
     {
         object value = objects[slot]!;
-        if (slots.TryGetValue(value, out int current) && current == slot) slots.Remove(value);
+        if (slots.TryGetValue(value, out int current) && current == slot)
+            slots.Remove(value);
         objects[slot] = null;
         free.Push(slot);
     }

@@ -1,12 +1,23 @@
 namespace Stage;
 
 /// <summary>What a curve answers outside its keys.</summary>
-public enum CurveWrap { Clamp, Loop, PingPong }
+public enum CurveWrap
+{
+    Clamp,
+    Loop,
+    PingPong,
+}
 
-/// <summary>A point of a curve, with the slopes at which the curve reaches and leaves it. An infinite slope holds the value until the next key.</summary>
+/// <summary>
+/// A point of a curve, with the slopes at which the curve reaches and leaves it. An infinite slope holds the value
+/// until the next key.
+/// </summary>
 public struct Keyframe(float time, float value, float inTangent = 0f, float outTangent = 0f)
 {
-    public float Time = time, Value = value, InTangent = inTangent, OutTangent = outTangent;
+    public float Time = time;
+    public float Value = value;
+    public float InTangent = inTangent;
+    public float OutTangent = outTangent;
 }
 
 /// <summary>A value over time: cubic Hermite pieces between keys, which stay sorted by time.</summary>
@@ -16,6 +27,7 @@ public sealed class AnimationCurve
     private Keyframe[] keys = [];
 
     public AnimationCurve() { }
+
     public AnimationCurve(params Keyframe[] keys) => Keys = keys;
 
     public static AnimationCurve Linear(float fromTime, float fromValue, float toTime, float toValue)
@@ -24,11 +36,18 @@ public sealed class AnimationCurve
         return new(new Keyframe(fromTime, fromValue, 0f, slope), new Keyframe(toTime, toValue, slope, 0f));
     }
 
-    public static AnimationCurve EaseInOut(float fromTime, float fromValue, float toTime, float toValue) => new(new(fromTime, fromValue), new(toTime, toValue));
-    public static AnimationCurve Constant(float fromTime, float toTime, float value) => new(new(fromTime, value), new(toTime, value));
+    public static AnimationCurve EaseInOut(float fromTime, float fromValue, float toTime, float toValue) =>
+        new(new(fromTime, fromValue), new(toTime, toValue));
+
+    public static AnimationCurve Constant(float fromTime, float toTime, float value) =>
+        new(new(fromTime, value), new(toTime, value));
 
     /// <summary>A copy: change it and set it again.</summary>
-    public Keyframe[] Keys { get => (Keyframe[])keys.Clone(); set => keys = [.. value.OrderBy(key => key.Time)]; }
+    public Keyframe[] Keys
+    {
+        get => (Keyframe[])keys.Clone();
+        set => keys = [.. value.OrderBy(key => key.Time)];
+    }
 
     public CurveWrap Before { get; set; }
     public CurveWrap After { get; set; }
@@ -41,7 +60,8 @@ public sealed class AnimationCurve
 
     public int AddKey(Keyframe key)
     {
-        if (Array.Exists(keys, k => k.Time == key.Time)) return -1;
+        if (Array.Exists(keys, k => k.Time == key.Time))
+            return -1;
         Keys = [.. keys, key];
         return Array.FindIndex(keys, k => k.Time == key.Time);
     }
@@ -50,30 +70,49 @@ public sealed class AnimationCurve
 
     public float Evaluate(float time)
     {
-        if (keys.Length == 0) return 0f;
-        ref Keyframe first = ref keys[0], last = ref keys[^1];
-        if (time < first.Time) time = Wrapped(time, Before);
-        else if (time > last.Time) time = Wrapped(time, After);
-        if (time <= first.Time) return first.Value;
-        if (!(time < last.Time)) return last.Value;
+        if (keys.Length == 0)
+            return 0f;
+        ref Keyframe first = ref keys[0];
+        ref Keyframe last = ref keys[^1];
+        if (time < first.Time)
+            time = Wrapped(time, Before);
+        else if (time > last.Time)
+            time = Wrapped(time, After);
+        if (time <= first.Time)
+            return first.Value;
+        if (!(time < last.Time))
+            return last.Value;
 
-        int low = 0, high = keys.Length - 1;
+        int low = 0;
+        int high = keys.Length - 1;
         while (high - low > 1)
         {
             int middle = (low + high) / 2;
-            if (keys[middle].Time <= time) low = middle; else high = middle;
+            if (keys[middle].Time <= time)
+                low = middle;
+            else
+                high = middle;
         }
-        ref Keyframe a = ref keys[low], b = ref keys[high];
-        if (!float.IsFinite(a.OutTangent) || !float.IsFinite(b.InTangent)) return a.Value;
-        float span = b.Time - a.Time, t = (time - a.Time) / span, t2 = t * t, t3 = t2 * t;
-        return (2 * t3 - 3 * t2 + 1) * a.Value + (t3 - 2 * t2 + t) * span * a.OutTangent
-            + (3 * t2 - 2 * t3) * b.Value + (t3 - t2) * span * b.InTangent;
+        ref Keyframe a = ref keys[low];
+        ref Keyframe b = ref keys[high];
+        if (!float.IsFinite(a.OutTangent) || !float.IsFinite(b.InTangent))
+            return a.Value;
+        float span = b.Time - a.Time;
+        float t = (time - a.Time) / span;
+        float t2 = t * t;
+        float t3 = t2 * t;
+        return (2 * t3 - 3 * t2 + 1) * a.Value
+            + (t3 - 2 * t2 + t) * span * a.OutTangent
+            + (3 * t2 - 2 * t3) * b.Value
+            + (t3 - t2) * span * b.InTangent;
     }
 
     private float Wrapped(float time, CurveWrap wrap)
     {
-        float start = keys[0].Time, span = keys[^1].Time - start;
-        if (wrap == CurveWrap.Clamp || span <= 0f) return time;
+        float start = keys[0].Time;
+        float span = keys[^1].Time - start;
+        if (wrap == CurveWrap.Clamp || span <= 0f)
+            return time;
         return start + (wrap == CurveWrap.Loop ? Maths.Repeat(time - start, span) : Maths.PingPong(time - start, span));
     }
 }

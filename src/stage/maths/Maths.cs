@@ -7,14 +7,25 @@ public static class Maths
     public const float DegToRad = MathF.PI / 180f;
     public const float RadToDeg = 180f / MathF.PI;
 
-    public static float Clamp(float value, float min, float max) => value < min ? min : value > max ? max : value;
-    public static int Clamp(int value, int min, int max) => value < min ? min : value > max ? max : value;
+    public static float Clamp(float value, float min, float max) =>
+        value < min ? min
+        : value > max ? max
+        : value;
+
+    public static int Clamp(int value, int min, int max) =>
+        value < min ? min
+        : value > max ? max
+        : value;
+
     public static float Clamp01(float value) => Clamp(value, 0f, 1f);
 
     /// <summary>Blends with the amount held between 0 and 1.</summary>
     public static float Lerp(float from, float to, float amount) => from + (to - from) * Clamp01(amount);
+
     public static float LerpUnclamped(float from, float to, float amount) => from + (to - from) * amount;
-    public static float InverseLerp(float from, float to, float value) => from == to ? 0f : Clamp01((value - from) / (to - from));
+
+    public static float InverseLerp(float from, float to, float value) =>
+        from == to ? 0f : Clamp01((value - from) / (to - from));
 
     public static float MoveTowards(float current, float target, float step) =>
         MathF.Abs(target - current) <= step ? target : current + (target < current ? -step : step);
@@ -23,7 +34,8 @@ public static class Maths
     public static float RandomRange(float from, float to) => from + (to - from) * Random.Shared.NextSingle();
 
     /// <summary>The value wrapped into [0, length).</summary>
-    public static float Repeat(float value, float length) => Clamp(value - MathF.Floor(value / length) * length, 0f, length);
+    public static float Repeat(float value, float length) =>
+        Clamp(value - MathF.Floor(value / length) * length, 0f, length);
 
     /// <summary>The value running from 0 to length and back.</summary>
     public static float PingPong(float value, float length) => length - MathF.Abs(Repeat(value, length * 2f) - length);

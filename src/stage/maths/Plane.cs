@@ -6,7 +6,9 @@ public readonly struct Plane(Vector3 normal, float distance)
     public readonly Vector3 Normal = normal;
     public readonly float Distance = distance;
 
-    public Plane(Vector3 normal, Vector3 point) : this(normal.Normalized, -Vector3.Dot(normal.Normalized, point)) { }
+    public Plane(Vector3 normal, Vector3 point)
+        : this(normal.Normalized, -Vector3.Dot(normal.Normalized, point)) { }
+
     public float DistanceTo(Vector3 point) => Vector3.Dot(Normal, point) + Distance;
 
     /// <summary>Where the ray meets the plane; false when it runs along it or away from it.</summary>

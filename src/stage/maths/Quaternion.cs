@@ -1,10 +1,15 @@
 namespace Stage;
 
-/// <summary>A rotation. Euler angles are in degrees and applied z, then x, then y.
-/// Components are stored as given, even (0, 0, 0, 0); only what is made from them is kept free of NaN.</summary>
+/// <summary>
+/// A rotation. Euler angles are in degrees and applied z, then x, then y. Components are stored as given, even (0, 0,
+/// 0, 0); only what is made from them is kept free of NaN.
+/// </summary>
 public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quaternion>
 {
-    public float X = x, Y = y, Z = z, W = w;
+    public float X = x;
+    public float Y = y;
+    public float Z = z;
+    public float W = w;
 
     public static readonly Quaternion Identity = new(0, 0, 0, 1);
 
@@ -22,7 +27,11 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public readonly Quaternion Inverse
     {
-        get { Quaternion n = Normalized; return new(-n.X, -n.Y, -n.Z, n.W); }
+        get
+        {
+            Quaternion n = Normalized;
+            return new(-n.X, -n.Y, -n.Z, n.W);
+        }
     }
 
     public static Quaternion Euler(Vector3 degrees) => Euler(degrees.X, degrees.Y, degrees.Z);
@@ -31,20 +40,31 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     {
         Quaternion about(float degrees, int axis)
         {
-            float half = degrees * Maths.DegToRad * 0.5f, s = MathF.Sin(half), c = MathF.Cos(half);
-            return axis switch { 0 => new(s, 0, 0, c), 1 => new(0, s, 0, c), _ => new(0, 0, s, c) };
+            float half = degrees * Maths.DegToRad * 0.5f;
+            float s = MathF.Sin(half);
+            float c = MathF.Cos(half);
+            return axis switch
+            {
+                0 => new(s, 0, 0, c),
+                1 => new(0, s, 0, c),
+                _ => new(0, 0, s, c),
+            };
         }
         return about(y, 1) * about(x, 0) * about(z, 2);
     }
 
-    /// <summary>The angles that <see cref="Euler(Vector3)"/> turns back into this rotation, each from 0 up to 360.</summary>
+    /// <summary>
+    /// The angles that <see cref="Euler(Vector3)"/> turns back into this rotation, each from 0 up to 360.
+    /// </summary>
     public readonly Vector3 EulerAngles
     {
         get
         {
             Quaternion q = Normalized;
             float sinX = 2f * (q.W * q.X - q.Y * q.Z);
-            float x, y, z;
+            float x;
+            float y;
+            float z;
             if (MathF.Abs(sinX) > 0.999999f)
             {
                 // Looking straight up or down, y and z turn about the same axis: give it all to y.
@@ -65,32 +85,41 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     private static float Wrap(float radians)
     {
         float degrees = radians * Maths.RadToDeg;
-        if (degrees < -1e-4f) degrees += 360f;
+        if (degrees < -1e-4f)
+            degrees += 360f;
         return MathF.Abs(degrees) < 1e-4f || degrees >= 360f ? 0f : degrees;
     }
 
     public static Quaternion AngleAxis(float degrees, Vector3 axis)
     {
         axis = axis.Normalized;
-        if (axis == Vector3.Zero) return Identity;
-        float half = degrees * Maths.DegToRad * 0.5f, s = MathF.Sin(half);
+        if (axis == Vector3.Zero)
+            return Identity;
+        float half = degrees * Maths.DegToRad * 0.5f;
+        float s = MathF.Sin(half);
         return new(axis.X * s, axis.Y * s, axis.Z * s, MathF.Cos(half));
     }
 
     public static Quaternion LookRotation(Vector3 forward) => LookRotation(forward, Vector3.Up);
 
-    /// <summary>Turns z to <paramref name="forward"/> and y as near to <paramref name="up"/> as that allows. Zero looks forward.</summary>
+    /// <summary>
+    /// Turns z to <paramref name="forward"/> and y as near to <paramref name="up"/> as that allows. Zero looks forward.
+    /// </summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 up)
     {
         Vector3 f = forward.Normalized;
-        if (f == Vector3.Zero) return Identity;
+        if (f == Vector3.Zero)
+            return Identity;
         Vector3 r = Vector3.Cross(up, f).Normalized;
-        if (r == Vector3.Zero) return FromToRotation(Vector3.Forward, f);
+        if (r == Vector3.Zero)
+            return FromToRotation(Vector3.Forward, f);
         Vector3 u = Vector3.Cross(f, r);
         return FromAxes(r, u, f);
     }
 
-    /// <summary>The rotation whose axes are these three, which must stand at right angles and have length one.</summary>
+    /// <summary>
+    /// The rotation whose axes are these three, which must stand at right angles and have length one.
+    /// </summary>
     public static Quaternion FromAxes(Vector3 right, Vector3 up, Vector3 forward)
     {
         float trace = right.X + up.Y + forward.Z;
@@ -119,12 +148,14 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     /// <summary>The shortest turn from one direction to the other.</summary>
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
-        from = from.Normalized; to = to.Normalized;
+        from = from.Normalized;
+        to = to.Normalized;
         float dot = Vector3.Dot(from, to);
         if (dot < -0.999999f)
         {
             Vector3 axis = Vector3.Cross(from, Vector3.Right);
-            if (axis.SqrLength < 1e-6f) axis = Vector3.Cross(from, Vector3.Up);
+            if (axis.SqrLength < 1e-6f)
+                axis = Vector3.Cross(from, Vector3.Up);
             return AngleAxis(180f, axis);
         }
         Vector3 cross = Vector3.Cross(from, to);
@@ -140,18 +171,27 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return dot > 0.999999f ? 0f : MathF.Acos(dot) * 2f * Maths.RadToDeg;
     }
 
-    public static Quaternion Slerp(Quaternion a, Quaternion b, float amount) => SlerpUnclamped(a, b, Maths.Clamp01(amount));
+    public static Quaternion Slerp(Quaternion a, Quaternion b, float amount) =>
+        SlerpUnclamped(a, b, Maths.Clamp01(amount));
 
     public static Quaternion SlerpUnclamped(Quaternion a, Quaternion b, float amount)
     {
         float dot = Dot(a, b);
-        if (dot < 0f) { b = new(-b.X, -b.Y, -b.Z, -b.W); dot = -dot; }
-        if (dot > 0.9995f) return Blend(a, b, 1f - amount, amount).Normalized;
-        float angle = MathF.Acos(dot), sine = MathF.Sin(angle);
+        if (dot < 0f)
+        {
+            b = new(-b.X, -b.Y, -b.Z, -b.W);
+            dot = -dot;
+        }
+        if (dot > 0.9995f)
+            return Blend(a, b, 1f - amount, amount).Normalized;
+        float angle = MathF.Acos(dot);
+        float sine = MathF.Sin(angle);
         return Blend(a, b, MathF.Sin((1f - amount) * angle) / sine, MathF.Sin(amount * angle) / sine);
     }
 
-    /// <summary>A straight blend, brought back to length one: cheaper than <see cref="Slerp"/>, uneven over large turns.</summary>
+    /// <summary>
+    /// A straight blend, brought back to length one: cheaper than <see cref="Slerp"/>, uneven over large turns.
+    /// </summary>
     public static Quaternion Lerp(Quaternion a, Quaternion b, float amount)
     {
         amount = Maths.Clamp01(amount);
@@ -168,11 +208,13 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         new(a.X * fa + b.X * fb, a.Y * fa + b.Y * fb, a.Z * fa + b.Z * fb, a.W * fa + b.W * fb);
 
     /// <summary>First <paramref name="b"/>, then <paramref name="a"/>.</summary>
-    public static Quaternion operator *(Quaternion a, Quaternion b) => new(
-        a.W * b.X + a.X * b.W + a.Y * b.Z - a.Z * b.Y,
-        a.W * b.Y + a.Y * b.W + a.Z * b.X - a.X * b.Z,
-        a.W * b.Z + a.Z * b.W + a.X * b.Y - a.Y * b.X,
-        a.W * b.W - a.X * b.X - a.Y * b.Y - a.Z * b.Z);
+    public static Quaternion operator *(Quaternion a, Quaternion b) =>
+        new(
+            a.W * b.X + a.X * b.W + a.Y * b.Z - a.Z * b.Y,
+            a.W * b.Y + a.Y * b.W + a.Z * b.X - a.X * b.Z,
+            a.W * b.Z + a.Z * b.W + a.X * b.Y - a.Y * b.X,
+            a.W * b.W - a.X * b.X - a.Y * b.Y - a.Z * b.Z
+        );
 
     public static Vector3 operator *(Quaternion q, Vector3 v)
     {
@@ -182,9 +224,14 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     }
 
     public static bool operator ==(Quaternion a, Quaternion b) => a.X == b.X && a.Y == b.Y && a.Z == b.Z && a.W == b.W;
+
     public static bool operator !=(Quaternion a, Quaternion b) => !(a == b);
+
     public readonly bool Equals(Quaternion other) => this == other;
+
     public override readonly bool Equals(object? other) => other is Quaternion q && this == q;
+
     public override readonly int GetHashCode() => HashCode.Combine(X, Y, Z, W);
+
     public override readonly string ToString() => $"({X:F5}, {Y:F5}, {Z:F5}, {W:F5})";
 }

@@ -13,15 +13,25 @@ public sealed class ParticleSystem : Component
     public bool IsPlaying => Time.Now < playedUntil;
     public bool IsStopped => !IsPlaying;
 
-    protected override void WhenEnabled() { if (PlayOnWake) Play(false); }
+    protected override void WhenEnabled()
+    {
+        if (PlayOnWake)
+            Play(false);
+    }
+
     protected override void WhenDisabled() => Stop(false);
 
-    public void Play(bool withChildren = true) => Each(withChildren, one => one.playedUntil = one.Loop ? double.PositiveInfinity : Time.Now + one.Duration);
+    public void Play(bool withChildren = true) =>
+        Each(withChildren, one => one.playedUntil = one.Loop ? double.PositiveInfinity : Time.Now + one.Duration);
+
     public void Stop(bool withChildren = true) => Each(withChildren, one => one.playedUntil = 0);
 
     private void Each(bool withChildren, Action<ParticleSystem> action)
     {
-        if (withChildren) foreach (ParticleSystem one in GetComponentsInChildren<ParticleSystem>(true)) action(one);
-        else action(this);
+        if (withChildren)
+            foreach (ParticleSystem one in GetComponentsInChildren<ParticleSystem>(true))
+                action(one);
+        else
+            action(this);
     }
 }

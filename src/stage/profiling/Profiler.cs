@@ -3,44 +3,60 @@ using System.Globalization;
 
 namespace Stage.Profiling;
 
-/// <summary>Measures what code marks as samples, on any thread, and tells what memory is used. While it is enabled and has a log file,
-/// each frame adds a line for every area that is switched on.</summary>
-public abstract class Profiler
+/// <summary>
+/// Measures what code marks as samples, on any thread, and tells what memory is used. While it is enabled and has a log
+/// file, each frame adds a line for every area that is switched on.
+/// </summary>
+public abstract partial class Profiler
 {
-    public const string TimeArea = "Time", MemoryArea = "Memory";
+    public const string TimeArea = "Time";
+    public const string MemoryArea = "Memory";
 
     private static readonly Lock Gate = new();
-    private static readonly OrderedDictionary<string, (int Count, double Milliseconds)> Samples = [];
-    private static readonly HashSet<string> SwitchedOff = [];
-    [ThreadStatic] private static Stack<(string Name, long Began)>? open;
-    [ThreadStatic] private static string? threadName;
 
-    static Profiler() => StageHost.HostEnded += () =>
-    {
-        (Enabled, LogFile) = (false, "");
-        SwitchedOff.Clear();
-        ClearSamples();
-    };
+    [PerHost]
+    private static readonly OrderedDictionary<string, (int Count, double Milliseconds)> Samples = [];
+
+    [PerHost]
+    private static readonly HashSet<string> SwitchedOff = [];
+
+    [ThreadStatic]
+    private static Stack<(string Name, long Began)>? open;
+
+    [ThreadStatic]
+    private static string? threadName;
 
     /// <summary>Off: samples cost nothing and count nothing.</summary>
+    [PerHost]
     public static bool Enabled { get; set; }
+
     /// <summary>Empty: none. A name without a folder lies in the program's data folder.</summary>
-    public static string LogFile { get; set => field = value ?? ""; } = "";
+    [PerHost]
+    public static string LogFile
+    {
+        get;
+        set => field = value ?? "";
+    } = "";
 
     public static string[] Areas => [TimeArea, MemoryArea];
+
     public static bool GetAreaEnabled(string area) => Areas.Contains(area) && !SwitchedOff.Contains(area);
-    public static void SetAreaEnabled(string area, bool enabled) => _ = enabled ? SwitchedOff.Remove(area) : SwitchedOff.Add(area);
+
+    public static void SetAreaEnabled(string area, bool enabled) =>
+        _ = enabled ? SwitchedOff.Remove(area) : SwitchedOff.Add(area);
 
     /// <summary>Samples may nest; each counts what lies inside it too.</summary>
     public static void BeginSample(string name)
     {
-        if (Enabled) (open ??= new()).Push((threadName + name, Stopwatch.GetTimestamp()));
+        if (Enabled)
+            (open ??= new()).Push((threadName + name, Stopwatch.GetTimestamp()));
     }
 
     /// <summary>Ends the innermost sample of this thread.</summary>
     public static void EndSample()
     {
-        if (open is null || !open.TryPop(out var sample)) return;
+        if (open is null || !open.TryPop(out var sample))
+            return;
         double took = Stopwatch.GetElapsedTime(sample.Began).TotalMilliseconds;
         lock (Gate)
         {
@@ -51,36 +67,51 @@ public abstract class Profiler
 
     /// <summary>The samples of this thread are called "group/thread/sample" from now on.</summary>
     public static void BeginThreadProfiling(string group, string thread) => threadName = $"{group}/{thread}/";
+
     public static void EndThreadProfiling() => (threadName, open) = (null, null);
 
     /// <summary>Since the last line of the log file, or since <see cref="ClearSamples"/>.</summary>
     public static int GetSampleCount(string name) => Sample(name).Count;
+
     public static double GetSampleMilliseconds(string name) => Sample(name).Milliseconds;
 
     public static void ClearSamples()
     {
-        lock (Gate) Samples.Clear();
+        lock (Gate)
+            Samples.Clear();
     }
 
     // All sizes are bytes.
     public static long GetRuntimeMemorySize(StageObject? o) => o == null ? 0 : MemorySize.Of(o);
+
     public static long GetManagedUsedSize() => GC.GetTotalMemory(false);
+
     public static long GetManagedHeapSize() => Math.Max(GetManagedUsedSize(), GC.GetGCMemoryInfo().TotalCommittedBytes);
+
     /// <summary>Of the whole process.</summary>
     public static long GetTotalUsedMemory() => Environment.WorkingSet;
+
     /// <summary>Of all textures and meshes that have a copy on the GPU.</summary>
     public static long GetGraphicsMemory() =>
-        ObjectTable.OfType<StageObject>().Where(o => o is Texture { OnGpu: not null } or Mesh { OnGpu: not null }).Sum(MemorySize.Of);
+        ObjectTable
+            .OfType<StageObject>()
+            .Where(o => o is Texture { OnGpu: not null } or Mesh { OnGpu: not null })
+            .Sum(MemorySize.Of);
 
     private static (int Count, double Milliseconds) Sample(string name)
     {
-        lock (Gate) return Samples.TryGetValue(name, out var sample) ? sample : default;
+        lock (Gate)
+            return Samples.TryGetValue(name, out var sample) ? sample : default;
     }
 
     internal static void EndFrame()
     {
-        if (!Enabled || LogFile.Length == 0) return;
-        try { File.AppendAllLines(Path.Combine(Application.PersistentDataPath, LogFile), FrameLines()); }
+        if (!Enabled || LogFile.Length == 0)
+            return;
+        try
+        {
+            File.AppendAllLines(Path.Combine(Application.PersistentDataPath, LogFile), FrameLines());
+        }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)
         {
             DebugLog.Error($"The profiler's log ends here: {error.Message}");
@@ -94,9 +125,22 @@ public abstract class Profiler
         List<string> lines = [];
         if (GetAreaEnabled(TimeArea))
             lock (Gate)
-                lines.Add(string.Create(CultureInfo.InvariantCulture, $"{Time.FrameCount} {TimeArea} frame={Time.UnscaledDelta * 1000:F3}ms")
-                    + string.Concat(Samples.Select(s => string.Create(CultureInfo.InvariantCulture, $" {s.Key}={s.Value.Milliseconds:F3}ms/{s.Value.Count}"))));
-        if (GetAreaEnabled(MemoryArea)) lines.Add($"{Time.FrameCount} {MemoryArea} managed={GetManagedUsedSize()} process={GetTotalUsedMemory()}");
+                lines.Add(
+                    string.Create(
+                        CultureInfo.InvariantCulture,
+                        $"{Time.FrameCount} {TimeArea} frame={Time.UnscaledDelta * 1000:F3}ms"
+                    )
+                        + string.Concat(
+                            Samples.Select(s =>
+                                string.Create(
+                                    CultureInfo.InvariantCulture,
+                                    $" {s.Key}={s.Value.Milliseconds:F3}ms/{s.Value.Count}"
+                                )
+                            )
+                        )
+                );
+        if (GetAreaEnabled(MemoryArea))
+            lines.Add($"{Time.FrameCount} {MemoryArea} managed={GetManagedUsedSize()} process={GetTotalUsedMemory()}");
         return lines;
     }
 }

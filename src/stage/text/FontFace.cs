@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Stage;
 
-/// <summary>One typeface in one style, with the faces that stand in for what it lacks. Measures are fractions of the font size.</summary>
+/// <summary>
+/// One typeface in one style, with the faces that stand in for what it lacks. Measures are fractions of the font size.
+/// </summary>
 internal sealed class FontFace
 {
     private const float Unit = 1024f;
@@ -10,7 +12,8 @@ internal sealed class FontFace
 
     private readonly SKFont font;
     private readonly SKFont measure;
-    private readonly bool bold, italic;
+    private readonly bool bold;
+    private readonly bool italic;
     private readonly Dictionary<int, (FontFace Face, float Advance)> found = [];
     private readonly List<FontFace> standIns = [];
 
@@ -28,32 +31,60 @@ internal sealed class FontFace
     public float Ascent { get; }
     public float Descent { get; }
 
-    public static SKFontStyle Style(bool bold, bool italic) => new(bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
-        SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
+    public static SKFontStyle Style(bool bold, bool italic) =>
+        new(
+            bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
+            SKFontStyleWidth.Normal,
+            italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright
+        );
 
     /// <summary>A style that the typeface lacks is drawn from its plain shapes.</summary>
-    private SKFont Make(SKTypeface typeface, SKFontHinting hinting) => new(typeface)
-    {
-        Hinting = hinting, Subpixel = true, LinearMetrics = true, Edging = SKFontEdging.Antialias,
-        Embolden = bold && typeface.FontWeight < 600, SkewX = italic && typeface.FontSlant == SKFontStyleSlant.Upright ? -0.2f : 0f,
-    };
+    private SKFont Make(SKTypeface typeface, SKFontHinting hinting) =>
+        new(typeface)
+        {
+            Hinting = hinting,
+            Subpixel = true,
+            LinearMetrics = true,
+            Edging = SKFontEdging.Antialias,
+            Embolden = bold && typeface.FontWeight < 600,
+            SkewX = italic && typeface.FontSlant == SKFontStyleSlant.Upright ? -0.2f : 0f,
+        };
 
-    public SKFont At(float size) { font.Size = size; return font; }
+    public SKFont At(float size)
+    {
+        font.Size = size;
+        return font;
+    }
+
     public bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
 
     /// <summary>The face that draws a character, and how far the pen moves.</summary>
     public (FontFace Face, float Advance) Find(int codePoint)
     {
-        if (found.TryGetValue(codePoint, out var known)) return known;
+        if (found.TryGetValue(codePoint, out var known))
+            return known;
         FontFace face = Has(codePoint) || codePoint < ' ' ? this : StandIn(codePoint);
-        return found[codePoint] = (face, codePoint == '\t' ? 4f * Find(' ').Advance : face.measure.MeasureText(char.ConvertFromUtf32(codePoint)) / Unit);
+        return found[codePoint] = (
+            face,
+            codePoint == '\t'
+                ? 4f * Find(' ').Advance
+                : face.measure.MeasureText(char.ConvertFromUtf32(codePoint)) / Unit
+        );
     }
 
     private FontFace StandIn(int codePoint)
     {
-        foreach (FontFace known in standIns) if (known.Has(codePoint)) return known;
-        SKTypeface? typeface = SKFontManager.Default.MatchCharacter(font.Typeface!.FamilyName, Style(bold, italic), Languages, codePoint);
-        if (typeface is null) return this;
+        foreach (FontFace known in standIns)
+            if (known.Has(codePoint))
+                return known;
+        SKTypeface? typeface = SKFontManager.Default.MatchCharacter(
+            font.Typeface!.FamilyName,
+            Style(bold, italic),
+            Languages,
+            codePoint
+        );
+        if (typeface is null)
+            return this;
         FontFace face = new(typeface, bold, italic);
         standIns.Add(face);
         return face;

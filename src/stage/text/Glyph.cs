@@ -13,5 +13,6 @@ internal sealed class Glyph(int x, int y, int width, int height, int left, int a
     public float UMax => (x + width) / side;
     public float VMin => y / side;
     public float VMax => (y + height) / side;
+
     public void Grown(float to) => side = to;
 }

@@ -3,11 +3,16 @@ using SkiaSharp;
 
 namespace Stage;
 
-/// <summary>The texture that holds the glyphs of all fonts, each at the pixel sizes it is shown at. It grows, and when it cannot grow
-/// any more it begins anew. Either way the pixels come in a new texture, and the old one lives until the frame that uses it is drawn.</summary>
+/// <summary>
+/// The texture that holds the glyphs of all fonts, each at the pixel sizes it is shown at. It grows, and when it cannot
+/// grow any more it begins anew. Either way the pixels come in a new texture, and the old one lives until the frame
+/// that uses it is drawn.
+/// </summary>
 internal sealed class GlyphAtlas
 {
-    private const int FirstSize = 1024, LastSize = 4096, Padding = 1;
+    private const int FirstSize = 1024;
+    private const int LastSize = 4096;
+    private const int Padding = 1;
 
     private readonly Dictionary<Key, Glyph> glyphs = [];
     private readonly List<Shelf> shelves = [];
@@ -18,7 +23,12 @@ internal sealed class GlyphAtlas
     /// <param name="Phase">Quarters of a pixel that the glyph stands right of a whole one.</param>
     private readonly record struct Key(FontFace Face, int CodePoint, int SizeInEighths, int Phase);
 
-    private struct Shelf { public int Y, Height, X; }
+    private struct Shelf
+    {
+        public int Y;
+        public int Height;
+        public int X;
+    }
 
     public Texture2D Texture { get; private set; } = NewTexture(FirstSize);
 
@@ -36,7 +46,8 @@ internal sealed class GlyphAtlas
     {
         Key key = new(face, codePoint, (int)MathF.Round(size * 8f), phase);
         ref Glyph? known = ref CollectionsMarshal.GetValueRefOrAddDefault(glyphs, key, out bool exists);
-        if (exists) return known;
+        if (exists)
+            return known;
         Glyph? made = Draw(face, codePoint, key.SizeInEighths / 8f, phase / 4f);
         glyphs[key] = made!; // the reference may have moved: drawing can empty the table
         return made;
@@ -47,10 +58,14 @@ internal sealed class GlyphAtlas
         SKFont font = face.At(size);
         string text = char.ConvertFromUtf32(codePoint);
         font.MeasureText(text, out SKRect ink, paint);
-        if (ink.Width <= 0f || ink.Height <= 0f) return null;
-        int left = (int)MathF.Floor(ink.Left + phase) - Padding, above = (int)MathF.Floor(ink.Top) - Padding;
-        int width = (int)MathF.Ceiling(ink.Right + phase) + Padding - left, height = (int)MathF.Ceiling(ink.Bottom) + Padding - above;
-        if (width > LastSize / 2 || height > LastSize / 2) return null;
+        if (ink.Width <= 0f || ink.Height <= 0f)
+            return null;
+        int left = (int)MathF.Floor(ink.Left + phase) - Padding;
+        int above = (int)MathF.Floor(ink.Top) - Padding;
+        int width = (int)MathF.Ceiling(ink.Right + phase) + Padding - left;
+        int height = (int)MathF.Ceiling(ink.Bottom) + Padding - above;
+        if (width > LastSize / 2 || height > LastSize / 2)
+            return null;
         if (width > scratch.Width || height > scratch.Height)
         {
             int side = Math.Max(scratch.Width * 2, Math.Max(width, height));
@@ -58,7 +73,8 @@ internal sealed class GlyphAtlas
             scratch = new(side, side, SKColorType.Rgba8888, SKAlphaType.Premul);
         }
         scratch.Erase(SKColors.Transparent);
-        using (SKCanvas canvas = new(scratch)) canvas.DrawText(text, phase - left, -above, SKTextAlign.Left, font, paint);
+        using (SKCanvas canvas = new(scratch))
+            canvas.DrawText(text, phase - left, -above, SKTextAlign.Left, font, paint);
         (int x, int y) = Place(width, height);
         Copy(x, y, width, height);
         return new(x, y, width, height, left, -above, Texture.Width);
@@ -69,12 +85,19 @@ internal sealed class GlyphAtlas
         ReadOnlySpan<Color32> from = MemoryMarshal.Cast<byte, Color32>(scratch.GetPixelSpan());
         Span<Color32> to = Texture.Raw;
         for (int row = 0; row < height; row++) // the texture's first row is the lowest, the bitmap's the highest
-            for (int column = 0; column < width; column++)
-            {
-                Color32 c = from[(height - 1 - row) * scratch.Width + column];
-                to[(y + row) * Texture.Width + x + column] = c.A == 0 ? new(255, 255, 255, 0)
-                    : new((byte)Math.Min(255, c.R * 255 / c.A), (byte)Math.Min(255, c.G * 255 / c.A), (byte)Math.Min(255, c.B * 255 / c.A), c.A);
-            }
+        for (int column = 0; column < width; column++)
+        {
+            Color32 c = from[(height - 1 - row) * scratch.Width + column];
+            to[(y + row) * Texture.Width + x + column] =
+                c.A == 0
+                    ? new(255, 255, 255, 0)
+                    : new(
+                        (byte)Math.Min(255, c.R * 255 / c.A),
+                        (byte)Math.Min(255, c.G * 255 / c.A),
+                        (byte)Math.Min(255, c.B * 255 / c.A),
+                        c.A
+                    );
+        }
         Texture.ApplyRows(y, height);
     }
 
@@ -84,7 +107,11 @@ internal sealed class GlyphAtlas
         {
             Span<Shelf> open = CollectionsMarshal.AsSpan(shelves);
             for (int i = 0; i < open.Length; i++)
-                if (open[i].Height >= height && open[i].Height <= height + 4 + height / 8 && open[i].X + width <= Texture.Width)
+                if (
+                    open[i].Height >= height
+                    && open[i].Height <= height + 4 + height / 8
+                    && open[i].X + width <= Texture.Width
+                )
                 {
                     open[i].X += width;
                     return (open[i].X - width, open[i].Y);
@@ -92,7 +119,14 @@ internal sealed class GlyphAtlas
             int high = (height + 3) & ~3;
             if (top + high <= Texture.Height)
             {
-                shelves.Add(new() { Y = top, Height = high, X = width });
+                shelves.Add(
+                    new()
+                    {
+                        Y = top,
+                        Height = high,
+                        X = width,
+                    }
+                );
                 top += high;
                 return (0, top - high);
             }
@@ -108,7 +142,8 @@ internal sealed class GlyphAtlas
             Texture = NewTexture(old.Width * 2);
             for (int row = 0; row < old.Height; row++)
                 old.Raw.Slice(row * old.Width, old.Width).CopyTo(Texture.Raw[(row * Texture.Width)..]);
-            foreach (Glyph? glyph in glyphs.Values) glyph?.Grown(Texture.Width);
+            foreach (Glyph? glyph in glyphs.Values)
+                glyph?.Grown(Texture.Width);
         }
         else
         {
@@ -119,6 +154,7 @@ internal sealed class GlyphAtlas
         }
         Version++;
         StageObject.Destroy(old);
-        foreach (Action listener in Listeners.ToArray()) DebugLog.Guard(listener);
+        foreach (Action listener in Listeners.ToArray())
+            DebugLog.Guard(listener);
     }
 }

@@ -5,8 +5,10 @@ namespace Stage;
 /// <summary>How a run of characters looks. The size is relative to nothing: it is in the text's own units.</summary>
 internal record struct TextStyle(float Size, FontStyle Font, Color32 Color);
 
-/// <summary>Reads the tags &lt;b&gt;, &lt;i&gt;, &lt;size=n&gt;, &lt;color=…&gt;, &lt;material=n&gt; and &lt;quad …/&gt;.
-/// What is no such tag, or closes none, stays text. A tag that is never closed holds to the end.</summary>
+/// <summary>
+/// Reads the tags &lt;b&gt;, &lt;i&gt;, &lt;size=n&gt;, &lt;color=…&gt;, &lt;material=n&gt; and &lt;quad …/&gt;. What
+/// is no such tag, or closes none, stays text. A tag that is never closed holds to the end.
+/// </summary>
 internal sealed class RichText
 {
     private readonly List<(string Name, TextStyle Before)> open = [];
@@ -16,7 +18,12 @@ internal sealed class RichText
     /// <summary>The quad that the last tag asked for, in the text's own units.</summary>
     public (float Width, float Height, bool IsMaterial) Quad { get; private set; }
 
-    public enum Tag { None, Style, Quad }
+    public enum Tag
+    {
+        None,
+        Style,
+        Quad,
+    }
 
     /// <summary>The text without its tags.</summary>
     public static string Strip(string text)
@@ -24,42 +31,72 @@ internal sealed class RichText
         RichText markup = new();
         System.Text.StringBuilder plain = new(text.Length);
         for (int i = 0; i < text.Length; i++)
-            if (text[i] == '<' && markup.Read(text.AsSpan(i), out int length) != Tag.None) i += length - 1;
-            else plain.Append(text[i]);
+            if (text[i] == '<' && markup.Read(text.AsSpan(i), out int length) != Tag.None)
+                i += length - 1;
+            else
+                plain.Append(text[i]);
         return plain.ToString();
     }
 
-    /// <summary>At most so many characters from the start, and neither half a character nor, where tags count, half a tag.</summary>
+    /// <summary>
+    /// At most so many characters from the start, and neither half a character nor, where tags count, half a tag.
+    /// </summary>
     public static string Beginning(string text, int length, bool hasTags)
     {
-        if (length >= text.Length) return text;
-        if (hasTags && length > 0 && text.LastIndexOf('<', length - 1) is >= 0 and var open && text.IndexOf('>', open) >= length) length = open;
+        if (length >= text.Length)
+            return text;
+        if (
+            hasTags
+            && length > 0
+            && text.LastIndexOf('<', length - 1) is >= 0 and var open
+            && text.IndexOf('>', open) >= length
+        )
+            length = open;
         return text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
     }
 
-    public void Begin(TextStyle style) { Style = style; open.Clear(); }
+    public void Begin(TextStyle style)
+    {
+        Style = style;
+        open.Clear();
+    }
 
     /// <summary>Takes the tag that begins here into the style; <paramref name="length"/> says how long it is.</summary>
     public Tag Read(ReadOnlySpan<char> text, out int length)
     {
         length = text.IndexOf('>') + 1;
-        if (length < 3 || text[1..length].Contains('<')) return Tag.None;
+        if (length < 3 || text[1..length].Contains('<'))
+            return Tag.None;
         ReadOnlySpan<char> tag = text[1..(length - 1)];
-        if (tag[0] == '/') return Close(tag[1..].Trim()) ? Tag.Style : Tag.None;
+        if (tag[0] == '/')
+            return Close(tag[1..].Trim()) ? Tag.Style : Tag.None;
         int end = tag.IndexOfAny('=', ' ');
-        ReadOnlySpan<char> name = end < 0 ? tag : tag[..end], value = end < 0 ? default : tag[(end + 1)..].Trim().Trim('"');
-        if (name is "quad") return ReadQuad(value) ? Tag.Quad : Tag.None;
+        ReadOnlySpan<char> name = end < 0 ? tag : tag[..end];
+        ReadOnlySpan<char> value = end < 0 ? default : tag[(end + 1)..].Trim().Trim('"');
+        if (name is "quad")
+            return ReadQuad(value) ? Tag.Quad : Tag.None;
         TextStyle before = Style;
         switch (name)
         {
-            case "b" when end < 0: Style.Font |= FontStyle.Bold; break;
-            case "i" when end < 0: Style.Font |= FontStyle.Italic; break;
-            case "material" when end > 0: break;
-            case "size" when TryNumber(value, out float size) && size > 0f: Style.Size = size; break;
-            case "color" when Color.TryParseHtml(value.ToString(), out Color color):
-                Style.Color = color with { A = color.A * (open.Count == 0 ? Style.Color.A : open[0].Before.Color.A) / 255f };
+            case "b" when end < 0:
+                Style.Font |= FontStyle.Bold;
                 break;
-            default: return Tag.None;
+            case "i" when end < 0:
+                Style.Font |= FontStyle.Italic;
+                break;
+            case "material" when end > 0:
+                break;
+            case "size" when TryNumber(value, out float size) && size > 0f:
+                Style.Size = size;
+                break;
+            case "color" when Color.TryParseHtml(value.ToString(), out Color color):
+                Style.Color = color with
+                {
+                    A = color.A * (open.Count == 0 ? Style.Color.A : open[0].Before.Color.A) / 255f,
+                };
+                break;
+            default:
+                return Tag.None;
         }
         open.Add((name.ToString(), before));
         return Tag.Style;
@@ -67,7 +104,8 @@ internal sealed class RichText
 
     private bool Close(ReadOnlySpan<char> name)
     {
-        if (open.Count == 0 || !name.SequenceEqual(open[^1].Name)) return false;
+        if (open.Count == 0 || !name.SequenceEqual(open[^1].Name))
+            return false;
         Style = open[^1].Before;
         open.RemoveAt(open.Count - 1);
         return true;
@@ -75,19 +113,30 @@ internal sealed class RichText
 
     private bool ReadQuad(ReadOnlySpan<char> attributes)
     {
-        float size = Style.Size, width = float.NaN, height = float.NaN;
+        float size = Style.Size;
+        float width = float.NaN;
+        float height = float.NaN;
         bool material = false;
         foreach (Range part in attributes.TrimEnd('/').Trim().Split(' '))
         {
             ReadOnlySpan<char> pair = attributes[part].TrimEnd('/');
             int at = pair.IndexOf('=');
-            if (at < 0 || !TryNumber(pair[(at + 1)..], out float value)) continue;
+            if (at < 0 || !TryNumber(pair[(at + 1)..], out float value))
+                continue;
             switch (pair[..at])
             {
-                case "size": size = value; break;
-                case "width": width = value; break;
-                case "height": height = value; break;
-                case "material": material = value == 1f; break;
+                case "size":
+                    size = value;
+                    break;
+                case "width":
+                    width = value;
+                    break;
+                case "height":
+                    height = value;
+                    break;
+                case "material":
+                    material = value == 1f;
+                    break;
             }
         }
         Quad = (float.IsNaN(width) ? size : width, float.IsNaN(height) ? size : height, material);

@@ -1,10 +1,36 @@
 namespace Stage;
 
 /// <summary>Where something stands in its rectangle, row by row from the upper left.</summary>
-public enum TextAnchor { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight }
+public enum TextAnchor
+{
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight,
+}
 
 [Flags]
-public enum FontStyle { Normal = 0, Bold = 1, Italic = 2, BoldAndItalic = 3 }
+public enum FontStyle
+{
+    Normal = 0,
+    Bold = 1,
+    Italic = 2,
+    BoldAndItalic = 3,
+}
 
-public enum HorizontalWrap { Wrap, Overflow }
-public enum VerticalWrap { Truncate, Overflow }
+public enum HorizontalWrap
+{
+    Wrap,
+    Overflow,
+}
+
+public enum VerticalWrap
+{
+    Truncate,
+    Overflow,
+}

@@ -1,16 +1,26 @@
 namespace Stage;
 
-/// <summary>A text broken into lines, measured in pixels. It needs no glyph pictures, so measuring alone draws nothing.</summary>
+/// <summary>
+/// A text broken into lines, measured in pixels. It needs no glyph pictures, so measuring alone draws nothing.
+/// </summary>
 internal sealed class TextBlock
 {
     private const float Tolerance = 0.05f;
-    private const string NeverFirst = "!),.:;?]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞︶︺︾﹀﹄﹚﹜﹞！＂％＇），．：；？］｀｜｝～ーぁぃぅぇぉっゃゅょァィゥェォッャュョ";
+    private const string NeverFirst =
+        "!),.:;?]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞︶︺︾﹀﹄﹚﹜﹞！＂％＇），．：；？］｀｜｝～ーぁぃぅぇぉっゃゅょァィゥェォッャュョ";
     private const string NeverLast = "([{£¥‘“‹〈《「『【〔〖〝﹙﹛﹝＄（．［｛￡￥";
 
     /// <summary>The code point of every character that belongs to a tag.</summary>
     public const int OfTag = 0;
 
-    public enum Kind : byte { Glyph, Space, NewLine, Hidden, Quad }
+    public enum Kind : byte
+    {
+        Glyph,
+        Space,
+        NewLine,
+        Hidden,
+        Quad,
+    }
 
     /// <summary>One UTF-16 character of the text.</summary>
     public struct Unit
@@ -19,23 +29,32 @@ internal sealed class TextBlock
         public bool IsMaterialQuad;
         public int CodePoint;
         public FontFace Face;
-        public float Size, Advance, Ascent, Descent;
+        public float Size;
+        public float Advance;
+        public float Ascent;
+        public float Descent;
         public Color32 Color;
+
         /// <summary>Where the pen stands in its line.</summary>
         public float X;
     }
 
     public struct Line
     {
-        public int First, End;
-        public float Width, Ascent, Descent;
+        public int First;
+        public int End;
+        public float Width;
+        public float Ascent;
+        public float Descent;
+
         /// <summary>From the block's top down to the line's.</summary>
         public float Top;
         public readonly float Height => Ascent + Descent;
     }
 
     private readonly RichText markup = new();
-    private int count, lineCount;
+    private int count;
+    private int lineCount;
     private Unit[] units = new Unit[64];
     private Line[] lines = new Line[4];
 
@@ -51,21 +70,36 @@ internal sealed class TextBlock
 
     public void Build(string text, in TextSettings settings)
     {
-        if (!settings.BestFit) { Build(text, settings, settings.FontSize); return; }
-        int low = Math.Max(1, settings.MinSize), high = Math.Max(low, settings.MaxSize), best = low;
+        if (!settings.BestFit)
+        {
+            Build(text, settings, settings.FontSize);
+            return;
+        }
+        int low = Math.Max(1, settings.MinSize);
+        int high = Math.Max(low, settings.MaxSize);
+        int best = low;
         while (low <= high)
         {
             int middle = (low + high) / 2;
             Build(text, settings, middle);
-            if (Fits(settings)) { best = middle; low = middle + 1; } else high = middle - 1;
+            if (Fits(settings))
+            {
+                best = middle;
+                low = middle + 1;
+            }
+            else
+                high = middle - 1;
         }
-        if (FontSize != best) Build(text, settings, best);
+        if (FontSize != best)
+            Build(text, settings, best);
     }
 
     private bool Fits(in TextSettings settings)
     {
         Vector2 room = settings.Extents * settings.ScaleFactor;
-        return !brokeWord && (room.X <= 0f || Width <= room.X + Tolerance) && (room.Y <= 0f || Height <= room.Y + Tolerance);
+        return !brokeWord
+            && (room.X <= 0f || Width <= room.X + Tolerance)
+            && (room.Y <= 0f || Height <= room.Y + Tolerance);
     }
 
     private void Build(string text, in TextSettings settings, int fontSize)
@@ -73,8 +107,10 @@ internal sealed class TextBlock
         FontSize = fontSize;
         letterSpacing = settings.CharacterSpacing / 100f;
         Read(text, settings, fontSize);
-        float room = settings.Horizontal == HorizontalWrap.Wrap && settings.Extents.X > 0f
-            ? settings.Extents.X * settings.ScaleFactor + Tolerance : float.PositiveInfinity;
+        float room =
+            settings.Horizontal == HorizontalWrap.Wrap && settings.Extents.X > 0f
+                ? settings.Extents.X * settings.ScaleFactor + Tolerance
+                : float.PositiveInfinity;
         Break(room, settings.LineSpacing);
     }
 
@@ -82,7 +118,8 @@ internal sealed class TextBlock
     {
         Font font = settings.Font != null ? settings.Font : Font.Default;
         count = text.Length + 1; // the last one stands for the end
-        if (units.Length < count) units = new Unit[Math.Max(count, units.Length * 2)];
+        if (units.Length < count)
+            units = new Unit[Math.Max(count, units.Length * 2)];
         markup.Begin(new(fontSize, settings.Style, settings.Color));
         for (int i = 0; i < text.Length; i++)
         {
@@ -93,18 +130,33 @@ internal sealed class TextBlock
                 RichText.Tag tag = markup.Read(text.AsSpan(i), out int length);
                 if (tag != RichText.Tag.None)
                 {
-                    for (int k = 0; k < length; k++) units[i + k] = Make(Kind.Hidden, OfTag, font, before, settings.ScaleFactor);
-                    if (tag == RichText.Tag.Quad) MakeQuad(ref units[i], settings.ScaleFactor);
+                    for (int k = 0; k < length; k++)
+                        units[i + k] = Make(Kind.Hidden, OfTag, font, before, settings.ScaleFactor);
+                    if (tag == RichText.Tag.Quad)
+                        MakeQuad(ref units[i], settings.ScaleFactor);
                     i += length - 1;
                     continue;
                 }
             }
             bool isPair = char.IsHighSurrogate(c) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]);
-            Kind kind = c switch { '\n' => Kind.NewLine, ' ' or '\t' or '\u3000' => Kind.Space, _ when char.IsControl(c)
-                || c is '\u200b' or '\ufeff' => Kind.Hidden, _ => Kind.Glyph };
-            units[i] = Make(kind, isPair ? char.ConvertToUtf32(c, text[i + 1]) : char.IsSurrogate(c)
-                ? '\ufffd' : c, font, markup.Style, settings.ScaleFactor);
-            if (isPair) units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
+            Kind kind = c switch
+            {
+                '\n' => Kind.NewLine,
+                ' ' or '\t' or '\u3000' => Kind.Space,
+                _ when char.IsControl(c) || c is '\u200b' or '\ufeff' => Kind.Hidden,
+                _ => Kind.Glyph,
+            };
+            units[i] = Make(
+                kind,
+                isPair ? char.ConvertToUtf32(c, text[i + 1])
+                    : char.IsSurrogate(c) ? '\ufffd'
+                    : c,
+                font,
+                markup.Style,
+                settings.ScaleFactor
+            );
+            if (isPair)
+                units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
         }
         units[text.Length] = Make(Kind.Hidden, OfTag, font, markup.Style, settings.ScaleFactor);
     }
@@ -112,10 +164,19 @@ internal sealed class TextBlock
     private Unit Make(Kind kind, int codePoint, Font font, in TextStyle style, float scale)
     {
         FontFace face = font.Face(style.Font);
-        float size = style.Size * scale, advance = 0f;
-        Unit unit = new() { Kind = kind, CodePoint = codePoint, Size = size, Ascent = face.Ascent * size, Descent = face.Descent * size,
-            Color = style.Color };
-        if (kind is Kind.Glyph or Kind.Space) (face, advance) = face.Find(codePoint);
+        float size = style.Size * scale;
+        float advance = 0f;
+        Unit unit = new()
+        {
+            Kind = kind,
+            CodePoint = codePoint,
+            Size = size,
+            Ascent = face.Ascent * size,
+            Descent = face.Descent * size,
+            Color = style.Color,
+        };
+        if (kind is Kind.Glyph or Kind.Space)
+            (face, advance) = face.Find(codePoint);
         unit.Face = face;
         unit.Advance = (advance + (kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f)) * size;
         return unit;
@@ -124,7 +185,8 @@ internal sealed class TextBlock
     /// <summary>A quad stands with its middle at the middle of the text around it.</summary>
     private void MakeQuad(ref Unit unit, float scale)
     {
-        float half = markup.Quad.Height * scale / 2f, middle = (unit.Ascent - unit.Descent) / 2f;
+        float half = markup.Quad.Height * scale / 2f;
+        float middle = (unit.Ascent - unit.Descent) / 2f;
         unit.Kind = Kind.Quad;
         unit.IsMaterialQuad = markup.Quad.IsMaterial;
         unit.Advance = markup.Quad.Width * scale;
@@ -136,8 +198,11 @@ internal sealed class TextBlock
         lineCount = 0;
         brokeWord = false;
         Width = 0f;
-        float x = 0f, top = 0f;
-        int first = 0, breakAt = 0, previous = -1; // previous: the last character with a width on this line
+        float x = 0f;
+        float top = 0f;
+        int first = 0;
+        int breakAt = 0;
+        int previous = -1; // previous: the last character with a width on this line
         for (int i = 0; i < count; i++)
         {
             ref Unit unit = ref units[i];
@@ -147,11 +212,17 @@ internal sealed class TextBlock
                 End(i + 1);
                 continue;
             }
-            if (unit.Kind == Kind.Hidden) continue;
-            if (previous >= 0 && MayBreak(units[previous], unit)) breakAt = i;
+            if (unit.Kind == Kind.Hidden)
+                continue;
+            if (previous >= 0 && MayBreak(units[previous], unit))
+                breakAt = i;
             if (unit.Kind != Kind.Space && previous >= 0 && x + unit.Advance > room)
             {
-                if (breakAt <= first) { breakAt = i; brokeWord = true; }
+                if (breakAt <= first)
+                {
+                    breakAt = i;
+                    brokeWord = true;
+                }
                 int next = breakAt;
                 End(next);
                 i = next - 1;
@@ -164,14 +235,17 @@ internal sealed class TextBlock
 
         void End(int end)
         {
-            if (lineCount == lines.Length) Array.Resize(ref lines, lineCount * 2);
+            if (lineCount == lines.Length)
+                Array.Resize(ref lines, lineCount * 2);
             Line line = new() { First = first, End = end };
             for (int i = first; i < end; i++)
             {
                 ref Unit unit = ref units[i];
-                if (unit.Kind is Kind.Glyph or Kind.Quad) line.Width = unit.X + unit.Advance;
+                if (unit.Kind is Kind.Glyph or Kind.Quad)
+                    line.Width = unit.X + unit.Advance;
                 // Tags at a line's edge say nothing about its height, unless there is nothing else.
-                if (unit.Kind == Kind.Hidden && (line.Ascent > 0f || HasInk(i + 1, end))) continue;
+                if (unit.Kind == Kind.Hidden && (line.Ascent > 0f || HasInk(i + 1, end)))
+                    continue;
                 line.Ascent = MathF.Max(line.Ascent, unit.Ascent);
                 line.Descent = MathF.Max(line.Descent, unit.Descent);
             }
@@ -179,30 +253,48 @@ internal sealed class TextBlock
             top += line.Height * spacing;
             Width = MathF.Max(Width, line.Width);
             lines[lineCount++] = line;
-            (x, first, breakAt, previous) = (0f, end, end, -1);
+            x = 0f;
+            first = end;
+            breakAt = end;
+            previous = -1;
         }
     }
 
     private bool HasInk(int from, int end)
     {
-        for (int i = from; i < end; i++) if (units[i].Kind != Kind.Hidden) return true;
+        for (int i = from; i < end; i++)
+            if (units[i].Kind != Kind.Hidden)
+                return true;
         return false;
     }
 
-    /// <summary>Words break at spaces and after hyphens; Chinese and Japanese break anywhere but before closing and after opening marks.</summary>
+    /// <summary>
+    /// Words break at spaces and after hyphens; Chinese and Japanese break anywhere but before closing and after
+    /// opening marks.
+    /// </summary>
     private static bool MayBreak(in Unit before, in Unit after)
     {
-        if (after.Kind == Kind.Space) return false;
-        if (before.Kind == Kind.Space) return true;
-        if (before.Kind == Kind.Quad || after.Kind == Kind.Quad) return true;
-        if (before.CodePoint == '-') return after.CodePoint < 128 && char.IsLetter((char)after.CodePoint);
-        return (IsWide(before.CodePoint) || IsWide(after.CodePoint)) && !Contains(NeverFirst, after.CodePoint)
+        if (after.Kind == Kind.Space)
+            return false;
+        if (before.Kind == Kind.Space)
+            return true;
+        if (before.Kind == Kind.Quad || after.Kind == Kind.Quad)
+            return true;
+        if (before.CodePoint == '-')
+            return after.CodePoint < 128 && char.IsLetter((char)after.CodePoint);
+        return (IsWide(before.CodePoint) || IsWide(after.CodePoint))
+            && !Contains(NeverFirst, after.CodePoint)
             && !Contains(NeverLast, before.CodePoint)
-            && before.CodePoint != 0xa0 && after.CodePoint != 0xa0;
+            && before.CodePoint != 0xa0
+            && after.CodePoint != 0xa0;
     }
 
-    private static bool Contains(string set, int codePoint) => codePoint <= char.MaxValue && set.Contains((char)codePoint);
+    private static bool Contains(string set, int codePoint) =>
+        codePoint <= char.MaxValue && set.Contains((char)codePoint);
 
     private static bool IsWide(int c) =>
-        c >= 0x2e80 && (c < 0xac00 || c is >= 0xf900 and < 0xfb00 or >= 0xfe30 and < 0xfe50 or >= 0xff00 and < 0xff61 or >= 0x1f000);
+        c >= 0x2e80
+        && (
+            c < 0xac00 || c is >= 0xf900 and < 0xfb00 or >= 0xfe30 and < 0xfe50 or >= 0xff00 and < 0xff61 or >= 0x1f000
+        );
 }

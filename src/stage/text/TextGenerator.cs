@@ -3,11 +3,17 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>Lays a text out into quads: corners top left, top right, bottom right, bottom left. All results are in pixels, y up;
-/// divide by <see cref="TextSettings.ScaleFactor"/> for the text's own units. The same text with the same settings is not laid out again.</summary>
-public sealed class TextGenerator
+/// <summary>
+/// Lays a text out into quads: corners top left, top right, bottom right, bottom left. All results are in pixels, y up;
+/// divide by <see cref="TextSettings.ScaleFactor"/> for the text's own units. The same text with the same settings is
+/// not laid out again.
+/// </summary>
+public sealed partial class TextGenerator
 {
-    private static readonly TextBlock Block = new(), Measured = new();
+    private static readonly TextBlock Block = new();
+    private static readonly TextBlock Measured = new();
+
+    [PerHost]
     private static (string Text, TextSettings Settings)? lastMeasured;
 
     private readonly List<UiVertex> vertices = [];
@@ -19,20 +25,22 @@ public sealed class TextGenerator
 
     /// <summary>Valid until the next call.</summary>
     public ReadOnlySpan<UiVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
+
     /// <summary>One per character of the text, then one for the cursor at its end.</summary>
     public ReadOnlySpan<TextCharacter> Characters => CollectionsMarshal.AsSpan(characters);
     public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(lines);
+
     /// <summary>How many characters fit, tags included.</summary>
     public int VisibleCharacters { get; private set; }
+
     /// <summary>The size that best fit chose.</summary>
     public int UsedFontSize { get; private set; }
-
-    static TextGenerator() => StageHost.HostEnded += () => lastMeasured = null;
 
     public void Generate(string? text, in TextSettings settings)
     {
         text ??= "";
-        if (text == this.text && atlasVersion == Font.Atlas.Version && settings == this.settings) return;
+        if (text == this.text && atlasVersion == Font.Atlas.Version && settings == this.settings)
+            return;
         (this.text, this.settings) = (text, settings);
         Block.Build(text, settings);
         // Drawing a new glyph can move all others in their texture: then the first quads are already old.
@@ -40,7 +48,8 @@ public sealed class TextGenerator
         {
             atlasVersion = Font.Atlas.Version;
             Emit();
-            if (atlasVersion == Font.Atlas.Version) break;
+            if (atlasVersion == Font.Atlas.Version)
+                break;
         }
     }
 
@@ -77,29 +86,41 @@ public sealed class TextGenerator
         int shown = VisibleLines(all, room.Y);
         VisibleCharacters = Math.Min(all[shown - 1].End, units.Length - 1);
 
-        float left = -settings.Pivot.X * room.X, top = (1f - settings.Pivot.Y) * room.Y;
+        float left = -settings.Pivot.X * room.X;
+        float top = (1f - settings.Pivot.Y) * room.Y;
         float height = all[shown - 1].Top + all[shown - 1].Height;
-        int column = (int)settings.Anchor % 3, row = (int)settings.Anchor / 3;
+        int column = (int)settings.Anchor % 3;
+        int row = (int)settings.Anchor / 3;
         (float inkTop, float inkBottom) = settings.AlignByGeometry ? Ink(all[..shown], units) : (0f, -height);
-        top -= row switch { 0 => inkTop, 1 => (room.Y + inkTop + inkBottom) / 2f, _ => room.Y + inkBottom };
+        top -= row switch
+        {
+            0 => inkTop,
+            1 => (room.Y + inkTop + inkBottom) / 2f,
+            _ => room.Y + inkBottom,
+        };
 
         Vector2 end = default;
         for (int l = 0; l < all.Length; l++)
         {
             ref readonly TextBlock.Line line = ref all[l];
-            float x = left + (room.X - line.Width) * column / 2f, lineTop = top - line.Top;
-            if (settings.AlignByGeometry) x -= SideBearings(line, units, column);
+            float x = left + (room.X - line.Width) * column / 2f;
+            float lineTop = top - line.Top;
+            if (settings.AlignByGeometry)
+                x -= SideBearings(line, units, column);
             float baseline = MathF.Round(lineTop - line.Ascent);
-            if (l < shown) lines.Add(new(line.First, lineTop, line.Height));
+            if (l < shown)
+                lines.Add(new(line.First, lineTop, line.Height));
             for (int i = line.First; i < line.End; i++)
             {
                 ref readonly TextBlock.Unit unit = ref units[i];
                 characters.Add(new(new(x + unit.X, lineTop), unit.Advance));
                 end = new(MathF.Round(x + unit.X), baseline);
-                if (i < VisibleCharacters && OwnsVertices(unit)) AddQuad(unit, x + unit.X, baseline);
+                if (i < VisibleCharacters && OwnsVertices(unit))
+                    AddQuad(unit, x + unit.X, baseline);
             }
         }
-        if (settings.Layout == TextLayout.Compact) AddMaterialQuads(shown);
+        if (settings.Layout == TextLayout.Compact)
+            AddMaterialQuads(shown);
         AddEmpty(end);
     }
 
@@ -108,28 +129,38 @@ public sealed class TextGenerator
     {
         int shown = all.Length;
         if (settings.Vertical == VerticalWrap.Truncate && room > 0f)
-            while (shown > 1 && all[shown - 1].Top + all[shown - 1].Height > room + 0.5f) shown--;
+            while (shown > 1 && all[shown - 1].Top + all[shown - 1].Height > room + 0.5f)
+                shown--;
         return shown;
     }
 
-    private bool OwnsVertices(in TextBlock.Unit unit) => settings.Layout == TextLayout.Full
+    private bool OwnsVertices(in TextBlock.Unit unit) =>
+        settings.Layout == TextLayout.Full
         || unit is { Kind: not TextBlock.Kind.Quad, CodePoint: not (' ' or TextBlock.OfTag) };
 
     private void AddQuad(in TextBlock.Unit unit, float x, float baseline)
     {
-        if (unit.Kind == TextBlock.Kind.Quad) AddBox(x, baseline, unit);
+        if (unit.Kind == TextBlock.Kind.Quad)
+            AddBox(x, baseline, unit);
         else if (unit.Kind == TextBlock.Kind.Glyph && Find(unit, x, out float pen) is { } glyph)
         {
-            float l = pen + glyph.Left, r = l + glyph.Width, t = baseline + glyph.Above, b = t - glyph.Height;
+            float l = pen + glyph.Left;
+            float r = l + glyph.Width;
+            float t = baseline + glyph.Above;
+            float b = t - glyph.Height;
             Add(l, t, unit.Color, glyph.UMin, glyph.VMax);
             Add(r, t, unit.Color, glyph.UMax, glyph.VMax);
             Add(r, b, unit.Color, glyph.UMax, glyph.VMin);
             Add(l, b, unit.Color, glyph.UMin, glyph.VMin);
         }
-        else AddEmpty(new(MathF.Round(x), baseline));
+        else
+            AddEmpty(new(MathF.Round(x), baseline));
     }
 
-    /// <summary>Small glyphs are drawn for quarters of a pixel, which keeps their distances even; all quads stand on whole pixels.</summary>
+    /// <summary>
+    /// Small glyphs are drawn for quarters of a pixel, which keeps their distances even; all quads stand on whole
+    /// pixels.
+    /// </summary>
     private static Glyph? Find(in TextBlock.Unit unit, float x, out float pen)
     {
         float quarters = unit.Size < 32f ? MathF.Round(x * 4f) : MathF.Round(x) * 4f;
@@ -146,23 +177,40 @@ public sealed class TextGenerator
         Add(x, baseline - unit.Descent, unit.Color, 0f, 0f);
     }
 
-    private void AddEmpty(Vector2 at) { for (int i = 0; i < 4; i++) Add(at.X, at.Y, settings.Color, 0f, 0f); }
-
-    private void Add(float x, float y, Color32 color, float u, float v) => vertices.Add(new()
+    private void AddEmpty(Vector2 at)
     {
-        Position = new(x, y, 0f), Color = color, Uv0 = new(u, v, 0f, 0f), Normal = new(0f, 0f, -1f), Tangent = new(1f, 0f, 0f, -1f),
-    });
+        for (int i = 0; i < 4; i++)
+            Add(at.X, at.Y, settings.Color, 0f, 0f);
+    }
+
+    private void Add(float x, float y, Color32 color, float u, float v) =>
+        vertices.Add(
+            new()
+            {
+                Position = new(x, y, 0f),
+                Color = color,
+                Uv0 = new(u, v, 0f, 0f),
+                Normal = new(0f, 0f, -1f),
+                Tangent = new(1f, 0f, 0f, -1f),
+            }
+        );
 
     private void AddMaterialQuads(int shownLines)
     {
         ReadOnlySpan<TextBlock.Unit> units = Block.Units;
         for (int i = 0; i < units.Length; i++)
         {
-            if (units[i] is not { Kind: TextBlock.Kind.Quad, IsMaterialQuad: true }) continue;
+            if (units[i] is not { Kind: TextBlock.Kind.Quad, IsMaterialQuad: true })
+                continue;
             Vector2 cursor = characters[i].Cursor;
-            if (i >= VisibleCharacters) { AddEmpty(cursor); continue; }
+            if (i >= VisibleCharacters)
+            {
+                AddEmpty(cursor);
+                continue;
+            }
             int line = shownLines - 1;
-            while (Block.Lines[line].First > i) line--;
+            while (Block.Lines[line].First > i)
+                line--;
             AddBox(cursor.X, MathF.Round(cursor.Y - Block.Lines[line].Ascent), units[i]);
         }
     }
@@ -170,11 +218,13 @@ public sealed class TextGenerator
     /// <summary>The highest and lowest ink, from the block's top.</summary>
     private static (float Top, float Bottom) Ink(ReadOnlySpan<TextBlock.Line> shown, ReadOnlySpan<TextBlock.Unit> units)
     {
-        float top = float.NegativeInfinity, bottom = float.PositiveInfinity;
+        float top = float.NegativeInfinity;
+        float bottom = float.PositiveInfinity;
         foreach (ref readonly TextBlock.Line line in shown)
             for (int i = line.First; i < line.End; i++)
             {
-                if (!InkOf(units[i], out _, out _, out float above, out float below)) continue;
+                if (!InkOf(units[i], out _, out _, out float above, out float below))
+                    continue;
                 top = MathF.Max(top, above - line.Top - line.Ascent);
                 bottom = MathF.Min(bottom, below - line.Top - line.Ascent);
             }
@@ -183,26 +233,45 @@ public sealed class TextGenerator
 
     private static bool InkOf(in TextBlock.Unit unit, out float left, out float right, out float above, out float below)
     {
-        (left, right, above, below) = (0f, unit.Advance, unit.Ascent, -unit.Descent);
-        if (unit.Kind == TextBlock.Kind.Quad) return true;
-        if (unit.Kind != TextBlock.Kind.Glyph || Font.Atlas.Find(unit.Face, unit.CodePoint, unit.Size, 0) is not { } glyph) return false;
-        (left, right, above, below) = (glyph.Left + 1, glyph.Left + glyph.Width - 1, glyph.Above - 1, glyph.Above - glyph.Height + 1);
+        left = 0f;
+        right = unit.Advance;
+        above = unit.Ascent;
+        below = -unit.Descent;
+        if (unit.Kind == TextBlock.Kind.Quad)
+            return true;
+        if (
+            unit.Kind != TextBlock.Kind.Glyph
+            || Font.Atlas.Find(unit.Face, unit.CodePoint, unit.Size, 0) is not { } glyph
+        )
+            return false;
+        left = glyph.Left + 1;
+        right = glyph.Left + glyph.Width - 1;
+        above = glyph.Above - 1;
+        below = glyph.Above - glyph.Height + 1;
         return true;
     }
 
     /// <summary>How far the line's ink stands right of where its advances put it.</summary>
     private static float SideBearings(in TextBlock.Line line, ReadOnlySpan<TextBlock.Unit> units, int column)
     {
-        float before = 0f, after = 0f;
+        float before = 0f;
+        float after = 0f;
         bool any = false;
         for (int i = line.First; i < line.End; i++)
         {
-            if (!InkOf(units[i], out float left, out float right, out _, out _)) continue;
-            if (!any) before = units[i].X + left;
+            if (!InkOf(units[i], out float left, out float right, out _, out _))
+                continue;
+            if (!any)
+                before = units[i].X + left;
             any = true;
             after = units[i].X + right - line.Width;
         }
-        return column switch { 0 => before, 1 => (before + after) / 2f, _ => after };
+        return column switch
+        {
+            0 => before,
+            1 => (before + after) / 2f,
+            _ => after,
+        };
     }
 }
 

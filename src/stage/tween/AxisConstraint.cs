@@ -2,4 +2,11 @@ namespace Tweening;
 
 /// <summary>Axes that a tween leaves alone.</summary>
 [Flags]
-public enum AxisConstraint { None = 0, X = 2, Y = 4, Z = 8, W = 16 }
+public enum AxisConstraint
+{
+    None = 0,
+    X = 2,
+    Y = 4,
+    Z = 8,
+    W = 16,
+}

@@ -7,16 +7,24 @@ public static class Easing
 {
     public const float UsualOvershoot = 1.70158f;
 
-    /// <param name="overshoot">How far back curves go beyond; how strong elastic ones swing; how often flashes turn.</param>
+    /// <param name="overshoot">
+    /// How far back curves go beyond; how strong elastic ones swing; how often flashes turn.
+    /// </param>
     /// <param name="period">Length of an elastic swing; 0: the usual one.</param>
     public static float Evaluate(Ease ease, float time, float overshoot = UsualOvershoot, float period = 0f)
     {
-        if (ease is Ease.Unset) ease = Tweens.DefaultEase;
-        if (time <= 0f) return 0f;
-        if (time >= 1f) return ease is >= Ease.Flash and <= Ease.InOutFlash ? Flash(Ease.Flash, 1f, overshoot) : 1f;
-        if (ease is Ease.Linear or Ease.Unset or Ease.Custom) return time;
-        if (ease is Ease.Step) return 0f;
-        if (ease >= Ease.Flash) return Flash(ease, time, overshoot);
+        if (ease is Ease.Unset)
+            ease = Tweens.DefaultEase;
+        if (time <= 0f)
+            return 0f;
+        if (time >= 1f)
+            return ease is >= Ease.Flash and <= Ease.InOutFlash ? Flash(Ease.Flash, 1f, overshoot) : 1f;
+        if (ease is Ease.Linear or Ease.Unset or Ease.Custom)
+            return time;
+        if (ease is Ease.Step)
+            return 0f;
+        if (ease >= Ease.Flash)
+            return Flash(ease, time, overshoot);
 
         // The families follow each other as in, out, in-out; each is given by its "in" curve alone.
         var (family, side) = Math.DivRem((int)ease - 2, 3);
@@ -29,40 +37,51 @@ public static class Easing
         };
     }
 
-    private static float In(int family, float t, float overshoot, float period, float usualPeriod) => family switch
-    {
-        0 => 1f - MathF.Cos(t * Maths.Pi / 2f),
-        <= 4 => MathF.Pow(t, family + 1),
-        5 => t <= 0f ? 0f : MathF.Pow(2f, 10f * (t - 1f)),
-        6 => 1f - MathF.Sqrt(MathF.Max(0f, 1f - t * t)),
-        7 => Elastic(t, overshoot, period > 0f ? period : usualPeriod),
-        8 => t * t * ((overshoot + 1f) * t - overshoot),
-        _ => 1f - Bounce(1f - t),
-    };
+    private static float In(int family, float t, float overshoot, float period, float usualPeriod) =>
+        family switch
+        {
+            0 => 1f - MathF.Cos(t * Maths.Pi / 2f),
+            <= 4 => MathF.Pow(t, family + 1),
+            5 => t <= 0f ? 0f : MathF.Pow(2f, 10f * (t - 1f)),
+            6 => 1f - MathF.Sqrt(MathF.Max(0f, 1f - t * t)),
+            7 => Elastic(t, overshoot, period > 0f ? period : usualPeriod),
+            8 => t * t * ((overshoot + 1f) * t - overshoot),
+            _ => 1f - Bounce(1f - t),
+        };
 
     private static float Elastic(float t, float amplitude, float period)
     {
-        if (t is <= 0f or >= 1f) return t;
+        if (t is <= 0f or >= 1f)
+            return t;
         amplitude = MathF.Max(1f, amplitude);
         float shift = period / (2f * Maths.Pi) * MathF.Asin(1f / amplitude);
         return -amplitude * MathF.Pow(2f, 10f * (t - 1f)) * MathF.Sin((t - 1f - shift) * 2f * Maths.Pi / period);
     }
 
-    private static float Bounce(float t) => t switch
-    {
-        < 1f / 2.75f => 7.5625f * t * t,
-        < 2f / 2.75f => 7.5625f * (t - 1.5f / 2.75f) * (t - 1.5f / 2.75f) + 0.75f,
-        < 2.5f / 2.75f => 7.5625f * (t - 2.25f / 2.75f) * (t - 2.25f / 2.75f) + 0.9375f,
-        _ => 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f,
-    };
+    private static float Bounce(float t) =>
+        t switch
+        {
+            < 1f / 2.75f => 7.5625f * t * t,
+            < 2f / 2.75f => 7.5625f * (t - 1.5f / 2.75f) * (t - 1.5f / 2.75f) + 0.75f,
+            < 2.5f / 2.75f => 7.5625f * (t - 2.25f / 2.75f) * (t - 2.25f / 2.75f) + 0.9375f,
+            _ => 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f,
+        };
 
-    /// <summary>To the end and back as often as asked, growing (in), fading (out) or both. Only a whole, even number of turns
-    /// ends at the start.</summary>
+    /// <summary>
+    /// To the end and back as often as asked, growing (in), fading (out) or both. Only a whole, even number of turns
+    /// ends at the start.
+    /// </summary>
     private static float Flash(Ease ease, float t, float turns)
     {
-        float count = MathF.Max(1f, turns % 1f == 0f ? turns : (int)MathF.Ceiling(turns) | 1), at = t * count, part = at - MathF.Floor(at);
+        float count = MathF.Max(1f, turns % 1f == 0f ? turns : (int)MathF.Ceiling(turns) | 1);
+        float at = t * count;
+        float part = at - MathF.Floor(at);
         bool back = (int)MathF.Floor(at) % 2 == 1;
-        float value = t >= 1f ? count % 2f : back ? 1f - part : part, last = count % 2f;
+        float value =
+            t >= 1f ? count % 2f
+            : back ? 1f - part
+            : part;
+        float last = count % 2f;
         return ease switch
         {
             Ease.InFlash => value * t,

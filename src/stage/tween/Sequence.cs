@@ -1,16 +1,20 @@
 namespace Tweening;
 
-/// <summary>Tweens, pauses and calls on one time line. What is put in belongs to the sequence from then on and runs on its time.</summary>
+/// <summary>
+/// Tweens, pauses and calls on one time line. What is put in belongs to the sequence from then on and runs on its time.
+/// </summary>
 public sealed class Sequence : Tween
 {
     private readonly List<(double At, Tween? Tween, TweenCallback? Call)> items = [];
-    private double lastStart, now = -1;
+    private double lastStart;
+    private double now = -1;
     private int lastPass;
 
     internal Sequence() => SetEase(Ease.Linear);
 
     /// <summary>After all that is there.</summary>
     public Sequence Append(Tween tween) => Insert((float)PassLength, tween);
+
     /// <summary>Together with what was appended or inserted last.</summary>
     public Sequence Join(Tween tween) => Insert((float)lastStart, tween);
 
@@ -31,17 +35,23 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    public Sequence AppendInterval(float seconds) { PassLength += Seconds(seconds); return this; }
+    public Sequence AppendInterval(float seconds)
+    {
+        PassLength += Seconds(seconds);
+        return this;
+    }
 
     public Sequence PrependInterval(float seconds)
     {
-        for (int i = 0; i < items.Count; i++) items[i] = items[i] with { At = items[i].At + Seconds(seconds) };
+        for (int i = 0; i < items.Count; i++)
+            items[i] = items[i] with { At = items[i].At + Seconds(seconds) };
         lastStart += Seconds(seconds);
         PassLength += Seconds(seconds);
         return this;
     }
 
     public Sequence AppendCallback(TweenCallback call) => InsertCallback((float)PassLength, call);
+
     public Sequence PrependCallback(TweenCallback call) => InsertCallback(0f, call);
 
     public Sequence InsertCallback(float at, TweenCallback call)
@@ -54,16 +64,19 @@ public sealed class Sequence : Tween
     private void Add(double at, Tween? tween, TweenCallback? call)
     {
         int place = items.Count;
-        while (place > 0 && items[place - 1].At > at) place--;
+        while (place > 0 && items[place - 1].At > at)
+            place--;
         items.Insert(place, (at, tween, call));
     }
 
     private protected override void Begin() { }
+
     private protected override void WhenAtStart() => now = -1;
 
     private protected override void WhenKilled()
     {
-        foreach (var item in items) item.Tween?.Kill();
+        foreach (var item in items)
+            item.Tween?.Kill();
     }
 
     private protected override void Show(float share, int pass, bool callbacks)
@@ -73,10 +86,15 @@ public sealed class Sequence : Tween
             bool isBack = LoopType == LoopType.Yoyo && lastPass % 2 == 1;
             Run(isBack ? 0 : PassLength, callbacks);
             lastPass++;
-            if (LoopType != LoopType.Yoyo) { Run(0, false); now = -1; }
+            if (LoopType != LoopType.Yoyo)
+            {
+                Run(0, false);
+                now = -1;
+            }
         }
         lastPass = pass;
-        if (LoopType == LoopType.Yoyo && pass % 2 == 1) share = 1f - share;
+        if (LoopType == LoopType.Yoyo && pass % 2 == 1)
+            share = 1f - share;
         Run(share >= 1f ? PassLength : Eased(share) * PassLength, callbacks);
     }
 
@@ -91,9 +109,11 @@ public sealed class Sequence : Tween
             var (at, tween, call) = items[isBack ? items.Count - 1 - i : i];
             if (tween is not null)
             {
-                if (isBack ? from > at : to >= at - 1e-6) tween.MoveNested(Math.Max(0, to - at), callbacks);
+                if (isBack ? from > at : to >= at - 1e-6)
+                    tween.MoveNested(Math.Max(0, to - at), callbacks);
             }
-            else if (callbacks && (isBack ? at < from && at >= to : at > from && at <= to)) Call(call);
+            else if (callbacks && (isBack ? at < from && at >= to : at > from && at <= to))
+                Call(call);
         }
     }
 }

@@ -16,7 +16,8 @@ public sealed class TweenEngine
 
     internal void Reserve(int tweens) => running.EnsureCapacity(tweens);
 
-    internal T Add<T>(T tween) where T : Tween
+    internal T Add<T>(T tween)
+        where T : Tween
     {
         tween.MadeInFrame = StageHost.Current.Clock.FrameCount;
         running.Add(tween);
@@ -25,13 +26,16 @@ public sealed class TweenEngine
 
     internal void Run(float delta, float unscaledDelta)
     {
-        int count = running.Count, frame = StageHost.Current.Clock.FrameCount;
+        int count = running.Count;
+        int frame = StageHost.Current.Clock.FrameCount;
         for (int i = 0; i < count; i++)
         {
             Tween tween = running[i];
-            if (tween.IsNested || !tween.IsActive) continue;
+            if (tween.IsNested || !tween.IsActive)
+                continue;
             // A tween made in this frame stands at its start now.
-            double seconds = tween.MadeInFrame == frame ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
+            double seconds =
+                tween.MadeInFrame == frame ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
             Guard(tween, seconds);
         }
         running.RemoveAll(t => !t.IsActive || t.IsNested);
@@ -41,8 +45,10 @@ public sealed class TweenEngine
     {
         try
         {
-            if (tween.Target is StageObject target && target == null) tween.Kill();
-            else tween.Advance(seconds);
+            if (tween.Target is StageObject target && target == null)
+                tween.Kill();
+            else
+                tween.Advance(seconds);
         }
         catch (Exception error)
         {
@@ -53,9 +59,12 @@ public sealed class TweenEngine
 
     /// <summary>Those whose id or target this is; none: all.</summary>
     internal List<Tween> Find(object? idOrTarget) =>
-        running.FindAll(t => t is { IsActive: true, IsNested: false }
-            && (idOrTarget is null || IsSame(t.Id, idOrTarget) || IsSame(t.Target, idOrTarget)));
+        running.FindAll(t =>
+            t is { IsActive: true, IsNested: false }
+            && (idOrTarget is null || IsSame(t.Id, idOrTarget) || IsSame(t.Target, idOrTarget))
+        );
 
     // Destroyed stage objects equal each other, so those are told apart by reference.
-    private static bool IsSame(object? a, object b) => ReferenceEquals(a, b) || (a is not (null or StageObject) && b.Equals(a));
+    private static bool IsSame(object? a, object b) =>
+        ReferenceEquals(a, b) || (a is not (null or StageObject) && b.Equals(a));
 }

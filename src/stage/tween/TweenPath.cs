@@ -2,8 +2,20 @@ using Stage;
 
 namespace Tweening;
 
-public enum PathType { Linear, CatmullRom, CubicBezier }
-public enum PathMode { Ignore, Full3D, TopDown2D, Sidescroller2D }
+public enum PathType
+{
+    Linear,
+    CatmullRom,
+    CubicBezier,
+}
+
+public enum PathMode
+{
+    Ignore,
+    Full3D,
+    TopDown2D,
+    Sidescroller2D,
+}
 
 /// <summary>A way through points, measured so that equal shares are equal distances.</summary>
 public sealed class TweenPath
@@ -13,13 +25,21 @@ public sealed class TweenPath
     private readonly float[] reached;
     private readonly int pieces;
 
-    /// <param name="through">The first one is where the way begins. For <see cref="PathType.CubicBezier"/> each further point is followed by
-    /// the control points of the piece that leads to it.</param>
+    /// <param name="through">
+    /// The first one is where the way begins. For <see cref="PathType.CubicBezier"/> each further point is followed by
+    /// the control points of the piece that leads to it.
+    /// </param>
     /// <param name="resolution">Finer steps keep the speed more even round sharp bends.</param>
-    public TweenPath(IReadOnlyList<Vector3> through, PathType type = PathType.CatmullRom, int resolution = 10, bool isClosed = false)
+    public TweenPath(
+        IReadOnlyList<Vector3> through,
+        PathType type = PathType.CatmullRom,
+        int resolution = 10,
+        bool isClosed = false
+    )
     {
         this.type = type;
-        points = isClosed && type != PathType.CubicBezier && through.Count > 1 ? [.. through, through[0]] : [.. through];
+        points =
+            isClosed && type != PathType.CubicBezier && through.Count > 1 ? [.. through, through[0]] : [.. through];
         pieces = type == PathType.CubicBezier ? (points.Length - 1) / 3 : points.Length - 1;
         reached = new float[Math.Max(0, pieces) * (type == PathType.Linear ? 1 : 4 * Math.Max(1, resolution)) + 1];
         Vector3 last = points[0];
@@ -37,7 +57,8 @@ public sealed class TweenPath
     public int PointsBefore(float share)
     {
         int count = 0;
-        while (count < pieces && reached[(count + 1) * (reached.Length - 1) / pieces] <= share * Length * 1.00001f) count++;
+        while (count < pieces && reached[(count + 1) * (reached.Length - 1) / pieces] <= share * Length * 1.00001f)
+            count++;
         return count;
     }
 
@@ -45,10 +66,13 @@ public sealed class TweenPath
     public Vector3 Point(float share)
     {
         float distance = Maths.Clamp01(share) * Length;
-        if (Length <= 0f) return points[^1];
+        if (Length <= 0f)
+            return points[^1];
         int high = Array.BinarySearch(reached, distance);
-        if (high < 0) high = ~high;
-        if (high <= 0) return points[0];
+        if (high < 0)
+            high = ~high;
+        if (high <= 0)
+            return points[0];
         float within = (distance - reached[high - 1]) / MathF.Max(1e-9f, reached[high] - reached[high - 1]);
         return At((high - 1 + within) / (reached.Length - 1));
     }
@@ -60,17 +84,34 @@ public sealed class TweenPath
         float t = along - piece;
         if (type == PathType.CubicBezier)
         {
-            Vector3 from = points[Math.Max(0, piece * 3 - 2)], to = points[piece * 3 + 1], c = points[piece * 3 + 2], d = points[piece * 3 + 3];
+            Vector3 from = points[Math.Max(0, piece * 3 - 2)];
+            Vector3 to = points[piece * 3 + 1];
+            Vector3 c = points[piece * 3 + 2];
+            Vector3 d = points[piece * 3 + 3];
             float u = 1f - t;
             return from * (u * u * u) + c * (3f * u * u * t) + d * (3f * u * t * t) + to * (t * t * t);
         }
-        Vector3 b = points[piece], e = points[piece + 1];
+        Vector3 b = points[piece];
+        Vector3 e = points[piece + 1];
         // A point that comes twice, as when the first one is where the way begins, must not make a loop.
-        if (type == PathType.Linear || b == e) return b + (e - b) * t;
+        if (type == PathType.Linear || b == e)
+            return b + (e - b) * t;
         // A closed way goes round its first point as round any other.
         bool isClosed = points.Length > 2 && points[0] == points[^1];
-        Vector3 before = piece > 0 ? points[piece - 1] : isClosed ? points[^2] : b + (b - e);
-        Vector3 after = piece + 2 < points.Length ? points[piece + 2] : isClosed ? points[1] : e + (e - b);
-        return 0.5f * (2f * b + (e - before) * t + (2f * before - 5f * b + 4f * e - after) * (t * t) + (3f * b - 3f * e + after - before) * (t * t * t));
+        Vector3 before =
+            piece > 0 ? points[piece - 1]
+            : isClosed ? points[^2]
+            : b + (b - e);
+        Vector3 after =
+            piece + 2 < points.Length ? points[piece + 2]
+            : isClosed ? points[1]
+            : e + (e - b);
+        return 0.5f
+            * (
+                2f * b
+                + (e - before) * t
+                + (2f * before - 5f * b + 4f * e - after) * (t * t)
+                + (3f * b - 3f * e + after - before) * (t * t * t)
+            );
     }
 }

@@ -7,11 +7,19 @@ public delegate void TweenCallback<in T>(T value);
 public delegate T TweenGetter<out T>();
 public delegate void TweenSetter<in T>(T value);
 
-/// <summary>What a tween must know of a kind of value: the way between two, their sum, and their distance for speeds.</summary>
-internal sealed record TweenValues<T>(Func<T, T, float, T> Blend, Func<T, T, T> Add, Func<T, T, T> Subtract, Func<T, float> Size)
+/// <summary>
+/// What a tween must know of a kind of value: the way between two, their sum, and their distance for speeds.
+/// </summary>
+internal sealed record TweenValues<T>(
+    Func<T, T, float, T> Blend,
+    Func<T, T, T> Add,
+    Func<T, T, T> Subtract,
+    Func<T, float> Size
+)
 {
     public static readonly TweenValues<T> Known =
-        (TweenValues<T>?)TweenValues.For(typeof(T)) ?? throw new NotSupportedException($"Values of {typeof(T)} cannot be tweened.");
+        (TweenValues<T>?)TweenValues.For(typeof(T))
+        ?? throw new NotSupportedException($"Values of {typeof(T)} cannot be tweened.");
 }
 
 internal static class TweenValues
@@ -21,27 +29,70 @@ internal static class TweenValues
     private static readonly List<object> Table =
     [
         new TweenValues<float>((a, b, f) => a + (b - a) * f, (a, b) => a + b, (a, b) => a - b, MathF.Abs),
-        new TweenValues<double>((a, b, f) => a + (b - a) * f, (a, b) => a + b, (a, b) => a - b, a => (float)Math.Abs(a)),
-        new TweenValues<int>((a, b, f) => (int)Math.Round(a + ((double)b - a) * f), (a, b) => a + b, (a, b) => a - b, a => Math.Abs((float)a)),
-        new TweenValues<uint>((a, b, f) => (uint)Math.Clamp(Math.Round(a + ((double)b - a) * f), 0, uint.MaxValue), (a, b) => a + b,
-            (a, b) => a - b, a => a),
-        new TweenValues<long>((a, b, f) => a + (long)Math.Round(((double)b - a) * f), (a, b) => a + b, (a, b) => a - b, a => Math.Abs((float)a)),
-        new TweenValues<ulong>((a, b, f) => (ulong)Math.Clamp(Math.Round(a + ((decimal)b - a) * (decimal)f), 0, ulong.MaxValue),
-            (a, b) => a + b, (a, b) => a - b, a => a),
+        new TweenValues<double>(
+            (a, b, f) => a + (b - a) * f,
+            (a, b) => a + b,
+            (a, b) => a - b,
+            a => (float)Math.Abs(a)
+        ),
+        new TweenValues<int>(
+            (a, b, f) => (int)Math.Round(a + ((double)b - a) * f),
+            (a, b) => a + b,
+            (a, b) => a - b,
+            a => Math.Abs((float)a)
+        ),
+        new TweenValues<uint>(
+            (a, b, f) => (uint)Math.Clamp(Math.Round(a + ((double)b - a) * f), 0, uint.MaxValue),
+            (a, b) => a + b,
+            (a, b) => a - b,
+            a => a
+        ),
+        new TweenValues<long>(
+            (a, b, f) => a + (long)Math.Round(((double)b - a) * f),
+            (a, b) => a + b,
+            (a, b) => a - b,
+            a => Math.Abs((float)a)
+        ),
+        new TweenValues<ulong>(
+            (a, b, f) => (ulong)Math.Clamp(Math.Round(a + ((decimal)b - a) * (decimal)f), 0, ulong.MaxValue),
+            (a, b) => a + b,
+            (a, b) => a - b,
+            a => a
+        ),
         new TweenValues<string>(Overwrite, (a, b) => a + b, (a, b) => a, a => a.Length),
         new TweenValues<Vector2>(Vector2.LerpUnclamped, (a, b) => a + b, (a, b) => a - b, a => a.Length),
         new TweenValues<Vector3>(Vector3.LerpUnclamped, (a, b) => a + b, (a, b) => a - b, a => a.Length),
-        new TweenValues<Vector4>((a, b, f) => a + (b - a) * f, (a, b) => a + b, (a, b) => a - b, a => MathF.Sqrt(a.SqrLength)),
-        new TweenValues<Quaternion>(Quaternion.SlerpUnclamped, (a, b) => a * b, (a, b) => b.Inverse * a,
-            a => Quaternion.Angle(Quaternion.Identity, a)),
-        new TweenValues<Color>(Color.LerpUnclamped, (a, b) => a + b, (a, b) => new(a.R - b.R, a.G - b.G, a.B - b.B, a.A - b.A),
-            a => MathF.Sqrt(((Vector4)a).SqrLength)),
-        new TweenValues<Rect>((a, b, f) => new(Vector2.LerpUnclamped(a.Position, b.Position, f), Vector2.LerpUnclamped(a.Size, b.Size, f)),
-            (a, b) => new(a.Position + b.Position, a.Size + b.Size), (a, b) => new(a.Position - b.Position, a.Size - b.Size),
-            a => MathF.Sqrt(a.Position.SqrLength + a.Size.SqrLength)),
-        new TweenValues<RectOffset>((a, b, f) => Combine(a, b, (x, y) => (int)MathF.Round(x + (y - x) * f)),
-            (a, b) => Combine(a, b, (x, y) => x + y), (a, b) => Combine(a, b, (x, y) => x - y),
-            a => MathF.Sqrt(a.Left * a.Left + a.Right * a.Right + a.Top * a.Top + a.Bottom * a.Bottom)),
+        new TweenValues<Vector4>(
+            (a, b, f) => a + (b - a) * f,
+            (a, b) => a + b,
+            (a, b) => a - b,
+            a => MathF.Sqrt(a.SqrLength)
+        ),
+        new TweenValues<Quaternion>(
+            Quaternion.SlerpUnclamped,
+            (a, b) => a * b,
+            (a, b) => b.Inverse * a,
+            a => Quaternion.Angle(Quaternion.Identity, a)
+        ),
+        new TweenValues<Color>(
+            Color.LerpUnclamped,
+            (a, b) => a + b,
+            (a, b) => new(a.R - b.R, a.G - b.G, a.B - b.B, a.A - b.A),
+            a => MathF.Sqrt(((Vector4)a).SqrLength)
+        ),
+        new TweenValues<Rect>(
+            (a, b, f) =>
+                new(Vector2.LerpUnclamped(a.Position, b.Position, f), Vector2.LerpUnclamped(a.Size, b.Size, f)),
+            (a, b) => new(a.Position + b.Position, a.Size + b.Size),
+            (a, b) => new(a.Position - b.Position, a.Size - b.Size),
+            a => MathF.Sqrt(a.Position.SqrLength + a.Size.SqrLength)
+        ),
+        new TweenValues<RectOffset>(
+            (a, b, f) => Combine(a, b, (x, y) => (int)MathF.Round(x + (y - x) * f)),
+            (a, b) => Combine(a, b, (x, y) => x + y),
+            (a, b) => Combine(a, b, (x, y) => x - y),
+            a => MathF.Sqrt(a.Left * a.Left + a.Right * a.Right + a.Top * a.Top + a.Bottom * a.Bottom)
+        ),
     ];
 
     /// <summary>The new text grows over the old one, never by half a character or half a tag.</summary>

@@ -14,34 +14,56 @@ public class TweenerCore<T> : Tweener
 
     /// <summary>Replaces the straight way: start and eased share give the value.</summary>
     internal Func<T, float, T>? Way;
-    /// <summary>Makes, from the start and whether the tween is relative, the path that <see cref="Way"/> follows.</summary>
+
+    /// <summary>
+    /// Makes, from the start and whether the tween is relative, the path that <see cref="Way"/> follows.
+    /// </summary>
     internal Func<T, bool, TweenPath>? MakePath;
 
     internal TweenerCore(TweenGetter<T> getter, TweenSetter<T> setter, T end, float duration)
     {
-        (Getter, Setter, EndValue) = (getter, setter, end);
+        Getter = getter;
+        Setter = setter;
+        EndValue = end;
         PassLength = Seconds(duration);
     }
 
     public TweenGetter<T> Getter { get; set; }
     public TweenSetter<T> Setter { get; set; }
+
     /// <summary>Read from the getter when the tween begins, unless it was set.</summary>
-    public T StartValue { get => start; set => (start, hasStart) = (value, true); }
+    public T StartValue
+    {
+        get => start;
+        set => (start, hasStart) = (value, true);
+    }
     public T EndValue { get; set; }
+
     /// <summary>From the start to the end; setting it moves the end.</summary>
-    public T ChangeValue { get => Values.Subtract(EndValue, start); set => EndValue = Values.Add(start, value); }
+    public T ChangeValue
+    {
+        get => Values.Subtract(EndValue, start);
+        set => EndValue = Values.Add(start, value);
+    }
 
     /// <summary>Numbers and vectors are rounded to whole ones.</summary>
     public bool Snapping { get; set; }
+
     /// <summary>Parts of a vector that are left to others.</summary>
     public AxisConstraint KeptAxes { get; set; }
 
     public TweenerCore<T> SetOptions(bool snapping) => SetOptions(KeptAxes, snapping);
-    public TweenerCore<T> SetOptions(AxisConstraint keep, bool snapping = false) { (KeptAxes, Snapping) = (keep, snapping); return this; }
+
+    public TweenerCore<T> SetOptions(AxisConstraint keep, bool snapping = false)
+    {
+        (KeptAxes, Snapping) = (keep, snapping);
+        return this;
+    }
 
     public override TweenerCore<T> From()
     {
-        T now = Getter(), from = IsRelative ? Values.Add(now, EndValue) : EndValue;
+        T now = Getter();
+        T from = IsRelative ? Values.Add(now, EndValue) : EndValue;
         (EndValue, IsRelative) = (now, false);
         return From(from!);
     }
@@ -54,7 +76,8 @@ public class TweenerCore<T> : Tweener
 
     public override TweenerCore<T> ChangeEndValue(object end, float duration = -1f, bool fromNow = false)
     {
-        if (fromNow) StartValue = Getter();
+        if (fromNow)
+            StartValue = Getter();
         (EndValue, IsRelative) = (Typed(end), false);
         return BeginAnew(duration);
     }
@@ -73,38 +96,52 @@ public class TweenerCore<T> : Tweener
 
     private TweenerCore<T> BeginAnew(float duration)
     {
-        if (duration >= 0f) PassLength = duration;
-        if (HasBegun) Restart(false);
+        if (duration >= 0f)
+            PassLength = duration;
+        if (HasBegun)
+            Restart(false);
         return this;
     }
 
     /// <summary>Scripts know one kind of number only.</summary>
-    private static T Typed(object value) => value switch
-    {
-        T same => same,
-        IConvertible number when typeof(T).IsPrimitive => (T)number.ToType(typeof(T), CultureInfo.InvariantCulture),
-        _ => throw new ArgumentException($"A tween of {typeof(T).Name} cannot take {value ?? "nothing"}."),
-    };
+    private static T Typed(object value) =>
+        value switch
+        {
+            T same => same,
+            IConvertible number when typeof(T).IsPrimitive => (T)number.ToType(typeof(T), CultureInfo.InvariantCulture),
+            _ => throw new ArgumentException($"A tween of {typeof(T).Name} cannot take {value ?? "nothing"}."),
+        };
 
     private protected override void Begin()
     {
-        if (!hasStart) StartValue = Getter();
+        if (!hasStart)
+            StartValue = Getter();
         Path = MakePath?.Invoke(start, IsRelative);
-        if (Way is not null) EndValue = Way(start, 1f);
-        else if (IsRelative) EndValue = Values.Add(start, EndValue);
-        if (IsSpeedBased) PassLength = Seconds((Path?.Length ?? Values.Size(ChangeValue)) / (float)PassLength);
+        if (Way is not null)
+            EndValue = Way(start, 1f);
+        else if (IsRelative)
+            EndValue = Values.Add(start, EndValue);
+        if (IsSpeedBased)
+            PassLength = Seconds((Path?.Length ?? Values.Size(ChangeValue)) / (float)PassLength);
     }
 
     private protected override void Show(float share, int pass, bool callbacks)
     {
-        if (LoopType == LoopType.Yoyo && pass % 2 == 1) share = 1f - share;
+        if (LoopType == LoopType.Yoyo && pass % 2 == 1)
+            share = 1f - share;
         float eased = Eased(share);
-        if (!float.IsFinite(eased)) return;
-        T value = Way is not null ? Way(start, eased) : eased == 1f ? EndValue : Values.Blend(start, EndValue, eased);
+        if (!float.IsFinite(eased))
+            return;
+        T value =
+            Way is not null ? Way(start, eased)
+            : eased == 1f ? EndValue
+            : Values.Blend(start, EndValue, eased);
         if (LoopType == LoopType.Incremental)
-            for (T step = ChangeValue; pass > 0; pass--) value = Values.Add(value, step);
+            for (T step = ChangeValue; pass > 0; pass--)
+                value = Values.Add(value, step);
         Setter(Snapping || KeptAxes != AxisConstraint.None ? WithOptions(value) : value);
-        if (Path is not null) PassWaypoints(Path.PointsBefore(eased) - 1, callbacks);
+        if (Path is not null)
+            PassWaypoints(Path.PointsBefore(eased) - 1, callbacks);
     }
 
     private void PassWaypoints(int last, bool callbacks)
@@ -112,7 +149,8 @@ public class TweenerCore<T> : Tweener
         while (waypoint < last && IsActive)
         {
             int reached = ++waypoint;
-            if (callbacks && WaypointReached is { } listeners) Call(() => listeners(reached));
+            if (callbacks && WaypointReached is { } listeners)
+                Call(() => listeners(reached));
         }
         waypoint = last;
     }
@@ -122,17 +160,30 @@ public class TweenerCore<T> : Tweener
         object? shaped = (value, Getter()) switch
         {
             (float v, _) => Part(v, v, AxisConstraint.X),
-            (Vector2 v, Vector2 now) => new Vector2(Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y)),
+            (Vector2 v, Vector2 now) => new Vector2(
+                Part(v.X, now.X, AxisConstraint.X),
+                Part(v.Y, now.Y, AxisConstraint.Y)
+            ),
             (Vector3 v, Vector3 now) => Parts(v, now),
             (Vector4 v, Vector4 now) => new Vector4(
-                Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y), Part(v.Z, now.Z, AxisConstraint.Z),
-                Part(v.W, now.W, AxisConstraint.W)),
+                Part(v.X, now.X, AxisConstraint.X),
+                Part(v.Y, now.Y, AxisConstraint.Y),
+                Part(v.Z, now.Z, AxisConstraint.Z),
+                Part(v.W, now.W, AxisConstraint.W)
+            ),
             _ => value,
         };
         return (T)shaped!;
 
-        Vector3 Parts(Vector3 v, Vector3 now) => new(Part(v.X, now.X, AxisConstraint.X), Part(v.Y, now.Y, AxisConstraint.Y),
-            Part(v.Z, now.Z, AxisConstraint.Z));
-        float Part(float next, float now, AxisConstraint axis) => KeptAxes.HasFlag(axis) ? now : Snapping ? MathF.Round(next) : next;
+        Vector3 Parts(Vector3 v, Vector3 now) =>
+            new(
+                Part(v.X, now.X, AxisConstraint.X),
+                Part(v.Y, now.Y, AxisConstraint.Y),
+                Part(v.Z, now.Z, AxisConstraint.Z)
+            );
+        float Part(float next, float now, AxisConstraint axis) =>
+            KeptAxes.HasFlag(axis) ? now
+            : Snapping ? MathF.Round(next)
+            : next;
     }
 }

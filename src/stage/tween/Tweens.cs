@@ -7,17 +7,46 @@ public sealed class Tweens
 {
     private static TweenEngine Engine => StageHost.Current.Tweens;
 
-    public static float TimeScale { get => Engine.TimeScale; set => Engine.TimeScale = value; }
-    public static Ease DefaultEase { get => Engine.DefaultEase; set => Engine.DefaultEase = value; }
-    public static bool DefaultAutoKill { get => Engine.DefaultAutoKill; set => Engine.DefaultAutoKill = value; }
+    public static float TimeScale
+    {
+        get => Engine.TimeScale;
+        set => Engine.TimeScale = value;
+    }
+    public static Ease DefaultEase
+    {
+        get => Engine.DefaultEase;
+        set => Engine.DefaultEase = value;
+    }
+    public static bool DefaultAutoKill
+    {
+        get => Engine.DefaultAutoKill;
+        set => Engine.DefaultAutoKill = value;
+    }
+
     /// <summary>False: a new tween waits until it is told to play.</summary>
-    public static bool DefaultAutoPlay { get => Engine.DefaultAutoPlay; set => Engine.DefaultAutoPlay = value; }
-    public static bool DefaultUnscaled { get => Engine.DefaultUnscaled; set => Engine.DefaultUnscaled = value; }
-    public static LoopType DefaultLoopType { get => Engine.DefaultLoopType; set => Engine.DefaultLoopType = value; }
+    public static bool DefaultAutoPlay
+    {
+        get => Engine.DefaultAutoPlay;
+        set => Engine.DefaultAutoPlay = value;
+    }
+    public static bool DefaultUnscaled
+    {
+        get => Engine.DefaultUnscaled;
+        set => Engine.DefaultUnscaled = value;
+    }
+    public static LoopType DefaultLoopType
+    {
+        get => Engine.DefaultLoopType;
+        set => Engine.DefaultLoopType = value;
+    }
 
     /// <summary>Sets the defaults that most games choose once. Tweens work without it.</summary>
-    public static void Init(Ease ease = Ease.OutQuad, bool autoKill = true, bool autoPlay = true) =>
-        (DefaultEase, DefaultAutoKill, DefaultAutoPlay) = (ease, autoKill, autoPlay);
+    public static void Init(Ease ease = Ease.OutQuad, bool autoKill = true, bool autoPlay = true)
+    {
+        DefaultEase = ease;
+        DefaultAutoKill = autoKill;
+        DefaultAutoPlay = autoPlay;
+    }
 
     /// <summary>Makes room for so many ahead of time. It is no limit.</summary>
     public static void SetCapacity(int tweeners, int sequences = 0) =>
@@ -27,75 +56,161 @@ public sealed class Tweens
         Engine.Add(new TweenerCore<T>(getter, setter, end, duration));
 
     // The same for each kind of value that scripts can hand over.
-    public static TweenerCore<float> To(TweenGetter<float> getter, TweenSetter<float> setter, float end, float duration) =>
-        To<float>(getter, setter, end, duration);
-    public static TweenerCore<double> To(TweenGetter<double> getter, TweenSetter<double> setter, double end, float duration) =>
-        To<double>(getter, setter, end, duration);
+    public static TweenerCore<float> To(
+        TweenGetter<float> getter,
+        TweenSetter<float> setter,
+        float end,
+        float duration
+    ) => To<float>(getter, setter, end, duration);
+
+    public static TweenerCore<double> To(
+        TweenGetter<double> getter,
+        TweenSetter<double> setter,
+        double end,
+        float duration
+    ) => To<double>(getter, setter, end, duration);
+
     public static TweenerCore<int> To(TweenGetter<int> getter, TweenSetter<int> setter, int end, float duration) =>
         To<int>(getter, setter, end, duration);
+
     public static TweenerCore<uint> To(TweenGetter<uint> getter, TweenSetter<uint> setter, uint end, float duration) =>
         To<uint>(getter, setter, end, duration);
+
     public static TweenerCore<long> To(TweenGetter<long> getter, TweenSetter<long> setter, long end, float duration) =>
         To<long>(getter, setter, end, duration);
-    public static TweenerCore<ulong> To(TweenGetter<ulong> getter, TweenSetter<ulong> setter, ulong end, float duration) =>
-        To<ulong>(getter, setter, end, duration);
-    public static TweenerCore<string> To(TweenGetter<string> getter, TweenSetter<string> setter, string end, float duration) =>
-        To<string>(getter, setter, end, duration);
-    public static TweenerCore<Vector2> To(TweenGetter<Vector2> getter, TweenSetter<Vector2> setter, Vector2 end, float duration) =>
-        To<Vector2>(getter, setter, end, duration);
-    public static TweenerCore<Vector3> To(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 end, float duration) =>
-        To<Vector3>(getter, setter, end, duration);
-    public static TweenerCore<Vector4> To(TweenGetter<Vector4> getter, TweenSetter<Vector4> setter, Vector4 end, float duration) =>
-        To<Vector4>(getter, setter, end, duration);
-    public static TweenerCore<Quaternion> To(TweenGetter<Quaternion> getter, TweenSetter<Quaternion> setter, Quaternion end, float duration) =>
-        To<Quaternion>(getter, setter, end, duration);
-    public static TweenerCore<Color> To(TweenGetter<Color> getter, TweenSetter<Color> setter, Color end, float duration) =>
-        To<Color>(getter, setter, end, duration);
+
+    public static TweenerCore<ulong> To(
+        TweenGetter<ulong> getter,
+        TweenSetter<ulong> setter,
+        ulong end,
+        float duration
+    ) => To<ulong>(getter, setter, end, duration);
+
+    public static TweenerCore<string> To(
+        TweenGetter<string> getter,
+        TweenSetter<string> setter,
+        string end,
+        float duration
+    ) => To<string>(getter, setter, end, duration);
+
+    public static TweenerCore<Vector2> To(
+        TweenGetter<Vector2> getter,
+        TweenSetter<Vector2> setter,
+        Vector2 end,
+        float duration
+    ) => To<Vector2>(getter, setter, end, duration);
+
+    public static TweenerCore<Vector3> To(
+        TweenGetter<Vector3> getter,
+        TweenSetter<Vector3> setter,
+        Vector3 end,
+        float duration
+    ) => To<Vector3>(getter, setter, end, duration);
+
+    public static TweenerCore<Vector4> To(
+        TweenGetter<Vector4> getter,
+        TweenSetter<Vector4> setter,
+        Vector4 end,
+        float duration
+    ) => To<Vector4>(getter, setter, end, duration);
+
+    public static TweenerCore<Quaternion> To(
+        TweenGetter<Quaternion> getter,
+        TweenSetter<Quaternion> setter,
+        Quaternion end,
+        float duration
+    ) => To<Quaternion>(getter, setter, end, duration);
+
+    public static TweenerCore<Color> To(
+        TweenGetter<Color> getter,
+        TweenSetter<Color> setter,
+        Color end,
+        float duration
+    ) => To<Color>(getter, setter, end, duration);
+
     public static TweenerCore<Rect> To(TweenGetter<Rect> getter, TweenSetter<Rect> setter, Rect end, float duration) =>
         To<Rect>(getter, setter, end, duration);
-    public static TweenerCore<RectOffset> To(TweenGetter<RectOffset> getter, TweenSetter<RectOffset> setter, RectOffset end, float duration) =>
-        To<RectOffset>(getter, setter, end, duration);
+
+    public static TweenerCore<RectOffset> To(
+        TweenGetter<RectOffset> getter,
+        TweenSetter<RectOffset> setter,
+        RectOffset end,
+        float duration
+    ) => To<RectOffset>(getter, setter, end, duration);
 
     /// <summary>Hands a running number to the setter, from one value to another.</summary>
-    public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) => To(() => start, setter, end, duration);
+    public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) =>
+        To(() => start, setter, end, duration);
 
-    public static TweenerCore<Color> ToAlpha(TweenGetter<Color> getter, TweenSetter<Color> setter, float alpha, float duration) =>
-        To(getter, color => setter(getter().WithAlpha(color.A)), new(0f, 0f, 0f, alpha), duration);
+    public static TweenerCore<Color> ToAlpha(
+        TweenGetter<Color> getter,
+        TweenSetter<Color> setter,
+        float alpha,
+        float duration
+    ) => To(getter, color => setter(getter().WithAlpha(color.A)), new(0f, 0f, 0f, alpha), duration);
 
     /// <summary>Pushes a value aside; it swings back to where it was.</summary>
     /// <param name="swings">How often it passes its place.</param>
     /// <param name="elasticity">How far it swings to the other side, 0 to 1.</param>
-    public static TweenerCore<Vector3> Punch(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, Vector3 direction, float duration,
-        int swings = 10, float elasticity = 1f) =>
-        Around(getter, setter, duration, share =>
-        {
-            float swing = MathF.Sin(share * MathF.Max(1, swings) * Maths.Pi) * (1f - share);
-            return direction * (swing < 0f ? swing * elasticity : swing);
-        });
+    public static TweenerCore<Vector3> Punch(
+        TweenGetter<Vector3> getter,
+        TweenSetter<Vector3> setter,
+        Vector3 direction,
+        float duration,
+        int swings = 10,
+        float elasticity = 1f
+    ) =>
+        Around(
+            getter,
+            setter,
+            duration,
+            share =>
+            {
+                float swing = MathF.Sin(share * MathF.Max(1, swings) * Maths.Pi) * (1f - share);
+                return direction * (swing < 0f ? swing * elasticity : swing);
+            }
+        );
 
     /// <summary>Shakes a value around its place.</summary>
     /// <param name="fadeOut">Grows weaker towards the end.</param>
-    public static TweenerCore<Vector3> Shake(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, float duration, Vector3 strength,
-        int perSecond = 10, bool fadeOut = true)
+    public static TweenerCore<Vector3> Shake(
+        TweenGetter<Vector3> getter,
+        TweenSetter<Vector3> setter,
+        float duration,
+        Vector3 strength,
+        int perSecond = 10,
+        bool fadeOut = true
+    )
     {
         int seed = Random.Shared.Next();
         float steps = MathF.Max(2f, MathF.Ceiling(float.IsFinite(duration) ? duration * perSecond : perSecond));
-        return Around(getter, setter, duration, share =>
-        {
-            float at = share * steps;
-            Vector3 jolt = Vector3.LerpUnclamped(Jolt((int)at), Jolt((int)at + 1), at - MathF.Floor(at));
-            return Vector3.Scale(jolt, strength) * (fadeOut ? 1f - share : 1f);
-        });
+        return Around(
+            getter,
+            setter,
+            duration,
+            share =>
+            {
+                float at = share * steps;
+                Vector3 jolt = Vector3.LerpUnclamped(Jolt((int)at), Jolt((int)at + 1), at - MathF.Floor(at));
+                return Vector3.Scale(jolt, strength) * (fadeOut ? 1f - share : 1f);
+            }
+        );
 
         Vector3 Jolt(int step)
         {
-            if (step <= 0 || step >= steps) return Vector3.Zero;
+            if (step <= 0 || step >= steps)
+                return Vector3.Zero;
             Random random = new(HashCode.Combine(seed, step));
             return new(random.NextSingle() * 2f - 1f, random.NextSingle() * 2f - 1f, random.NextSingle() * 2f - 1f);
         }
     }
 
-    private static TweenerCore<Vector3> Around(TweenGetter<Vector3> getter, TweenSetter<Vector3> setter, float duration, Func<float, Vector3> offset)
+    private static TweenerCore<Vector3> Around(
+        TweenGetter<Vector3> getter,
+        TweenSetter<Vector3> setter,
+        float duration,
+        Func<float, Vector3> offset
+    )
     {
         TweenerCore<Vector3> tween = To(getter, setter, Vector3.Zero, duration);
         tween.Way = (start, share) => share >= 1f ? start : start + offset(share);
@@ -117,28 +232,46 @@ public sealed class Tweens
 
     // Each tells how many tweens it reached. Without an id or target it reaches all.
     public static int Play(object? idOrTarget = null) => Each(idOrTarget, t => t.Play());
+
     public static int PlayForward(object? idOrTarget = null) => Each(idOrTarget, t => t.PlayForward());
+
     public static int PlayBackwards(object? idOrTarget = null) => Each(idOrTarget, t => t.PlayBackwards());
+
     public static int Pause(object? idOrTarget = null) => Each(idOrTarget, t => t.Pause());
+
     public static int TogglePause(object? idOrTarget = null) => Each(idOrTarget, t => t.TogglePause());
+
     public static int Flip(object? idOrTarget = null) => Each(idOrTarget, t => t.Flip());
-    public static int Restart(object? idOrTarget = null, bool includeDelay = true) => Each(idOrTarget, t => t.Restart(includeDelay));
-    public static int Rewind(object? idOrTarget = null, bool includeDelay = true) => Each(idOrTarget, t => t.Rewind(includeDelay));
-    public static int Goto(object? idOrTarget, float seconds, bool andPlay = false) => Each(idOrTarget, t => t.Goto(seconds, andPlay));
+
+    public static int Restart(object? idOrTarget = null, bool includeDelay = true) =>
+        Each(idOrTarget, t => t.Restart(includeDelay));
+
+    public static int Rewind(object? idOrTarget = null, bool includeDelay = true) =>
+        Each(idOrTarget, t => t.Rewind(includeDelay));
+
+    public static int Goto(object? idOrTarget, float seconds, bool andPlay = false) =>
+        Each(idOrTarget, t => t.Goto(seconds, andPlay));
+
     public static int Complete(object? idOrTarget = null) => Each(idOrTarget, t => t.Complete());
+
     /// <summary>Ends them where they stand, without completing unless asked to. None is nobody's id.</summary>
-    public static int Kill(object? idOrTarget, bool complete = false) => idOrTarget is null ? 0 : Each(idOrTarget, t => t.Kill(complete));
+    public static int Kill(object? idOrTarget, bool complete = false) =>
+        idOrTarget is null ? 0 : Each(idOrTarget, t => t.Kill(complete));
+
     public static int KillAll(bool complete = false) => Each(null, t => t.Kill(complete));
 
     /// <summary>Some tween of this id or target runs, or waits for its delay.</summary>
     public static bool IsTweening(object idOrTarget) => Engine.Find(idOrTarget).Exists(t => t.IsPlaying);
+
     public static int PlayingCount() => Engine.Find(null).Count(t => t.IsPlaying);
+
     public static List<Tween> Find(object? idOrTarget = null) => Engine.Find(idOrTarget);
 
     private static int Each(object? idOrTarget, Action<Tween> action)
     {
         List<Tween> found = Engine.Find(idOrTarget);
-        foreach (Tween tween in found) DebugLog.Guard(() => action(tween));
+        foreach (Tween tween in found)
+            DebugLog.Guard(() => action(tween));
         return found.Count;
     }
 }

@@ -3,25 +3,42 @@ using Stage.UIEvents;
 
 namespace Stage;
 
-public enum CanvasRenderMode { Overlay, Camera, World }
+public enum CanvasRenderMode
+{
+    Overlay,
+    Camera,
+    World,
+}
 
-/// <summary>The root of a piece of UI. An overlay lies on the screen, a camera canvas hangs at a distance before its camera and follows it,
-/// a world canvas stands in the scene. A canvas below another is part of it, unless it has a sorting order of its own.</summary>
+/// <summary>
+/// The root of a piece of UI. An overlay lies on the screen, a camera canvas hangs at a distance before its camera and
+/// follows it, a world canvas stands in the scene. A canvas below another is part of it, unless it has a sorting order
+/// of its own.
+/// </summary>
 [Requires(typeof(RectNode))]
 public sealed class Canvas : Behaviour
 {
     private CanvasRenderMode renderMode;
     private float scaleFactor = 1f;
-    private bool overrideSorting, pixelPerfect;
-    private int sortingOrder, sortingLayer;
+    private bool overrideSorting;
+    private bool pixelPerfect;
+    private int sortingOrder;
+    private int sortingLayer;
 
     public CanvasRenderMode RenderMode
     {
         get => IsRootCanvas ? renderMode : RootCanvas.RenderMode;
-        set { renderMode = value; Ui?.CanvasesChanged(); }
+        set
+        {
+            renderMode = value;
+            Ui?.CanvasesChanged();
+        }
     }
 
-    /// <summary>The camera that shows a camera canvas, and through which pointers meet a world canvas. A camera canvas without one is an overlay.</summary>
+    /// <summary>
+    /// The camera that shows a camera canvas, and through which pointers meet a world canvas. A camera canvas without
+    /// one is an overlay.
+    /// </summary>
     public Camera? WorldCamera { get; set; }
     public float PlaneDistance { get; set; } = 100f;
 
@@ -31,7 +48,8 @@ public sealed class Canvas : Behaviour
         get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor;
         set
         {
-            if (!(value > 0f) || value == scaleFactor) return;
+            if (!(value > 0f) || value == scaleFactor)
+                return;
             scaleFactor = value;
             Place();
             Ui?.AllDirty(this);
@@ -40,10 +58,34 @@ public sealed class Canvas : Behaviour
 
     /// <summary>Sprite pixels that make one unit.</summary>
     public float ReferencePixelsPerUnit { get; set; } = 100f;
-    public bool PixelPerfect { get => pixelPerfect; set { pixelPerfect = value; Ui?.AllDirty(this); } }
+    public bool PixelPerfect
+    {
+        get => pixelPerfect;
+        set
+        {
+            pixelPerfect = value;
+            Ui?.AllDirty(this);
+        }
+    }
     internal bool IsPixelPerfect => RootCanvas.pixelPerfect && RenderMode != CanvasRenderMode.World;
-    public int SortingOrder { get => sortingOrder; set { sortingOrder = value; Ui?.CanvasesChanged(); } }
-    public int SortingLayer { get => sortingLayer; set { sortingLayer = value; Ui?.CanvasesChanged(); } }
+    public int SortingOrder
+    {
+        get => sortingOrder;
+        set
+        {
+            sortingOrder = value;
+            Ui?.CanvasesChanged();
+        }
+    }
+    public int SortingLayer
+    {
+        get => sortingLayer;
+        set
+        {
+            sortingLayer = value;
+            Ui?.CanvasesChanged();
+        }
+    }
 
     /// <summary>A canvas below another keeps its own sorting order, and masks above do not reach it.</summary>
     public bool OverrideSorting
@@ -51,27 +93,34 @@ public sealed class Canvas : Behaviour
         get => overrideSorting;
         set
         {
-            if (overrideSorting == value) return;
+            if (overrideSorting == value)
+                return;
             overrideSorting = value;
             Ui?.CanvasesChanged();
-            if (IsActiveAndEnabled) TellBelow();
+            if (IsActiveAndEnabled)
+                TellBelow();
         }
     }
 
     public bool IsRootCanvas => RootCanvas == this;
+
     /// <summary>The topmost canvas above, or this one.</summary>
     public Canvas RootCanvas
     {
         get
         {
             Canvas root = this;
-            for (Canvas? above = Above(Node.Parent); above != null; above = Above(above.Node.Parent)) root = above;
+            for (Canvas? above = Above(Node.Parent); above != null; above = Above(above.Node.Parent))
+                root = above;
             return root;
         }
     }
 
-    /// <summary>The canvas whose drawing this one is part of: the nearest upwards with a sorting order of its own, or the root.</summary>
-    internal Canvas SortingRoot => overrideSorting || Above(Node.Parent) is var above && above == null ? this : above!.SortingRoot;
+    /// <summary>
+    /// The canvas whose drawing this one is part of: the nearest upwards with a sorting order of its own, or the root.
+    /// </summary>
+    internal Canvas SortingRoot =>
+        overrideSorting || Above(Node.Parent) is var above && above == null ? this : above!.SortingRoot;
 
     /// <summary>The part of the screen that the canvas covers.</summary>
     public Rect PixelRect
@@ -80,8 +129,9 @@ public sealed class Canvas : Behaviour
         {
             Canvas root = RootCanvas;
             Graphics.GraphicsWorld screen = StageHost.Current.Graphics;
-            return root.ShowsThroughCamera ? new(0, 0, root.WorldCamera!.PixelWidth, root.WorldCamera.PixelHeight) : new(0, 0, screen.Width,
-                screen.Height);
+            return root.ShowsThroughCamera
+                ? new(0, 0, root.WorldCamera!.PixelWidth, root.WorldCamera.PixelHeight)
+                : new(0, 0, screen.Width, screen.Height);
         }
     }
 
@@ -94,8 +144,10 @@ public sealed class Canvas : Behaviour
         get
         {
             Canvas root = RootCanvas;
-            if (root.renderMode == CanvasRenderMode.Overlay) return null;
-            if (root.WorldCamera != null) return root.WorldCamera;
+            if (root.renderMode == CanvasRenderMode.Overlay)
+                return null;
+            if (root.WorldCamera != null)
+                return root.WorldCamera;
             return root.renderMode == CanvasRenderMode.World ? Camera.Main : null;
         }
     }
@@ -105,6 +157,7 @@ public sealed class Canvas : Behaviour
 
     /// <summary>Rebuilds at once what is dirty in all canvases.</summary>
     public static void ForceUpdateCanvases() => StageHost.Current.Ui.UpdateNow();
+
     public delegate void WillRenderCallback();
 
     /// <summary>Before the canvases of a frame are rebuilt.</summary>
@@ -119,7 +172,8 @@ public sealed class Canvas : Behaviour
     {
         for (; node != null; node = node.Parent)
             foreach (Component component in node.Owner.Components)
-                if (component is Canvas { Enabled: true } canvas) return canvas;
+                if (component is Canvas { Enabled: true } canvas)
+                    return canvas;
         return null;
     }
 
@@ -130,18 +184,26 @@ public sealed class Canvas : Behaviour
         TellBelow();
     }
 
-    protected override void WhenDisabled() { Ui?.Leave(this); TellBelow(); }
+    protected override void WhenDisabled()
+    {
+        Ui?.Leave(this);
+        TellBelow();
+    }
+
     protected internal override void WhenParentChanged() => Ui?.CanvasesChanged();
 
     private void TellBelow()
     {
-        foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>()) if (behaviour.IsActive()) behaviour.WhenCanvasChanged();
+        foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>())
+            if (behaviour.IsActive())
+                behaviour.WhenCanvasChanged();
     }
 
     /// <summary>Fits a root canvas to its screen or camera.</summary>
     internal void Place()
     {
-        if (Node is not RectNode rect || !IsActiveAndEnabled || !IsRootCanvas || renderMode == CanvasRenderMode.World) return;
+        if (Node is not RectNode rect || !IsActiveAndEnabled || !IsRootCanvas || renderMode == CanvasRenderMode.World)
+            return;
         Vector2 pixels = PixelRect.Size;
         rect.AnchorMin = rect.AnchorMax = Vector2.Zero;
         rect.Pivot = new(0.5f, 0.5f);
@@ -152,14 +214,17 @@ public sealed class Canvas : Behaviour
             return;
         }
         Camera camera = WorldCamera!;
-        float height = camera.Orthographic ? camera.OrthographicSize * 2f : 2f * PlaneDistance * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegToRad);
+        float height = camera.Orthographic
+            ? camera.OrthographicSize * 2f
+            : 2f * PlaneDistance * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegToRad);
         float scale = height / pixels.Y * scaleFactor;
         if (camera.Node.IsChildOf(rect))
         {
             // It would run away from a canvas that follows it, so here the camera follows.
             Set(rect, rect.Position, rect.Rotation, scale);
             Vector3 before = rect.Position - rect.Forward * PlaneDistance;
-            if (Vector3.Distance(camera.Node.Position, before) > 0.001f) camera.Node.Position = before;
+            if (Vector3.Distance(camera.Node.Position, before) > 0.001f)
+                camera.Node.Position = before;
             return;
         }
         Set(rect, camera.Node.Position + camera.Node.Forward * PlaneDistance, camera.Node.Rotation, scale);
@@ -167,12 +232,15 @@ public sealed class Canvas : Behaviour
 
     private static void Set(RectNode rect, Vector3 position, Quaternion rotation, float scale)
     {
-        if (rect.Position != position) rect.Position = position;
-        if (rect.Rotation != rotation) rect.Rotation = rotation;
+        if (rect.Position != position)
+            rect.Position = position;
+        if (rect.Rotation != rotation)
+            rect.Rotation = rotation;
         // The canvas may hang below an object with a scale of its own.
         Vector3 above = rect.Parent == null ? Vector3.One : rect.Parent.WorldScale;
         Vector3 local = new(scale / NotZero(above.X), scale / NotZero(above.Y), scale / NotZero(above.Z));
-        if (rect.LocalScale != local) rect.LocalScale = local;
+        if (rect.LocalScale != local)
+            rect.LocalScale = local;
     }
 
     private static float NotZero(float value) => value == 0f ? 1f : value;

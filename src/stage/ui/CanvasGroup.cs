@@ -7,7 +7,8 @@ namespace Stage;
 public sealed class CanvasGroup : Behaviour, IRaycastFilter
 {
     private float alpha = 1f;
-    private bool interactable = true, ignoreParentGroups;
+    private bool interactable = true;
+    private bool ignoreParentGroups;
 
     public float Alpha
     {
@@ -15,9 +16,11 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
         set
         {
             value = Maths.Clamp01(value);
-            if (alpha == value) return;
+            if (alpha == value)
+                return;
             alpha = value;
-            if (IsActiveAndEnabled) StageHost.Current.Ui.OrderChanged();
+            if (IsActiveAndEnabled)
+                StageHost.Current.Ui.OrderChanged();
         }
     }
 
@@ -27,7 +30,8 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
         get => interactable;
         set
         {
-            if (interactable == value) return;
+            if (interactable == value)
+                return;
             interactable = value;
             TellBelow();
         }
@@ -42,7 +46,8 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
         get => ignoreParentGroups;
         set
         {
-            if (ignoreParentGroups == value) return;
+            if (ignoreParentGroups == value)
+                return;
             ignoreParentGroups = value;
             TellBelow();
         }
@@ -51,13 +56,18 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => BlocksRaycasts;
 
     protected override void WhenEnabled() => TellBelow();
+
     protected override void WhenDisabled() => TellBelow();
+
     protected internal override void WhenParentChanged() => TellBelow();
 
     private void TellBelow()
     {
-        if (!StageHost.IsRunning) return;
+        if (!StageHost.IsRunning)
+            return;
         StageHost.Current.Ui.OrderChanged();
-        foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>()) if (behaviour.IsActive()) behaviour.WhenCanvasGroupChanged();
+        foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>())
+            if (behaviour.IsActive())
+                behaviour.WhenCanvasGroupChanged();
     }
 }

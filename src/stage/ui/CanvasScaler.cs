@@ -2,41 +2,68 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Chooses how large the units of a root canvas are, so that a layout made for one screen fits others.</summary>
+/// <summary>
+/// Chooses how large the units of a root canvas are, so that a layout made for one screen fits others.
+/// </summary>
 [Requires(typeof(Canvas))]
 public class CanvasScaler : UIBehaviour
 {
-    public enum ScaleMode { ConstantPixelSize, ScaleWithScreenSize }
+    public enum ScaleMode
+    {
+        ConstantPixelSize,
+        ScaleWithScreenSize,
+    }
+
     /// <summary>Match mixes width and height; Expand shows at least the reference size, Shrink at most that.</summary>
-    public enum MatchMode { MatchWidthOrHeight, Expand, Shrink }
+    public enum MatchMode
+    {
+        MatchWidthOrHeight,
+        Expand,
+        Shrink,
+    }
 
     public ScaleMode UiScaleMode { get; set; }
     public MatchMode ScreenMatchMode { get; set; }
     public Vector2 ReferenceResolution { get; set; } = new(800, 600);
+
     /// <summary>0: the width decides; 1: the height.</summary>
     public float MatchWidthOrHeight { get; set; }
+
     /// <summary>The factor for a constant pixel size.</summary>
     public float ScaleFactor { get; set; } = 1f;
     public float ReferencePixelsPerUnit { get; set; } = 100f;
-    /// <summary>For a canvas in the world: the pixels that its glyphs get for one unit. Raise it for text that is seen from near.</summary>
+
+    /// <summary>
+    /// For a canvas in the world: the pixels that its glyphs get for one unit. Raise it for text that is seen from
+    /// near.
+    /// </summary>
     public float DynamicPixelsPerUnit { get; set; } = 1f;
 
     protected override void WhenEnabled() => Apply();
-    protected override void WhenDisabled() { if (GetComponent<Canvas>() is var canvas && canvas != null) canvas.ScaleFactor = 1f; }
+
+    protected override void WhenDisabled()
+    {
+        if (GetComponent<Canvas>() is var canvas && canvas != null)
+            canvas.ScaleFactor = 1f;
+    }
 
     /// <summary>Follows the screen's size and the settings, once a frame before layout.</summary>
     internal void Apply()
     {
         Canvas? canvas = GetComponent<Canvas>();
-        if (canvas == null || !canvas.IsRootCanvas) return;
+        if (canvas == null || !canvas.IsRootCanvas)
+            return;
         canvas.ReferencePixelsPerUnit = ReferencePixelsPerUnit;
-        if (canvas.RenderMode == CanvasRenderMode.World) canvas.ScaleFactor = DynamicPixelsPerUnit;
-        else canvas.ScaleFactor = UiScaleMode == ScaleMode.ConstantPixelSize ? ScaleFactor : For(canvas.PixelRect.Size);
+        if (canvas.RenderMode == CanvasRenderMode.World)
+            canvas.ScaleFactor = DynamicPixelsPerUnit;
+        else
+            canvas.ScaleFactor = UiScaleMode == ScaleMode.ConstantPixelSize ? ScaleFactor : For(canvas.PixelRect.Size);
     }
 
     private float For(Vector2 screen)
     {
-        float width = screen.X / ReferenceResolution.X, height = screen.Y / ReferenceResolution.Y;
+        float width = screen.X / ReferenceResolution.X;
+        float height = screen.Y / ReferenceResolution.Y;
         return ScreenMatchMode switch
         {
             MatchMode.Expand => MathF.Min(width, height),

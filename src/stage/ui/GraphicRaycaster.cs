@@ -6,10 +6,17 @@ namespace Stage.UI;
 [Requires(typeof(Canvas))]
 public class GraphicRaycaster : Raycaster
 {
-    public enum BlockingKind { None = 0, TwoD = 1, ThreeD = 2, All = 3 }
+    public enum BlockingKind
+    {
+        None = 0,
+        TwoD = 1,
+        ThreeD = 2,
+        All = 3,
+    }
 
     /// <summary>Graphics seen from behind are not hit.</summary>
     public bool IgnoreReversedGraphics { get; set; } = true;
+
     /// <summary>Which bodies of the scene stand before a canvas in the world.</summary>
     public BlockingKind BlockingObjects { get; set; }
     public int BlockingMask { get; set; } = -1;
@@ -21,33 +28,50 @@ public class GraphicRaycaster : Raycaster
     private bool IsOverlay => EventCamera == null;
     public override int SortOrderPriority =>
         IsOverlay && Canvas is var canvas && canvas != null ? canvas.SortingRoot.SortingOrder : base.SortOrderPriority;
-    public override int RenderOrderPriority => IsOverlay && Canvas is var canvas && canvas != null ? canvas.RenderOrder : base.RenderOrderPriority;
+    public override int RenderOrderPriority =>
+        IsOverlay && Canvas is var canvas && canvas != null ? canvas.RenderOrder : base.RenderOrderPriority;
 
     public override void Raycast(PointerEventData eventData, List<RaycastResult> into)
     {
         Canvas? canvas = Canvas;
-        if (canvas == null || !canvas.IsActiveAndEnabled) return;
+        if (canvas == null || !canvas.IsActiveAndEnabled)
+            return;
         Camera? camera = EventCamera;
         Vector2 at = eventData.Position;
-        if (!canvas.PixelRect.Contains(at)) return;
+        if (!canvas.PixelRect.Contains(at))
+            return;
         Ray ray = RectNodeUtility.ScreenPointToRay(camera, at);
         int first = into.Count;
         foreach (Graphic graphic in StageHost.Current.Ui.GraphicsOf(canvas))
         {
-            if (graphic == null || !graphic.RaycastTarget || graphic.Renderer.Cull || !graphic.IsActive()) continue;
-            if (!RectNodeUtility.RectangleContainsScreenPoint(graphic.RectNode!, at, camera, graphic.RaycastPadding)) continue;
-            if (IgnoreReversedGraphics && IsSeenFromBehind(graphic, ray)) continue;
-            if (!graphic.Raycast(at, camera)) continue;
+            if (graphic == null || !graphic.RaycastTarget || graphic.Renderer.Cull || !graphic.IsActive())
+                continue;
+            if (!RectNodeUtility.RectangleContainsScreenPoint(graphic.RectNode!, at, camera, graphic.RaycastPadding))
+                continue;
+            if (IgnoreReversedGraphics && IsSeenFromBehind(graphic, ray))
+                continue;
+            if (!graphic.Raycast(at, camera))
+                continue;
             RectNodeUtility.ScreenPointToWorldPoint(graphic.RectNode!, at, camera, out Vector3 world);
             float distance = camera == null ? 0f : Vector3.Distance(ray.Origin, world);
-            into.Add(new RaycastResult
-            {
-                Object = graphic.Owner, Module = this, Distance = distance, Depth = graphic.Depth, ScreenPosition = at, WorldPosition = world,
-                WorldNormal = -graphic.Node.Forward, SortingLayer = canvas.SortingRoot.SortingLayer, SortingOrder = canvas.SortingRoot.SortingOrder,
-            });
+            into.Add(
+                new RaycastResult
+                {
+                    Object = graphic.Owner,
+                    Module = this,
+                    Distance = distance,
+                    Depth = graphic.Depth,
+                    ScreenPosition = at,
+                    WorldPosition = world,
+                    WorldNormal = -graphic.Node.Forward,
+                    SortingLayer = canvas.SortingRoot.SortingLayer,
+                    SortingOrder = canvas.SortingRoot.SortingOrder,
+                }
+            );
         }
         into.Reverse(first, into.Count - first);
     }
 
-    private static bool IsSeenFromBehind(Graphic graphic, Ray ray) => Vector3.Dot(ray.Direction, graphic.Node.Rotation * Vector3.Forward) <= 0f;
+    private static bool IsSeenFromBehind(Graphic graphic, Ray ray) =>
+        Vector3.Dot(ray.Direction, graphic.Node.Rotation * Vector3.Forward) <= 0f;
 }

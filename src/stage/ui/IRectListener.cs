@@ -1,4 +1,7 @@
 namespace Stage.UI;
 
 /// <summary>A component that hears when the size of its rectangle changed.</summary>
-public interface IRectListener { void OnRectChanged(); }
+public interface IRectListener
+{
+    void OnRectChanged();
+}

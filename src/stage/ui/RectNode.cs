@@ -1,12 +1,27 @@
 namespace Stage;
 
 /// <summary>A rectangle in the plane of its parent, held by anchors. The node's position is its pivot.</summary>
-public sealed class RectNode : SceneNode
+public sealed partial class RectNode : SceneNode
 {
-    public enum Axis { Horizontal, Vertical }
-    public enum Edge { Left, Right, Top, Bottom }
+    public enum Axis
+    {
+        Horizontal,
+        Vertical,
+    }
 
-    private Vector2 anchorMin = new(0.5f, 0.5f), anchorMax = new(0.5f, 0.5f), pivot = new(0.5f, 0.5f), anchoredPosition, sizeDelta = new(100, 100);
+    public enum Edge
+    {
+        Left,
+        Right,
+        Top,
+        Bottom,
+    }
+
+    private Vector2 anchorMin = new(0.5f, 0.5f);
+    private Vector2 anchorMax = new(0.5f, 0.5f);
+    private Vector2 pivot = new(0.5f, 0.5f);
+    private Vector2 anchoredPosition;
+    private Vector2 sizeDelta = new(100, 100);
     private float depth;
     private Vector2 size = new(100, 100);
 
@@ -16,7 +31,8 @@ public sealed class RectNode : SceneNode
         get => anchorMin;
         set
         {
-            if (anchorMin == value) return;
+            if (anchorMin == value)
+                return;
             anchorMin = value;
             Layout();
         }
@@ -27,7 +43,8 @@ public sealed class RectNode : SceneNode
         get => anchorMax;
         set
         {
-            if (anchorMax == value) return;
+            if (anchorMax == value)
+                return;
             anchorMax = value;
             Layout();
         }
@@ -39,7 +56,8 @@ public sealed class RectNode : SceneNode
         get => pivot;
         set
         {
-            if (pivot == value) return;
+            if (pivot == value)
+                return;
             pivot = value;
             Layout(true);
         }
@@ -51,7 +69,8 @@ public sealed class RectNode : SceneNode
         get => anchoredPosition;
         set
         {
-            if (anchoredPosition == value) return;
+            if (anchoredPosition == value)
+                return;
             anchoredPosition = value;
             Layout();
         }
@@ -75,19 +94,26 @@ public sealed class RectNode : SceneNode
         get => sizeDelta;
         set
         {
-            if (sizeDelta == value) return;
+            if (sizeDelta == value)
+                return;
             sizeDelta = value;
             Layout();
         }
     }
 
-    /// <summary>The component that sets this rectangle's size or place, if one does: what code sets there does not last.</summary>
-    [NotAuthored] public StageObject? DrivenBy { get; set; }
+    /// <summary>
+    /// The component that sets this rectangle's size or place, if one does: what code sets there does not last.
+    /// </summary>
+    [NotAuthored]
+    public StageObject? DrivenBy { get; set; }
 
     public delegate void DrivenCallback(RectNode rect);
-    /// <summary>A rectangle that a component sets was switched on or off: what that component set may have to be set again.</summary>
+
+    /// <summary>
+    /// A rectangle that a component sets was switched on or off: what that component set may have to be set again.
+    /// </summary>
+    [PerHost]
     public static event DrivenCallback? DrivenChanged;
-    static RectNode() => StageHost.HostEnded += () => DrivenChanged = null;
 
     /// <summary>The lower left corner from the lower left anchor.</summary>
     [NotAuthored]
@@ -137,8 +163,13 @@ public sealed class RectNode : SceneNode
     {
         base.CopyPlacement(other);
         var rect = (RectNode)other;
-        (anchorMin, anchorMax, pivot, anchoredPosition, sizeDelta, depth, size) =
-            (rect.anchorMin, rect.anchorMax, rect.pivot, rect.anchoredPosition, rect.sizeDelta, rect.depth, rect.size);
+        anchorMin = rect.anchorMin;
+        anchorMax = rect.anchorMax;
+        pivot = rect.pivot;
+        anchoredPosition = rect.anchoredPosition;
+        sizeDelta = rect.sizeDelta;
+        depth = rect.depth;
+        size = rect.size;
     }
 
     /// <summary>Gives the rectangle a size on one axis, whatever its anchors span.</summary>
@@ -164,37 +195,51 @@ public sealed class RectNode : SceneNode
     public void GetLocalCorners(Vector3[] corners)
     {
         Rect r = Rect;
-        (corners[0], corners[1], corners[2], corners[3]) = (new(r.X, r.Y, 0), new(r.X, r.YMax, 0), new(r.XMax, r.YMax, 0), new(r.XMax, r.Y, 0));
+        corners[0] = new(r.X, r.Y, 0);
+        corners[1] = new(r.X, r.YMax, 0);
+        corners[2] = new(r.XMax, r.YMax, 0);
+        corners[3] = new(r.XMax, r.Y, 0);
     }
 
     public void GetWorldCorners(Vector3[] corners)
     {
         GetLocalCorners(corners);
         Matrix4x4 toWorld = LocalToWorld;
-        for (int i = 0; i < 4; i++) corners[i] = toWorld.MultiplyPoint3x4(corners[i]);
+        for (int i = 0; i < 4; i++)
+            corners[i] = toWorld.MultiplyPoint3x4(corners[i]);
     }
 
-    /// <summary>Follows the anchors; tells components when the size or pivot changed, and has the children follow.</summary>
+    /// <summary>
+    /// Follows the anchors; tells components when the size or pivot changed, and has the children follow.
+    /// </summary>
     internal void Layout(bool pivotChanged = false)
     {
         Rect around = Parent is RectNode above ? above.Rect : default;
-        Vector2 span = (anchorMax - anchorMin) * around.Size, from = around.Min + anchorMin * around.Size + span * pivot;
+        Vector2 span = (anchorMax - anchorMin) * around.Size;
+        Vector2 from = around.Min + anchorMin * around.Size + span * pivot;
         Vector2 old = size;
         size = sizeDelta + span;
         Vector3 place = new(from.X + anchoredPosition.X, from.Y + anchoredPosition.Y, depth);
-        if (place != base.LocalPosition) base.LocalPosition = place;
-        if (size == old && !pivotChanged) return;
+        if (place != base.LocalPosition)
+            base.LocalPosition = place;
+        if (size == old && !pivotChanged)
+            return;
         UI.LayoutRebuilder.MarkForRebuild(this);
-        for (int i = 0; i < Children.Count; i++) if (Children[i] is RectNode rect) rect.Layout();
-        for (int i = 0; i < Owner.Components.Count; i++) if (Owner.Components[i] is UI.IRectListener listener) listener.OnRectChanged();
+        for (int i = 0; i < Children.Count; i++)
+            if (Children[i] is RectNode rect)
+                rect.Layout();
+        for (int i = 0; i < Owner.Components.Count; i++)
+            if (Owner.Components[i] is UI.IRectListener listener)
+                listener.OnRectChanged();
     }
 
     /// <summary>Takes over the place that a plain node had.</summary>
-    internal void Settle()
+    internal override void AfterTakeOver()
     {
         Vector3 place = base.LocalPosition;
         Layout(true);
-        if (place != Vector3.Zero) LocalPosition = place;
+        if (place != Vector3.Zero)
+            LocalPosition = place;
     }
 
     private protected override void WhenHung(SceneNode? before)
@@ -208,7 +253,8 @@ public sealed class RectNode : SceneNode
     internal override void WhenActiveChanged()
     {
         UI.LayoutRebuilder.MarkForRebuild(this);
-        if (DrivenBy != null) DrivenChanged?.Invoke(this);
+        if (DrivenBy != null)
+            DrivenChanged?.Invoke(this);
     }
 
     private protected override void WhenChildrenMoved()

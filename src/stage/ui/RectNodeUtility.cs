@@ -1,6 +1,9 @@
 namespace Stage;
 
-/// <summary>Leads between the screen and the planes of rectangles. Without a camera a unit of the world is a pixel of the screen.</summary>
+/// <summary>
+/// Leads between the screen and the planes of rectangles. Without a camera a unit of the world is a pixel of the
+/// screen.
+/// </summary>
 public static class RectNodeUtility
 {
     public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera = null) =>
@@ -9,20 +12,24 @@ public static class RectNodeUtility
     /// <summary>The same with the rectangle drawn in from its edges: left, bottom, right, top.</summary>
     public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera, Vector4 inset)
     {
-        if (!ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local)) return false;
+        if (!ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local))
+            return false;
         Rect r = rect.Rect;
         return Rect.MinMax(r.X + inset.X, r.Y + inset.Y, r.XMax - inset.Z, r.YMax - inset.W).Contains(local);
     }
 
     public static Ray ScreenPointToRay(Camera? camera, Vector2 screenPoint) =>
-        camera != null ? camera.ScreenPointToRay(screenPoint) : new(new(screenPoint.X, screenPoint.Y, -100f), Vector3.Forward);
+        camera != null
+            ? camera.ScreenPointToRay(screenPoint)
+            : new(new(screenPoint.X, screenPoint.Y, -100f), Vector3.Forward);
 
     /// <summary>False when the plane cannot be seen at that point.</summary>
     public static bool ScreenPointToWorldPoint(RectNode rect, Vector2 screenPoint, Camera? camera, out Vector3 world)
     {
         world = default;
         Ray ray = ScreenPointToRay(camera, screenPoint);
-        if (!new Plane(Normal(rect.LocalToWorld), rect.Position).Raycast(ray, out float distance)) return false;
+        if (!new Plane(Normal(rect.LocalToWorld), rect.Position).Raycast(ray, out float distance))
+            return false;
         world = ray.GetPoint(distance);
         return true;
     }
@@ -30,22 +37,31 @@ public static class RectNodeUtility
     public static bool ScreenPointToLocalPoint(RectNode rect, Vector2 screenPoint, Camera? camera, out Vector2 local)
     {
         local = default;
-        if (!ScreenPointToWorldPoint(rect, screenPoint, camera, out Vector3 world)) return false;
+        if (!ScreenPointToWorldPoint(rect, screenPoint, camera, out Vector3 world))
+            return false;
         local = PlaneInverse(rect.LocalToWorld).MultiplyPoint3x4(world);
         return true;
     }
 
-    public static Vector2 WorldToScreenPoint(Camera? camera, Vector3 world) => camera != null ? camera.WorldToScreenPoint(world) : world;
+    public static Vector2 WorldToScreenPoint(Camera? camera, Vector3 world) =>
+        camera != null ? camera.WorldToScreenPoint(world) : world;
 
-    /// <summary>The axes get length one first: a canvas's units are so small in the world that their product would count as no direction.</summary>
+    /// <summary>
+    /// The axes get length one first: a canvas's units are so small in the world that their product would count as no
+    /// direction.
+    /// </summary>
     private static Vector3 Normal(Matrix4x4 m) =>
         Vector3.Cross(m.MultiplyVector(Vector3.Right).Normalized, m.MultiplyVector(Vector3.Up).Normalized).Normalized;
 
-    /// <summary>Leads back into the plane also when the node has no depth: a z scale of 0 still draws and takes touches.</summary>
+    /// <summary>
+    /// Leads back into the plane also when the node has no depth: a z scale of 0 still draws and takes touches.
+    /// </summary>
     internal static Matrix4x4 PlaneInverse(Matrix4x4 toWorld)
     {
         Vector3 normal = Normal(toWorld);
-        (toWorld[2, 0], toWorld[2, 1], toWorld[2, 2]) = (normal.X, normal.Y, normal.Z);
+        toWorld[2, 0] = normal.X;
+        toWorld[2, 1] = normal.Y;
+        toWorld[2, 2] = normal.Z;
         return toWorld.Inverse;
     }
 
@@ -56,24 +72,38 @@ public static class RectNodeUtility
         float factor = canvas.ScaleFactor;
         Vector3 at = toCanvas.MultiplyPoint3x4(point);
         Vector2 origin = ((RectNode)canvas.RootCanvas.Node).Rect.Min;
-        at = new((MathF.Round((at.X - origin.X) * factor) / factor) + origin.X, (MathF.Round((at.Y - origin.Y) * factor) / factor) + origin.Y, at.Z);
+        at = new(
+            (MathF.Round((at.X - origin.X) * factor) / factor) + origin.X,
+            (MathF.Round((at.Y - origin.Y) * factor) / factor) + origin.Y,
+            at.Z
+        );
         return PlaneInverse(toCanvas).MultiplyPoint3x4(at);
     }
 
     public static Rect PixelAdjustRect(RectNode rect, Canvas canvas)
     {
-        Vector2 min = PixelAdjustPoint(rect.Rect.Min, rect, canvas), max = PixelAdjustPoint(rect.Rect.Max, rect, canvas);
+        Vector2 min = PixelAdjustPoint(rect.Rect.Min, rect, canvas);
+        Vector2 max = PixelAdjustPoint(rect.Rect.Max, rect, canvas);
         return Rect.MinMax(min.X, min.Y, max.X, max.Y);
     }
 
-    /// <summary>Mirrors the layout of a rectangle on one axis: anchors, pivot and place, and those of its children when asked.</summary>
+    /// <summary>
+    /// Mirrors the layout of a rectangle on one axis: anchors, pivot and place, and those of its children when asked.
+    /// </summary>
     public static void FlipLayoutOnAxis(RectNode rect, int axis, bool keepPositioning, bool recursive)
     {
-        if (recursive) foreach (SceneNode child in rect.Children) if (child is RectNode below) FlipLayoutOnAxis(below, axis, false, true);
-        Vector2 pivot = rect.Pivot, min = rect.AnchorMin, max = rect.AnchorMax, at = rect.AnchoredPosition;
+        if (recursive)
+            foreach (SceneNode child in rect.Children)
+                if (child is RectNode below)
+                    FlipLayoutOnAxis(below, axis, false, true);
+        Vector2 pivot = rect.Pivot;
+        Vector2 min = rect.AnchorMin;
+        Vector2 max = rect.AnchorMax;
+        Vector2 at = rect.AnchoredPosition;
         pivot[axis] = 1f - pivot[axis];
         rect.Pivot = pivot;
-        if (keepPositioning) return;
+        if (keepPositioning)
+            return;
         at[axis] = -at[axis];
         rect.AnchoredPosition = at;
         (min[axis], max[axis]) = (1f - max[axis], 1f - min[axis]);
@@ -83,10 +113,14 @@ public static class RectNodeUtility
     /// <summary>Swaps width and height, anchors and pivot of a rectangle, and of its children when asked.</summary>
     public static void FlipLayoutAxes(RectNode rect, bool keepPositioning, bool recursive)
     {
-        if (recursive) foreach (SceneNode child in rect.Children) if (child is RectNode below) FlipLayoutAxes(below, false, true);
+        if (recursive)
+            foreach (SceneNode child in rect.Children)
+                if (child is RectNode below)
+                    FlipLayoutAxes(below, false, true);
         rect.Pivot = Swap(rect.Pivot);
         rect.SizeDelta = Swap(rect.SizeDelta);
-        if (keepPositioning) return;
+        if (keepPositioning)
+            return;
         rect.AnchoredPosition = Swap(rect.AnchoredPosition);
         (rect.AnchorMin, rect.AnchorMax) = (Swap(rect.AnchorMin), Swap(rect.AnchorMax));
     }

@@ -5,7 +5,14 @@ namespace Stage;
 public sealed class RectOffset
 {
     public RectOffset() { }
-    public RectOffset(int left, int right, int top, int bottom) => (Left, Right, Top, Bottom) = (left, right, top, bottom);
+
+    public RectOffset(int left, int right, int top, int bottom)
+    {
+        Left = left;
+        Right = right;
+        Top = top;
+        Bottom = bottom;
+    }
 
     public int Left { get; set; }
     public int Right { get; set; }
@@ -15,6 +22,9 @@ public sealed class RectOffset
     public int Vertical => Top + Bottom;
 
     public Rect Add(Rect rect) => new(rect.X - Left, rect.Y - Bottom, rect.Width + Horizontal, rect.Height + Vertical);
-    public Rect Remove(Rect rect) => new(rect.X + Left, rect.Y + Bottom, rect.Width - Horizontal, rect.Height - Vertical);
+
+    public Rect Remove(Rect rect) =>
+        new(rect.X + Left, rect.Y + Bottom, rect.Width - Horizontal, rect.Height - Vertical);
+
     public override string ToString() => $"RectOffset (l:{Left} r:{Right} t:{Top} b:{Bottom})";
 }

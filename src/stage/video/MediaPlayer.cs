@@ -3,9 +3,25 @@ namespace Stage;
 /// <summary>What a <see cref="MediaPlayer"/> tells. Scripts know these by their numbers.</summary>
 public enum MediaEvent
 {
-    MetaDataReady, ReadyToPlay, Started, FirstFrameReady, FinishedPlaying, Closing, Error, SubtitleChange, Stalled, Unstalled,
-    ResolutionChanged, StartedSeeking, FinishedSeeking, StartedBuffering, FinishedBuffering, PropertiesChanged, PlaylistItemChanged,
-    PlaylistFinished, TextTracksChanged,
+    MetaDataReady,
+    ReadyToPlay,
+    Started,
+    FirstFrameReady,
+    FinishedPlaying,
+    Closing,
+    Error,
+    SubtitleChange,
+    Stalled,
+    Unstalled,
+    ResolutionChanged,
+    StartedSeeking,
+    FinishedSeeking,
+    StartedBuffering,
+    FinishedBuffering,
+    PropertiesChanged,
+    PlaylistItemChanged,
+    PlaylistFinished,
+    TextTracksChanged,
 }
 
 /// <summary>Plays a video and tells how it goes.</summary>

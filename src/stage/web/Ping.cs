@@ -17,6 +17,7 @@ public sealed class Ping : IDisposable
 
     public string Address { get; }
     public bool IsDone => time >= 0;
+
     /// <summary>Milliseconds, or -1.</summary>
     public int Time => time;
 
@@ -25,10 +26,20 @@ public sealed class Ping : IDisposable
         try
         {
             using System.Net.NetworkInformation.Ping echo = new();
-            PingReply reply = await Task.Run(() => echo.SendPingAsync(Address, TimeSpan.FromMilliseconds(GiveUpAfter), cancellationToken: released.Token)).ConfigureAwait(false);
-            if (reply.Status == IPStatus.Success) time = (int)reply.RoundtripTime;
+            PingReply reply = await Task.Run(() =>
+                    echo.SendPingAsync(
+                        Address,
+                        TimeSpan.FromMilliseconds(GiveUpAfter),
+                        cancellationToken: released.Token
+                    )
+                )
+                .ConfigureAwait(false);
+            if (reply.Status == IPStatus.Success)
+                time = (int)reply.RoundtripTime;
         }
-        catch (Exception) { /* Stays "not done", which is all that callers ask. */ }
+        catch (Exception)
+        { /* Stays "not done", which is all that callers ask. */
+        }
     }
 
     public void Dispose() => released.Cancel();

@@ -1,14 +1,28 @@
 namespace Stage.Web;
 
-public enum WebResult { InProgress, Success, NetworkError, HttpError }
+public enum WebResult
+{
+    InProgress,
+    Success,
+    NetworkError,
+    HttpError,
+}
 
-/// <summary>One request to an http, https, file or packaged address; one that names no kind is http. It ends with an error text (empty:
-/// none), a status and a body.</summary>
+/// <summary>
+/// One request to an http, https, file or packaged address; one that names no kind is http. It ends with an error text
+/// (empty: none), a status and a body.
+/// </summary>
 public sealed class WebRequest(string address, string method = WebRequest.MethodGet) : AsyncOperation, IDisposable
 {
-    public const string MethodGet = "GET", MethodPost = "POST", MethodPut = "PUT", MethodHead = "HEAD", MethodDelete = "DELETE";
+    public const string MethodGet = "GET";
+    public const string MethodPost = "POST";
+    public const string MethodPut = "PUT";
+    public const string MethodHead = "HEAD";
+    public const string MethodDelete = "DELETE";
 
-    private static readonly HttpClient Http = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
+    private static readonly HttpClient Http = new(
+        new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) }
+    )
     {
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,
     };
@@ -16,57 +30,80 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     private readonly Dictionary<string, string> requestHeaders = new(StringComparer.OrdinalIgnoreCase);
     private readonly CancellationTokenSource aborted = new();
     private Answer answer = new(0, "", []);
-    private long expected, received;
+    private long expected;
+    private long received;
     private bool sent;
 
     public string Address { get; } = address ?? "";
     public string Method { get; } = method;
+
     /// <summary>Real seconds; 0: no limit.</summary>
     public int Timeout { get; set; }
     public WebForm? Form { get; set; }
     public byte[]? Body { get; set; }
 
-    public WebResult Result => !IsDone ? WebResult.InProgress : IsNetworkError ? WebResult.NetworkError : IsHttpError ? WebResult.HttpError : WebResult.Success;
+    public WebResult Result =>
+        !IsDone ? WebResult.InProgress
+        : IsNetworkError ? WebResult.NetworkError
+        : IsHttpError ? WebResult.HttpError
+        : WebResult.Success;
+
     /// <summary>No whole answer came.</summary>
     public bool IsNetworkError => answer.Error is not null;
+
     /// <summary>The answer has a status of 400 or above.</summary>
     public bool IsHttpError => ResponseCode >= 400;
+
     /// <summary>Never empty for either of those.</summary>
     public string Error => answer.Error ?? (IsHttpError ? $"HTTP/1.1 {ResponseCode} {answer.Reason}".TrimEnd() : "");
     public int ResponseCode => answer.Status;
     public byte[] Data => answer.Data;
     public string Text => TextAsset.Decode(Data);
     public long DownloadedBytes => Interlocked.Read(ref received);
-    public override float Progress => IsDone ? 1f : expected > 0 ? Math.Min(1f, (float)DownloadedBytes / expected) : 0f;
+    public override float Progress =>
+        IsDone ? 1f
+        : expected > 0 ? Math.Min(1f, (float)DownloadedBytes / expected)
+        : 0f;
 
     public string? GetResponseHeader(string name) => answer.Headers.GetValueOrDefault(name);
+
     public Dictionary<string, string> GetResponseHeaders() => new(answer.Headers, answer.Headers.Comparer);
+
     public string? GetRequestHeader(string name) => requestHeaders.GetValueOrDefault(name);
 
     public void SetRequestHeader(string name, string value)
     {
-        if ((name + value).AsSpan().ContainsAny('\r', '\n')) throw new ArgumentException("A header is one line.", nameof(value));
+        if ((name + value).AsSpan().ContainsAny('\r', '\n'))
+            throw new ArgumentException("A header is one line.", nameof(value));
         requestHeaders[name] = value;
     }
 
     public static WebRequest Get(string address) => new(address);
+
     public static WebRequest Post(string address, WebForm form) => new(address, MethodPost) { Form = form };
+
     public static WebRequest Post(string address, byte[] body) => new(address, MethodPost) { Body = body };
+
     public static WebRequest Put(string address, byte[] body) => new(address, MethodPut) { Body = body };
+
     public static WebRequest Head(string address) => new(address, MethodHead);
+
     public static WebRequest Delete(string address) => new(address, MethodDelete);
 
     /// <summary>For a value in a query.</summary>
     public static string EscapeUrl(string text) => Uri.EscapeDataString(text);
+
     public static string UnescapeUrl(string text) => Uri.UnescapeDataString(text.Replace('+', ' '));
 
     /// <summary>Begins with what is set now; the answer arrives in a later frame at the earliest.</summary>
     public WebRequest Send()
     {
-        if (sent) throw new InvalidOperationException("A request is sent once.");
+        if (sent)
+            throw new InvalidOperationException("A request is sent once.");
         sent = true;
         Dictionary<string, string> headers = new(Form?.Headers ?? [], StringComparer.OrdinalIgnoreCase);
-        foreach (var (name, value) in requestHeaders) headers[name] = value;
+        foreach (var (name, value) in requestHeaders)
+            headers[name] = value;
         byte[]? body = Form?.Data ?? Body;
         _ = Run(StageHost.Current, stop => IsFile ? Read(stop) : Ask(headers, body, stop));
         return this;
@@ -83,10 +120,17 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         int frame = host.Clock.FrameCount;
         using IDisposable work = host.Work.Begin();
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(aborted.Token, host.Ending);
-        if (Timeout > 0) limit.CancelAfter((int)Math.Min(Timeout * 1000L, int.MaxValue));
+        if (Timeout > 0)
+            limit.CancelAfter((int)Math.Min(Timeout * 1000L, int.MaxValue));
         Answer got;
-        try { got = await Task.Run(() => fetch(limit.Token)).ConfigureAwait(false); }
-        catch (Exception error) { got = Answer.Failed(Describe(error)); }
+        try
+        {
+            got = await Task.Run(() => fetch(limit.Token)).ConfigureAwait(false);
+        }
+        catch (Exception error)
+        {
+            got = Answer.Failed(Describe(error));
+        }
         host.Queue.Post(Arrive);
 
         void Arrive()
@@ -101,21 +145,27 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         }
     }
 
-    private static string Describe(Exception error) => error switch
-    {
-        OperationCanceledException => "Request timeout",
-        HttpRequestException { HttpRequestError: HttpRequestError.ConnectionError } => "Cannot connect to destination host",
-        HttpRequestException { HttpRequestError: HttpRequestError.NameResolutionError } => "Cannot resolve destination host",
-        _ => error.Message.Length > 0 ? error.Message : error.GetType().Name,
-    };
+    private static string Describe(Exception error) =>
+        error switch
+        {
+            OperationCanceledException => "Request timeout",
+            HttpRequestException { HttpRequestError: HttpRequestError.ConnectionError } =>
+                "Cannot connect to destination host",
+            HttpRequestException { HttpRequestError: HttpRequestError.NameResolutionError } =>
+                "Cannot resolve destination host",
+            _ => error.Message.Length > 0 ? error.Message : error.GetType().Name,
+        };
 
     private bool IsFile =>
-        Address.StartsWith('/') || Address.StartsWith("file:", StringComparison.OrdinalIgnoreCase) || Address.StartsWith("jar:", StringComparison.OrdinalIgnoreCase);
+        Address.StartsWith('/')
+        || Address.StartsWith("file:", StringComparison.OrdinalIgnoreCase)
+        || Address.StartsWith("jar:", StringComparison.OrdinalIgnoreCase);
 
     private async Task<Answer> Read(CancellationToken stop)
     {
         string path = FileAddress.Resolve(Address);
-        if (!File.Exists(path)) return new(404, "Not Found", []);
+        if (!File.Exists(path))
+            return new(404, "Not Found", []);
         byte[] data = Method == MethodHead ? [] : await File.ReadAllBytesAsync(path, stop).ConfigureAwait(false);
         Interlocked.Add(ref received, data.Length);
         return new(200, "OK", data);
@@ -123,19 +173,39 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
 
     private async Task<Answer> Ask(Dictionary<string, string> headers, byte[]? body, CancellationToken stop)
     {
-        using HttpRequestMessage request = new(new HttpMethod(Method), Address.Contains("://") ? Address : "http://" + Address);
-        if (body is not null) request.Content = new ByteArrayContent(body);
+        using HttpRequestMessage request = new(
+            new HttpMethod(Method),
+            Address.Contains("://") ? Address : "http://" + Address
+        );
+        if (body is not null)
+            request.Content = new ByteArrayContent(body);
         foreach (var (name, value) in headers)
-            if (!request.Headers.TryAddWithoutValidation(name, value)) request.Content?.Headers.TryAddWithoutValidation(name, value);
+            if (!request.Headers.TryAddWithoutValidation(name, value))
+                request.Content?.Headers.TryAddWithoutValidation(name, value);
 
-        using HttpResponseMessage response = await Http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop).ConfigureAwait(false);
+        using HttpResponseMessage response = await Http.SendAsync(
+                request,
+                HttpCompletionOption.ResponseHeadersRead,
+                stop
+            )
+            .ConfigureAwait(false);
         expected = response.Content.Headers.ContentLength ?? 0;
         using Stream stream = await response.Content.ReadAsStreamAsync(stop).ConfigureAwait(false);
         using MemoryStream data = new();
         byte[] part = new byte[32768];
-        for (int read; (read = await stream.ReadAsync(part, stop).ConfigureAwait(false)) > 0; Interlocked.Add(ref received, read)) data.Write(part, 0, read);
-        Answer got = new((int)response.StatusCode, response.ReasonPhrase ?? response.StatusCode.ToString(), data.ToArray());
-        foreach (var (name, values) in response.Headers.Concat(response.Content.Headers)) got.Headers[name] = string.Join(", ", values);
+        for (
+            int read;
+            (read = await stream.ReadAsync(part, stop).ConfigureAwait(false)) > 0;
+            Interlocked.Add(ref received, read)
+        )
+            data.Write(part, 0, read);
+        Answer got = new(
+            (int)response.StatusCode,
+            response.ReasonPhrase ?? response.StatusCode.ToString(),
+            data.ToArray()
+        );
+        foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
+            got.Headers[name] = string.Join(", ", values);
         return got;
     }
 

@@ -23,7 +23,8 @@ public sealed class ConfigurationTests : GameTest
     public void Values_reach_those_who_work_by_them()
     {
         Host.Device.ProcessorCount = 4;
-        Load("""
+        Load(
+            """
             [Engine]
             EnableUseBundle = TRUE
             EnableSyncMessage = true
@@ -34,10 +35,17 @@ public sealed class ConfigurationTests : GameTest
             commonThreadCount = 3
             LowConsumeThreadRate = 1.5
             OverwriteVersion = 2
-            """);
+            """
+        );
         Assert.True(VQ_ResourceManager.EnableUseBundle && GameSocket.EnableSyncMessage);
-        Assert.Equal((7, 9, 1.5f), (GameSocket.HandleMessageMultiple, GameSocket.WaitReplySeqListCount, GameSocket.WaitReplyTimeOut));
-        Assert.Equal((3, 8, 2), (Native_Zip.commonThreadCount, Native_Zip.lowConsumeThreadCount, Native_Zip.OverwriteVersion));
+        Assert.Equal(
+            (7, 9, 1.5f),
+            (GameSocket.HandleMessageMultiple, GameSocket.WaitReplySeqListCount, GameSocket.WaitReplyTimeOut)
+        );
+        Assert.Equal(
+            (3, 8, 2),
+            (Native_Zip.commonThreadCount, Native_Zip.lowConsumeThreadCount, Native_Zip.OverwriteVersion)
+        );
         Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);
     }
 
@@ -46,16 +54,27 @@ public sealed class ConfigurationTests : GameTest
     {
         GameSocket.HandleMessageMultiple = 5;
         Load("[Engine]\nEnableUseBundle=yes\nHandleMessageMultiple=many\n[UnZip]\ncommonThreadCount=2.5");
-        Assert.Equal((false, 5, 0, 1), (VQ_ResourceManager.EnableUseBundle, GameSocket.HandleMessageMultiple, Native_Zip.commonThreadCount, Native_Zip.lowConsumeThreadCount));
-        Assert.Equal(["Engine@EnableUseBundle", "UnZip@commonThreadCount", "UnZip@LowConsumeThreadRate"],
-            Log.Where(line => line.Kind == LogKind.Error).Select(line => line.Text.Split(' ')[1]));
+        Assert.Equal(
+            (false, 5, 0, 1),
+            (
+                VQ_ResourceManager.EnableUseBundle,
+                GameSocket.HandleMessageMultiple,
+                Native_Zip.commonThreadCount,
+                Native_Zip.lowConsumeThreadCount
+            )
+        );
+        Assert.Equal(
+            ["Engine@EnableUseBundle", "UnZip@commonThreadCount", "UnZip@LowConsumeThreadRate"],
+            Log.Where(line => line.Kind == LogKind.Error).Select(line => line.Text.Split(' ')[1])
+        );
     }
 
     [Theory]
     [InlineData("0.5", 1)] // the rate is rounded before it is multiplied
     [InlineData("2.5", 16)]
     [InlineData("NaN", 1)]
-    public void Sparing_threads_follow_the_rate(string rate, int threads) => Assert.Equal(threads, ApplicationConfig.SparingThreads(rate, processors: 8));
+    public void Sparing_threads_follow_the_rate(string rate, int threads) =>
+        Assert.Equal(threads, ApplicationConfig.SparingThreads(rate, processors: 8));
 
     [Theory]
     [InlineData("TRUE", true)]
@@ -82,7 +101,8 @@ public sealed class ConfigurationTests : GameTest
     [InlineData("true", true, 0)] // the first question settles it
     public void The_life_of_script_objects_is_traced_on_request(string text, bool askedBefore, int lines)
     {
-        if (askedBefore) Util.IsEnableTraceLuaObjectLifeCycle();
+        if (askedBefore)
+            Util.IsEnableTraceLuaObjectLifeCycle();
         Load("[Engine]\nEnableTraceObjectLC=" + text);
         SceneObject chest = new("Chest", typeof(VQ_ObjectLuaBehaviour));
         Frames(1);
@@ -111,6 +131,9 @@ public sealed class ConfigurationTests : GameTest
         StoredSettings.SetString("PCLuaKey", "12");
         StoredSettings.SetString("SocketAddress", "10.0.0.1");
         StoredSettings.SetString("WebUrlList", "http://a/, http://b/");
-        Assert.Equal((12u, "10.0.0.1", "http://b/"), (AppConst.PCLuaKey, AppConst.SocketAddress, AppConst.WebUrlList[1]));
+        Assert.Equal(
+            (12u, "10.0.0.1", "http://b/"),
+            (AppConst.PCLuaKey, AppConst.SocketAddress, AppConst.WebUrlList[1])
+        );
     }
 }

@@ -3,35 +3,48 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The program as a process of its own. Its scripts note every step in a file, and ask to quit once they run.</summary>
-public sealed class KilledStartTests() : GameTest(
-    ("scripts/Main.lua", """
-        function Note(step)
-            local file = io.open(AppFrame.Util.DataPath .. 'steps', step == 'Main.lua' and 'w' or 'a')
-            file:write(step, '\n')
-            file:close()
-        end
-        Note('Main.lua')
-        function Main() Note('Main') end
-        """),
-    ("scripts/Logic/GameMain.lua", """
-        Note('Logic/GameMain')
-        GameMain = {}
-        function GameMain.StartUp() Note('StartUp') VQ.Base.VQ_Scheduler.Timeout(function() AppFrame.Util.QuitApplication() end, 100) end
-        function GameMain.OnWantsToQuit() Note('OnWantsToQuit') return false end
-        function GameMain.OnApplicationQuit() Note('OnApplicationQuit') print('last words') end
-        """),
-    ("scripts/Logic/Network.lua", "Note('Logic/Network')"))
+/// <summary>
+/// The program as a process of its own. Its scripts note every step in a file, and ask to quit once they run.
+/// </summary>
+public sealed class KilledStartTests()
+    : GameTest(
+        (
+            "scripts/Main.lua",
+            """
+            function Note(step)
+                local file = io.open(AppFrame.Util.DataPath .. 'steps', step == 'Main.lua' and 'w' or 'a')
+                file:write(step, '\n')
+                file:close()
+            end
+            Note('Main.lua')
+            function Main() Note('Main') end
+            """
+        ),
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            Note('Logic/GameMain')
+            GameMain = {}
+            function GameMain.StartUp() Note('StartUp') VQ.Base.VQ_Scheduler.Timeout(function() AppFrame.Util.QuitApplication() end, 100) end
+            function GameMain.OnWantsToQuit() Note('OnWantsToQuit') return false end
+            function GameMain.OnApplicationQuit() Note('OnApplicationQuit') print('last words') end
+            """
+        ),
+        ("scripts/Logic/Network.lua", "Note('Logic/Network')")
+    )
 {
     private const string Header = "=|==================================================> ";
 
     private static readonly int Kills = Environment.GetEnvironmentVariable("LONG_TESTS") is null ? 4 : 100;
 
     private string Data => Path.Combine(Folder, "killed");
-    private string[] LogFiles => Directory.Exists(Data + "/hostdata/Log") ? Directory.GetFiles(Data + "/hostdata/Log") : [];
+    private string[] LogFiles =>
+        Directory.Exists(Data + "/hostdata/Log") ? Directory.GetFiles(Data + "/hostdata/Log") : [];
     private long LogLength => LogFiles.Sum(file => new FileInfo(file).Length);
 
-    /// <summary>The moments are counted in bytes of log, so that they spread over the start however fast the machine is.</summary>
+    /// <summary>
+    /// The moments are counted in bytes of log, so that they spread over the start however fast the machine is.
+    /// </summary>
     [Fact]
     public void A_program_killed_at_any_moment_of_its_start_starts_again_and_its_log_is_whole()
     {
@@ -59,7 +72,8 @@ public sealed class KilledStartTests() : GameTest(
     /// <summary>A kill may end even a single write, but only between two pages of the file.</summary>
     private static void AssertWhole(string file)
     {
-        if (new FileInfo(file).Length % Environment.SystemPageSize != 0) Assert.Matches(@"(^|\n)\z", File.ReadAllText(file));
+        if (new FileInfo(file).Length % Environment.SystemPageSize != 0)
+            Assert.Matches(@"(^|\n)\z", File.ReadAllText(file));
     }
 
     private void RunToItsEnd()
@@ -68,12 +82,18 @@ public sealed class KilledStartTests() : GameTest(
         bool ended = program.WaitForExit(60_000);
         program.Kill();
         Assert.True(ended && program.ExitCode == 0);
-        Assert.Equal(["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp", "OnWantsToQuit", "OnApplicationQuit"], File.ReadAllLines(Data + "/hostdata/steps"));
+        Assert.Equal(
+            ["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp", "OnWantsToQuit", "OnApplicationQuit"],
+            File.ReadAllLines(Data + "/hostdata/steps")
+        );
     }
 
     private Process Start()
     {
         Configure(Data, text => text);
-        return Process.Start(Path.Combine(AppContext.BaseDirectory, "Player"), ["--content", Host.Options.Content, "--data", Data, "--headless", "--step", "0.033"]);
+        return Process.Start(
+            Path.Combine(AppContext.BaseDirectory, "Player"),
+            ["--content", Host.Options.Content, "--data", Data, "--headless", "--step", "0.033"]
+        );
     }
 }

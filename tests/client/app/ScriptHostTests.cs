@@ -30,7 +30,8 @@ public sealed class ScriptHostTests : HostTest
             File.WriteAllText(file, text);
         }
         Assert.Empty(ContentPacker.Pack([sources], Host.Options.Content));
-        foreach (string archive in Directory.GetFiles(Host.Options.Content + "/files/lua/x64")) scripts.AddLuaBundle("lua/x64/" + Path.GetFileName(archive));
+        foreach (string archive in Directory.GetFiles(Host.Options.Content + "/files/lua/x64"))
+            scripts.AddLuaBundle("lua/x64/" + Path.GetFileName(archive));
         bool registered = false;
         scripts.Register(() => registered = true);
         StepUntil(() => registered, "the registration");
@@ -49,14 +50,21 @@ public sealed class ScriptHostTests : HostTest
 
     [Fact]
     public void Scripts_find_the_native_libraries() =>
-        Start("for _, name in ipairs { 'pb', 'lpeg', 'bit', 'socket.core', 'cjson', 'cjson.safe' } do assert(type(require(name)) == 'table', name) end");
+        Start(
+            "for _, name in ipairs { 'pb', 'lpeg', 'bit', 'socket.core', 'cjson', 'cjson.safe' } do assert(type(require(name)) == 'table', name) end"
+        );
 
     [Fact]
     public void A_copy_in_the_data_folder_wins_and_the_other_processors_is_left_out()
     {
         Start("which = 'packaged'");
         string own = Util.DataPath + "lua/x64/lua.stage3d";
-        Assert.Empty(ContentPacker.Pack([Write("other/scripts/Main.lua", "which = 'own'")], Path.Combine(Folder, "other-content")));
+        Assert.Empty(
+            ContentPacker.Pack(
+                [Write("other/scripts/Main.lua", "which = 'own'")],
+                Path.Combine(Folder, "other-content")
+            )
+        );
         Directory.CreateDirectory(Path.GetDirectoryName(own)!);
         File.Copy(Path.Combine(Folder, "other-content/files/lua/x64/lua.stage3d"), own);
         scripts.AddLuaBundle("lua/x86/lua.stage3d");
@@ -102,7 +110,11 @@ public sealed class ScriptHostTests : HostTest
     public void Until_the_api_is_registered_no_call_reaches_the_state()
     {
         using ManualResetEventSlim go = new();
-        ScriptRegistry.Api = state => { go.Wait(); state.DoString("function f() return 1 end"); };
+        ScriptRegistry.Api = state =>
+        {
+            go.Wait();
+            state.DoString("function f() return 1 end");
+        };
         bool registered = false;
         Log.Clear();
         scripts.Register(() => registered = true);
@@ -128,11 +140,13 @@ public sealed class ScriptHostTests : HostTest
     [Fact]
     public void States_are_entered_left_and_kept_running()
     {
-        Start("""
+        Start(
+            """
             seen = ''
             kinds = { A = 1, B = 2 }
             states = { A_Enter = function() seen = seen .. '+A ' end, A_Exit = function() seen = seen .. '-A ' end, B_Update = function() seen = seen .. 'B ' end }
-            """);
+            """
+        );
         VQ_FMS machine = new SceneObject("Fox").AddComponent<VQ_FMS>();
         machine.InitFMS(scripts.lua!.GetTable("kinds")!, scripts.lua.GetTable("states")!);
         machine.ChangeState(1);

@@ -7,7 +7,13 @@ using Tests;
 namespace Client.Tests;
 
 /// <summary>A start that cannot go on says so on the screen. The scripts of this game fail, too.</summary>
-public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua", "GameMain = { OnApplicationQuit = function() print('> quit') end } error('no land in sight')"))
+public sealed class StartFailureTests()
+    : GameTest(
+        (
+            "scripts/Logic/GameMain.lua",
+            "GameMain = { OnApplicationQuit = function() print('> quit') end } error('no land in sight')"
+        )
+    )
 {
     private void Shows(string reason)
     {
@@ -51,7 +57,10 @@ public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua"
         Configure(Host.Options.Data, _ => "half a li");
         ClientProgram.Start(Host);
         StepUntil(() => Log.Any(line => line.Text.Contains("Application.ini: Line 1 ")), "the complaint");
-        StepUntil(() => VQ.IO.VQ_Config.GetInstance().GetValue("Engine@NetworkModel") == "Local", "the packaged configuration");
+        StepUntil(
+            () => VQ.IO.VQ_Config.GetInstance().GetValue("Engine@NetworkModel") == "Local",
+            "the packaged configuration"
+        );
         Assert.True(SceneObject.Find("StartFailure") == null);
     }
 
@@ -77,7 +86,8 @@ public sealed class StartFailureTests() : GameTest(("scripts/Logic/GameMain.lua"
     {
         ClientProgram.Start(Host);
         StepUntil(() => AppFrame.ApplicationFrame.Game != null, "the managers");
-        VQ.Manager.VQ_DownloadManager.GetInstance().OnPrepareResourceProcess += (_, _) => AppFrame.ApplicationFrame.Scripts!.Close();
+        VQ.Manager.VQ_DownloadManager.GetInstance().OnPrepareResourceProcess += (_, _) =>
+            AppFrame.ApplicationFrame.Scripts!.Close();
         Shows(new NullReferenceException().Message);
     }
 }
@@ -89,6 +99,9 @@ public sealed class UnusableConfigurationTests() : GameTest(("files/Config/Appli
     {
         ClientProgram.Start(Host);
         StepUntil(() => SceneObject.Find("StartFailure") != null, "the notice");
-        Assert.Contains("Application.ini cannot be read", SceneObject.Find("StartFailure")!.GetComponentInChildren<Text>()!.TextValue);
+        Assert.Contains(
+            "Application.ini cannot be read",
+            SceneObject.Find("StartFailure")!.GetComponentInChildren<Text>()!.TextValue
+        );
     }
 }

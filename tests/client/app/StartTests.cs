@@ -9,17 +9,22 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-public sealed class StartTests() : GameTest(
-    ("scripts/Main.lua", "print('> Main.lua') function Main() print('> Main') end function Update() end"),
-    ("scripts/Logic/GameMain.lua", """
-        print('> Logic/GameMain')
-        GameMain = { StartUp = function() print('> StartUp') end }
-        for _, name in ipairs { 'OnApplicationFocus', 'OnApplicationPause', 'OnWantsToQuit', 'OnApplicationQuit' } do
-            GameMain[name] = function(value) print('> ' .. name .. ' ' .. tostring(value)) return false end
-        end
-        UpdateBeat:Add(function() frames = (frames or 0) + 1 end)
-        """),
-    ("scripts/Logic/Network.lua", "print('> Logic/Network')"))
+public sealed class StartTests()
+    : GameTest(
+        ("scripts/Main.lua", "print('> Main.lua') function Main() print('> Main') end function Update() end"),
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            print('> Logic/GameMain')
+            GameMain = { StartUp = function() print('> StartUp') end }
+            for _, name in ipairs { 'OnApplicationFocus', 'OnApplicationPause', 'OnWantsToQuit', 'OnApplicationQuit' } do
+                GameMain[name] = function(value) print('> ' .. name .. ' ' .. tostring(value)) return false end
+            end
+            UpdateBeat:Add(function() frames = (frames or 0) + 1 end)
+            """
+        ),
+        ("scripts/Logic/Network.lua", "print('> Logic/Network')")
+    )
 {
     [Fact]
     public void Scripts_start_in_order_and_hear_the_program_until_it_ends()
@@ -36,7 +41,20 @@ public sealed class StartTests() : GameTest(
         Application.Quit();
         Assert.True(Host.WantsToEnd);
         Host.Dispose();
-        Assert.Equal(["Main.lua", "Main", "Logic/GameMain", "Logic/Network", "StartUp", "OnApplicationFocus false", "OnApplicationPause true", "OnWantsToQuit nil", "OnApplicationQuit nil"], Heard);
+        Assert.Equal(
+            [
+                "Main.lua",
+                "Main",
+                "Logic/GameMain",
+                "Logic/Network",
+                "StartUp",
+                "OnApplicationFocus false",
+                "OnApplicationPause true",
+                "OnWantsToQuit nil",
+                "OnApplicationQuit nil",
+            ],
+            Heard
+        );
     }
 
     [Fact]
@@ -45,12 +63,14 @@ public sealed class StartTests() : GameTest(
         StartGame();
         Host.Clock.Scale = 2f;
         Frames(1);
-        Lua.DoString("""
+        Lua.DoString(
+            """
             local function note(name) return function(...) print(string.format('> ' .. name .. string.rep(' %.2f', select('#', ...)), ...)) end end
             UpdateBeat:Add(note('frame'))
             LateUpdateBeat:Add(note('late'))
             FixedUpdateBeat:Add(note('fixed'))
-            """);
+            """
+        );
         Frames(1);
         Assert.Equal(["fixed 0.02", "frame 0.04 0.02", "late"], Heard[^3..]);
     }
@@ -73,8 +93,19 @@ public sealed class StartTests() : GameTest(
     {
         ClientProgram.Start(Host);
         StepUntil(() => ApplicationFrame.Game != null, "the managers");
-        Assert.Equal(["LuaManager", "PanelManager", "SoundManager", "TimerManager", "ResourceManager", "ThreadManager", "ObjectPoolManager", "GameManager"],
-            SceneObject.Find("GameManager")!.GetComponents<Manager>().Select(manager => manager.GetType().Name));
+        Assert.Equal(
+            [
+                "LuaManager",
+                "PanelManager",
+                "SoundManager",
+                "TimerManager",
+                "ResourceManager",
+                "ThreadManager",
+                "ObjectPoolManager",
+                "GameManager",
+            ],
+            SceneObject.Find("GameManager")!.GetComponents<Manager>().Select(manager => manager.GetType().Name)
+        );
         Camera camera = SceneObject.Find("Main Camera")!.GetComponent<Camera>()!;
         Assert.Equal((false, 30), (camera.Enabled, Application.TargetFrameRate));
 
@@ -94,18 +125,44 @@ public sealed class StartTests() : GameTest(
     [InlineData(true)]
     public void The_days_file_tells_the_way_to_the_game(bool withArchives)
     {
-        Configure(Host.Options.Data, text => text.Replace("EnableUseBundle = false", $"EnableUseBundle = {withArchives}"));
+        Configure(
+            Host.Options.Data,
+            text => text.Replace("EnableUseBundle = false", $"EnableUseBundle = {withArchives}")
+        );
         StartGame();
-        string[] resources = withArchives ? ["VQ_ResourceManager_AB 初始化完成", "VQ_SoundManager 初始化完成", "VQ_TimeLineManager 初始化完成", "BadWordManager 初始化完成", "初始化完成"] : [];
-        Queue<string> milestones = new(
-        [
-            "CG 播放完成回调", "LoadLanguageJson Succeed", "{\"supports3DTextures\":", "{\"maxCubemapSize\":", "OnLoadApplicationConfig",
-            "CG 播放完成回调 True", "显示隐私协议提示界面 True", "打开热更新界面", "OnServerConfigSuccess", "OnUpdateFinish => 1 = VersionIsZero", "准备加载技能文件",
-            .. resources, "准备 OnLoadLuaBundle : 2", "AddBundleAsync File Not Exists url", "AddBundleAsync File Not Exists url", "> Main.lua", "> StartUp",
+        string[] resources = withArchives
+            ?
+            [
+                "VQ_ResourceManager_AB 初始化完成",
+                "VQ_SoundManager 初始化完成",
+                "VQ_TimeLineManager 初始化完成",
+                "BadWordManager 初始化完成",
+                "初始化完成",
+            ]
+            : [];
+        Queue<string> milestones = new([
+            "CG 播放完成回调",
+            "LoadLanguageJson Succeed",
+            "{\"supports3DTextures\":",
+            "{\"maxCubemapSize\":",
+            "OnLoadApplicationConfig",
+            "CG 播放完成回调 True",
+            "显示隐私协议提示界面 True",
+            "打开热更新界面",
+            "OnServerConfigSuccess",
+            "OnUpdateFinish => 1 = VersionIsZero",
+            "准备加载技能文件",
+            .. resources,
+            "准备 OnLoadLuaBundle : 2",
+            "AddBundleAsync File Not Exists url",
+            "AddBundleAsync File Not Exists url",
+            "> Main.lua",
+            "> StartUp",
         ]);
         string log = EndAndReadLog();
         foreach (string line in log.Split('\n'))
-            if (milestones.TryPeek(out string? next) && line.Contains(next)) milestones.Dequeue();
+            if (milestones.TryPeek(out string? next) && line.Contains(next))
+                milestones.Dequeue();
         Assert.True(milestones.Count == 0, $"\"{milestones.FirstOrDefault()}\" is missing, or comes too early:\n{log}");
     }
 
@@ -113,11 +170,19 @@ public sealed class StartTests() : GameTest(
     public void A_start_deletes_the_logs_of_more_than_seven_days_ago_and_says_so()
     {
         string folder = Directory.CreateDirectory(Util.DataPath + "Log").FullName;
-        string[] files = [.. new[] { 9, 7, 6 }.Select(days => $"{folder}/{DateTime.Now.AddDays(-days):yyyy_M_d}.log"), folder + "/a_b_c.log"];
-        foreach (string file in files) File.WriteAllText(file, "");
+        string[] files =
+        [
+            .. new[] { 9, 7, 6 }.Select(days => $"{folder}/{DateTime.Now.AddDays(-days):yyyy_M_d}.log"),
+            folder + "/a_b_c.log",
+        ];
+        foreach (string file in files)
+            File.WriteAllText(file, "");
         StartGame();
         Assert.Equal(files[2..], files.Where(File.Exists));
-        Assert.Equal(files[..2].Select(file => "Delete log file " + file).Order(), EndAndReadLog().Split('\n').Where(line => line.StartsWith("Delete log")).Order());
+        Assert.Equal(
+            files[..2].Select(file => "Delete log file " + file).Order(),
+            EndAndReadLog().Split('\n').Where(line => line.StartsWith("Delete log")).Order()
+        );
     }
 
     private string EndAndReadLog()
@@ -131,8 +196,11 @@ public sealed class StartTests() : GameTest(
     public void An_error_in_a_called_function_reaches_the_analytics_and_one_in_a_beat_only_the_log()
     {
         StartGame();
-        int Reports() => ((PhoneWorld)JavaBridge.World!).Journal.Count(call => call.ToString().Contains("LuaException"));
-        Lua.DoString("UpdateBeat:Add(function() error('out of step') end) function GameMain.OnApplicationPause() error('no rest') end");
+        int Reports() =>
+            ((PhoneWorld)JavaBridge.World!).Journal.Count(call => call.ToString().Contains("LuaException"));
+        Lua.DoString(
+            "UpdateBeat:Add(function() error('out of step') end) function GameMain.OnApplicationPause() error('no rest') end"
+        );
         Frames(3);
         Assert.Equal((3, 0), (Log.Count(line => line.Text.Contains("out of step")), Reports()));
         Host.SetPaused(true);
@@ -146,7 +214,8 @@ public sealed class StartTests() : GameTest(
         Assert.Null(Util.CallI18N("Items", 1));
         StartGame();
         Assert.Equal(("", ""), (Util.CallI18N("Items", 1), Util.CallI18N_Format("{0}", 1)));
-        Lua.DoString("""
+        Lua.DoString(
+            """
             local listeners = {}
             i18n = {
                 GetLanguageLocalization = function(name, id) return name .. id end,
@@ -155,10 +224,12 @@ public sealed class StartTests() : GameTest(
                 RemoveListener = function(hash) listeners[hash] = nil end,
                 Brocast = function(name) print('> ' .. name) for _, listener in pairs(listeners) do listener() end end,
             }
-            """);
+            """
+        );
         Assert.Equal(("Items1", "2 of 3"), (Util.CallI18N("Items", 1), Util.CallI18N_Format("%d of %s", 2, "3")));
         List<int> told = [];
-        foreach (int hash in new[] { 1, 2 }) Util.CallI18N_AddListener(hash, () => told.Add(hash));
+        foreach (int hash in new[] { 1, 2 })
+            Util.CallI18N_AddListener(hash, () => told.Add(hash));
         Util.CallI18N_RemoveListener(1);
         Util.CallI18N_Brocast();
         Assert.Equal([2], told);
@@ -172,6 +243,10 @@ public sealed class StartTests() : GameTest(
         ApplicationFrame.Scripts!.AttachProfiler();
         Lua.DoString("local sum = 0\nfor i = 1, 100000 do sum = sum + i end", "busy");
         ApplicationFrame.Scripts.DetachProfiler();
-        Assert.True(Lua.DoString<bool>("return require('Profiler').marks['busy:2'] > 100 and jit.status() and not debug.gethook()"));
+        Assert.True(
+            Lua.DoString<bool>(
+                "return require('Profiler').marks['busy:2'] > 100 and jit.status() and not debug.gethook()"
+            )
+        );
     }
 }

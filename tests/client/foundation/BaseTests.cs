@@ -18,7 +18,8 @@ public sealed class BaseTests : HostTest
     }
 
     [Fact]
-    public void Pieces_that_are_no_code_point_are_left_out() => Assert.Equal("AB", VQ_Base.N2C("65..66.55296.x.-1.1114112"));
+    public void Pieces_that_are_no_code_point_are_left_out() =>
+        Assert.Equal("AB", VQ_Base.N2C("65..66.55296.x.-1.1114112"));
 
     [Theory]
     [InlineData(0, 0)]
@@ -31,7 +32,8 @@ public sealed class BaseTests : HostTest
     [Fact]
     public void A_target_straight_ahead_is_in_the_sector_wherever_it_stands()
     {
-        SceneObject self = new("self"), target = new("target");
+        SceneObject self = new("self");
+        SceneObject target = new("target");
         for (int i = 1; i < 2000; i++)
         {
             self.Node.EulerAngles = new(i * 0.37f, i * 1.13f, 0f);
@@ -72,7 +74,8 @@ public sealed class BaseTests : HostTest
     [Fact]
     public void A_filtered_folder_stays_behind()
     {
-        string from = Path.Combine(Folder, "from"), to = Path.Combine(Folder, "to");
+        string from = Path.Combine(Folder, "from");
+        string to = Path.Combine(Folder, "to");
         VQ_File.WriteAllBytes(from + "/a/b/kept.bin", [0xFF, 0, 0xEF]);
         VQ_File.WriteAllBytes(from + "/skipped/x.bin", []);
         VQ_Base.SystemCopyDirectory(from, to, ["skipped"]);
@@ -133,7 +136,8 @@ public sealed class BaseTests : HostTest
     [Fact]
     public void One_object_turns_and_its_leaning_child_stays_upright()
     {
-        SceneObject turning = new("turning", typeof(Rotate)), upright = new("upright", typeof(DelEulerXZ));
+        SceneObject turning = new("turning", typeof(Rotate));
+        SceneObject upright = new("upright", typeof(DelEulerXZ));
         upright.Node.SetParent(turning.Node);
         upright.Node.EulerAngles = new(20f, 0f, 30f);
         Frames(45);

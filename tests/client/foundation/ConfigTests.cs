@@ -21,7 +21,11 @@ public sealed class ConfigTests
     [InlineData("Engine", "")]
     [InlineData("Engine@a@b", "")]
     public void Values_are_found_by_section_and_key(string key, string? value) =>
-        Assert.Equal(value, Load("\uFEFF[Engine]\r\n# note\n Enable Use Bundle = true\nUrl=http://a/?x=1\n[B]\nk=1\n[Engine]\ne=\n").GetValue(key));
+        Assert.Equal(
+            value,
+            Load("\uFEFF[Engine]\r\n# note\n Enable Use Bundle = true\nUrl=http://a/?x=1\n[B]\nk=1\n[Engine]\ne=\n")
+                .GetValue(key)
+        );
 
     [Theory]
     [InlineData("x=1")]

@@ -10,8 +10,11 @@ public sealed class EventTests : HostTest
     private sealed class Handler(Action<IMessage> handle) : IEvent
     {
         public int Added;
+
         public void OnAddEvent() => Added++;
+
         public void OnHandle(IMessage msg) => handle(msg);
+
         public void OnRemove() => throw new InvalidOperationException("stays?");
     }
 
@@ -35,20 +38,28 @@ public sealed class EventTests : HostTest
     public void The_first_handler_stays_and_errors_do_not_reach_the_sender()
     {
         VQ_EventSystem events = VQ_EventSystem.GetInstance();
-        Handler first = new(_ => throw new IOException()), second = new(_ => { });
+        Handler first = new(_ => throw new IOException());
+        Handler second = new(_ => { });
         events.AddEvent("x", first);
         events.AddEvent("x", second);
         Assert.Equal((1, 0), (first.Added, second.Added));
         events.Handle(new VQ_EventMessage("x"));
         events.RemoveEvent("x");
         Assert.Null(events.GetEvent("x"));
-        Assert.Equal(2, Log.Count(line => line.Kind == LogKind.Error && line.Text.Contains("event [ x ] fail! Exception: ")));
+        Assert.Equal(
+            2,
+            Log.Count(line => line.Kind == LogKind.Error && line.Text.Contains("event [ x ] fail! Exception: "))
+        );
     }
 
     [Theory]
     [InlineData(VQ_EvnetTypeE.LogCustomEventDot, "detail", "actId = id, arg = detail")]
     [InlineData(VQ_EvnetTypeE.LogCustomEventDot, 5, "Handle event [ LogCustomEventDot ] fail!")]
-    [InlineData(VQ_EvnetTypeE.Text_i18n, "{ no", "VQ_Command_Text_i18n Handle Fail, proto Parse failure,proto [FontChangeInfo]")]
+    [InlineData(
+        VQ_EvnetTypeE.Text_i18n,
+        "{ no",
+        "VQ_Command_Text_i18n Handle Fail, proto Parse failure,proto [FontChangeInfo]"
+    )]
     [InlineData(VQ_EvnetTypeE.SetDefaultFont, null, "VQ_Command_SetDefaultFont Handle Fail, set default font fail")]
     [InlineData(VQ_EvnetTypeE.SetDefaultFont, """{ "DefaultFontB": "Bold" }""", "指定字体A  指定字体B Bold")]
     public void The_clients_own_commands_tell_what_they_made_of_a_body(VQ_EvnetTypeE kind, object? body, string told)

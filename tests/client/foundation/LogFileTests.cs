@@ -7,12 +7,16 @@ namespace Client.Tests;
 public sealed class LogFileTests : HostTest
 {
     private string LogFolder => Path.Combine(Folder, "Log");
+
     private static string NameOf(DateTime day, string rest = "") => $"{day.Year}_{day.Month}_{day.Day}{rest}.log";
+
     private string Today => Path.Combine(LogFolder, NameOf(DateTime.Now));
 
     private static string ReadOpen(string file)
     {
-        using StreamReader reader = new(new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
+        using StreamReader reader = new(
+            new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete)
+        );
         return reader.ReadToEnd();
     }
 
@@ -20,7 +24,15 @@ public sealed class LogFileTests : HostTest
     public void Everything_up_to_the_last_word_is_in_the_days_file()
     {
         VQ_LogFile.Instance.Save(LogFolder);
-        Parallel.For(0, 8, thread => { for (int i = 0; i < 500; i++) DebugLog.Info($"{thread}:{i}"); });
+        Parallel.For(
+            0,
+            8,
+            thread =>
+            {
+                for (int i = 0; i < 500; i++)
+                    DebugLog.Info($"{thread}:{i}");
+            }
+        );
         DebugLog.Error("wrong");
         StageHost.HostEnded += Last;
         Host.Dispose();
@@ -31,7 +43,10 @@ public sealed class LogFileTests : HostTest
         string[] lines = File.ReadAllLines(Today);
         Assert.StartsWith("=|==================================================> ", lines[0]);
         for (int thread = 0; thread < 8; thread++)
-            Assert.Equal(Enumerable.Range(0, 500).Select(i => $"{thread}:{i}"), lines.Where(line => line.StartsWith($"{thread}:")));
+            Assert.Equal(
+                Enumerable.Range(0, 500).Select(i => $"{thread}:{i}"),
+                lines.Where(line => line.StartsWith($"{thread}:"))
+            );
         int at = Array.IndexOf(lines, "wrong");
         Assert.Equal(new string('-', 41), lines[at - 1]);
         Assert.Equal("goodbye", lines[^1]);
@@ -43,8 +58,16 @@ public sealed class LogFileTests : HostTest
     public void Old_files_go_and_strange_ones_stay()
     {
         Directory.CreateDirectory(LogFolder);
-        string[] names = [NameOf(DateTime.Now.AddDays(-9)), "a_b_c.log", NameOf(DateTime.Now.AddDays(-8), "_x"), NameOf(DateTime.Now.AddDays(-6)), "plain.log"];
-        foreach (string name in names) File.WriteAllText(Path.Combine(LogFolder, name), "");
+        string[] names =
+        [
+            NameOf(DateTime.Now.AddDays(-9)),
+            "a_b_c.log",
+            NameOf(DateTime.Now.AddDays(-8), "_x"),
+            NameOf(DateTime.Now.AddDays(-6)),
+            "plain.log",
+        ];
+        foreach (string name in names)
+            File.WriteAllText(Path.Combine(LogFolder, name), "");
         VQ_LogFile.Instance.Save(LogFolder);
         Assert.Equal([names[1], names[3], names[4]], names.Where(name => File.Exists(Path.Combine(LogFolder, name))));
     }
@@ -55,7 +78,8 @@ public sealed class LogFileTests : HostTest
         Assert.Equal("", VQ_LogFile.Instance.GetLastLogFileName());
         Directory.CreateDirectory(LogFolder);
         VQ_LogFile.Instance.Save(LogFolder);
-        foreach (string name in new[] { "2099_1_9.log", "2099_1_10.log", "zzz.log" }) File.WriteAllText(Path.Combine(LogFolder, name), "");
+        foreach (string name in new[] { "2099_1_9.log", "2099_1_10.log", "zzz.log" })
+            File.WriteAllText(Path.Combine(LogFolder, name), "");
         Assert.EndsWith("2099_1_10.log", VQ_LogFile.Instance.GetLastLogFileName());
     }
 
@@ -65,7 +89,11 @@ public sealed class LogFileTests : HostTest
         File.WriteAllText(LogFolder, "in the way");
         VQ_LogFile.Instance.Save(LogFolder);
         SpinWait.SpinUntil(() => Log.Count > 0, 5000);
-        for (int i = 0; i < 5; i++) { DebugLog.Info("more"); Thread.Sleep(10); }
+        for (int i = 0; i < 5; i++)
+        {
+            DebugLog.Info("more");
+            Thread.Sleep(10);
+        }
         Assert.Single(Log, line => line.Kind == LogKind.Exception);
     }
 

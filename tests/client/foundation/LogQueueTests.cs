@@ -10,7 +10,8 @@ public sealed class LogQueueTests : HostTest
     public void Ten_entries_a_frame_reach_the_log_in_order()
     {
         VQ_LogManager log = VQ_LogManager.GetInstance();
-        for (int i = 0; i < 25; i++) log.InfoFormat("entry {0}", i);
+        for (int i = 0; i < 25; i++)
+            log.InfoFormat("entry {0}", i);
         VQ_LogOutput.GetInstance().Run();
         foreach (int after in new[] { 10, 20, 25 })
         {
@@ -39,9 +40,13 @@ public sealed class LogQueueTests : HostTest
         VQDebug.ExcName(null, "why", new IOException("no"));
         VQDebug.SetEnable(false);
         Assert.Equal(
-        [
-            (LogKind.Log, "VQLogger: SetEnable => True"), (LogKind.Error, "LogQueueTests: 1!"),
-            (LogKind.Error, "VQLogger Exception: why=>\nSystem.IO.IOException: no"), (LogKind.Log, "VQLogger: SetEnable => False"),
-        ], Log);
+            [
+                (LogKind.Log, "VQLogger: SetEnable => True"),
+                (LogKind.Error, "LogQueueTests: 1!"),
+                (LogKind.Error, "VQLogger Exception: why=>\nSystem.IO.IOException: no"),
+                (LogKind.Log, "VQLogger: SetEnable => False"),
+            ],
+            Log
+        );
     }
 }

@@ -7,7 +7,9 @@ public sealed class PoolTests
     private sealed class Record : IResetable
     {
         public string Life = "";
+
         public void New() => Life += "taken ";
+
         public void Reset() => Life += "back ";
     }
 
@@ -15,7 +17,8 @@ public sealed class PoolTests
     public void What_came_back_last_is_taken_next_and_told_of_both()
     {
         VQ_ObjectPool<Record> pool = new();
-        Record first = pool.New(), second = pool.NewThreadSafe();
+        Record first = pool.New();
+        Record second = pool.NewThreadSafe();
         pool.Recycle(first);
         pool.RecycleThreadSafe(second);
         Assert.Same(second, pool.New());
@@ -32,10 +35,12 @@ public sealed class PoolTests
         List<int> plain = [];
         for (int i = 0; i < 100; i++)
         {
-            int at = random.Next(-1, plain.Count + 2), item = random.Next(40);
+            int at = random.Next(-1, plain.Count + 2);
+            int item = random.Next(40);
             list.Insert(at, item);
             plain.Insert(at < 0 || at > plain.Count ? plain.Count : at, item);
-            if (i % 4 == 0) Assert.Equal(plain.Remove(i / 4), list.Remove(i / 4));
+            if (i % 4 == 0)
+                Assert.Equal(plain.Remove(i / 4), list.Remove(i / 4));
         }
         Assert.Equal(plain, list);
         list.Sort((a, b) => a % 10 - b % 10);

@@ -24,7 +24,7 @@ public sealed class SchedulerTests : HostTest
 
     [Theory]
     [InlineData(3, 3)]
-    [InlineData(0, 4)]  // for ever
+    [InlineData(0, 4)] // for ever
     [InlineData(-1, 4)] // the same
     public void Intervals_repeat(int count, int runsInASecond)
     {
@@ -38,7 +38,15 @@ public sealed class SchedulerTests : HostTest
     {
         int tries = 0;
         VQ_Scheduler.EnterFrame(Note("every frame"));
-        VQ_Scheduler.Interval(() => { tries++; throw new InvalidOperationException(); }, 20, 3);
+        VQ_Scheduler.Interval(
+            () =>
+            {
+                tries++;
+                throw new InvalidOperationException();
+            },
+            20,
+            3
+        );
         VQ_Scheduler.Timeout(Note("timeout"), 20);
         Frames(10);
         Assert.Equal(3, tries);
@@ -46,7 +54,9 @@ public sealed class SchedulerTests : HostTest
         Assert.Contains("timeout", ran);
     }
 
-    /// <summary>A repeating task of every frame lies among the timed ones, maybe behind some that are not due.</summary>
+    /// <summary>
+    /// A repeating task of every frame lies among the timed ones, maybe behind some that are not due.
+    /// </summary>
     [Fact]
     public void Tasks_that_are_not_due_hide_none_that_is()
     {
@@ -78,7 +88,8 @@ public sealed class SchedulerTests : HostTest
     [Fact]
     public void Due_tasks_run_by_time_and_frame_tasks_newest_first_until_a_timed_one_exists()
     {
-        foreach (string name in new[] { "a", "b" }) VQ_Scheduler.EnterFrame(Note(name));
+        foreach (string name in new[] { "a", "b" })
+            VQ_Scheduler.EnterFrame(Note(name));
         VQ_Scheduler.Timeout(Note("later"), 15);
         VQ_Scheduler.Timeout(Note("sooner"), 10);
         VQ_Scheduler.Timeout(Note("also later"), 15);

@@ -33,7 +33,8 @@ public sealed class SingletonTests : HostTest
     [Fact]
     public void Two_in_the_scene_give_way_to_a_third()
     {
-        Lamp a = new SceneObject("A").AddComponent<Lamp>(), b = new SceneObject("B").AddComponent<Lamp>();
+        Lamp a = new SceneObject("A").AddComponent<Lamp>();
+        Lamp b = new SceneObject("B").AddComponent<Lamp>();
         Lamp third = Lamp.Instance;
         Frames(1);
         Assert.True(a == null && b == null && third != null);

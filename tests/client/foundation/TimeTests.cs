@@ -33,7 +33,10 @@ public sealed class TimeTests : HostTest
     {
         Assert.Equal(plain, VQ_Time.ConvertToTimeDuration(seconds));
         Assert.Equal(whole, VQ_Time.ConvertToTimeDuration(seconds, showHours: true, showDays: seconds >= 86400));
-        Assert.Equal(without0, VQ_Time.ConvertToTimeDuration(TimeSpan.FromSeconds(seconds), showZero: false, format: "D"));
+        Assert.Equal(
+            without0,
+            VQ_Time.ConvertToTimeDuration(TimeSpan.FromSeconds(seconds), showZero: false, format: "D")
+        );
     }
 
     [Fact]
@@ -41,11 +44,19 @@ public sealed class TimeTests : HostTest
     {
         Assert.Equal("01:01:01", VQ_Time.ConvertToTimeDuration(90061, showHours: true, showDays: true, limitCount: 3));
         Translate("TimeHours", "TimeMinutes");
-        Assert.Equal("01 of TimeHours02 of TimeMinutes", VQ_Time.ConvertToTimeDuration(3725, showSeconds: false, showHours: true, cn: true));
+        Assert.Equal(
+            "01 of TimeHours02 of TimeMinutes",
+            VQ_Time.ConvertToTimeDuration(3725, showSeconds: false, showHours: true, cn: true)
+        );
     }
 
     private static void Translate(params string[] units) =>
-        VQ_LocalizationText.InitLocalization(units.Contains, unit => Array.IndexOf(units, unit), _ => true, (unit, _) => "{0} of " + units[unit]);
+        VQ_LocalizationText.InitLocalization(
+            units.Contains,
+            unit => Array.IndexOf(units, unit),
+            _ => true,
+            (unit, _) => "{0} of " + units[unit]
+        );
 
     [Theory]
     [InlineData(5, "1 of TimeMinutes")]
@@ -69,7 +80,11 @@ public sealed class TimeTests : HostTest
         int stopped = TimeConverter.AddTimer(() => ran.Add("stopped"), 0.1f);
         TimeConverter.StopTimer(stopped);
         TimeConverter.AddTimer(() => ran.Add("never"), 0f, 0f, 0);
-        for (int i = 0; i < 200; i++) { Frames(1); TimeConverter.UpdateTime(); }
+        for (int i = 0; i < 200; i++)
+        {
+            Frames(1);
+            TimeConverter.UpdateTime();
+        }
         Assert.Equal(["1.0", "1.5", "2.0"], ran);
         Assert.True(TimeConverter.HaveTimer(stopped));
         Assert.False(TimeConverter.HaveTimer(deleted));
@@ -95,8 +110,18 @@ public sealed class TimeTests : HostTest
     public void Grouped_timers_are_cleared_by_id_owner_or_group_also_from_within()
     {
         List<int> owner = [1];
-        int runs = 0, own = 0;
-        own = TimerUtil.SetTimeoutRepeat(0, 0.1f, () => { runs++; TimerUtil.ClearTimer(own); throw new IOException(); });
+        int runs = 0;
+        int own = 0;
+        own = TimerUtil.SetTimeoutRepeat(
+            0,
+            0.1f,
+            () =>
+            {
+                runs++;
+                TimerUtil.ClearTimer(own);
+                throw new IOException();
+            }
+        );
         TimerUtil.SetCountdown(0.1f, owner.Clear);
         TimerUtil.SetCountdown(0.1f, "gone", () => runs += 10);
         TimerUtil.ClearTimer(owner);
@@ -112,7 +137,22 @@ public sealed class TimeTests : HostTest
     [InlineData(0, "0:0", "00:00:00", "", "00:00:00", "00:00")]
     [InlineData(125, "2:5", "00:02:05", "02m", "00:02:05", "02:05")]
     [InlineData(363725, "101:2:5", "101:02:05", "101h", "05:02:05", "02:05")]
-    public void Seconds_as_texts(int seconds, string bare, string padded, string largest, string ofDay, string ofHour) =>
-        Assert.Equal((bare, padded, largest, ofDay, ofHour), (TimerUtil.SecondsToFormat(seconds), TimerUtil.SecondsToFormatTime(seconds),
-            TimerUtil.SecondsToFormatNum(seconds), StringUtil.SecondToTime(seconds + 0.9), StringUtil.SecondToTimeMS(seconds + 0.9)));
+    public void Seconds_as_texts(
+        int seconds,
+        string bare,
+        string padded,
+        string largest,
+        string ofDay,
+        string ofHour
+    ) =>
+        Assert.Equal(
+            (bare, padded, largest, ofDay, ofHour),
+            (
+                TimerUtil.SecondsToFormat(seconds),
+                TimerUtil.SecondsToFormatTime(seconds),
+                TimerUtil.SecondsToFormatNum(seconds),
+                StringUtil.SecondToTime(seconds + 0.9),
+                StringUtil.SecondToTimeMS(seconds + 0.9)
+            )
+        );
 }

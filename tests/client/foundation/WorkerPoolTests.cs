@@ -14,7 +14,11 @@ public sealed class WorkerPoolTests : HostTest
     public void An_action_that_fails_stops_neither_the_next_nor_the_frame()
     {
         pool.QueueOnMainThread(() => throw new InvalidOperationException("broken"));
-        pool.QueueOnMainThread(() => { ran.Add("second"); pool.QueueOnMainThread(() => ran.Add("next frame")); });
+        pool.QueueOnMainThread(() =>
+        {
+            ran.Add("second");
+            pool.QueueOnMainThread(() => ran.Add("next frame"));
+        });
         pool.QueueOnMainThread(() => ran.Add("delayed"), -1f);
         Frames(1);
         Assert.Equal(["second", "delayed"], ran);
@@ -42,19 +46,26 @@ public sealed class WorkerPoolTests : HostTest
     {
         VQ_LoomManager.S_MaxThreads = limit;
         using ManualResetEventSlim go = new();
-        int running = 0, most = 0;
+        int running = 0;
+        int most = 0;
         for (int i = 0; i < 5; i++)
             pool.AddAsyncTask(() =>
             {
-                lock (ran) most = Math.Max(most, ++running);
+                lock (ran)
+                    most = Math.Max(most, ++running);
                 go.Wait();
-                lock (ran) running--;
+                lock (ran)
+                    running--;
                 throw new IOException();
             });
         pool.RunTasks();
         SpinWait.SpinUntil(() => running == places, 5000);
         go.Set();
-        StepUntil(() => { lock (Log) return Log.Count(line => line.Text.Contains(nameof(IOException))) == 5; });
+        StepUntil(() =>
+        {
+            lock (Log)
+                return Log.Count(line => line.Text.Contains(nameof(IOException))) == 5;
+        });
         Assert.Equal(places, most);
         StepUntil(() => VQ_LoomManager.S_NumThreads == 0, "the release of every place");
     }
@@ -64,8 +75,14 @@ public sealed class WorkerPoolTests : HostTest
     {
         VQ_LoomManager.S_MaxThreads = 1;
         bool firstEnded = false;
-        pool.RunAsync(() => { Thread.Sleep(30); firstEnded = true; });
-        pool.RunAsync(() => pool.QueueOnMainThread(() => ran.Add(Thread.CurrentThread == Host.MainThread ? "back" : "elsewhere")));
+        pool.RunAsync(() =>
+        {
+            Thread.Sleep(30);
+            firstEnded = true;
+        });
+        pool.RunAsync(() =>
+            pool.QueueOnMainThread(() => ran.Add(Thread.CurrentThread == Host.MainThread ? "back" : "elsewhere"))
+        );
         Assert.True(firstEnded);
         StepUntil(() => ran.Count > 0 && VQ_LoomManager.S_NumThreads == 0);
         Assert.Equal(["back"], ran);

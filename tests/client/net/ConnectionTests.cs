@@ -21,7 +21,10 @@ public sealed class ConnectionTests : HostTest
         socket = GameSocket.GetInstance();
         GameSocket.EnableSyncMessage = true;
         foreach (int number in new[] { 1, 2, 5, 7, 9, 300 })
-            socket.RegisterNotify(number, message => heard.Add((number, Encoding.UTF8.GetString(message.protoMS!.ToArray()))));
+            socket.RegisterNotify(
+                number,
+                message => heard.Add((number, Encoding.UTF8.GetString(message.protoMS!.ToArray())))
+            );
         Frames(1);
     }
 
@@ -52,7 +55,11 @@ public sealed class ConnectionTests : HostTest
     {
         using Socket peer = Connect();
         byte[] bytes = [.. TestServer.Frame(300, "one"), .. TestServer.Frame(5, ""), .. TestServer.Frame(300, "three")];
-        foreach (byte b in bytes) { peer.Send([b]); Thread.Sleep(1); }
+        foreach (byte b in bytes)
+        {
+            peer.Send([b]);
+            Thread.Sleep(1);
+        }
         peer.Send([.. bytes, .. bytes]);
         StepUntil(() => heard.Count >= 9);
         Assert.Equal(Enumerable.Repeat(new[] { (300, "one"), (5, ""), (300, "three") }, 3).SelectMany(m => m), heard);
@@ -61,7 +68,8 @@ public sealed class ConnectionTests : HostTest
     [Fact]
     public void What_came_before_the_server_closed_is_still_delivered()
     {
-        using (Socket peer = Connect()) peer.Send(TestServer.Frame(300, "bye"));
+        using (Socket peer = Connect())
+            peer.Send(TestServer.Frame(300, "bye"));
         StepUntil(() => heard.Count == 2);
         Assert.Equal([(300, "bye"), (2, "")], heard);
         Assert.False(socket.IsWorldConnected());
@@ -75,7 +83,8 @@ public sealed class ConnectionTests : HostTest
         using Socket peer = Connect();
         peer.Send(TestServer.Frame(300, "", length));
         StepUntil(() => heard.Contains((2, "")));
-        lock (Log) Assert.Contains(Log, line => line.Kind == LogKind.Error && line.Text.Contains(length.ToString()));
+        lock (Log)
+            Assert.Contains(Log, line => line.Kind == LogKind.Error && line.Text.Contains(length.ToString()));
     }
 
     [Fact]
@@ -117,14 +126,16 @@ public sealed class ConnectionTests : HostTest
         bool sent = false;
         Application.LogReceived += (text, _, _) =>
         {
-            if (text != "服务器 连接成功") return;
+            if (text != "服务器 连接成功")
+                return;
             socket.SendNotify(300, []);
             Thread.Sleep(10); // the network thread comes for it
             // On a thread of its own, so that a deadlock fails this test instead of hanging it.
             Thread again = new(() => socket.SendNotify(300, []));
             again.Start();
             sent = again.Join(5000);
-            if (sent) socket.CloseWorld();
+            if (sent)
+                socket.CloseWorld();
         };
         socket.SetWorldAddr("127.0.0.1", server.Port);
         for (int round = 0; round < 10; round++)
@@ -133,7 +144,10 @@ public sealed class ConnectionTests : HostTest
             Assert.True(sent);
         }
         Frames(2);
-        Assert.Equal(Enumerable.Repeat<int[]>([1, 9], 10).SelectMany(events => events), heard.Select(message => message.Number));
+        Assert.Equal(
+            Enumerable.Repeat<int[]>([1, 9], 10).SelectMany(events => events),
+            heard.Select(message => message.Number)
+        );
     }
 
     [Fact]
@@ -154,13 +168,19 @@ public sealed class ConnectionTests : HostTest
     public void Handlers_get_the_time_that_a_frame_can_spare(int frameTimes, bool all, int most)
     {
         using Socket peer = Connect();
-        (Host.TargetFrameRate, GameSocket.HandleMessageMultiple, GameSocket.EnableSyncMessage) = (30, frameTimes, all);
-        socket.RegisterNotify(300, message =>
-        {
-            heard.Add((message.SeqNum, ""));
-            Thread.Sleep(10);
-        });
-        for (ushort i = 0; i < 100; i++) socket.AddRecievedMessage(new() { MsgNum = 300, SeqNum = i });
+        Host.TargetFrameRate = 30;
+        GameSocket.HandleMessageMultiple = frameTimes;
+        GameSocket.EnableSyncMessage = all;
+        socket.RegisterNotify(
+            300,
+            message =>
+            {
+                heard.Add((message.SeqNum, ""));
+                Thread.Sleep(10);
+            }
+        );
+        for (ushort i = 0; i < 100; i++)
+            socket.AddRecievedMessage(new() { MsgNum = 300, SeqNum = i });
         for (int frame = 0; frame < 3 && heard.Count < 100; frame++)
         {
             var (before, time) = (heard.Count, Stopwatch.StartNew());
@@ -176,7 +196,8 @@ public sealed class ConnectionTests : HostTest
     {
         using Socket peer = Connect();
         socket.RegisterNotify(6, _ => throw new InvalidOperationException());
-        foreach (ushort number in new[] { 6, 5, 6, 300 }) socket.AddRecievedMessage(new() { MsgNum = number, protoMS = new() });
+        foreach (ushort number in new[] { 6, 5, 6, 300 })
+            socket.AddRecievedMessage(new() { MsgNum = number, protoMS = new() });
         Frames(1);
         Assert.Empty(heard);
         Frames(1);
@@ -189,7 +210,8 @@ public sealed class ConnectionTests : HostTest
     public void A_server_that_never_answers_is_given_up_after_the_configured_time()
     {
         VQ_Config.GetInstance().LoadConfigINI("[Engine]\nNetworkModel=Net\n[Net]\nTcpTimeout=abc\n"u8.ToArray());
-        using Socket full = new(SocketType.Stream, ProtocolType.Tcp), first = new(SocketType.Stream, ProtocolType.Tcp);
+        using Socket full = new(SocketType.Stream, ProtocolType.Tcp);
+        using Socket first = new(SocketType.Stream, ProtocolType.Tcp);
         full.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         full.Listen(0);
         first.Connect(full.LocalEndPoint!); // takes the only place in its queue

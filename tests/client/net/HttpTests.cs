@@ -12,18 +12,27 @@ public sealed class HttpTests : HostTest
 {
     private readonly List<string> heard = [];
 
-    private static void Configure(string settings) => VQ_Config.GetInstance().LoadConfigINI(Encoding.UTF8.GetBytes("[Engine]\nNetworkModel=Net\n[Net]\n" + settings));
+    private static void Configure(string settings) =>
+        VQ_Config.GetInstance().LoadConfigINI(Encoding.UTF8.GetBytes("[Engine]\nNetworkModel=Net\n[Net]\n" + settings));
 
     [Theory]
     [InlineData("HttpRetryTimes=3\nHttpRetryTime=1\n", 2, true, "ok", 3)]
     [InlineData("HttpRetryTimes=2\n", 2, true, "HTTP/1.1 500 Internal Server Error 500", 2)]
     [InlineData("HttpRetryTimes=3\n", 2, false, "HTTP/1.1 500 Internal Server Error 500", 1)]
     [InlineData("", 0, true, "ok", 1)]
-    public void A_request_is_tried_as_often_as_the_settings_say_and_answers_once(string settings, int failures, bool retry, string answer, int tries)
+    public void A_request_is_tried_as_often_as_the_settings_say_and_answers_once(
+        string settings,
+        int failures,
+        bool retry,
+        string answer,
+        int tries
+    )
     {
         Configure(settings);
         using LocalServer server = new(_ => failures-- > 0 ? (500, "") : (200, "ok"));
-        GameSocket.GetInstance().HttpGet(server.Address, heard.Add, (error, status) => heard.Add($"{error} {status}"), 5, retry);
+        GameSocket
+            .GetInstance()
+            .HttpGet(server.Address, heard.Add, (error, status) => heard.Add($"{error} {status}"), 5, retry);
         StepUntil(() => heard.Count > 0);
         Frames(100);
         Assert.Equal([answer], heard);
@@ -44,7 +53,9 @@ public sealed class HttpTests : HostTest
     [Fact]
     public void A_post_that_cannot_be_sent_fails_instead_of_never_answering()
     {
-        GameSocket.GetInstance().HttpPost("http://127.0.0.1:1", new() { ["Token"] = "two\nlines" }, "", null, heard.Add, 0);
+        GameSocket
+            .GetInstance()
+            .HttpPost("http://127.0.0.1:1", new() { ["Token"] = "two\nlines" }, "", null, heard.Add, 0);
         Assert.Single(heard);
     }
 
@@ -53,11 +64,19 @@ public sealed class HttpTests : HostTest
     {
         VQ_PingManager pings = VQ_PingManager.GetInstance();
         pings.CreatePing(["127.0.0.9"], 1, 0, (address, _, _) => heard.Add(address));
-        pings.CreatePing(["127.0.0.1", "127.0.0.1", "no such host"], 1, 0, (address, time, isLast) => heard.Add($"{address} {time <= 999} {isLast}"));
+        pings.CreatePing(
+            ["127.0.0.1", "127.0.0.1", "no such host"],
+            1,
+            0,
+            (address, time, isLast) => heard.Add($"{address} {time <= 999} {isLast}")
+        );
         StepUntil(() => heard.Count > 1);
         Frames(100);
         Assert.Equal([false, true], heard.Select(line => line.EndsWith("True True")));
-        Assert.Equal(["127.0.0.1 True", "no such host True"], heard.Select(line => line[..line.LastIndexOf(' ')]).Order());
+        Assert.Equal(
+            ["127.0.0.1 True", "no such host True"],
+            heard.Select(line => line[..line.LastIndexOf(' ')]).Order()
+        );
     }
 
     [Fact]

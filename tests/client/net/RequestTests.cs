@@ -15,27 +15,60 @@ public sealed class RequestTests : ScriptedServerTest
         {
             Lua.DoString($"Connect({Server.Port})");
             using Socket peer = Server.Accept();
-            (int Number, string Id)[] asked = [.. Enumerable.Range(0, random.Next(1, 7)).Select(i => (500 + random.Next(2), $"{round}.{i}"))];
-            foreach (var (number, id) in asked) Lua.DoString($"Ask({number}, '{id}')");
-            foreach (var request in asked) Assert.Equal(request, TestServer.ReadFrame(peer));
-
-            string[] answered = [.. asked.Take(random.Next(asked.Length + 1)).Select(request => $"{request.Id}={request.Id}")];
-            int ending = random.Next(5);
-            byte[] bytes = [
-                .. asked.Take(answered.Length).SelectMany(request => (byte[])[.. TestServer.Frame(600, "news"), .. TestServer.Frame(request.Number, request.Id)]),
-                .. ending switch { 1 => TestServer.Frame(500, "half", 5), 2 => TestServer.Frame(501, "", 0xFFFFFFFF), _ => [] },
+            (int Number, string Id)[] asked =
+            [
+                .. Enumerable.Range(0, random.Next(1, 7)).Select(i => (500 + random.Next(2), $"{round}.{i}")),
             ];
-            int piece = random.Next(3) switch { 0 => 1, 1 => random.Next(2, 30), _ => bytes.Length + 1 };
-            foreach (byte[] part in bytes.Chunk(piece)) peer.Send(part);
-            if (ending < 2) peer.Shutdown(SocketShutdown.Both);
+            foreach (var (number, id) in asked)
+                Lua.DoString($"Ask({number}, '{id}')");
+            foreach (var request in asked)
+                Assert.Equal(request, TestServer.ReadFrame(peer));
 
-            if (random.Next(3) == 0) Frames(random.Next(3)); // the client does not wait for all
+            string[] answered =
+            [
+                .. asked.Take(random.Next(asked.Length + 1)).Select(request => $"{request.Id}={request.Id}"),
+            ];
+            int ending = random.Next(5);
+            byte[] bytes =
+            [
+                .. asked
+                    .Take(answered.Length)
+                    .SelectMany(request =>
+                        (byte[])[.. TestServer.Frame(600, "news"), .. TestServer.Frame(request.Number, request.Id)]
+                    ),
+                .. ending switch
+                {
+                    1 => TestServer.Frame(500, "half", 5),
+                    2 => TestServer.Frame(501, "", 0xFFFFFFFF),
+                    _ => [],
+                },
+            ];
+            int piece = random.Next(3) switch
+            {
+                0 => 1,
+                1 => random.Next(2, 30),
+                _ => bytes.Length + 1,
+            };
+            foreach (byte[] part in bytes.Chunk(piece))
+                peer.Send(part);
+            if (ending < 2)
+                peer.Shutdown(SocketShutdown.Both);
+
+            if (random.Next(3) == 0)
+                Frames(random.Next(3)); // the client does not wait for all
             else
             {
-                StepUntil(() => Since(round).Length >= 1 + answered.Length + (ending < 3 ? 1 : 0), "all that the server sent");
-                Assert.Equal(["event 1", .. answered, .. ending < 3 ? ["event 2"] : Array.Empty<string>()], Since(round));
+                StepUntil(
+                    () => Since(round).Length >= 1 + answered.Length + (ending < 3 ? 1 : 0),
+                    "all that the server sent"
+                );
+                Assert.Equal(
+                    ["event 1", .. answered, .. ending < 3 ? ["event 2"] : Array.Empty<string>()],
+                    Since(round)
+                );
             }
-            if (ending == 3) Lua.DoString("Close()");
+            if (ending == 3)
+                Lua.DoString("Close()");
             string[] replies = [.. Since(round).Where(line => line.Contains('='))];
             Assert.Equal(answered[..replies.Length], replies);
         }
@@ -58,7 +91,8 @@ public sealed class RequestTests : ScriptedServerTest
         Assert.SkipUnless(Environment.GetEnvironmentVariable("LONG_TESTS") == "1", "takes two minutes");
         Lua.DoString($"GameMain.OnConnectTimeout = function() print('> silence') end Connect({Server.Port})");
         using Socket peer = Server.Accept();
-        for (Stopwatch time = Stopwatch.StartNew(); time.Elapsed.TotalSeconds < 122; Thread.Sleep(20)) Frames(1);
+        for (Stopwatch time = Stopwatch.StartNew(); time.Elapsed.TotalSeconds < 122; Thread.Sleep(20))
+            Frames(1);
         Assert.Equal(["event 1", "silence", "silence"], Heard[1..]);
         Assert.True(GameSocket.GetInstance().IsWorldConnected());
     }

@@ -4,7 +4,9 @@ using VQ.TCP;
 
 namespace Client.Tests;
 
-/// <summary>The connection as scripts see it: what goes over the wire, and which of their functions hears what.</summary>
+/// <summary>
+/// The connection as scripts see it: what goes over the wire, and which of their functions hears what.
+/// </summary>
 public sealed class ScriptedConnectionTests : ScriptedServerTest
 {
     [Fact]
@@ -34,7 +36,8 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
         Assert.Equal(["event 1", "event 9", "event 1", "event 2", "event 7", "event 7"], Heard[1..]);
         Assert.Equal(
             ["服务器 连接成功", "手动关闭服务器", "服务器 连接成功", "服务器 关闭", "服务器 超时", "服务器 超时"],
-            Log.Select(line => line.Text).Where(text => text.Contains("服务器") && text.Length < 9));
+            Log.Select(line => line.Text).Where(text => text.Contains("服务器") && text.Length < 9)
+        );
     }
 
     [Fact]
@@ -42,17 +45,24 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     {
         const int rounds = 40;
         Lua.DoString("Listen(600)");
-        Task greeter = Task.Factory.StartNew(() =>
-        {
-            for (int i = 0; i < rounds; i++)
-                using (Socket peer = Server.Accept()) peer.Send(TestServer.Frame(600, "hello"));
-        }, TaskCreationOptions.LongRunning);
+        Task greeter = Task.Factory.StartNew(
+            () =>
+            {
+                for (int i = 0; i < rounds; i++)
+                    using (Socket peer = Server.Accept())
+                        peer.Send(TestServer.Frame(600, "hello"));
+            },
+            TaskCreationOptions.LongRunning
+        );
         for (int i = 1; i <= rounds; i++)
         {
             Lua.DoString($"Connect({Server.Port})");
             StepUntil(() => Heard.Length > 3 * i);
         }
-        Assert.Equal(Enumerable.Repeat<string[]>(["event 1", "600: hello", "event 2"], rounds).SelectMany(round => round), Heard[1..]);
+        Assert.Equal(
+            Enumerable.Repeat<string[]>(["event 1", "600: hello", "event 2"], rounds).SelectMany(round => round),
+            Heard[1..]
+        );
         Assert.False(greeter.IsFaulted);
     }
 
@@ -60,7 +70,8 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     public void Reply_functions_may_fail_ask_give_up_and_close()
     {
         using Socket peer = Connect();
-        Lua.DoString("""
+        Lua.DoString(
+            """
             Listen(12)
             local function both(text) print('> both ' .. text) end
             Server.SendAsk(11, '', function() error('broken') end)
@@ -68,7 +79,8 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
             Server.SendAsk(11, '', both)
             Server.SendAsk(13, '', both)
             Ask(12, 'given up')
-            """);
+            """
+        );
         Answer(peer, "both c", (11, "a"), (12, "b"), (11, "c"));
         Answer(peer, "again=f", (12, "d"), (13, "e"), (11, "f"));
         Assert.Equal(["pending 12,11,13,12", "both c", "12: d", "both e", "again=f"], Heard[2..]);
@@ -81,7 +93,9 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     [Fact]
     public void A_request_made_while_disconnected_takes_nothing_from_the_next_connection()
     {
-        Lua.DoString("Ask(11, 'lost') Server.RegNotifyHd(11, error) Listen(11) Listen(12) Server.RegNotifyHd(12, nil) Server.RegUpdateHd(12, error)");
+        Lua.DoString(
+            "Ask(11, 'lost') Server.RegNotifyHd(11, error) Listen(11) Listen(12) Server.RegNotifyHd(12, nil) Server.RegUpdateHd(12, error)"
+        );
         Assert.Equal("11", Lua.DoString<string>("return Pending()"));
         using Socket peer = Connect();
         Answer(peer, "11: news", (12, "unheard"), (11, "news"));
@@ -106,14 +120,16 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     public void Any_bytes_travel_from_the_writer_to_the_reader()
     {
         using Socket peer = Connect();
-        Lua.DoString("""
+        Lua.DoString(
+            """
             local write = VQ.TCP.VQ_ByteWrite.New()
             write:WriteShort(-2) write:WriteBuffer('\0\255') write:WriteVector3(Vector3.New(1, 2, 3))
             Server.SendAsk(11, write.Data, function(bytes)
                 local read = VQ.TCP.VQ_ByteRead.New(bytes)
                 print('> ' .. table.concat({ read:ReadShort(), read:ReadByte(), read:ReadByte(), read:ReadVector3().z, #read:ReadBuffer() }, ' '))
             end)
-            """);
+            """
+        );
         peer.Send(TestServer.Read(peer, 8 + 16));
         StepUntil(() => Heard.Length > 2);
         Assert.Equal("-2 0 255 3 16", Heard[2]);
@@ -123,12 +139,14 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     public void Web_requests_and_pings_answer_to_script_functions()
     {
         using LocalServer web = new(request => (200, $"{request.Method} {request.Body}"));
-        Lua.DoString($$"""
+        Lua.DoString(
+            $$"""
             local function hear(text) print('> ' .. text) end
             Server.HttpGet('{{web.Address}}', hear, nil, 5)
             Server.HttpPost('{{web.Address}}', nil, 'x', hear, hear)
             VQ.Manager.VQ_PingManager.GetInstance():CreatePing({ 'no such host' }, 0, 0, function(address, time, last) hear(time .. tostring(last)) end)
-            """);
+            """
+        );
         StepUntil(() => Heard.Length > 3);
         Assert.Equal(["999true", "GET ", "POST data=x"], Heard[1..].Order());
     }

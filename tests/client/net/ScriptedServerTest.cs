@@ -25,7 +25,8 @@ public abstract class ScriptedServerTest : GameTest
 
     private protected readonly TestServer Server = new();
 
-    protected ScriptedServerTest() : base(("scripts/Logic/Network.lua", Network))
+    protected ScriptedServerTest()
+        : base(("scripts/Logic/Network.lua", Network))
     {
         StartGame();
         Lua.DoString("Server.Init()");

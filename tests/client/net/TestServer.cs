@@ -24,13 +24,23 @@ internal sealed class TestServer : IDisposable
     public static byte[] Frame(int number, string text, uint? length = null)
     {
         byte[] payload = Encoding.UTF8.GetBytes(text);
-        return [.. BitConverter.GetBytes((ushort)number), 0, 0, .. BitConverter.GetBytes(length ?? (uint)payload.Length), .. payload];
+        return
+        [
+            .. BitConverter.GetBytes((ushort)number),
+            0,
+            0,
+            .. BitConverter.GetBytes(length ?? (uint)payload.Length),
+            .. payload,
+        ];
     }
 
     public static byte[] Read(Socket peer, int count)
     {
         byte[] bytes = new byte[count];
-        for (int got = 0; got < count;) got += peer.Receive(bytes, got, count - got, SocketFlags.None) is > 0 and var more ? more : throw new EndOfStreamException();
+        for (int got = 0; got < count; )
+            got += peer.Receive(bytes, got, count - got, SocketFlags.None) is > 0 and var more
+                ? more
+                : throw new EndOfStreamException();
         return bytes;
     }
 

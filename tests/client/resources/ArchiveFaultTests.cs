@@ -7,22 +7,38 @@ using VQ.Manager;
 namespace Client.Tests;
 
 /// <summary>Archives that fail, go by force, lead in a circle, lie in two places or are locked.</summary>
-public sealed class ArchiveFaultTests() : ArchiveTest(
-    ("pack.json", """{ "archives": { "commonatlas": { "holds": ["common/"], "permanent": true }, "icons": { "holds": ["icons/"] } } }"""),
-    ("common/lamp.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/bulb"] } }"""),
-    ("things/bulb.template.json", "{}"),
-    ("things/sword.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/hilt"] } }"""),
-    ("things/hilt.template.json", "{}"),
-    ("things/egg.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/hen"] } }"""),
-    ("things/hen.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/egg"] } }"""),
-    ("Loot.asset.json", """{ "class": "SpriteDataAssetObject", "SpriteDataList": [{ "SpriteName": "coin", "BundleName": "a" }, { "SpriteName": "coin", "BundleName": "b" }] }"""),
-    ("icons/blade.png", ""))
+public sealed class ArchiveFaultTests()
+    : ArchiveTest(
+        (
+            "pack.json",
+            """{ "archives": { "commonatlas": { "holds": ["common/"], "permanent": true }, "icons": { "holds": ["icons/"] } } }"""
+        ),
+        ("common/lamp.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/bulb"] } }"""),
+        ("things/bulb.template.json", "{}"),
+        ("things/sword.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/hilt"] } }"""),
+        ("things/hilt.template.json", "{}"),
+        ("things/egg.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/hen"] } }"""),
+        ("things/hen.template.json", """{ "VQ_SceneObjectRefrences": { "Refrences1": ["things/egg"] } }"""),
+        (
+            "Loot.asset.json",
+            """{ "class": "SpriteDataAssetObject", "SpriteDataList": [{ "SpriteName": "coin", "BundleName": "a" }, { "SpriteName": "coin", "BundleName": "b" }] }"""
+        ),
+        ("icons/blade.png", "")
+    )
 {
     private StageObject? Later(string name)
     {
         StageObject? got = null;
         int calls = 0;
-        VQ_ResourceManager.LoadAssetAsync(name, 0, asset => { got = asset; calls++; });
+        VQ_ResourceManager.LoadAssetAsync(
+            name,
+            0,
+            asset =>
+            {
+                got = asset;
+                calls++;
+            }
+        );
         StepUntil(() => calls > 0);
         Frames(3);
         Assert.Equal(1, calls);
@@ -57,7 +73,10 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
     public void What_a_scene_change_closes_by_force_is_loaded_anew()
     {
         SceneObject old = Resources.LoadAsset<SceneObject>("sword")!;
-        ObjectTable.OfType<VQ_Manifest_AB>().MaxBy(manifest => manifest.InstanceId)!.AddChangeSceneSkipBundlesItem("sword");
+        ObjectTable
+            .OfType<VQ_Manifest_AB>()
+            .MaxBy(manifest => manifest.InstanceId)!
+            .AddChangeSceneSkipBundlesItem("sword");
         StageObject? other = old;
         VQ_ResourceManager.LoadAssetAsync("hilt", 0, asset => other = asset); // on its way, and not touched
         Resources.RemoveLoadingBundles();
@@ -66,7 +85,10 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
         StepUntil(() => other != null);
         Resources.UnloadAsset(now);
         Frames(3);
-        Assert.Equal(("hilt", 1), Counts().Archives.Where(a => a.Key is "sword" or "hilt").Select(a => (a.Key, a.Value)).Single());
+        Assert.Equal(
+            ("hilt", 1),
+            Counts().Archives.Where(a => a.Key is "sword" or "hilt").Select(a => (a.Key, a.Value)).Single()
+        );
     }
 
     [Fact]
@@ -111,7 +133,11 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
         string own = Path.Combine(AppFrame.Util.DataPath, "AssetArchives/sword.bundle");
         Directory.CreateDirectory(Path.GetDirectoryName(own)!);
         File.Copy(Packaged("sword"), own);
-        Assert.True(VQ_ResourceManager.IsAssetExist("UI/Sword") && VQ_ResourceManager.IsAssetExist("hilt") && !VQ_ResourceManager.IsAssetExist("shield"));
+        Assert.True(
+            VQ_ResourceManager.IsAssetExist("UI/Sword")
+                && VQ_ResourceManager.IsAssetExist("hilt")
+                && !VQ_ResourceManager.IsAssetExist("shield")
+        );
         Assert.True(Resources.LoadAsset<SceneObject>("sword") != null);
         Assert.Contains(Log, line => line.Text == "GetBundlePath====> " + own);
     }
@@ -122,7 +148,8 @@ public sealed class ArchiveFaultTests() : ArchiveTest(
     [InlineData(Key)]
     public void A_wrong_key_or_a_missing_manifest_is_told_and_the_game_goes_on(string key)
     {
-        if (key == Key) File.Delete(Path.Combine(Host.Options.Content, "files/vq_manifest.bundle"));
+        if (key == Key)
+            File.Delete(Path.Combine(Host.Options.Content, "files/vq_manifest.bundle"));
         Resources.Destory();
         VQ_Config.GetInstance().LoadConfigINI(System.Text.Encoding.UTF8.GetBytes($"[Engine]\nAssetKey={key}\n"));
         int before = Log.Count;

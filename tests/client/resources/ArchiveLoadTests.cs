@@ -5,15 +5,23 @@ using VQ.Manager;
 namespace Client.Tests;
 
 /// <summary>Which archive a name leads to, who counts what, and when things go.</summary>
-public sealed class ArchiveLoadTests() : ArchiveTest(
-    ("pack.json", """{ "archives": { "mainatlas": { "holds": ["main/"] } } }"""),
-    ("things/sword.template.json", """{ "SpriteRenderer": { "Sprite": "things/sword_tex" } }"""),
-    ("things/sword_tex.png", ""),
-    ("main/coin.png", ""),
-    ("moves/run_clone@hero.asset.json", """{ "class": "AnimationClip" }"""),
-    ("camp.scene.json", """{ "objects": [] }"""))
+public sealed class ArchiveLoadTests()
+    : ArchiveTest(
+        ("pack.json", """{ "archives": { "mainatlas": { "holds": ["main/"] } } }"""),
+        ("things/sword.template.json", """{ "SpriteRenderer": { "Sprite": "things/sword_tex" } }"""),
+        ("things/sword_tex.png", ""),
+        ("main/coin.png", ""),
+        ("moves/run_clone@hero.asset.json", """{ "class": "AnimationClip" }"""),
+        ("camp.scene.json", """{ "objects": [] }""")
+    )
 {
-    private string[] Open => [.. Counts().Archives.Where(archive => archive.Key != "mainatlas").Select(archive => $"{archive.Value} {archive.Key}").Order()];
+    private string[] Open =>
+        [
+            .. Counts()
+                .Archives.Where(archive => archive.Key != "mainatlas")
+                .Select(archive => $"{archive.Value} {archive.Key}")
+                .Order(),
+        ];
 
     [Fact]
     public void Two_loads_share_an_entry_and_the_second_release_closes_the_archives()
@@ -46,8 +54,10 @@ public sealed class ArchiveLoadTests() : ArchiveTest(
         foreach (bool later in new[] { false, true })
         {
             List<StageObject?> got = [];
-            if (later) VQ_ResourceManager.LoadAssetAsync(name!, kind, got.Add);
-            else got.Add(VQ_ResourceManager.LoadAsset(name!, kind));
+            if (later)
+                VQ_ResourceManager.LoadAssetAsync(name!, kind, got.Add);
+            else
+                got.Add(VQ_ResourceManager.LoadAsset(name!, kind));
             StepUntil(() => got.Count > 0);
             Frames(2);
             Assert.Equal(archive is not null, got.Single() != null);
@@ -69,7 +79,9 @@ public sealed class ArchiveLoadTests() : ArchiveTest(
     {
         VQ_ResourceManager.Clear();
         Assert.True(VQ_ResourceManager.IsAssetExist("coin") && VQ_ResourceManager.LoadAsset("coin", 5) != null);
-        Assert.True(ObjectTable.OfType<SpriteDataAssetObject>().Exists(table => table.SpriteDataDictionary.ContainsKey("coin")));
+        Assert.True(
+            ObjectTable.OfType<SpriteDataAssetObject>().Exists(table => table.SpriteDataDictionary.ContainsKey("coin"))
+        );
     }
 
     [Fact]
@@ -128,9 +140,21 @@ public sealed class ArchiveLoadTests() : ArchiveTest(
     [Fact]
     public void Of_two_records_for_an_archive_the_last_with_dependencies_counts()
     {
-        static VQ_BundleInfo Record(string name, int size, params string[] needs) => new() { bundleName = name, size = size, dependencies = needs };
-        VQ_Manifest_AB manifest = new() { bundles = [Record("a", 1, "x"), Record("a", 2, "y"), Record("a", 3), Record("b", 4), Record("b", 5)] };
+        static VQ_BundleInfo Record(string name, int size, params string[] needs) =>
+            new()
+            {
+                bundleName = name,
+                size = size,
+                dependencies = needs,
+            };
+        VQ_Manifest_AB manifest = new()
+        {
+            bundles = [Record("a", 1, "x"), Record("a", 2, "y"), Record("a", 3), Record("b", 4), Record("b", 5)],
+        };
         manifest.Init();
-        Assert.Equal((2, 4, 0), (manifest.GetBundleSize("a"), manifest.GetBundleSize("b"), manifest.GetBundleSize("A")));
+        Assert.Equal(
+            (2, 4, 0),
+            (manifest.GetBundleSize("a"), manifest.GetBundleSize("b"), manifest.GetBundleSize("A"))
+        );
     }
 }

@@ -7,15 +7,18 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>Content packed into archives for one test, the resource managers started over it. Packaged resources are taken away, so that
-/// only open archives can give anything.</summary>
+/// <summary>
+/// Content packed into archives for one test, the resource managers started over it. Packaged resources are taken away,
+/// so that only open archives can give anything.
+/// </summary>
 public abstract class ArchiveTest : HostTest
 {
     protected const string Key = "sixteen letters!";
     private static readonly string Ini = $"[Engine]\nAssetKey={Key}\n";
     protected readonly VQ_ResourceManager_AB Resources;
 
-    protected ArchiveTest(params (string Path, string Text)[] sources) : base(Pack(sources))
+    protected ArchiveTest(params (string Path, string Text)[] sources)
+        : base(Pack(sources))
     {
         Host.TargetFrameRate = 30;
         VQ_Config.GetInstance().LoadConfigINI(System.Text.Encoding.UTF8.GetBytes(Ini));
@@ -25,14 +28,18 @@ public abstract class ArchiveTest : HostTest
     }
 
     private string Root => Path.GetDirectoryName(Host.Options.Content)!;
-    protected string Packaged(string name) => Path.Combine(Host.Options.Content, "files/AssetArchives", name + ".bundle");
+
+    protected string Packaged(string name) =>
+        Path.Combine(Host.Options.Content, "files/AssetArchives", name + ".bundle");
 
     /// <summary>A path that ends in ".png" gives a small picture.</summary>
     internal static void Write(string folder, IEnumerable<(string Path, string Text)> sources)
     {
         foreach (var (path, text) in sources)
-            if (path.EndsWith(".png")) WholeFile.Write(Path.Combine(folder, path), new Texture2D(4, 2).EncodeToPng());
-            else WholeFile.Write(Path.Combine(folder, path), text);
+            if (path.EndsWith(".png"))
+                WholeFile.Write(Path.Combine(folder, path), new Texture2D(4, 2).EncodeToPng());
+            else
+                WholeFile.Write(Path.Combine(folder, path), text);
     }
 
     private static string Pack((string Path, string Text)[] sources)
@@ -58,7 +65,10 @@ public abstract class ArchiveTest : HostTest
     }
 
     private static Dictionary<string, int> Read(string report) =>
-        report.Split('\n')[1..^1].Select(line => line.Split(" | ")).ToDictionary(part => part[1], part => int.Parse(part[0]));
+        report
+            .Split('\n')[1..^1]
+            .Select(line => line.Split(" | "))
+            .ToDictionary(part => part[1], part => int.Parse(part[0]));
 
     /// <summary>Archive files that are open, whoever knows of them.</summary>
     protected static int OpenFiles => ObjectTable.OfType<AssetArchive>().Count;

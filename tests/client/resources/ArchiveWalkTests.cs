@@ -4,16 +4,29 @@ using VQ.AB;
 
 namespace Client.Tests;
 
-/// <summary>Hours of play in short: loads, releases, clones and scene changes in random order, against a model that counts by hand.</summary>
+/// <summary>
+/// Hours of play in short: loads, releases, clones and scene changes in random order, against a model that counts by
+/// hand.
+/// </summary>
 public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
 {
     // What each template refers to. "5" cannot be opened; "1" to "4" lead in circles.
     private static readonly Dictionary<string, string[]> Needs = new()
     {
-        ["0"] = [], ["1"] = ["0", "2"], ["2"] = ["0", "1", "3"], ["3"] = ["4"], ["4"] = ["3", "2"], ["5"] = ["0"], ["6"] = ["5", "0"], ["7"] = ["4", "6", "1"],
-        ["arena"] = ["6"], ["camp"] = ["7"], ["icons"] = [],
+        ["0"] = [],
+        ["1"] = ["0", "2"],
+        ["2"] = ["0", "1", "3"],
+        ["3"] = ["4"],
+        ["4"] = ["3", "2"],
+        ["5"] = ["0"],
+        ["6"] = ["5", "0"],
+        ["7"] = ["4", "6", "1"],
+        ["arena"] = ["6"],
+        ["camp"] = ["7"],
+        ["icons"] = [],
     };
-    private static readonly string[] Scenes = ["arena", "camp"], Names = ["0", "1", "2", "3", "4", "5", "6", "7", "blade", "shield", "nothing"];
+    private static readonly string[] Scenes = ["arena", "camp"];
+    private static readonly string[] Names = ["0", "1", "2", "3", "4", "5", "6", "7", "blade", "shield", "nothing"];
 
     private readonly Dictionary<string, int> held = Names.ToDictionary(name => name, _ => 0);
     private readonly Dictionary<string, StageObject> assets = [];
@@ -23,9 +36,13 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
 
     private static (string, string)[] Sources()
     {
-        static string Holder(string name) => $$"""{ "VQ_SceneObjectRefrences": { "Refrences1": [{{string.Join(", ", Needs[name].Select(need => $"\"world/{need}\""))}}] } }""";
-        return [
-            ("pack.json", """{ "archives": { "icons": { "holds": ["icons/"] } } }"""), ("icons/blade.png", ""), ("icons/shield.png", ""),
+        static string Holder(string name) =>
+            $$"""{ "VQ_SceneObjectRefrences": { "Refrences1": [{{string.Join(", ", Needs[name].Select(need => $"\"world/{need}\""))}}] } }""";
+        return
+        [
+            ("pack.json", """{ "archives": { "icons": { "holds": ["icons/"] } } }"""),
+            ("icons/blade.png", ""),
+            ("icons/shield.png", ""),
             .. Needs.Keys.Where(name => name.Length == 1).Select(name => ($"world/{name}.template.json", Holder(name))),
             .. Scenes.Select(name => ($"{name}.scene.json", $$"""{ "objects": [{{Holder(name)}}] }""")),
         ];
@@ -45,21 +62,43 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
             string name = Names[random.Next(Names.Length)];
             switch (random.Next(8))
             {
-                case 0: Got(name, VQ_ResourceManager_AB.LoadAsset("Some/Folder/" + name, Kind(name))); break;
-                case 1: LoadLater(name); break;
-                case 2: LoadLater(name); Got(name, VQ_ResourceManager_AB.LoadAsset(name, Kind(name))); break;
-                case 3: Clone(name); break;
-                case 4 when clones.Count > 0: Destroy(random.Next(clones.Count)); break;
-                case 5 when random.Next(10) == 0: ChangeScene(Scenes[random.Next(2)], random.Next(2) == 0); break;
-                case > 5: GiveBack(name); break;
+                case 0:
+                    Got(name, VQ_ResourceManager_AB.LoadAsset("Some/Folder/" + name, Kind(name)));
+                    break;
+                case 1:
+                    LoadLater(name);
+                    break;
+                case 2:
+                    LoadLater(name);
+                    Got(name, VQ_ResourceManager_AB.LoadAsset(name, Kind(name)));
+                    break;
+                case 3:
+                    Clone(name);
+                    break;
+                case 4 when clones.Count > 0:
+                    Destroy(random.Next(clones.Count));
+                    break;
+                case 5 when random.Next(10) == 0:
+                    ChangeScene(Scenes[random.Next(2)], random.Next(2) == 0);
+                    break;
+                case > 5:
+                    GiveBack(name);
+                    break;
             }
-            if (random.Next(3) == 0) Frames(random.Next(4));
-            if (step % 25 == 0) Settle();
-            else AssertUsedOnesAreOpen();
+            if (random.Next(3) == 0)
+                Frames(random.Next(4));
+            if (step % 25 == 0)
+                Settle();
+            else
+                AssertUsedOnesAreOpen();
         }
-        while (clones.Count > 0) Destroy(0);
-        foreach (string name in Names) while (held[name] > 0) GiveBack(name);
-        if (scene is not null) Resources.UnLoadSceneBundle(scene);
+        while (clones.Count > 0)
+            Destroy(0);
+        foreach (string name in Names)
+            while (held[name] > 0)
+                GiveBack(name);
+        if (scene is not null)
+            Resources.UnLoadSceneBundle(scene);
         scene = null;
         Settle();
         Assert.Equal((0, 0.0), (OpenFiles, Resources.Size));
@@ -71,10 +110,15 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
     private void Got(string name, StageObject? asset)
     {
         Assert.Equal(name is "5" or "nothing", asset == null);
-        if (asset == null) return;
-        if (assets.TryGetValue(name, out StageObject? known) && held[name] > 0) Assert.Same(known, asset);
+        if (asset == null)
+            return;
+        if (assets.TryGetValue(name, out StageObject? known) && held[name] > 0)
+            Assert.Same(known, asset);
         if (asset is SceneObject template)
-            Assert.Equal(Needs[name].Where(need => need != "5"), template.GetComponent<VQ_SceneObjectRefrences>()!.Refrences1.Where(o => o != null).Select(o => o!.Name));
+            Assert.Equal(
+                Needs[name].Where(need => need != "5"),
+                template.GetComponent<VQ_SceneObjectRefrences>()!.Refrences1.Where(o => o != null).Select(o => o!.Name)
+            );
         held[name]++;
         assets[name] = asset;
     }
@@ -83,15 +127,25 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
     {
         int call = calls.Count;
         calls.Add(0);
-        VQ_ResourceManager_AB.LoadAssetAsync(name, Kind(name), asset => { calls[call]++; Got(name, asset); });
+        VQ_ResourceManager_AB.LoadAssetAsync(
+            name,
+            Kind(name),
+            asset =>
+            {
+                calls[call]++;
+                Got(name, asset);
+            }
+        );
     }
 
     private void Clone(string name)
     {
-        if (Kind(name) == 1) return;
+        if (Kind(name) == 1)
+            return;
         SceneObject? clone = VQ_SceneObject_AB.CreateInstantiateLua(name);
         Got(name, clone == null ? null : Resources.LoadAsset<SceneObject>(name)); // a second reference, so that the model sees the template
-        if (clone == null) return;
+        if (clone == null)
+            return;
         held[name]++;
         clones.Add((name, clone));
     }
@@ -101,30 +155,38 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
         var (name, clone) = clones[index];
         clones.RemoveAt(index);
         VQ_SceneObject_AB.DestroyLua(clone);
-        if (!clones.Exists(other => other.Name == name)) held[name]--;
+        if (!clones.Exists(other => other.Name == name))
+            held[name]--;
     }
 
     private void GiveBack(string name)
     {
         // The last reference is for the last clone to give back.
-        if (held[name] <= (clones.Exists(clone => clone.Name == name) ? 1 : 0)) return;
+        if (held[name] <= (clones.Exists(clone => clone.Name == name) ? 1 : 0))
+            return;
         held[name]--;
-        if (held[name] % 2 == 0) Resources.UnloadAsset(assets[name]);
-        else Resources.UnloadAsset(name);
+        if (held[name] % 2 == 0)
+            Resources.UnloadAsset(assets[name]);
+        else
+            Resources.UnloadAsset(name);
     }
 
     private void ChangeScene(string next, bool later)
     {
         bool ready = false;
-        if (later) Resources.LoadSceneAsync(next, () => ready = true);
-        else Resources.LoadScene(next, () => ready = true);
+        if (later)
+            Resources.LoadSceneAsync(next, () => ready = true);
+        else
+            Resources.LoadScene(next, () => ready = true);
         StepUntil(() => ready);
         SceneManager.LoadScene(next);
         Frames(2);
         Assert.Equal(next, SceneManager.ActiveScene.Name);
-        if (scene is not null) Resources.UnLoadSceneBundle(scene);
+        if (scene is not null)
+            Resources.UnLoadSceneBundle(scene);
         scene = next;
-        foreach (string name in clones.Select(clone => clone.Name).Distinct()) held[name]--;
+        foreach (string name in clones.Select(clone => clone.Name).Distinct())
+            held[name]--;
         clones.Clear();
         VQ_SceneObject_AB.GC();
     }
@@ -135,19 +197,29 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
         Dictionary<string, int> counts = [];
         void Use(string archive)
         {
-            if (archive == "5") return;
+            if (archive == "5")
+                return;
             counts[archive] = counts.GetValueOrDefault(archive) + 1;
-            if (counts[archive] == 1) foreach (string need in Needs[archive]) Use(need);
+            if (counts[archive] == 1)
+                foreach (string need in Needs[archive])
+                    Use(need);
         }
-        foreach (string name in Names) if (held[name] > 0) Use(Kind(name) == 1 ? "icons" : name);
-        if (scene is not null) Use(scene);
+        foreach (string name in Names)
+            if (held[name] > 0)
+                Use(Kind(name) == 1 ? "icons" : name);
+        if (scene is not null)
+            Use(scene);
         return counts;
     }
 
     private void AssertUsedOnesAreOpen()
     {
         var open = Counts().Archives;
-        foreach (var (name, count) in Expected()) Assert.True(open.GetValueOrDefault(name) >= count, $"{name} has {open.GetValueOrDefault(name)} references, not {count}");
+        foreach (var (name, count) in Expected())
+            Assert.True(
+                open.GetValueOrDefault(name) >= count,
+                $"{name} has {open.GetValueOrDefault(name)} references, not {count}"
+            );
     }
 
     private void Settle()
@@ -156,7 +228,10 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
         Frames(4);
         Assert.All(calls, times => Assert.Equal(1, times));
         var (entries, archives) = Counts();
-        Assert.Equal(held.Where(asset => asset.Value > 0).OrderBy(asset => asset.Key), entries.Where(entry => entry.Key != "SpriteData").OrderBy(entry => entry.Key));
+        Assert.Equal(
+            held.Where(asset => asset.Value > 0).OrderBy(asset => asset.Key),
+            entries.Where(entry => entry.Key != "SpriteData").OrderBy(entry => entry.Key)
+        );
         Assert.Equal(Expected().OrderBy(archive => archive.Key), archives.OrderBy(archive => archive.Key));
         Assert.Equal(archives.Count, OpenFiles);
     }

@@ -6,7 +6,9 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The real program with archives on: its package has none of the game's assets, they all lie in the data folder.</summary>
+/// <summary>
+/// The real program with archives on: its package has none of the game's assets, they all lie in the data folder.
+/// </summary>
 public sealed class DownloadedArchivesTests : GameTest
 {
     private const string Key = "[Engine]\nAssetKey = sixteen letters!";
@@ -14,14 +16,26 @@ public sealed class DownloadedArchivesTests : GameTest
     private static readonly (string Path, string Text)[] Game =
     [
         ("files/Config/Application.ini", Key),
-        ("pack.json", """{ "archives": { "icons": { "holds": ["icons/"] }, "commonatlas": { "holds": ["common/"] } } }"""),
-        ("UI/Bag.template.json", """
+        (
+            "pack.json",
+            """{ "archives": { "icons": { "holds": ["icons/"] }, "commonatlas": { "holds": ["common/"] } } }"""
+        ),
+        (
+            "UI/Bag.template.json",
+            """
             { "RectNode": {}, "Image": { "Sprite": "common/border" },
               "children": [{ "name": "Title", "RectNode": {}, "Text": { "Font": "fonts/Runes" } }] }
-            """),
-        ("things/Sword.template.json", """{ "MeshFilter": { "SharedMesh": "things/edge" }, "MeshRenderer": { "SharedMaterials": ["things/steel"] } }"""),
+            """
+        ),
+        (
+            "things/Sword.template.json",
+            """{ "MeshFilter": { "SharedMesh": "things/edge" }, "MeshRenderer": { "SharedMaterials": ["things/steel"] } }"""
+        ),
         ("things/edge.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Box" }] }"""),
-        ("things/steel.asset.json", """{ "class": "SceneMaterial", "Shader": "Game/Steel", "_MainTex": "icons/blade" }"""),
+        (
+            "things/steel.asset.json",
+            """{ "class": "SceneMaterial", "Shader": "Game/Steel", "_MainTex": "icons/blade" }"""
+        ),
         ("world/Camp.scene.json", """{ "objects": [{ "template": "things/Sword" }] }"""),
         ("scenes/game.scene.json", """{ "objects": [{ "name": "Updated" }] }"""),
         ("icons/blade.png", ""),
@@ -30,13 +44,23 @@ public sealed class DownloadedArchivesTests : GameTest
 
     public DownloadedArchivesTests()
     {
-        string sources = Path.Combine(Folder, "game"), packed = Path.Combine(Folder, "packed");
+        string sources = Path.Combine(Folder, "game");
+        string packed = Path.Combine(Folder, "packed");
         ArchiveTest.Write(sources, Game);
-        WholeFile.Write(sources + "/fonts/Runes.otf", File.ReadAllBytes(Repository.File("content/boot/fonts/BootSans.otf")));
-        WholeFile.Write(sources + "/shaders/steel.glsl", File.ReadAllText(Repository.File("content/boot/shaders/unlit.glsl")).Replace("Stage/Unlit", "Game/Steel"));
+        WholeFile.Write(
+            sources + "/fonts/Runes.otf",
+            File.ReadAllBytes(Repository.File("content/boot/fonts/BootSans.otf"))
+        );
+        WholeFile.Write(
+            sources + "/shaders/steel.glsl",
+            File.ReadAllText(Repository.File("content/boot/shaders/unlit.glsl")).Replace("Stage/Unlit", "Game/Steel")
+        );
         Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), sources], packed));
 
-        Configure(Host.Options.Data, ini => ini.Replace("EnableUseBundle = false", "EnableUseBundle = true").Replace("[Engine]", Key));
+        Configure(
+            Host.Options.Data,
+            ini => ini.Replace("EnableUseBundle = false", "EnableUseBundle = true").Replace("[Engine]", Key)
+        );
         Directory.Move(packed + "/files/AssetArchives", Host.Options.Data + "/hostdata/AssetArchives");
         File.Move(packed + "/files/vq_manifest.bundle", Host.Options.Data + "/hostdata/vq_manifest.bundle");
         StoredSettings.SetString("Local_PackageVersion", "1.0.0"); // or the first start empties the data folder
@@ -46,21 +70,29 @@ public sealed class DownloadedArchivesTests : GameTest
     [Fact]
     public void Scripts_get_views_sprites_and_scenes_with_all_they_need()
     {
-        Lua.DoString("""
+        Lua.DoString(
+            """
             VQ.Manager.VQ_ViewManager.Open('UI/Bag', {})
             print('> ' .. tostring(VQ.Manager.VQ_ResourceManager.LoadAsset('Blade', 1)))
             VQ.AB.VQ_ResourceManager_AB.GetInstance():LoadSceneAsync('Camp', function() print('> ready') end)
-            """);
+            """
+        );
         StepUntil(() => Heard.Contains("ready"));
         Assert.Contains("blade (Sprite)", Heard);
         Text title = StageObject.FindAll<Text>().Single(text => text.Name == "Title");
-        Assert.Equal(("Runes", "border"), (title.Font!.Name, title.Node.Parent!.Owner.GetComponent<Image>()!.Sprite!.Name));
+        Assert.Equal(
+            ("Runes", "border"),
+            (title.Font!.Name, title.Node.Parent!.Owner.GetComponent<Image>()!.Sprite!.Name)
+        );
 
         SceneManager.LoadScene("Camp");
         Frames(5);
         SceneObject sword = SceneObject.Find("Sword")!;
         SceneMaterial steel = sword.GetComponent<MeshRenderer>()!.SharedMaterials[0]!;
-        Assert.Equal(("edge", "Game/Steel", "blade"), (sword.GetComponent<MeshFilter>()!.SharedMesh!.Name, steel.Shader.Name, steel.GetTexture("_MainTex")!.Name));
+        Assert.Equal(
+            ("edge", "Game/Steel", "blade"),
+            (sword.GetComponent<MeshFilter>()!.SharedMesh!.Name, steel.Shader.Name, steel.GetTexture("_MainTex")!.Name)
+        );
         Assert.DoesNotContain(Log, line => line.Kind == LogKind.Exception || line.Text.StartsWith("There is no"));
     }
 

@@ -12,13 +12,16 @@ public sealed class ObjectCacheTests : HostTest
 {
     private static readonly (string Path, string Text)[] Sources =
     [
-        ("fx.template.json", "{}"), ("UI/spark.template.json", "{}"), ("steel.asset.json", """{ "class": "SceneMaterial", "Shader": "Sprites/Default" }"""),
+        ("fx.template.json", "{}"),
+        ("UI/spark.template.json", "{}"),
+        ("steel.asset.json", """{ "class": "SceneMaterial", "Shader": "Sprites/Default" }"""),
         ("empty.scene.json", """{ "objects": [] }"""),
     ];
 
     private readonly VQ_CacheManager cache;
 
-    public ObjectCacheTests() : base(Pack()) => cache = VQ_CacheManager.GetInstance();
+    public ObjectCacheTests()
+        : base(Pack()) => cache = VQ_CacheManager.GetInstance();
 
     private static string Pack()
     {
@@ -39,7 +42,10 @@ public sealed class ObjectCacheTests : HostTest
     {
         Assert.Null(VQ_ResourceManager.LoadAsset<SceneObject>(""));
         Assert.Contains(Log, line => line.Text == "LoadAsset-Name is empty !!! ,type = Stage.SceneObject");
-        Assert.True(VQ_ResourceManager.LoadAsset<SceneObject>("spark") == null && VQ_ResourceManager.LoadAsset<SceneObject>("UI/spark") != null);
+        Assert.True(
+            VQ_ResourceManager.LoadAsset<SceneObject>("spark") == null
+                && VQ_ResourceManager.LoadAsset<SceneObject>("UI/spark") != null
+        );
         SceneMaterial steel = VQ_ResourceManager.LoadAsset<SceneMaterial>("steel")!;
         Assert.Null(VQ_ResourceManager.LoadAsset<SceneObject>("steel"));
         Assert.Same(steel, VQ_ResourceManager.LoadAsset("steel", 0));
@@ -111,8 +117,23 @@ public sealed class ObjectCacheTests : HostTest
         int calls = 0;
         VQ_ResourceManager.LoadAsset<SceneMaterial>("steel");
         cache.CreateCacheAsync("steel", () => calls++);
-        cache.NewAsync("steel", made => { Assert.Null(made); calls++; }, true);
-        VQ_SceneObject_AB.CreateInstantiateAsyncLua("steel", made => { Assert.Null(made); calls++; });
+        cache.NewAsync(
+            "steel",
+            made =>
+            {
+                Assert.Null(made);
+                calls++;
+            },
+            true
+        );
+        VQ_SceneObject_AB.CreateInstantiateAsyncLua(
+            "steel",
+            made =>
+            {
+                Assert.Null(made);
+                calls++;
+            }
+        );
         Assert.Equal((3, false), (calls, cache.IsHasPool("steel")));
     }
 
@@ -134,7 +155,8 @@ public sealed class ObjectCacheTests : HostTest
         pressure.Up();
         pressure.Up();
         Assert.Equal((72, 30f / 72), (pressure.CurrentPressure, pressure.StepDownRatio));
-        for (int i = 0; i < 3; i++) pressure.Down();
+        for (int i = 0; i < 3; i++)
+            pressure.Down();
         Assert.Equal(1f, pressure.StepDownRatio);
         Assert.Throws<ArgumentException>(() => new VQ_PressureControl(30, 0));
     }
@@ -144,7 +166,8 @@ public sealed class ObjectCacheTests : HostTest
     {
         cache.CreateCache("fx", 1);
         SceneObject[] both = [cache.New("fx")!, cache.New("fx")!];
-        foreach (SceneObject fx in both) cache.Recycle("fx", fx);
+        foreach (SceneObject fx in both)
+            cache.Recycle("fx", fx);
         Frames(55);
         Assert.True(both[0] == null && both[1] != null);
     }

@@ -4,13 +4,24 @@ using Stage.Scenes;
 namespace Client.Tests;
 
 /// <summary>What the packer writes is what the client reads.</summary>
-public sealed class PackedArchivesTests() : ArchiveTest(
-    ("pack.json", """{ "archives": { "commonatlas": { "holds": ["UI/common/"], "permanent": true }, "icons": { "holds": ["UI/icons/"] } } }"""),
-    ("things/Sword.template.json", """{ "SpriteRenderer": { "Sprite": "UI/icons/blade", "SharedMaterials": ["looks/steel"] } }"""),
-    ("looks/steel.asset.json", """{ "class": "SceneMaterial", "Shader": "Sprites/Default", "_Color": "#808080" }"""),
-    ("UI/icons/blade.png", ""),
-    ("UI/common/hint.txt", "common"),
-    ("world/Camp.scene.json", """{ "objects": [{ "name": "Tent" }] }"""))
+public sealed class PackedArchivesTests()
+    : ArchiveTest(
+        (
+            "pack.json",
+            """{ "archives": { "commonatlas": { "holds": ["UI/common/"], "permanent": true }, "icons": { "holds": ["UI/icons/"] } } }"""
+        ),
+        (
+            "things/Sword.template.json",
+            """{ "SpriteRenderer": { "Sprite": "UI/icons/blade", "SharedMaterials": ["looks/steel"] } }"""
+        ),
+        (
+            "looks/steel.asset.json",
+            """{ "class": "SceneMaterial", "Shader": "Sprites/Default", "_Color": "#808080" }"""
+        ),
+        ("UI/icons/blade.png", ""),
+        ("UI/common/hint.txt", "common"),
+        ("world/Camp.scene.json", """{ "objects": [{ "name": "Tent" }] }""")
+    )
 {
     [Fact]
     public void Assets_sprites_and_scenes_are_found_with_all_they_need()

@@ -19,7 +19,8 @@ public class AnswerTests : SdkTest
     [Fact]
     public void Answers_may_come_late_twice_malformed_misdirected_or_never()
     {
-        AnswerWith("""
+        AnswerWith(
+            """
             {
               "QMRTSDK.PlatformPay": { "messages": [
                 { "method": "OnSDKPayFinish", "text": { "n": 1 }, "delay": 100 },
@@ -28,7 +29,8 @@ public class AnswerTests : SdkTest
                 { "to": "S_Nobody", "method": "OnSDKPayFinish" } ] },
               "QMRTSDK.PlatformLogout": { "messages": [] } // never
             }
-            """);
+            """
+        );
         Awake();
         Sdk.Recharge("{}");
         Sdk.SDKLogOut();
@@ -36,8 +38,13 @@ public class AnswerTests : SdkTest
         Assert.Equal(["not json"], heard);
         Frames(4);
         Assert.Equal(["not json", """{ "n": 1 }"""], heard);
-        Assert.Equal(["No component of S_ZRBaseSDKListener takes the message NoSuchMethod.", "No object S_Nobody for the message OnSDKPayFinish."],
-            Log.Where(line => line.Kind != LogKind.Log).Select(line => line.Text));
+        Assert.Equal(
+            [
+                "No component of S_ZRBaseSDKListener takes the message NoSuchMethod.",
+                "No object S_Nobody for the message OnSDKPayFinish.",
+            ],
+            Log.Where(line => line.Kind != LogKind.Log).Select(line => line.Text)
+        );
     }
 
     [Fact]
@@ -46,12 +53,16 @@ public class AnswerTests : SdkTest
         Awake();
         Sdk.OnSDKPayFinish = text =>
         {
-            if (Thread.CurrentThread == Host.MainThread) heard.Add(text);
-            if (text == "a0") throw new InvalidOperationException("the script fails");
+            if (Thread.CurrentThread == Host.MainThread)
+                heard.Add(text);
+            if (text == "a0")
+                throw new InvalidOperationException("the script fails");
         };
         string[] Texts(char sender) => [.. Enumerable.Range(0, 500).Select(number => $"{sender}{number}")];
         foreach (char sender in "abc")
-            new Thread(() => Array.ForEach(Texts(sender), text => JavaBridge.SendMessage(Listener, "OnSDKPayFinish", text))).Start();
+            new Thread(() =>
+                Array.ForEach(Texts(sender), text => JavaBridge.SendMessage(Listener, "OnSDKPayFinish", text))
+            ).Start();
         StepUntil(() => heard.Count == 1500);
         Assert.All("abc", sender => Assert.Equal(Texts(sender), heard.Where(text => text[0] == sender)));
         Assert.Single(Log, line => line.Kind == LogKind.Exception);
@@ -95,7 +106,8 @@ public class AnswerTests : SdkTest
     [InlineData("""{ "ZRAds.Init": { "return": 1 } }""")]
     [InlineData("""{ "ZRAds.Init": { "returns": 1.5 } }""")]
     [InlineData("""{ "ZRAds.Init": { "messages": [ { "text": "" } ] } }""")]
-    public void An_answers_file_that_makes_no_sense_is_refused(string file) => Assert.Throws<InvalidDataException>(() => AnswerWith(file));
+    public void An_answers_file_that_makes_no_sense_is_refused(string file) =>
+        Assert.Throws<InvalidDataException>(() => AnswerWith(file));
 
     [Fact]
     public void A_turn_of_the_phone_reaches_whoever_lays_out_the_screen()

@@ -9,10 +9,16 @@ namespace Client.Tests;
 public class BridgeTests : SdkTest
 {
     /// <param name="prefix">Stands before an operation's name in Java.</param>
-    /// <param name="departures">"Operation=JavaMethod" where the name differs; nothing after "=" where Java hears nothing.</param>
+    /// <param name="departures">
+    /// "Operation=JavaMethod" where the name differs; nothing after "=" where Java hears nothing.
+    /// </param>
     [Theory]
-    [InlineData(typeof(ZRAndroidSDK), "", "Login=PlatformLogin LogOut=PlatformLogout SwitchAccount=PlatformSwitchAccount SetRoleInfo=PlatformRoleInfo "
-        + "OpenAccountCenter=PlatformAccountCenter ExitGame=PlatformExitGame Pay= GetUserMac=SDKGetUserMac Share=ZRShare Recharge=PlatformPay")]
+    [InlineData(
+        typeof(ZRAndroidSDK),
+        "",
+        "Login=PlatformLogin LogOut=PlatformLogout SwitchAccount=PlatformSwitchAccount SetRoleInfo=PlatformRoleInfo "
+            + "OpenAccountCenter=PlatformAccountCenter ExitGame=PlatformExitGame Pay= GetUserMac=SDKGetUserMac Share=ZRShare Recharge=PlatformPay"
+    )]
     [InlineData(typeof(TaviAndroidSDK), "", "Login=OnLogin LogOut=OnLogout SwitchAccount=AboutCharactor Recharge=Pay")]
     [InlineData(typeof(ZRVoiceManager), "ZRVoice_", "")]
     [InlineData(typeof(ZRAIHelpManager), "", "ZRAIHelpSetSDKAppearanceMode=")]
@@ -20,20 +26,37 @@ public class BridgeTests : SdkTest
     [InlineData(typeof(ZRShareManager), "ZRShare_", "")]
     [InlineData(typeof(NativeAPIManager), "NativeAPI_", "RestartGame=RestartGame")]
     [InlineData(typeof(YkWallet_Android), "", "")]
-    public void Every_operation_finds_its_own_java_method_with_its_arguments_in_order(Type bridge, string prefix, string departures)
+    public void Every_operation_finds_its_own_java_method_with_its_arguments_in_order(
+        Type bridge,
+        string prefix,
+        string departures
+    )
     {
-        var names = departures.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(pair => pair.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
+        var names = departures
+            .Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(pair => pair.Split('='))
+            .ToDictionary(pair => pair[0], pair => pair[1]);
         object? instance = bridge.IsAbstract ? null : Activator.CreateInstance(bridge);
-        foreach (MethodInfo operation in bridge.GetMethods(BindingFlags.Public | BindingFlags.Static | BindingFlags.Instance | BindingFlags.DeclaredOnly))
+        foreach (
+            MethodInfo operation in bridge.GetMethods(
+                BindingFlags.Public | BindingFlags.Static | BindingFlags.Instance | BindingFlags.DeclaredOnly
+            )
+        )
         {
-            object[] given = [.. operation.GetParameters().Select(parameter => Convert.ChangeType(parameter.Position + 1, parameter.ParameterType))];
+            object[] given =
+            [
+                .. operation
+                    .GetParameters()
+                    .Select(parameter => Convert.ChangeType(parameter.Position + 1, parameter.ParameterType)),
+            ];
             int before = Phone.Journal.Length;
             operation.Invoke(instance, given);
 
             JavaCall? last = Phone.Journal[before..].LastOrDefault();
             Assert.Equal(names.GetValueOrDefault(operation.Name, prefix + operation.Name), last?.Method ?? "");
             // The regional class hears no state, and the address is tidied by the client.
-            if (last is { Method: not ("AboutCharactor" or "NativeAPI_GetMac") }) Assert.Equal(given, last.Arguments);
+            if (last is { Method: not ("AboutCharactor" or "NativeAPI_GetMac") })
+                Assert.Equal(given, last.Arguments);
         }
     }
 
@@ -51,13 +74,15 @@ public class BridgeTests : SdkTest
     [Fact]
     public void A_failing_java_call_is_an_error_of_that_call_alone_and_leaves_no_handle()
     {
-        AnswerWith("""
+        AnswerWith(
+            """
             {
               "Activity.SDKGetUserMac": { "error": "none" },
               "YkWalletEntryActivityTools.YkWalletLogin": { "error": "none" },
               "com.zembrano.qmrt.SDK.QMRTSDK.GetClientIP": { "returns": null }
             }
-            """);
+            """
+        );
         Assert.Throws<JavaError>(YkWalletSDKManager.GetInstance().YkWalletLogin);
         Assert.Null(Sdk.GetClientIP());
         int handles = Phone.LiveHandles;
@@ -76,8 +101,18 @@ public class BridgeTests : SdkTest
     {
         Assert.Equal(-1, new ZRVoice_Platform().GetMicLevel());
         NativeAPI_Platform device = new();
-        Assert.Equal(("""{"am":0,"tm":0,"th":0}""", "PC", ""), (device.GetMemoryInfo(), device.GetMac(), device.GetSystemVersion()));
-        Assert.Equal(["ZRVoice_Platform: GetMicLevel", "NativeAPI_Platform: GetMemoryInfo", "NativeAPI_Platform: GetMac => False"], Log.Select(line => line.Text));
+        Assert.Equal(
+            ("""{"am":0,"tm":0,"th":0}""", "PC", ""),
+            (device.GetMemoryInfo(), device.GetMac(), device.GetSystemVersion())
+        );
+        Assert.Equal(
+            [
+                "ZRVoice_Platform: GetMicLevel",
+                "NativeAPI_Platform: GetMemoryInfo",
+                "NativeAPI_Platform: GetMac => False",
+            ],
+            Log.Select(line => line.Text)
+        );
         Assert.Empty(Phone.Journal);
     }
 
@@ -86,7 +121,11 @@ public class BridgeTests : SdkTest
     {
         YkWalletSDKManager wallet = YkWalletSDKManager.GetInstance();
         List<string> heard = [];
-        wallet.onYkWalletCheckBindSuccess = wallet.onYkWalletLoginSuccess = wallet.onYkWalletPaySuccess = wallet.onYkWalletCheckInstallAppResult = heard.Add;
+        wallet.onYkWalletCheckBindSuccess =
+            wallet.onYkWalletLoginSuccess =
+            wallet.onYkWalletPaySuccess =
+            wallet.onYkWalletCheckInstallAppResult =
+                heard.Add;
         foreach (YkWalletBaseSDK service in new YkWalletBaseSDK[] { new YkWallet_Platform(), new YkWallet_Android() })
         {
             service.OnGameAwake("S_YkWalletSDKListener");

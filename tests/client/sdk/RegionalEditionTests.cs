@@ -9,7 +9,8 @@ public class RegionalEditionTests : SdkTest
     {
         public string Last { get; private set; } = "";
 
-        protected override object? Invoke(MethodInfo? method, object?[]? arguments) => Last = $"{method!.Name} {string.Join(' ', arguments!)}";
+        protected override object? Invoke(MethodInfo? method, object?[]? arguments) =>
+            Last = $"{method!.Name} {string.Join(' ', arguments!)}";
     }
 
     [Fact]
@@ -17,7 +18,10 @@ public class RegionalEditionTests : SdkTest
     {
         TaviBaseSDKListener listener = TaviBaseSDKListener.GetInstance();
         listener.Login(); // nothing is installed yet
-        TaviBaseSDK installed = TaviBaseSDKManager.GetInstance().mTaviSDK = DispatchProxy.Create<TaviBaseSDK, Recorder>();
+        TaviBaseSDK installed = TaviBaseSDKManager.GetInstance().mTaviSDK = DispatchProxy.Create<
+            TaviBaseSDK,
+            Recorder
+        >();
         foreach (MethodInfo operation in typeof(TaviBaseSDK).GetMethods())
         {
             MethodInfo own = typeof(TaviBaseSDKListener).GetMethod(operation.Name)!;

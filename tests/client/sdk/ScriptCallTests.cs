@@ -2,8 +2,11 @@ using Stage;
 
 namespace Client.Tests;
 
-/// <summary>Each table is a talk with one bridge. A line at the margin is a script's statement, or after "&lt;" a message of the phone.
-/// Below it stands all that follows from it: Java calls, SDK log lines, its result, and what scripts hear in the next frame.</summary>
+/// <summary>
+/// Each table is a talk with one bridge. A line at the margin is a script's statement, or after "&lt;" a message of the
+/// phone. Below it stands all that follows from it: Java calls, SDK log lines, its result, and what scripts hear in the
+/// next frame.
+/// </summary>
 public class ScriptCallTests : ScriptedSdkTest
 {
     private static readonly Dictionary<string, string> Talks = new()
@@ -204,20 +207,34 @@ public class ScriptCallTests : ScriptedSdkTest
         StartGame();
         Frames(2);
         string[] expected = Talks[bridge].Split('\n');
-        Assert.Equal(expected, expected.Where(line => line[0] != ' ').SelectMany(line => Play(line).Prepend(line)).ToArray());
+        Assert.Equal(
+            expected,
+            expected.Where(line => line[0] != ' ').SelectMany(line => Play(line).Prepend(line)).ToArray()
+        );
     }
 
     private List<string> Play(string line)
     {
-        int calls = Phone.Journal.Length, heard = Heard.Length, logged = Log.Count;
+        int calls = Phone.Journal.Length;
+        int heard = Heard.Length;
+        int logged = Log.Count;
         string? result = null;
-        if (line.Split(' ', 4) is ["<", var listener, var method, var text]) JavaBridge.SendMessage(listener, method, text);
-        else result = Lua.DoString<string?>($"local result = (function() {line} end)() return result ~= nil and tostring(result) or nil");
+        if (line.Split(' ', 4) is ["<", var listener, var method, var text])
+            JavaBridge.SendMessage(listener, method, text);
+        else
+            result = Lua.DoString<string?>(
+                $"local result = (function() {line} end)() return result ~= nil and tostring(result) or nil"
+            );
 
         List<string> seen = [.. Phone.Journal[calls..].Select(call => $"  java {call}")];
-        seen.AddRange(Log[logged..].Where(entry => IsOfBridge(entry.Text)).Select(entry => "  log " + entry.Text.Replace("\n", "\\n")));
+        seen.AddRange(
+            Log[logged..]
+                .Where(entry => IsOfBridge(entry.Text))
+                .Select(entry => "  log " + entry.Text.Replace("\n", "\\n"))
+        );
         seen.AddRange(Heard[heard..].Select(said => "  now " + said));
-        if (result is not null) seen.Add("  gives " + result);
+        if (result is not null)
+            seen.Add("  gives " + result);
         heard = Heard.Length;
         Frames(1);
         seen.AddRange(Heard[heard..].Select(said => "  later " + said));

@@ -4,30 +4,38 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The real program with the SDK log on, and scripts that have short names for the managers. <c>say(name)</c> makes a callback that
-/// prints its name and what it gets, and every function of GameSDK is one of those.</summary>
-public abstract class ScriptedSdkTest() : GameTest(("scripts/Logic/GameMain.lua", """
-    function say(name)
-        return function(text) print('> ' .. name .. (text == nil and '' or ' ' .. tostring(text))) end
-    end
+/// <summary>
+/// The real program with the SDK log on, and scripts that have short names for the managers. <c>say(name)</c> makes a
+/// callback that prints its name and what it gets, and every function of GameSDK is one of those.
+/// </summary>
+public abstract class ScriptedSdkTest()
+    : GameTest(
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            function say(name)
+                return function(text) print('> ' .. name .. (text == nil and '' or ' ' .. tostring(text))) end
+            end
 
-    GameSDK = { OnScreenChangedWithNative = function() return false end }
-    for name in ('ShowMsg InputResult ZRShare_OpenShareResultCB ZRVoice_SuccessCB ZRVoice_FailureCB ZRAIHelp_OnMessageCountArrivedCB '
-        .. 'ZRAIHelp_OnNetworkCheckResultCB LeBian_QueryUpdateCB LeBian_GetDownloadProportionCB LeBian_GetTwiceDownloadProportion_MessageCB '
-        .. 'LeBian_GetTwiceDownloadProportion_ProgressCB LeBian_GetTwiceDownloadProportion_SpeedCB'):gmatch('%S+') do
-        GameSDK[name] = say(name)
-    end
+            GameSDK = { OnScreenChangedWithNative = function() return false end }
+            for name in ('ShowMsg InputResult ZRShare_OpenShareResultCB ZRVoice_SuccessCB ZRVoice_FailureCB ZRAIHelp_OnMessageCountArrivedCB '
+                .. 'ZRAIHelp_OnNetworkCheckResultCB LeBian_QueryUpdateCB LeBian_GetDownloadProportionCB LeBian_GetTwiceDownloadProportion_MessageCB '
+                .. 'LeBian_GetTwiceDownloadProportion_ProgressCB LeBian_GetTwiceDownloadProportion_SpeedCB'):gmatch('%S+') do
+                GameSDK[name] = say(name)
+            end
 
-    GameMain = { OnApplicationQuit = function() end }
-    function GameMain.StartUp()
-        local SDK = VQ.SDK
-        main, facade = ZRBaseSDKManager.GetInstance(), VQ.Manager.VQ_SDKManager.GetInstance()
-        wallet, ads, reminders = SDK.YkWalletSDKManager.GetInstance(), SDK.AdsSDKManager.GetInstance(), VQ.Manager.VQ_LocalNotificationManager.GetInstance()
-        voice, help, share, device, overseas = SDK.ZRVoiceManager, SDK.ZRAIHelpManager, SDK.ZRShareManager, SDK.NativeAPIManager, SDK.ZRSDKOverSeaManager
-        facade:SetEnableLogger(true)
-        print('> StartUp')
-    end
-    """))
+            GameMain = { OnApplicationQuit = function() end }
+            function GameMain.StartUp()
+                local SDK = VQ.SDK
+                main, facade = ZRBaseSDKManager.GetInstance(), VQ.Manager.VQ_SDKManager.GetInstance()
+                wallet, ads, reminders = SDK.YkWalletSDKManager.GetInstance(), SDK.AdsSDKManager.GetInstance(), VQ.Manager.VQ_LocalNotificationManager.GetInstance()
+                voice, help, share, device, overseas = SDK.ZRVoiceManager, SDK.ZRAIHelpManager, SDK.ZRShareManager, SDK.NativeAPIManager, SDK.ZRSDKOverSeaManager
+                facade:SetEnableLogger(true)
+                print('> StartUp')
+            end
+            """
+        )
+    )
 {
     protected static PhoneWorld Phone => (PhoneWorld)JavaBridge.World!;
 

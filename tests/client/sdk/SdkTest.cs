@@ -13,7 +13,9 @@ public abstract class SdkTest : HostTest
 
     protected static ZRBaseSDKManager Sdk => ZRBaseSDKManager.GetInstance();
 
-    /// <summary>Puts a phone that follows this answers file in the other's place. Bridges that exist keep the old one.</summary>
+    /// <summary>
+    /// Puts a phone that follows this answers file in the other's place. Bridges that exist keep the old one.
+    /// </summary>
     protected void AnswerWith(string answers)
     {
         string file = Path.Combine(Folder, "answers.json");

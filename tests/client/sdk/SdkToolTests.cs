@@ -10,7 +10,8 @@ public class SdkToolTests : SdkTest
     private static byte[] Picture(int width)
     {
         Texture2D picture = new(width, 8);
-        for (int i = 0; i < width * 8; i++) picture.SetPixel(i % width, i / width, i % width < width / 2 ? Color.Black : Color.White);
+        for (int i = 0; i < width * 8; i++)
+            picture.SetPixel(i % width, i / width, i % width < width / 2 ? Color.Black : Color.White);
         return picture.EncodeToPng();
     }
 
@@ -23,9 +24,15 @@ public class SdkToolTests : SdkTest
     }
 
     [Theory]
-    [InlineData("a.png", 100, 30, "a_thumb.png", 17)]       // every third column, so the right edge is left out
-    [InlineData("a.jpg", 8, 32, "a_thumb_thumb.png", 16)]   // smaller than its thumbnail
-    public void A_thumbnail_samples_its_picture(string name, int sourceWidth, int thumbWidth, string thumbName, int firstWhite)
+    [InlineData("a.png", 100, 30, "a_thumb.png", 17)] // every third column, so the right edge is left out
+    [InlineData("a.jpg", 8, 32, "a_thumb_thumb.png", 16)] // smaller than its thumbnail
+    public void A_thumbnail_samples_its_picture(
+        string name,
+        int sourceWidth,
+        int thumbWidth,
+        string thumbName,
+        int firstWhite
+    )
     {
         WholeFile.Write(SDKTool.GetShareImagePath(name), Picture(sourceWidth));
         string path = $"{Util.DataPath}ShareImage/{thumbName}";
@@ -41,7 +48,11 @@ public class SdkToolTests : SdkTest
     [InlineData("a.jpeg", 4, "failureCB!")]
     [InlineData("text.png", 4, "sourceTex == null!")]
     [InlineData("a.png", 0, "=> is failure!")]
-    public void A_thumbnail_that_cannot_be_made_is_a_failure_and_costs_no_file(string name, int thumbWidth, string error)
+    public void A_thumbnail_that_cannot_be_made_is_a_failure_and_costs_no_file(
+        string name,
+        int thumbWidth,
+        string error
+    )
     {
         WholeFile.Write(SDKTool.GetShareImagePath("a.png"), Picture(8));
         WholeFile.Write(SDKTool.GetShareImagePath("a.jpeg"), Picture(8));
@@ -62,7 +73,13 @@ public class SdkToolTests : SdkTest
         Assert.Equal(picture, File.ReadAllBytes(Assert.Single(Directory.GetFiles(SDKTool.GetShareImagePath("")))));
 
         string? saved = null;
-        SDKTool.LoadTexture2DFromFile("a.png", 1, 1, texture => SDKTool.SaveImageToGallery(texture, "album", "b.png", (_, path) => saved = path), null);
+        SDKTool.LoadTexture2DFromFile(
+            "a.png",
+            1,
+            1,
+            texture => SDKTool.SaveImageToGallery(texture, "album", "b.png", (_, path) => saved = path),
+            null
+        );
         StepUntil(() => saved is not null);
         Assert.True(File.Exists(saved));
     }
@@ -87,10 +104,12 @@ public class SdkToolTests : SdkTest
         SDKLogger.Err(this, "error {0}", 1);
         SDKLogger.Must(this, "must");
         Assert.Equal(
-        [
-            (LogKind.Error, "SDKLogger Exception: subject=>\nSystem.IO.IOException: why"),
-            (LogKind.Log, "SDKLogger: SetEnable => False"),
-            (LogKind.Log, "SdkToolTests: must"),
-        ], Log);
+            [
+                (LogKind.Error, "SDKLogger Exception: subject=>\nSystem.IO.IOException: why"),
+                (LogKind.Log, "SDKLogger: SetEnable => False"),
+                (LogKind.Log, "SdkToolTests: must"),
+            ],
+            Log
+        );
     }
 }

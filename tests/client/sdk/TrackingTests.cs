@@ -10,7 +10,10 @@ public class TrackingTests : SdkTest
     [Theory]
     [InlineData("2", """4001 resource-update-start {"dataPath":"u","detail":"updateTime = > 2"}""")]
     [InlineData("x", """4001 resource-update-start {"dataPath":"u","detail":"updateTime = > x"}""")]
-    [InlineData("3", """4013 resourceupdate_custom {"actId":"","actName":"","state":"1","dataPath":"u","detail":"updateTime = > 3"}""")]
+    [InlineData(
+        "3",
+        """4013 resourceupdate_custom {"actId":"","actName":"","state":"1","dataPath":"u","detail":"updateTime = > 3"}"""
+    )]
     public void An_update_while_the_game_is_played_has_an_event_of_its_own(string round, string expected)
     {
         Sdk.OnCustomPointEvent("leaves", "no key behind");
@@ -19,8 +22,14 @@ public class TrackingTests : SdkTest
     }
 
     [Theory]
-    [InlineData("1", """4003 resource-update-fail {"dataPath":"URL","failType":"404","dataCDNIP":";10.0.0.1","detail":"key | OWN | ;10.0.0.1 | URL | updateTime = > 1"}""")]
-    [InlineData("3", """4013 resourceupdate_custom {"actId":"","actName":"","state":"3","failType":"404","dataCDNIP":";10.0.0.1","dataPath":"URL","detail":"key | OWN | ;10.0.0.1 | URL | updateTime = > 3"}""")]
+    [InlineData(
+        "1",
+        """4003 resource-update-fail {"dataPath":"URL","failType":"404","dataCDNIP":";10.0.0.1","detail":"key | OWN | ;10.0.0.1 | URL | updateTime = > 1"}"""
+    )]
+    [InlineData(
+        "3",
+        """4013 resourceupdate_custom {"actId":"","actName":"","state":"3","failType":"404","dataCDNIP":";10.0.0.1","dataPath":"URL","detail":"key | OWN | ;10.0.0.1 | URL | updateTime = > 3"}"""
+    )]
     public void A_failed_update_names_the_servers_and_the_devices_own_address(string round, string expected)
     {
         const string Url = "http://10.0.0.1/files.txt";
@@ -33,7 +42,9 @@ public class TrackingTests : SdkTest
     {
         VQ_LoomManager.GetInstance().Init();
         ZRBaseSDKManager sdk = Sdk;
-        Thread worker = new(() => Array.ForEach(["downloadBegin", "downloadEnd"], key => sdk.SendAnalyticsInfoLog(key, "{}")));
+        Thread worker = new(() =>
+            Array.ForEach(["downloadBegin", "downloadEnd"], key => sdk.SendAnalyticsInfoLog(key, "{}"))
+        );
         worker.Start();
         worker.Join();
         Assert.Empty(Phone.Journal);
@@ -45,7 +56,15 @@ public class TrackingTests : SdkTest
     [Fact]
     public void Saving_the_catalogue_drops_entries_without_a_number_or_a_name()
     {
-        CustomEventDotAssetObject catalogue = new() { CustomEventDotList = [new() { id = 1, actId = " x " }, new() { actId = "b" }, new() { id = 2, actId = "  " }] };
+        CustomEventDotAssetObject catalogue = new()
+        {
+            CustomEventDotList =
+            [
+                new() { id = 1, actId = " x " },
+                new() { actId = "b" },
+                new() { id = 2, actId = "  " },
+            ],
+        };
         catalogue.OnSave();
         Assert.Equal(" x ", Assert.Single(catalogue.CustomEventDotList).actId);
     }

@@ -4,8 +4,11 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>In archives only bare names count, so one asset can hide another that it does not hide among the packaged resources.</summary>
-public sealed class ArchivedBootContentTests() : GameTest(("pack.json", """{ "scenes": ["Boot", "game"], "archives": {} }"""))
+/// <summary>
+/// In archives only bare names count, so one asset can hide another that it does not hide among the packaged resources.
+/// </summary>
+public sealed class ArchivedBootContentTests()
+    : GameTest(("pack.json", """{ "scenes": ["Boot", "game"], "archives": {} }"""))
 {
     [Fact]
     public void Controls_find_what_they_load_by_name()
@@ -13,7 +16,10 @@ public sealed class ArchivedBootContentTests() : GameTest(("pack.json", """{ "sc
         Configure(Host.Options.Data, ini => ini.Replace("EnableUseBundle = false", "EnableUseBundle = true"));
         StartGame();
         Assert.True(VQ_ResourceManager.EnableUseBundle);
-        Assert.All(["UIBackground", "StarCell", "HoleHole", "Ui_PingMuDianJi"], name => Assert.NotNull(VQ_ResourceManager.LoadAsset<SceneObject>(name)));
+        Assert.All(
+            ["UIBackground", "StarCell", "HoleHole", "Ui_PingMuDianJi"],
+            name => Assert.NotNull(VQ_ResourceManager.LoadAsset<SceneObject>(name))
+        );
         Assert.NotNull(VQ_ResourceManager.LoadAsset<Shader>("Unlit/CullingShader"));
         Assert.True(VQ_ResourceManager.LoadAsset<SceneMaterial>("BloodImage")!.HasProperty("_BloodFillAmount"));
     }

@@ -9,9 +9,11 @@ using VQ.Manager;
 namespace Client.Tests;
 
 /// <summary>What the player sees and reads before the scripts run.</summary>
-public sealed class BootScreenTests() : GameTest(
-    ("files/LanguageJson/ChineseSimplified.json", """{ "Permission_Title": "权限", "Unknown": 1 }"""),
-    ("files/LanguageJson/Thai.json", "{ damaged"))
+public sealed class BootScreenTests()
+    : GameTest(
+        ("files/LanguageJson/ChineseSimplified.json", """{ "Permission_Title": "权限", "Unknown": 1 }"""),
+        ("files/LanguageJson/Thai.json", "{ damaged")
+    )
 {
     [Fact]
     public void The_start_waits_until_the_player_has_read_what_the_phone_will_ask()
@@ -27,7 +29,10 @@ public sealed class BootScreenTests() : GameTest(
         Assert.Equal("Permissions", notice.Node.Find("SafeArea/Center/lab_Title")!.GetComponent<Text>()!.TextValue);
 
         notice.Node.Find("SafeArea/Center/btn_Sure")!.GetComponent<Button>()!.OnClick.Invoke();
-        Assert.True(Log.FindIndex(line => line.Text == "OnLoadApplicationConfig") < Log.FindIndex(line => line.Text.StartsWith("Asked for")));
+        Assert.True(
+            Log.FindIndex(line => line.Text == "OnLoadApplicationConfig")
+                < Log.FindIndex(line => line.Text.StartsWith("Asked for"))
+        );
         StepUntil(() => Heard.Contains("StartUp"), "the game's start");
         Assert.True(notice == null);
     }
@@ -49,12 +54,19 @@ public sealed class BootScreenTests() : GameTest(
         MediaPlayer player = video.GetComponentInChildren<MediaPlayer>()!;
         player.Raise(MediaEvent.Started);
         Assert.Equal((0, "Forward"), (ends, video.Node.Parent!.Name));
-        if (skips) video.GetComponentInChildren<Button>()!.OnClick.Invoke();
-        else player.Raise(MediaEvent.FinishedPlaying);
+        if (skips)
+            video.GetComponentInChildren<Button>()!.OnClick.Invoke();
+        else
+            player.Raise(MediaEvent.FinishedPlaying);
         video.Exit();
         Frames(1);
         Assert.True(ends == 1 && video == null);
-        Assert.Equal(["Game_CG_Start", report], phone.Journal.Select(call => Regex.Match(call.ToString(), "Game_CG_[A-Za-z]+").Value).Where(name => name != ""));
+        Assert.Equal(
+            ["Game_CG_Start", report],
+            phone
+                .Journal.Select(call => Regex.Match(call.ToString(), "Game_CG_[A-Za-z]+").Value)
+                .Where(name => name != "")
+        );
     }
 
     [Theory]
@@ -62,7 +74,13 @@ public sealed class BootScreenTests() : GameTest(
     [InlineData("Chinese", "JP", "权限", "JP", "ChineseSimplified")] // the player's choice stays
     [InlineData("Korean", "", "Permissions", "EN", "English")] // no such file: the region's language
     [InlineData("Thai", "", "Permissions", "EN", "English")] // a damaged file
-    public void Texts_come_in_the_phones_language_or_the_regions(string phone, string chosen, string title, string code, string language)
+    public void Texts_come_in_the_phones_language_or_the_regions(
+        string phone,
+        string chosen,
+        string title,
+        string code,
+        string language
+    )
     {
         Host.Device.SystemLanguage = phone;
         StoredSettings.SetString("CustomLanguage", chosen);
@@ -72,7 +90,13 @@ public sealed class BootScreenTests() : GameTest(
         Frames(2);
         Assert.Equal(1, ends);
         Assert.Equal(title, VQ_LocalLanguageManager.GetInstance().m_JsonData!.Permission_Title);
-        Assert.Equal((code, language), (StoredSettings.GetString("CustomLanguage"), StoredSettings.GetString(AppConst.GetI18nLocalSaveLanguageKey())));
+        Assert.Equal(
+            (code, language),
+            (
+                StoredSettings.GetString("CustomLanguage"),
+                StoredSettings.GetString(AppConst.GetI18nLocalSaveLanguageKey())
+            )
+        );
     }
 
     [Fact]

@@ -6,7 +6,8 @@ namespace Client.Tests;
 
 public sealed class ButtonTests : ControlTest
 {
-    private T Button<T>(params (string, object?)[] authored) where T : VQ_UIButton
+    private T Button<T>(params (string, object?)[] authored)
+        where T : VQ_UIButton
     {
         T button = Control<T>(0, 0, 100, 100, authored);
         button.Owner.AddComponent<Image>();
@@ -98,7 +99,11 @@ public sealed class ButtonTests : ControlTest
         VQ_LongPressButton button = Button<VQ_LongPressButton>();
         List<string> heard = Hear(button);
         int count = 0;
-        button.OnLongPress = (_, which) => { Assert.Same(button, which); count++; };
+        button.OnLongPress = (_, which) =>
+        {
+            Assert.Same(button, which);
+            count++;
+        };
         Wait(1);
         Pointers.Press(0, new(50, 50));
         Wait(seconds);
@@ -131,7 +136,14 @@ public sealed class ButtonTests : ControlTest
     [InlineData(0.2f)]
     public void Curves_carry_a_button_to_its_pressed_size(float seconds)
     {
-        VQ_ButtonScalePro scale = Control<VQ_ButtonScalePro>(0, 0, 100, 100, ("sizeDown", new Vector2(0.8f, 0.6f)), ("durationDown", seconds));
+        VQ_ButtonScalePro scale = Control<VQ_ButtonScalePro>(
+            0,
+            0,
+            100,
+            100,
+            ("sizeDown", new Vector2(0.8f, 0.6f)),
+            ("durationDown", seconds)
+        );
         scale.Owner.AddComponent<Image>();
         Wait(1);
         Pointers.Press(0, new(50, 50));

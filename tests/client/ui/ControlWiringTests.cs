@@ -6,7 +6,9 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-/// <summary>A view that writes down what its controls tell it, and controls that are pressed as a player would.</summary>
+/// <summary>
+/// A view that writes down what its controls tell it, and controls that are pressed as a player would.
+/// </summary>
 public sealed class ControlWiringTests : HostTest
 {
     private sealed class Screen : VQ_ViewBase
@@ -14,16 +16,32 @@ public sealed class ControlWiringTests : HostTest
         public readonly List<string> Heard = [];
 
         public override void OnButtonClick(SceneObject go, Button button) => Heard.Add("click");
+
         public override void OnButtonClick(SceneObject go, VQ_UIEmptyButton button) => Heard.Add("click empty");
+
         public override void OnButtonClick(SceneObject go, VQ_RepeatButton button) => Heard.Add("repeat");
+
         public override void OnButtonClickDown(SceneObject go, Button button) => Heard.Add("down");
+
         public override void OnButtonClickUp(SceneObject go, Button button) => Heard.Add("up");
+
         public override void OnButtonClickDown(SceneObject go, VQ_RepeatButton button) => Heard.Add("repeat down");
+
         public override void OnButtonClickUp(SceneObject go, VQ_RepeatButton button) => Heard.Add("repeat up");
-        public override void OnSwitchObjClick(SceneObject go, VQ_SwitchBase sb, bool isOn) => Heard.Add($"switch {isOn}");
-        public override void OnValueChange(SceneObject go, float floatValue, int intValue, bool boolValue, string stringValue) =>
-            Heard.Add($"{go.Name} {floatValue} {intValue} {boolValue} {stringValue}");
+
+        public override void OnSwitchObjClick(SceneObject go, VQ_SwitchBase sb, bool isOn) =>
+            Heard.Add($"switch {isOn}");
+
+        public override void OnValueChange(
+            SceneObject go,
+            float floatValue,
+            int intValue,
+            bool boolValue,
+            string stringValue
+        ) => Heard.Add($"{go.Name} {floatValue} {intValue} {boolValue} {stringValue}");
+
         public override void OnSliderPointerDown(VQ_UISlider slider, float value) => Heard.Add("slider down");
+
         public override void OnSliderPointerUp(VQ_UISlider slider, float value) => Heard.Add("slider up");
     }
 
@@ -37,7 +55,8 @@ public sealed class ControlWiringTests : HostTest
         new SceneObject("events").AddComponent<EventSystem>();
     }
 
-    private T Make<T>(string name = "control") where T : Component
+    private T Make<T>(string name = "control")
+        where T : Component
     {
         SceneObject go = new(name, typeof(RectNode));
         go.Node.SetParent(SceneObject.Find("canvas")!.Node, false);
@@ -76,7 +95,13 @@ public sealed class ControlWiringTests : HostTest
         view.UnregisterEmptyButtonClickEvent(empty);
         view.UnregisterRepeatButton(repeat);
         view.UnregisterVQSlider(slider);
-        Assert.Empty(HeardAfter(() => { foreach (Component control in new Component[] { button, empty, repeat, slider }) Press(control); }));
+        Assert.Empty(
+            HeardAfter(() =>
+            {
+                foreach (Component control in new Component[] { button, empty, repeat, slider })
+                    Press(control);
+            })
+        );
     }
 
     [Fact]
@@ -91,13 +116,16 @@ public sealed class ControlWiringTests : HostTest
         view.RegisterToggleEvent(toggle);
         view.RegisterDropDownEvent(dropdown);
         view.RegisterInputFieldEvent(input);
-        Assert.Equal(["slider 0.5 0 False ", "toggle 0 0 True ", "dropdown 0 1 False ", "input 0 0 False a"], HeardAfter(() =>
-        {
-            slider.Value = 0.5f;
-            Press(toggle);
-            dropdown.Value = 1;
-            input.TextValue = "a";
-        }));
+        Assert.Equal(
+            ["slider 0.5 0 False ", "toggle 0 0 True ", "dropdown 0 1 False ", "input 0 0 False a"],
+            HeardAfter(() =>
+            {
+                slider.Value = 0.5f;
+                Press(toggle);
+                dropdown.Value = 1;
+                input.TextValue = "a";
+            })
+        );
     }
 
     [Theory]

@@ -10,7 +10,13 @@ public sealed class FittedImageTests : ControlTest
     private sealed class MeshSeen : ScriptComponent, IMeshModifier
     {
         public (Vector2 Place, Vector2 Uv)[] Vertices = [];
-        public void ModifyMesh(UiMesh mesh) => Vertices = [.. mesh.Vertices.ToArray().Select(vertex => ((Vector2)vertex.Position, new Vector2(vertex.Uv0.X, vertex.Uv0.Y)))];
+
+        public void ModifyMesh(UiMesh mesh) =>
+            Vertices = [
+                .. mesh
+                    .Vertices.ToArray()
+                    .Select(vertex => ((Vector2)vertex.Position, new Vector2(vertex.Uv0.X, vertex.Uv0.Y))),
+            ];
     }
 
     [Theory]
@@ -22,14 +28,22 @@ public sealed class FittedImageTests : ControlTest
         MeshSeen mesh = chart.Owner.AddComponent<MeshSeen>();
         chart.SetPolygon(weights);
         Frames(1);
-        Assert.Equal(corners, string.Join(" ", mesh.Vertices.Select(vertex => $"{(int)MathF.Round(vertex.Place.X)},{(int)MathF.Round(vertex.Place.Y)}").Distinct()));
+        Assert.Equal(
+            corners,
+            string.Join(
+                " ",
+                mesh.Vertices.Select(vertex => $"{(int)MathF.Round(vertex.Place.X)},{(int)MathF.Round(vertex.Place.Y)}")
+                    .Distinct()
+            )
+        );
     }
 
     [Fact]
     public void A_window_follows_the_picture_that_lies_behind_it()
     {
         RectNode picture = (RectNode)Box("picture", null, 0, 0, 400, 200).Node;
-        MeshSeen mesh = Control<UISpriteUVTrans>(100, 100, 100, 100, ("TestReference", picture)).Owner.AddComponent<MeshSeen>();
+        MeshSeen mesh = Control<UISpriteUVTrans>(100, 100, 100, 100, ("TestReference", picture))
+            .Owner.AddComponent<MeshSeen>();
         Frames(1);
         Assert.Equal((new Vector2(0.25f, 0.5f), new Vector2(0.5f, 1f)), (mesh.Vertices[0].Uv, mesh.Vertices[2].Uv));
         picture.AnchoredPosition += new Vector2(100, 100);
@@ -40,8 +54,15 @@ public sealed class FittedImageTests : ControlTest
     [Fact]
     public void A_rendered_picture_keeps_its_distances_from_its_parents_edges()
     {
-        VQ_UIRenderImage image = Control<VQ_UIRenderImage>(Box("frame", null, 0, 0, 400, 300), 0, 0, 10, 10,
-            ("m_Adaptive", VQ_UIRenderImage.Adaptive.Stretch), ("m_EdgeDistance", new Vector4(10, 20, 30, 40)));
+        VQ_UIRenderImage image = Control<VQ_UIRenderImage>(
+            Box("frame", null, 0, 0, 400, 300),
+            0,
+            0,
+            10,
+            10,
+            ("m_Adaptive", VQ_UIRenderImage.Adaptive.Stretch),
+            ("m_EdgeDistance", new Vector4(10, 20, 30, 40))
+        );
         Frames(1);
         Assert.Equal(Rect.MinMax(10, 40, 370, 280), WorldRect(image.Owner));
     }

@@ -10,7 +10,9 @@ public sealed class GalleryDrawnTests() : GalleryTest((1280, 720))
     private Texture2D shot = null!;
 
     private Color At(Vector2 point) => shot.GetPixel((int)point.X, (int)point.Y);
-    private static float Colourfulness(Color c) => MathF.Max(c.R, MathF.Max(c.G, c.B)) - MathF.Min(c.R, MathF.Min(c.G, c.B));
+
+    private static float Colourfulness(Color c) =>
+        MathF.Max(c.R, MathF.Max(c.G, c.B)) - MathF.Min(c.R, MathF.Min(c.G, c.B));
 
     [Theory]
     [InlineData(1280, 720, 0)]
@@ -37,9 +39,15 @@ public sealed class GalleryDrawnTests() : GalleryTest((1280, 720))
         Assert.Equal(width - notch, On("Close", 1f).X + 24f * VQ_ViewManager.rootCanvas!.ScaleFactor, 1f);
         Assert.Equal(notch, On("Skill", 0f).X - 40f * VQ_ViewManager.rootCanvas.ScaleFactor, 1f);
         Color plain = At(On("Panel/Buttons/Plain", 0.1f));
-        Assert.True(Colourfulness(plain) > 0.3f && At(On("Panel/Buttons/Held", 0.1f)).R < plain.R - 0.1f, "a held button is darker");
+        Assert.True(
+            Colourfulness(plain) > 0.3f && At(On("Panel/Buttons/Held", 0.1f)).R < plain.R - 0.1f,
+            "a held button is darker"
+        );
         Assert.True(Colourfulness(At(On("Panel/Buttons/Invalid", 0.1f))) < 0.06f, "a button out of use is grey");
-        Assert.True(At(On("Panel/Buttons/On", 0.1f)).G > 0.5f && At(On("Panel/Buttons/Off", 0.1f)).G < 0.3f, "switches show their values");
+        Assert.True(
+            At(On("Panel/Buttons/On", 0.1f)).G > 0.5f && At(On("Panel/Buttons/Off", 0.1f)).G < 0.3f,
+            "switches show their values"
+        );
         Assert.Equal("red white dark", Bar(Part("Panel/Values/Health"), 0.55f, 0.75f, 0.95f));
         // The cell showed another item before, and lies below a mask.
         Assert.Equal("red dark", Bar((RectNode)list.GetCell(5003)!.Node.Find("Health")!, 0.1f, 0.4f));
@@ -53,7 +61,16 @@ public sealed class GalleryDrawnTests() : GalleryTest((1280, 720))
     }
 
     private string Bar(RectNode bar, params float[] places) =>
-        string.Join(" ", places.Select(x => At(On(bar, x))).Select(c => c.G > 0.8f ? "white" : c.R > 0.6f ? "red" : "dark"));
+        string.Join(
+            " ",
+            places
+                .Select(x => At(On(bar, x)))
+                .Select(c =>
+                    c.G > 0.8f ? "white"
+                    : c.R > 0.6f ? "red"
+                    : "dark"
+                )
+        );
 
     [Fact]
     public void The_spotlight_leaves_one_control_bright()
@@ -63,7 +80,9 @@ public sealed class GalleryDrawnTests() : GalleryTest((1280, 720))
         sheet.Node.SetParent(VQ_ViewManager.root.Node.Find("Forward"), false);
         shot = Shot();
         Color bright = At(On("Panel/Buttons/Plain", 0.1f));
-        sheet.AddComponent<VQ_HoleMask>().SetHole(Part("Panel/Buttons/Plain").Owner, new(210f, 120f), true, 0f, false, 0f, 0.7f, 0f, 12f, 1f);
+        sheet
+            .AddComponent<VQ_HoleMask>()
+            .SetHole(Part("Panel/Buttons/Plain").Owner, new(210f, 120f), true, 0f, false, 0f, 0.7f, 0f, 12f, 1f);
         Frames(2);
         shot = Shot();
         Assert.Equal(bright, At(On("Panel/Buttons/Plain", 0.1f)));

@@ -12,16 +12,24 @@ public sealed class GalleryTests : GalleryTest
     {
         Play("OpenGallery(100)");
         VQ_UIListView list = Part("Panel/Items").GetComponent<VQ_UIListView>()!;
-        foreach (string name in new[] { "Plain", "Invalid", "Repeat", "Off" }) Tap(On("Panel/Buttons/" + name));
+        foreach (string name in new[] { "Plain", "Invalid", "Repeat", "Off" })
+            Tap(On("Panel/Buttons/" + name));
         Tap(On("Panel/Values/Volume", 0.2f));
-        foreach (int index in new[] { 2, 4 }) Tap(On((RectNode)list.GetCell(index)!.Node)); // every fifth item is out of use
-        Assert.Equal(["click Plain", "click Repeat", "switch Off true", "value Volume 0.2 0", "selected 2 Item 3"], Heard);
+        foreach (int index in new[] { 2, 4 })
+            Tap(On((RectNode)list.GetCell(index)!.Node)); // every fifth item is out of use
+        Assert.Equal(
+            ["click Plain", "click Repeat", "switch Off true", "value Volume 0.2 0", "selected 2 Item 3"],
+            Heard
+        );
 
         // The stick hangs in a corner, its knob in the middle.
         Fingers.Press(0, On("Skill"));
         Fingers.Move(0, On("Skill", 0.5f, 2f));
         Fingers.Release(0, On("Skill", 0.5f, 2f));
-        Assert.Equal("0 60", Lua.DoString<string>("return math.floor(Gallery.aim.x + 0.5) .. ' ' .. math.floor(Gallery.aim.y + 0.5)"));
+        Assert.Equal(
+            "0 60",
+            Lua.DoString<string>("return math.floor(Gallery.aim.x + 0.5) .. ' ' .. math.floor(Gallery.aim.y + 0.5)")
+        );
 
         // A press that becomes a drag scrolls, and selects nothing.
         Vector2 from = On("Panel/Items", 0.5f, 0.2f);
@@ -38,7 +46,12 @@ public sealed class GalleryTests : GalleryTest
         Tap(On("Close"));
         Assert.True(list == null);
         Collect();
-        Assert.Equal("true false", Lua.DoString<string>("return tostring(Gallery.close:IsNil()) .. ' ' .. tostring((pcall(Gallery.list.Clear, Gallery.list)))"));
+        Assert.Equal(
+            "true false",
+            Lua.DoString<string>(
+                "return tostring(Gallery.close:IsNil()) .. ' ' .. tostring((pcall(Gallery.list.Clear, Gallery.list)))"
+            )
+        );
         AssertNoErrors();
     }
 
@@ -71,7 +84,8 @@ public sealed class GalleryTests : GalleryTest
             Lua.DoString("CloseBoth()");
             Frames(7);
             AssertNoErrors();
-            lock (Log) Log.Clear();
+            lock (Log)
+                Log.Clear();
         }
     }
 
@@ -90,7 +104,12 @@ public sealed class GalleryTests : GalleryTest
     private ((int Objects, int References, int Wrapped, int Tweens) Held, long Kilobytes, int ScriptKilobytes) Count()
     {
         Collect();
-        var held = (ObjectTable.OfType<StageObject>().Count, Lua.ReferenceCount, Lua.ObjectCount, Tweening.Tweens.Find(null).Count);
+        var held = (
+            ObjectTable.OfType<StageObject>().Count,
+            Lua.ReferenceCount,
+            Lua.ObjectCount,
+            Tweening.Tweens.Find(null).Count
+        );
         return (held, GC.GetTotalMemory(true) / 1024, Lua.MemoryKilobytes);
     }
 }

@@ -27,10 +27,14 @@ public sealed class GuideTests : ControlTest
     public void Hidden_touch_controls_still_lie_under_the_finger()
     {
         TapwiseUntil holder = Control<TapwiseUntil>(0, 0, 200, 200);
-        SceneObject stick = Box<Image>("stick", holder.Owner, 0, 0, 100, 100).Owner, window = Box<Image>("window", null, 50, 50, 100, 100).Owner;
+        SceneObject stick = Box<Image>("stick", holder.Owner, 0, 0, 100, 100).Owner;
+        SceneObject window = Box<Image>("window", null, 50, 50, 100, 100).Owner;
         holder.SetTapwiseShowState(false);
         Frames(1);
         Assert.Equal(0f, holder.GetComponent<CanvasGroup>()!.Alpha);
-        Assert.Equal([stick, window, null], new[] { 25f, 75f, 175f }.Select(at => holder.IsScreenPositionOverUI(new(at, at))));
+        Assert.Equal(
+            [stick, window, null],
+            new[] { 25f, 75f, 175f }.Select(at => holder.IsScreenPositionOverUI(new(at, at)))
+        );
     }
 }

@@ -9,28 +9,36 @@ using VQEngine.Engine.Event.System;
 namespace Client.Tests;
 
 /// <summary>Templates in the running game, with the scripts' own texts.</summary>
-public sealed class LocalisedScreenTests() : GameTest(
-    ("scripts/Logic/GameMain.lua", """
-        local words = { Greeting = 'Hello', Count = '%s potions' }
-        local names = { 'Greeting', 'Count' }
-        i18n = {
-            GetLanguageLocalization = function(tableName, id) print('> ' .. tableName .. ' ' .. id) return words[names[id]] or '' end,
-            Format = function(format, ...) return string.format(format, ...) end,
-            RemoveListener = function() end,
-        }
-        function Speak(greeting) words.Greeting = greeting end
-        GameMain = { StartUp = function() print('> StartUp') end }
-        """),
-    ("UI/Bag.template.json", """
-        { "RectNode": {}, "Canvas": {}, "children": [
-            { "name": "Title", "RectNode": {}, "VQ_UIText": { "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } },
-            { "name": "Use", "RectNode": {}, "Image": {}, "VQ_UIButton": {}, "children": [
-                { "name": "Icon", "RectNode": {}, "VQ_UIImage": { "canGray": false } },
-                { "name": "Label", "RectNode": {}, "VQ_UIText": {} }
-            ] },
-            { "name": "Rating", "RectNode": {}, "VQ_UIStar": {}, "children": [{ "name": "StarGrid", "RectNode": {} }] }
-        ] }
-        """))
+public sealed class LocalisedScreenTests()
+    : GameTest(
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            local words = { Greeting = 'Hello', Count = '%s potions' }
+            local names = { 'Greeting', 'Count' }
+            i18n = {
+                GetLanguageLocalization = function(tableName, id) print('> ' .. tableName .. ' ' .. id) return words[names[id]] or '' end,
+                Format = function(format, ...) return string.format(format, ...) end,
+                RemoveListener = function() end,
+            }
+            function Speak(greeting) words.Greeting = greeting end
+            GameMain = { StartUp = function() print('> StartUp') end }
+            """
+        ),
+        (
+            "UI/Bag.template.json",
+            """
+            { "RectNode": {}, "Canvas": {}, "children": [
+                { "name": "Title", "RectNode": {}, "VQ_UIText": { "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } },
+                { "name": "Use", "RectNode": {}, "Image": {}, "VQ_UIButton": {}, "children": [
+                    { "name": "Icon", "RectNode": {}, "VQ_UIImage": { "canGray": false } },
+                    { "name": "Label", "RectNode": {}, "VQ_UIText": {} }
+                ] },
+                { "name": "Rating", "RectNode": {}, "VQ_UIStar": {}, "children": [{ "name": "StarGrid", "RectNode": {} }] }
+            ] }
+            """
+        )
+    )
 {
     private SceneObject Open()
     {
@@ -42,13 +50,15 @@ public sealed class LocalisedScreenTests() : GameTest(
     public void Texts_come_from_the_scripts_once_and_follow_the_language()
     {
         SceneObject bag = Open();
-        VQ_UIText title = bag.Node.Find("Title")!.GetComponent<VQ_UIText>()!, label = bag.Node.Find("Use/Label")!.GetComponent<VQ_UIText>()!;
+        VQ_UIText title = bag.Node.Find("Title")!.GetComponent<VQ_UIText>()!;
+        VQ_UIText label = bag.Node.Find("Use/Label")!.GetComponent<VQ_UIText>()!;
         label.FormatLua("StringUi", 2, 3);
         title.SetState(0, true);
         Assert.Equal(("Hello", "3 potions"), (title.text, label.text));
         Assert.Single(Heard, "StringUi 1");
 
-        using (var speak = Lua.GetFunction("Speak")!) speak.Call("Guten Tag");
+        using (var speak = Lua.GetFunction("Speak")!)
+            speak.Call("Guten Tag");
         VQ_EventMessage message = new("", JsonFields.Write(new VQ_Command_Text_i18n.FontChangeInfo()));
         new VQ_Command_Text_i18n().OnHandle(message);
         Assert.Equal(("Guten Tag", "3 potions"), (title.text, label.text));
@@ -95,7 +105,8 @@ public sealed class LocalisedScreenTests() : GameTest(
     {
         SceneObject bag = Open();
         VQ_UIButton use = bag.Node.Find("Use")!.GetComponent<VQ_UIButton>()!;
-        string[] Shaders() => [.. use.GetComponentsInChildren<Graphic>().Select(graphic => graphic.Material!.Shader.Name)];
+        string[] Shaders() =>
+            [.. use.GetComponentsInChildren<Graphic>().Select(graphic => graphic.Material!.Shader.Name)];
         use.SetValid(false);
         Assert.Equal(["Unlit/CullingShader", "UI/Default", "Unlit/CullingShader"], Shaders());
         use.SetValid(true);
@@ -107,8 +118,17 @@ public sealed class LocalisedScreenTests() : GameTest(
     {
         SceneObject bag = Open();
         VQ_UIStar rating = bag.Node.Find("Rating")!.GetComponent<VQ_UIStar>()!;
-        string Shown() => string.Concat(rating.Node.Find("StarGrid")!.Children.Where(cell => !cell.Owner.IsDoomed)
-            .Select(cell => cell.Find("Star")!.Owner.ActiveSelf ? '*' : cell.Find("HalfStar")!.Owner.ActiveSelf ? '-' : '.'));
+        string Shown() =>
+            string.Concat(
+                rating
+                    .Node.Find("StarGrid")!
+                    .Children.Where(cell => !cell.Owner.IsDoomed)
+                    .Select(cell =>
+                        cell.Find("Star")!.Owner.ActiveSelf ? '*'
+                        : cell.Find("HalfStar")!.Owner.ActiveSelf ? '-'
+                        : '.'
+                    )
+            );
         rating.Init(5);
         rating.SetVlu(9);
         rating.Init(3);

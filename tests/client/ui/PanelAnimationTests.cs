@@ -10,7 +10,11 @@ public sealed class PanelAnimationTests() : HostTest(step: 0.1f)
         SceneObject panel = new("panel");
         panel.SetActive(false);
         GliderScale glider = panel.AddComponent<GliderScale>();
-        (glider.formScale, glider.toScale, glider.duration, glider.delay, glider.ease) = (Vector3.One, Vector3.One * 3f, 1f, 0.3f, Tweening.Ease.Linear);
+        glider.formScale = Vector3.One;
+        glider.toScale = Vector3.One * 3f;
+        glider.duration = 1f;
+        glider.delay = 0.3f;
+        glider.ease = Tweening.Ease.Linear;
         set(glider);
         panel.SetActive(true);
         return glider;
@@ -18,7 +22,13 @@ public sealed class PanelAnimationTests() : HostTest(step: 0.1f)
 
     /// <summary>The size after each of the steps, in tenths.</summary>
     private int[] Sizes(GliderScale glider, params int[] frames) =>
-        [.. frames.Select(count => { Frames(count); return (int)MathF.Round(glider.Node.LocalScale.X * 10f); })];
+        [
+            .. frames.Select(count =>
+            {
+                Frames(count);
+                return (int)MathF.Round(glider.Node.LocalScale.X * 10f);
+            }),
+        ];
 
     [Theory]
     [InlineData(Glider.Style.Once, new[] { 10, 20, 30, 30, 30 }, 1)]
@@ -50,9 +60,13 @@ public sealed class PanelAnimationTests() : HostTest(step: 0.1f)
     public void A_view_drives_its_panels_and_hears_when_it_may_go()
     {
         GliderScale open = Make(g => g.animType = Glider.AnimType.Public);
-        GliderScale once = Make(g => (g.animType, g.customOpen) = (Glider.AnimType.Custom, Glider.CustomOpenType.OnEnableOnce));
+        GliderScale once = Make(g =>
+            (g.animType, g.customOpen) = (Glider.AnimType.Custom, Glider.CustomOpenType.OnEnableOnce)
+        );
         AutoUIAnim view = new SceneObject("view").AddComponent<AutoUIAnim>();
-        (view.openAnimList, view.closeAnimList, view.totalCloseAnimTime) = ([open], [once], 0.5f);
+        view.openAnimList = [open];
+        view.closeAnimList = [once];
+        view.totalCloseAnimTime = 0.5f;
         Frames(20);
         Assert.Equal(30, Sizes(once, 0)[0]);
         view.PlayOpenAnim(null);

@@ -3,27 +3,42 @@ using Stage.UI;
 using TarnFramework.UI;
 using TextMesh;
 using VQ.UI;
-using TextState = VQ.UI.VQ_UIText.StateData;
 using ImageState = VQ.UI.VQ_UIImage.StateData;
+using TextState = VQ.UI.VQ_UIText.StateData;
 
 namespace Client.Tests;
 
 /// <summary>Things with several looks, and the switches that choose among them.</summary>
 public sealed class StateTests : ControlTest
 {
-    private static List<ImageState> Colours(params Color[] colours) => [.. colours.Select(c => new ImageState("", false, true, false) { color = c })];
+    private static List<ImageState> Colours(params Color[] colours) =>
+        [.. colours.Select(c => new ImageState("", false, true, false) { color = c })];
 
     [Fact]
     public void An_image_takes_on_its_default_look_and_refuses_what_it_lacks()
     {
-        VQ_UIImage image = Control<VQ_UIImage>(0, 0, 10, 10, ("mStateDatas", Colours(Color.Red, Color.Green, Color.Blue)), ("mDefaultState", 5));
+        VQ_UIImage image = Control<VQ_UIImage>(
+            0,
+            0,
+            10,
+            10,
+            ("mStateDatas", Colours(Color.Red, Color.Green, Color.Blue)),
+            ("mDefaultState", 5)
+        );
         Assert.Equal((2, Color.Blue), (image.GetState(), image.Color));
         Assert.False(image.SetState(2));
         Assert.False(image.SetState(3));
         Assert.True(image.SetState(0));
         Assert.Equal(Color.Red, image.Color);
 
-        VQ_UIImage single = Control<VQ_UIImage>(0, 0, 10, 10, ("mStateDatas", Colours(Color.Red)), ("mDefaultState", 0));
+        VQ_UIImage single = Control<VQ_UIImage>(
+            0,
+            0,
+            10,
+            10,
+            ("mStateDatas", Colours(Color.Red)),
+            ("mDefaultState", 0)
+        );
         Assert.False(single.SetState(0, true));
         Assert.False(single.AffectedByParent);
         Assert.Equal(Color.White, single.Color);
@@ -33,11 +48,21 @@ public sealed class StateTests : ControlTest
     public void A_look_brings_its_sprite_and_its_size()
     {
         Sprite star = Sprite.Create(new Texture2D(20, 40) { Name = "star" }, new(0, 0, 20, 40), default);
-        VQ_UIImage image = Control<VQ_UIImage>(0, 0, 10, 10, ("mStateDatas", (List<ImageState>)
-        [
-            new("own", true, "star", star, false, default, true, true, default), new("given", false, "", null, false, default, true, false, new(7, 9)),
-            new("nameless", true, false, false),
-        ]));
+        VQ_UIImage image = Control<VQ_UIImage>(
+            0,
+            0,
+            10,
+            10,
+            (
+                "mStateDatas",
+                (List<ImageState>)
+                    [
+                        new("own", true, "star", star, false, default, true, true, default),
+                        new("given", false, "", null, false, default, true, false, new(7, 9)),
+                        new("nameless", true, false, false),
+                    ]
+            )
+        );
         image.SetState(0);
         Assert.Equal((star, new Vector2(20, 40)), (image.Sprite, image.RectNode!.Rect.Size));
         image.SetState(1);
@@ -52,7 +77,15 @@ public sealed class StateTests : ControlTest
     {
         VQ_SwitchButton sw = Control<VQ_SwitchButton>(0, 0, 100, 100, ("IsOn", true));
         sw.Owner.AddComponent<Image>();
-        VQ_UIImage part = Control<VQ_UIImage>(sw.Owner, 0, 0, 10, 10, ("mStateDatas", Colours(Color.Red, Color.Green)), ("m_affectedByParent", false));
+        VQ_UIImage part = Control<VQ_UIImage>(
+            sw.Owner,
+            0,
+            0,
+            10,
+            10,
+            ("mStateDatas", Colours(Color.Red, Color.Green)),
+            ("m_affectedByParent", false)
+        );
         List<bool> heard = [];
         sw.OnClick = (_, _, on) => heard.Add(on);
         Tap(50, 50);
@@ -66,7 +99,8 @@ public sealed class StateTests : ControlTest
     [Fact]
     public void A_switch_of_two_objects_shows_one()
     {
-        SceneObject on = Box("on", null, 0, 0, 10, 10), off = Box("off", null, 0, 0, 10, 10);
+        SceneObject on = Box("on", null, 0, 0, 10, 10);
+        SceneObject off = Box("off", null, 0, 0, 10, 10);
         VQ_SwitchObj sw = Control<VQ_SwitchObj>(0, 0, 100, 100, ("g_ON", on), ("g_OFF", off));
         Assert.Equal((false, true), (on.ActiveSelf, off.ActiveSelf));
         sw.IsOn = true;
@@ -77,7 +111,11 @@ public sealed class StateTests : ControlTest
     public void A_group_may_begin_with_all_off()
     {
         VQ_ToggleGroup group = Control<VQ_ToggleGroup>(0, 0, 10, 10);
-        Toggle[] toggles = [Control<Toggle>(0, 0, 10, 10, ("Group", group)), Control<Toggle>(0, 0, 10, 10, ("Group", group))];
+        Toggle[] toggles =
+        [
+            Control<Toggle>(0, 0, 10, 10, ("Group", group)),
+            Control<Toggle>(0, 0, 10, 10, ("Group", group)),
+        ];
         Frames(2);
         Assert.False(group.AnyTogglesOn());
         toggles[1].IsOn = true;
@@ -88,8 +126,23 @@ public sealed class StateTests : ControlTest
     [Fact]
     public void A_text_goes_through_its_colours()
     {
-        VQ_UIText text = Control<VQ_UIText>(0, 0, 100, 20, ("TextValue", "as made"), ("mDefaultState", 1), ("mStateDatas", (List<TextState>)
-            [new("", "", 0, Color.Red, true), new("", "", -1, Color.Green, true), new("", "", 0, Color.Blue, false)]));
+        VQ_UIText text = Control<VQ_UIText>(
+            0,
+            0,
+            100,
+            20,
+            ("TextValue", "as made"),
+            ("mDefaultState", 1),
+            (
+                "mStateDatas",
+                (List<TextState>)
+                    [
+                        new("", "", 0, Color.Red, true),
+                        new("", "", -1, Color.Green, true),
+                        new("", "", 0, Color.Blue, false),
+                    ]
+            )
+        );
         Assert.Equal((1, Color.Green, "as made"), (text.GetState(), text.Color, text.text));
         Assert.True(text.SetState(2));
         Assert.Equal(Color.Green, text.Color);
@@ -102,8 +155,13 @@ public sealed class StateTests : ControlTest
     public void Looks_of_a_mesh_text_can_be_added_changed_and_removed()
     {
         TextMeshLabel label = Control<TextMeshLabel>(0, 0, 100, 20, ("TextValue", "as made"));
-        PntStateData red = PntStateData.Default with { overrideColor = true, color = Color.Red }, blue = red with { color = Color.Blue };
-        UIPennant states = On<UIPennant>(label.Owner, ("mStateDatas", (List<PntStateData>)[red, blue]), ("mDefaultState", 1));
+        PntStateData red = PntStateData.Default with { overrideColor = true, color = Color.Red };
+        PntStateData blue = red with { color = Color.Blue };
+        UIPennant states = On<UIPennant>(
+            label.Owner,
+            ("mStateDatas", (List<PntStateData>)[red, blue]),
+            ("mDefaultState", 1)
+        );
         Assert.Equal(("as made", Color.Blue), (states.text, label.Color));
         states.AddState(PntStateData.Default, 2);
         states.AddState(red, 1);

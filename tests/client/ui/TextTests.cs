@@ -19,7 +19,8 @@ public sealed class TextTests : ControlTest
         VQ_UIText text = Text(100, ("ShowEllipsis", true), ("TextValue", whole));
         Assert.Equal(cut, text.IsOverflow(whole));
         Assert.Equal(cut, text.text != whole);
-        if (!cut) return;
+        if (!cut)
+            return;
         string kept = text.text[..^3];
         Assert.Equal(kept + "...", text.text);
         Assert.StartsWith(kept, whole);
@@ -35,7 +36,10 @@ public sealed class TextTests : ControlTest
         VQ_UIText text = Text(100, ("ScrollText", hidden));
         text.Owner.SetActive(!hidden);
         text.text = "Northernharbourgate";
-        if (hidden) text.Owner.SetActive(true); else text.OpenScrollText();
+        if (hidden)
+            text.Owner.SetActive(true);
+        else
+            text.OpenScrollText();
         Frames(20);
         VQ_UIText[] shown = text.GetComponentsInChildren<VQ_UIText>();
         Assert.Equal(["", "Northernharbourgate", "Northernharbourgate"], shown.Select(one => one.text));
@@ -48,17 +52,25 @@ public sealed class TextTests : ControlTest
     public void A_marquee_runs_while_the_text_does_not_fit(int textId)
     {
         int changes = 0;
-        VQ_UIText text = Text(100, ("ScrollText", true), ("TextValue", "A long way to the northern harbour"),
-            ("mStateDatas", (List<VQ_UIText.StateData>)[new("", "Missing", textId, Color.White, false)]));
+        VQ_UIText text = Text(
+            100,
+            ("ScrollText", true),
+            ("TextValue", "A long way to the northern harbour"),
+            ("mStateDatas", (List<VQ_UIText.StateData>)[new("", "Missing", textId, Color.White, false)])
+        );
         text.onTextChanged!.AddListener(() => changes++);
         text.text = "A long way to the northern harbour";
         Frames(1);
         VQ_UIText[] copies = text.Owner.Node.Find("mask")!.GetComponentsInChildren<VQ_UIText>();
-        Assert.Equal(["A\u00A0long\u00A0way\u00A0to\u00A0the\u00A0northern\u00A0harbour"], copies.Select(copy => copy.text).Distinct());
+        Assert.Equal(
+            ["A\u00A0long\u00A0way\u00A0to\u00A0the\u00A0northern\u00A0harbour"],
+            copies.Select(copy => copy.text).Distinct()
+        );
         Assert.Equal(("", 2, 1), (text.text, copies.Length, changes));
         Assert.Equal(0, WorldRect(copies[0].Owner).X + 10, 4f);
 
-        float gap = copies[1].Node.Position.X - copies[0].Node.Position.X, width = VQ_UIScrollText.GetCharacterWith(copies[0], copies[0].text);
+        float gap = copies[1].Node.Position.X - copies[0].Node.Position.X;
+        float width = VQ_UIScrollText.GetCharacterWith(copies[0], copies[0].text);
         Assert.Equal(width + 50, gap, 0.5f);
         for (int i = 0; i < 1000; i++)
         {
@@ -102,7 +114,12 @@ public sealed class TextTests : ControlTest
     public void Texts_are_looked_up_by_functions_of_the_caller()
     {
         Assert.Equal("Label:7", VQ_LocalizationText.Format(7));
-        VQ_LocalizationText.InitLocalization(key => key == "hp", _ => 7, id => id == 7, (_, language) => language + " {0}");
+        VQ_LocalizationText.InitLocalization(
+            key => key == "hp",
+            _ => 7,
+            id => id == 7,
+            (_, language) => language + " {0}"
+        );
         Assert.Equal(("CN 5", "mp 5"), (VQ_LocalizationText.Format("hp", 5), VQ_LocalizationText.Format("mp {0}", 5)));
     }
 }

@@ -24,7 +24,10 @@ public sealed class TouchControlTests : ControlTest
         ((RectNode)area.Node).AnchorMin = ((RectNode)area.Node).AnchorMax = new(0.5f, 0.5f);
         area.Node.Position = new(250, 250, 0);
         RectNode scope = (RectNode)Box("scope", area, 0, 0, 100, 100).Node;
-        VQ_Joystick stick = On<VQ_Joystick>(area, [("Radius", 100f), ("Indicate", knob), ("Scope", scope), .. authored]);
+        VQ_Joystick stick = On<VQ_Joystick>(
+            area,
+            [("Radius", 100f), ("Indicate", knob), ("Scope", scope), .. authored]
+        );
         Frames(1);
         return stick;
     }
@@ -43,7 +46,12 @@ public sealed class TouchControlTests : ControlTest
             Assert.Equal(new Vector2(350, 250), (Vector2)knob.Position);
             Assert.Same(Canvas.Node, knob.Parent);
             // Cut short the first time: the next press must not start from where the knob was left.
-            if (round == 0) { stick.Owner.SetActive(false); Pointers.CancelPointer(0); stick.Owner.SetActive(true); }
+            if (round == 0)
+            {
+                stick.Owner.SetActive(false);
+                Pointers.CancelPointer(0);
+                stick.Owner.SetActive(true);
+            }
         }
         Pointers.Release(0, new(500, 250));
         Assert.Equal((stick.Node, Vector3.Zero, false), (knob.Parent, knob.LocalPosition, knob.Owner.ActiveSelf));
@@ -69,7 +77,8 @@ public sealed class TouchControlTests : ControlTest
     [InlineData(1f, true, 0, 100)]
     public void A_dragged_thing_stays_in_its_area(float anchor, bool held, float x, float y)
     {
-        SceneObject area = Box("area", null, 0, 0, 300, 300), thing = Box("thing", area, 0, 0, 100, 100);
+        SceneObject area = Box("area", null, 0, 0, 300, 300);
+        SceneObject thing = Box("thing", area, 0, 0, 100, 100);
         RectNode rect = (RectNode)thing.Node;
         rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(anchor, 0);
         rect.AnchoredPosition = default;
@@ -94,7 +103,10 @@ public sealed class TouchControlTests : ControlTest
     {
         ScrollView list = Box<Image>("list", null, 0, 0, 200, 200).Owner.AddComponent<ScrollView>();
         list.Content = (RectNode)Box("content", list.Owner, 0, 0, 200, 1000).Node;
-        VQ_UIDragItem item = On<VQ_UIDragItem>(Box<Image>("item", list.Content.Owner, 0, 0, 200, 100).Owner, ("scrollRect", list));
+        VQ_UIDragItem item = On<VQ_UIDragItem>(
+            Box<Image>("item", list.Content.Owner, 0, 0, 200, 100).Owner,
+            ("scrollRect", list)
+        );
         int steps = 0;
         item.OnDragCall = _ => steps++;
         Frames(1);
@@ -128,7 +140,8 @@ public sealed class TouchControlTests : ControlTest
         VQ_UICancelBoardAdditional also = Control<VQ_UICancelBoardAdditional>(300, 100, 100, 100);
         also.Owner.AddComponent<Image>();
         also.MainBoard = board;
-        int outside = 0, clicks = 0;
+        int outside = 0;
+        int clicks = 0;
         board.OnDeselected!.AddListener(() => outside++);
         inside.OnClick.AddListener(() => clicks++);
         Frames(1);

@@ -45,7 +45,8 @@ public sealed class ValueControlTests : ControlTest
     public void Lost_health_trails_behind()
     {
         SceneObject root = Box("health", null, 0, 0, 100, 20);
-        Slider first = Box<Slider>("BloodSlider", root, 0, 0, 100, 20), second = Box<Slider>("SliderTwo", first.Owner, 0, 0, 100, 20);
+        Slider first = Box<Slider>("BloodSlider", root, 0, 0, 100, 20);
+        Slider second = Box<Slider>("SliderTwo", first.Owner, 0, 0, 100, 20);
         VQ_BloodBar bar = root.AddComponent<VQ_BloodBar>();
         bar.InitValue(1);
         bar.SetValue(0.4f);
@@ -79,26 +80,53 @@ public sealed class ValueControlTests : ControlTest
     [Fact]
     public void A_drop_down_turns_its_arrow_and_marks_the_chosen_entry()
     {
-        Sprite up = Picture("up"), down = Picture("down");
+        Sprite up = Picture("up");
+        Sprite down = Picture("down");
         Image arrow = Box<Image>("arrow", null, 0, 0, 10, 10);
-        SceneObject root = Box("drop-down", null, 0, 300, 200, 30), template = Box("template", root, 0, -100, 200, 100), entry = Box("entry", template, 0, 70, 200, 30);
+        SceneObject root = Box("drop-down", null, 0, 300, 200, 30);
+        SceneObject template = Box("template", root, 0, -100, 200, 100);
+        SceneObject entry = Box("entry", template, 0, 70, 200, 30);
         entry.AddComponent<Toggle>();
         template.AddComponent<Image>();
-        On<VQ_UIImage>(Box("mark", entry, 0, 0, 10, 10), ("mStateDatas", (List<VQ_UIImage.StateData>)[new("", false, true, false) { color = Color.Red }, new("", false, true, false) { color = Color.Green }]));
-        VQ_Dropdown control = On<VQ_Dropdown>(root, ("Template", template.Node), ("showStateIcon", up), ("hideStateIcon", down), ("mArrow", arrow), ("syncChildState", true));
+        On<VQ_UIImage>(
+            Box("mark", entry, 0, 0, 10, 10),
+            (
+                "mStateDatas",
+                (List<VQ_UIImage.StateData>)
+                    [
+                        new("", false, true, false) { color = Color.Red },
+                        new("", false, true, false) { color = Color.Green },
+                    ]
+            )
+        );
+        VQ_Dropdown control = On<VQ_Dropdown>(
+            root,
+            ("Template", template.Node),
+            ("showStateIcon", up),
+            ("hideStateIcon", down),
+            ("mArrow", arrow),
+            ("syncChildState", true)
+        );
         control.AddOptions(["one", "two", "three"], [up]);
-        Assert.Equal([("one", up), ("two", up), ("three", up)], control.Options.Select(option => (option.Text, option.Image!)));
+        Assert.Equal(
+            [("one", up), ("two", up), ("three", up)],
+            control.Options.Select(option => (option.Text, option.Image!))
+        );
         control.Value = 1;
         Frames(1);
         Assert.Same(down, arrow.Sprite);
         control.Show();
         Assert.Same(up, arrow.Sprite);
         SceneNode list = root.Node.Find("Dropdown List")!;
-        Assert.Equal([Color.Red, Color.Green, Color.Red], list.GetComponentsInChildren<VQ_UIImage>().Select(image => image.Color));
+        Assert.Equal(
+            [Color.Red, Color.Green, Color.Red],
+            list.GetComponentsInChildren<VQ_UIImage>().Select(image => image.Color)
+        );
         control.Hide();
         Wait(0.5f);
         Assert.Same(down, arrow.Sprite);
     }
 
-    private static Sprite Picture(string name) => Sprite.Create(new Texture2D(4, 4) { Name = name }, new(0, 0, 4, 4), default);
+    private static Sprite Picture(string name) =>
+        Sprite.Create(new Texture2D(4, 4) { Name = name }, new(0, 0, 4, 4), default);
 }

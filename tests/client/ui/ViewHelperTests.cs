@@ -19,6 +19,7 @@ public sealed class ViewHelperTests() : GameTest
     }
 
     private static Vector4 Hole(VQ_HoleMask mask) => mask.Material!.GetVector("_PosAndSize");
+
     private static float Darkness(VQ_HoleMask mask) => mask.Material!.GetColor("_Color").A;
 
     [Fact]
@@ -80,7 +81,9 @@ public sealed class ViewHelperTests() : GameTest
     [Fact]
     public void Name_plates_stand_from_far_to_near_with_the_chosen_one_on_top()
     {
-        SceneObject rig = new("rig"), camera = new("camera") { Tag = "MainCamera" }, root = new("titles");
+        SceneObject rig = new("rig");
+        SceneObject camera = new("camera") { Tag = "MainCamera" };
+        SceneObject root = new("titles");
         camera.Node.SetParent(rig.Node);
         camera.AddComponent<Camera>();
         foreach (int depth in new[] { 10, 5, 20, 30 })
@@ -101,7 +104,8 @@ public sealed class ViewHelperTests() : GameTest
         SceneObject go = new("view");
         go.SetActive(false);
         VQ_UIObjectPropertyData data = go.AddComponent<VQ_UIObjectPropertyData>();
-        SceneObject first = new("a"), last = new("b");
+        SceneObject first = new("a");
+        SceneObject last = new("b");
         data.Data = [first, new SceneObject("a"), last];
         go.SetActive(true);
         Assert.Same(first, data.Get("a"));
@@ -119,7 +123,10 @@ public sealed class ViewHelperTests() : GameTest
                 Host.Input.FeedTouch(0, new(640 + i, 300), phase);
                 Frames(1);
             }
-        Assert.Equal([new(0, -60), new(1, -60), new Vector2(2, -60)], effects.Where(effect => effect.IsPlaying).Select(effect => ((RectNode)effect.Node).AnchoredPosition));
+        Assert.Equal(
+            [new(0, -60), new(1, -60), new Vector2(2, -60)],
+            effects.Where(effect => effect.IsPlaying).Select(effect => ((RectNode)effect.Node).AnchoredPosition)
+        );
         Frames(30);
         Assert.DoesNotContain(effects, effect => effect.IsPlaying);
     }

@@ -9,40 +9,53 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-/// <summary>Views of scripts: "Bag" is parked when it closes, "Shop" goes for good, "Hall" takes a second to close.</summary>
-public sealed class ViewTests() : GameTest(
-    ("Bag.template.json", """
-        { "name": "Bag", "layer": "UI", "RectNode": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] }, "VQ_UILayerSetting": { "DelMode": "Cache", "ClickMaskCloseView": true },
-          "children": [ { "name": "SafeArea", "RectNode": {} }, { "name": "SafeBG", "RectNode": {} } ] }
-        """),
-    ("Shop.template.json", """{ "name": "Shop", "layer": "UI", "RectNode": {} }"""),
-    ("UILoadingView.template.json", """{ "layer": "UI", "RectNode": {} }"""),
-    ("Hall.template.json", """
-        { "name": "Hall", "layer": "UI", "RectNode": {}, "AutoUIAnim": { "totalCloseAnimTime": 1, "openAnimList": ["#:GliderScale"], "closeAnimList": ["#Closing"] },
-          "GliderScale": { "animType": "Public", "toScale": [1, 1, 1], "duration": 0.1, "delay": 0 },
-          "children": [ { "name": "Closing", "RectNode": {}, "GliderAlpha": { "Enabled": false, "animType": "Open", "startAlpha": 1, "delay": 0 } } ] }
-        """),
-    ("scripts/Logic/GameMain.lua", """
-        GameMain = { StartUp = function() print('> StartUp') end }
-        GameSDK = { OnScreenChangedWithNative = function() return false end }
+/// <summary>
+/// Views of scripts: "Bag" is parked when it closes, "Shop" goes for good, "Hall" takes a second to close.
+/// </summary>
+public sealed class ViewTests()
+    : GameTest(
+        (
+            "Bag.template.json",
+            """
+            { "name": "Bag", "layer": "UI", "RectNode": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] }, "VQ_UILayerSetting": { "DelMode": "Cache", "ClickMaskCloseView": true },
+              "children": [ { "name": "SafeArea", "RectNode": {} }, { "name": "SafeBG", "RectNode": {} } ] }
+            """
+        ),
+        ("Shop.template.json", """{ "name": "Shop", "layer": "UI", "RectNode": {} }"""),
+        ("UILoadingView.template.json", """{ "layer": "UI", "RectNode": {} }"""),
+        (
+            "Hall.template.json",
+            """
+            { "name": "Hall", "layer": "UI", "RectNode": {}, "AutoUIAnim": { "totalCloseAnimTime": 1, "openAnimList": ["#:GliderScale"], "closeAnimList": ["#Closing"] },
+              "GliderScale": { "animType": "Public", "toScale": [1, 1, 1], "duration": 0.1, "delay": 0 },
+              "children": [ { "name": "Closing", "RectNode": {}, "GliderAlpha": { "Enabled": false, "animType": "Open", "startAlpha": 1, "delay": 0 } } ] }
+            """
+        ),
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            GameMain = { StartUp = function() print('> StartUp') end }
+            GameSDK = { OnScreenChangedWithNative = function() return false end }
 
-        function NewView(name)
-            local view = { GetViewPrefabName = function() return name end }
-            for _, hook in ipairs { 'OnCreated', 'OnStarted', 'OnOpened', 'OnClosed', 'OnActiveChanged', 'OnDestroy', 'OnButtonClick', 'OnValueChange' } do
-                view[hook] = function(self, ...)
-                    local line = hook
-                    for i = 1, select('#', ...) do
-                        local argument = select(i, ...)
-                        if type(argument) ~= 'userdata' then line = line .. ' ' .. tostring(argument) end
+            function NewView(name)
+                local view = { GetViewPrefabName = function() return name end }
+                for _, hook in ipairs { 'OnCreated', 'OnStarted', 'OnOpened', 'OnClosed', 'OnActiveChanged', 'OnDestroy', 'OnButtonClick', 'OnValueChange' } do
+                    view[hook] = function(self, ...)
+                        local line = hook
+                        for i = 1, select('#', ...) do
+                            local argument = select(i, ...)
+                            if type(argument) ~= 'userdata' then line = line .. ' ' .. tostring(argument) end
+                        end
+                        print('> ' .. line)
                     end
-                    print('> ' .. line)
                 end
+                return view
             end
-            return view
-        end
 
-        function OpenView(name) return VQ.Manager.VQ_ViewManager.Open(name, NewView(name)) end
-        """))
+            function OpenView(name) return VQ.Manager.VQ_ViewManager.Open(name, NewView(name)) end
+            """
+        )
+    )
 {
     private VQ_LuaBehaviour Open(string name) => (VQ_LuaBehaviour)Lua.GetFunction("OpenView")!.CallAll(name)![0]!;
 
@@ -58,15 +71,18 @@ public sealed class ViewTests() : GameTest(
     {
         StartGame();
         VQ_LuaBehaviour? bag = null;
-        Assert.Equal(["OnOpened", "OnStarted", "OnClosed", "OnActiveChanged false", "OnActiveChanged true"], HeardOf(() =>
-        {
-            bag = Open("Bag");
-            Frames(1);
-            VQ_ViewManager.Close(bag);
-            Assert.True(VQ_ViewManager.IsInCache("Bag"));
-            Assert.Same(bag, Open("Bag"));
-            Frames(1);
-        }));
+        Assert.Equal(
+            ["OnOpened", "OnStarted", "OnClosed", "OnActiveChanged false", "OnActiveChanged true"],
+            HeardOf(() =>
+            {
+                bag = Open("Bag");
+                Frames(1);
+                VQ_ViewManager.Close(bag);
+                Assert.True(VQ_ViewManager.IsInCache("Bag"));
+                Assert.Same(bag, Open("Bag"));
+                Frames(1);
+            })
+        );
         Assert.False(VQ_ViewManager.IsInCache("Bag"));
         Assert.True(bag!.Owner.ActiveInHierarchy);
         Assert.Equal("Normal", bag.Node.Parent!.Name);
@@ -76,25 +92,30 @@ public sealed class ViewTests() : GameTest(
     public void A_view_lands_in_the_layer_that_its_script_asks_for_behind_it_the_mask_that_closes_it()
     {
         StartGame();
-        Lua.DoString("""
+        Lua.DoString(
+            """
             local view = NewView('Bag')
             view.GetIForward = function() return true end
             view.GetIsAddMask = function() return true end
             view.ClickMaskCloseView = function() print('> mask') end
             bag = VQ.Manager.VQ_ViewManager.Open('Bag', view)
-            """);
+            """
+        );
         VQ_LuaBehaviour bag = (VQ_LuaBehaviour)Lua["bag"]!;
         Assert.Equal("Forward", bag.Node.Parent!.Name);
         Frames(1);
         Stage.UIEvents.InputModule pointers = Stage.UIEvents.EventSystem.Current!.CurrentInputModule!;
-        Assert.Equal(["mask"], HeardOf(() =>
-        {
-            for (int i = 0; i < 2; i++)
+        Assert.Equal(
+            ["mask"],
+            HeardOf(() =>
             {
-                pointers.Press(0, new(5, 5));
-                pointers.Release(0, new(5, 5));
-            }
-        }));
+                for (int i = 0; i < 2; i++)
+                {
+                    pointers.Press(0, new(5, 5));
+                    pointers.Release(0, new(5, 5));
+                }
+            })
+        );
         Assert.Equal(VQ_UILayerSetting.MaskColor, bag.Node.Find("SafeBG/Mask")!.GetComponent<Image>()!.Color);
     }
 
@@ -102,14 +123,16 @@ public sealed class ViewTests() : GameTest(
     public void A_view_that_closes_itself_while_it_opens_is_gone()
     {
         StartGame();
-        Lua.DoString("""
+        Lua.DoString(
+            """
             local view = NewView('Shop')
             view.OnOpened = function()
                 local manager = VQ.Manager.VQ_ViewManager
                 manager.Close(manager.root.Node:Find('Normal/Shop'):GetComponent('VQ_LuaBehaviour'))
             end
             VQ.Manager.VQ_ViewManager.Open('Shop', view)
-            """);
+            """
+        );
         Frames(1);
         Assert.Empty(VQ_ViewManager.root!.Node.Find("Normal")!.Children);
     }
@@ -138,7 +161,8 @@ public sealed class ViewTests() : GameTest(
     public void The_loading_view_outlasts_the_scene_and_the_others_open_anew_in_the_next()
     {
         StartGame();
-        VQ_LuaBehaviour loading = Open("UILoadingView"), bag = Open("Bag");
+        VQ_LuaBehaviour loading = Open("UILoadingView");
+        VQ_LuaBehaviour bag = Open("Bag");
         VQ_ViewManager.Close(bag);
         StageObject.DestroyNow(VQ_ViewManager.root);
         Assert.Same(VQ_ViewManager.rootDontDel!.Node, loading.Node.Parent);
@@ -152,7 +176,8 @@ public sealed class ViewTests() : GameTest(
     public void Views_change_places_and_all_go_without_being_told()
     {
         StartGame();
-        VQ_LuaBehaviour bag = Open("Bag"), shop = Open("Shop");
+        VQ_LuaBehaviour bag = Open("Bag");
+        VQ_LuaBehaviour shop = Open("Shop");
         Open("Hall");
         Assert.Null(Lua.GetFunction("OpenView")!.CallAll("Nothing")![0]);
         Assert.Contains((LogKind.Error, "UI加载资源错误：Nothing"), Log);
@@ -162,7 +187,14 @@ public sealed class ViewTests() : GameTest(
         Assert.Equal(["Shop", "Hall", "Bag"], layer.Children.Select(view => view.Name));
 
         VQ_ViewManager.Close(bag);
-        Assert.DoesNotContain("OnClosed", HeardOf(() => { VQ_ViewManager.CloseAll(); Frames(1); }));
+        Assert.DoesNotContain(
+            "OnClosed",
+            HeardOf(() =>
+            {
+                VQ_ViewManager.CloseAll();
+                Frames(1);
+            })
+        );
         Assert.True(layer.ChildCount == 0 && bag == null && !VQ_ViewManager.IsInCache("Bag"));
     }
 
@@ -184,11 +216,24 @@ public sealed class ViewTests() : GameTest(
     [InlineData(1024, 768, 1920, 1440, 1)]
     [InlineData(2436, 1125, 2339, 1080, 0)]
     [InlineData(1920, 1080, 1920, 1080, 0)]
-    public void The_design_stays_whole_on_every_screen(int width, int height, float designWidth, float designHeight, float match)
+    public void The_design_stays_whole_on_every_screen(
+        int width,
+        int height,
+        float designWidth,
+        float designHeight,
+        float match
+    )
     {
         Host.Graphics.Resize(width, height);
         VQ_ViewManager.Init();
-        Assert.Equal((designWidth, designHeight, match), (VQ_ViewManager.TagCanvasScalerX, VQ_ViewManager.TagCanvasScalerY, VQ_ViewManager.TagCanvasScaler!.MatchWidthOrHeight));
+        Assert.Equal(
+            (designWidth, designHeight, match),
+            (
+                VQ_ViewManager.TagCanvasScalerX,
+                VQ_ViewManager.TagCanvasScalerY,
+                VQ_ViewManager.TagCanvasScaler!.MatchWidthOrHeight
+            )
+        );
         Frames(1);
         Assert.Equal((designWidth, designHeight), (VQ_ViewManager.ScreenWidth, VQ_ViewManager.ScreenHeight));
     }
@@ -201,18 +246,24 @@ public sealed class ViewTests() : GameTest(
         StartGame();
         Host.Graphics.Resize(2340, 1080);
         Host.Device.CutoutLeft = 117;
-        Lua.DoString($$"""
+        Lua.DoString(
+            $$"""
             GameSDK.OnScreenChangedWithNative = function()
-                if {{(byScript ? "true" : "false")}} then VQ.Manager.VQ_NativeManager.GetInstance():UpdateLastRunSafeScreen(0.0385, 0, 0.9615, 1) end
+                if {{(
+                byScript ? "true" : "false"
+            )}} then VQ.Manager.VQ_NativeManager.GetInstance():UpdateLastRunSafeScreen(0.0385, 0, 0.9615, 1) end
                 return {{(byScript ? "true" : "false")}}
             end
-            """);
+            """
+        );
         SceneNode bag = Open("Bag").Node;
-        RectNode area = (RectNode)bag.Find("SafeArea")!, background = (RectNode)bag.Find("SafeBG")!;
+        RectNode area = (RectNode)bag.Find("SafeArea")!;
+        RectNode background = (RectNode)bag.Find("SafeBG")!;
         Assert.Equal(from, area.AnchorMin.X, 0.0001f);
         Assert.Equal(to, area.AnchorMax.X, 0.0001f);
         Assert.Equal(1317f, background.SizeDelta.Y);
-        if (!byScript) return;
+        if (!byScript)
+            return;
         VQ_NativeManager native = VQ_NativeManager.GetInstance();
         Assert.Equal(81, native.GetOffsetSafeScreen());
         native.SetIsLandscapeRight(false);

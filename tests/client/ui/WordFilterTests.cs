@@ -10,16 +10,30 @@ public class WordFilterTests : HostTest
     private static BadWordAssetObject Compile(params string[] words)
     {
         char[] letters = [.. string.Concat(words).Distinct()];
-        int span = letters.Length + 1, size = span * (words.Sum(w => w.Length) + 2);
-        BadWordAssetObject data = new() { Keywords = words, Dict = new int[letters.Max() + 1], Keys = new int[size], Next = new int[size], Check = new int[size], Guides = [new(), .. words.Select((_, i) => new BadWordAssetObject.guide { guides = [i] })] };
-        for (int i = 0; i < letters.Length; i++) data.Dict[letters[i]] = i + 1;
+        int span = letters.Length + 1;
+        int size = span * (words.Sum(w => w.Length) + 2);
+        BadWordAssetObject data = new()
+        {
+            Keywords = words,
+            Dict = new int[letters.Max() + 1],
+            Keys = new int[size],
+            Next = new int[size],
+            Check = new int[size],
+            Guides = [new(), .. words.Select((_, i) => new BadWordAssetObject.guide { guides = [i] })],
+        };
+        for (int i = 0; i < letters.Length; i++)
+            data.Dict[letters[i]] = i + 1;
         int free = span;
         for (int w = 0; w < words.Length; w++)
         {
             int node = 0;
             foreach (char letter in words[w])
             {
-                if (node != 0 && data.Next[node] == 0) { data.Next[node] = free; free += span; }
+                if (node != 0 && data.Next[node] == 0)
+                {
+                    data.Next[node] = free;
+                    free += span;
+                }
                 int code = data.Dict[letter];
                 node = data.Next[node] + code;
                 data.Keys[node] = code;
@@ -30,8 +44,8 @@ public class WordFilterTests : HostTest
     }
 
     [Theory]
-    [InlineData("xabcd", "x***d", "abc")]         // the second word begins inside the first
-    [InlineData("ABC ü dea", "*** ü **a", "de")]  // masking reads upper case as lower case, listing does not
+    [InlineData("xabcd", "x***d", "abc")] // the second word begins inside the first
+    [InlineData("ABC ü dea", "*** ü **a", "de")] // masking reads upper case as lower case, listing does not
     [InlineData("ab-c", "ab-c", "")]
     [InlineData("deabc", "*****", "de,abc")]
     public void Words_are_found_in_one_pass(string text, string masked, string found)

@@ -21,11 +21,19 @@ public sealed class DownloadTests : UpdateTest
     private void Meet(params Fault[] faults)
     {
         Queue<Fault> left = new(faults);
-        Server.Misbehave = request => request.Path.EndsWith(Name) && left.TryDequeue(out Fault fault) ? fault : Fault.None;
+        Server.Misbehave = request =>
+            request.Path.EndsWith(Name) && left.TryDequeue(out Fault fault) ? fault : Fault.None;
     }
 
     /// <summary>The requests for the file: the byte from which each wanted it.</summary>
-    private string Asked => string.Join(' ', Server.TakeRequests().Where(name => name.StartsWith("big.bin")).Select(name => name.Split('+').ElementAtOrDefault(1) ?? "0"));
+    private string Asked =>
+        string.Join(
+            ' ',
+            Server
+                .TakeRequests()
+                .Where(name => name.StartsWith("big.bin"))
+                .Select(name => name.Split('+').ElementAtOrDefault(1) ?? "0")
+        );
 
     private void AssertWhole()
     {
@@ -101,14 +109,20 @@ public sealed class DownloadTests : UpdateTest
     [InlineData(100_000, "2", "OnDownloadSizeSuccess 400000", "0")] // of another version
     [InlineData(Size + 1, "1", "OnDownloadSizeSuccess 400000", "0")]
     [InlineData(Size, "1", "OnDownloadSizeFailure 2003", "")]
-    public void A_later_start_goes_on_with_a_partial_file_that_fits(int length, string version, string heard, string asked)
+    public void A_later_start_goes_on_with_a_partial_file_that_fits(
+        int length,
+        string version,
+        string heard,
+        string asked
+    )
     {
         StoredSettings.SetString("Local_PackageVersion", "1.0.0");
         WholeFile.Write(Partial, [.. Content.Append((byte)0).Take(length)]);
         File.WriteAllText(Marker, $"{version}=>{UpdateServer.Md5(Content)}");
         Start();
         Until(heard);
-        if (asked.Length > 0) Press(Ok);
+        if (asked.Length > 0)
+            Press(Ok);
         AssertWhole();
         Assert.Equal(asked, Asked);
     }
@@ -148,7 +162,8 @@ public sealed class DownloadTests : UpdateTest
     {
         Server.Misbehave = request =>
         {
-            if (!request.Path.EndsWith(Name) || Running.Device.NetworkReach == NetworkReach.CarrierData) return Fault.None;
+            if (!request.Path.EndsWith(Name) || Running.Device.NetworkReach == NetworkReach.CarrierData)
+                return Fault.None;
             Running.Device.NetworkReach = NetworkReach.CarrierData;
             return Fault.Cut;
         };
@@ -183,11 +198,18 @@ public sealed class DownloadTests : UpdateTest
     {
         Start(Host.Options with { Step = 0.25f });
         NextBox();
-        VQ_HttpDownloadManager.GetInstance().DownloadFinishEvent += () => Interlocked.Add(ref VQ_LoomManager.S_NumThreads, 100); // no worker is free
+        VQ_HttpDownloadManager.GetInstance().DownloadFinishEvent += () =>
+            Interlocked.Add(ref VQ_LoomManager.S_NumThreads, 100); // no worker is free
         Press(Ok);
         Until(() => VQ_LoomManager.S_NumThreads >= 100);
-        try { Wait(120); }
-        finally { Interlocked.Add(ref VQ_LoomManager.S_NumThreads, -100); }
+        try
+        {
+            Wait(120);
+        }
+        finally
+        {
+            Interlocked.Add(ref VQ_LoomManager.S_NumThreads, -100);
+        }
         Assert.Equal(("Checking what arrived...", 0.99f), (TextOf("progress/info"), Bar));
         Assert.DoesNotContain("m_TimeCountdownLastCount > 60", Lines);
         AssertWhole();

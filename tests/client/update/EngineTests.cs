@@ -9,7 +9,8 @@ public sealed class EngineTests : HostTest
 {
     private readonly UpdateServer server;
     private readonly VQ_HttpDownloadManager engine;
-    private int pauses, finishes;
+    private int pauses;
+    private int finishes;
 
     public EngineTests()
     {
@@ -23,7 +24,12 @@ public sealed class EngineTests : HostTest
     /// <summary>Offers so many files and has the engine look for them.</summary>
     private void Check(int count)
     {
-        string[] lines = [.. Enumerable.Range(0, count).Select(i => server.Entry(1, $"{i}.bin", UpdateServer.Noise(1000, i)).TrimEnd())];
+        string[] lines =
+        [
+            .. Enumerable
+                .Range(0, count)
+                .Select(i => server.Entry(1, $"{i}.bin", UpdateServer.Noise(1000, i)).TrimEnd()),
+        ];
         VQ_DownloadHelper.TryParseUpdateToDownDataMap(lines, 1, 0, "1.0.0", "Android", out List<VQ_DonwloadInfo> tasks);
         engine.SetSaveRootPath(Folder + "/saved");
         engine.AddCDN(server.Address);
@@ -49,7 +55,8 @@ public sealed class EngineTests : HostTest
     [Fact]
     public void Tasks_need_a_server_a_folder_a_name_and_an_idle_engine()
     {
-        string Refusal(string name) => Assert.ThrowsAny<Exception>(() => engine.AddTasks([new() { FileName = name }])).Message;
+        string Refusal(string name) =>
+            Assert.ThrowsAny<Exception>(() => engine.AddTasks([new() { FileName = name }])).Message;
         Assert.Equal("请添加CDN地址", Refusal("a"));
         engine.AddCDN("cdn");
         Assert.Equal("请设置下载根路径", Refusal("a"));
@@ -67,7 +74,11 @@ public sealed class EngineTests : HostTest
     public void Several_queues_pause_together_and_finish_once(int count, int queues, string shares)
     {
         Check(count);
-        engine.HttpWebRequestSuccessEvent += _ => { if (pauses == 0) engine.PauseDownload(); };
+        engine.HttpWebRequestSuccessEvent += _ =>
+        {
+            if (pauses == 0)
+                engine.PauseDownload();
+        };
         engine.SetConcurrencyCount(queues);
         engine.StartDownloadMultiple();
         StepUntil(() => pauses > 0 && Host.Work.Count == 0, "the pause");
@@ -79,7 +90,13 @@ public sealed class EngineTests : HostTest
         Frames(20);
         Assert.Equal((1, 1, count * 1000L), (pauses, finishes, engine.CurrentDownloadSize));
         Assert.Equal(count, Directory.GetFiles(Folder + "/saved").Length);
-        Assert.Equal(shares, string.Join(' ', Log.Where(line => line.Text.StartsWith("[ 添加并发队列 ]")).Select(line => line.Text.Split('：')[^1])));
+        Assert.Equal(
+            shares,
+            string.Join(
+                ' ',
+                Log.Where(line => line.Text.StartsWith("[ 添加并发队列 ]")).Select(line => line.Text.Split('：')[^1])
+            )
+        );
     }
 
     [Fact]
@@ -97,7 +114,11 @@ public sealed class EngineTests : HostTest
     [InlineData("", 10000, 10000)]
     [InlineData("General: { HttpTimeout: 15 }", 15000, 10000)]
     [InlineData("General: { HttpReadWriteTimeoutTimeout: 3 }", 10000, 3000)]
-    public void Time_limits_that_the_configuration_lacks_are_ten_seconds(string configuration, int timeout, int readTimeout)
+    public void Time_limits_that_the_configuration_lacks_are_ten_seconds(
+        string configuration,
+        int timeout,
+        int readTimeout
+    )
     {
         VQ_VersionManager.GetInstance().LoadConfig(configuration);
         VQ_DownloadFile file = new();
@@ -130,7 +151,10 @@ public sealed class EngineTests : HostTest
         VQ_ServerInfoWorker worker = new();
         engine.StartRoutine(worker.MainTask(server.Address + "/info", 20, null));
         StepUntil(() => worker.isDone, "the answer");
-        Assert.Equal(outcome, $"{worker.error} {worker.resVersion} {string.Join('+', worker.cdnUrlList)} {worker.updateCount}");
+        Assert.Equal(
+            outcome,
+            $"{worker.error} {worker.resVersion} {string.Join('+', worker.cdnUrlList)} {worker.updateCount}"
+        );
     }
 
     public override void Dispose()

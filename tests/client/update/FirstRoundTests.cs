@@ -9,7 +9,9 @@ public sealed class FirstRoundTests : UpdateTest
 {
     private static readonly string[] Configuration = ["Application_NFT.yaml", "Application.yaml"];
 
-    private string First => field ??= Server.Entry(1, "Res/plain.txt", "plain") + Server.Zip(1, "Res/base_1.zip", 1, ("Res/hello.txt", "hello"));
+    private string First =>
+        field ??=
+            Server.Entry(1, "Res/plain.txt", "plain") + Server.Zip(1, "Res/base_1.zip", 1, ("Res/hello.txt", "hello"));
 
     [Fact]
     public void Without_an_update_only_the_configuration_is_fetched()
@@ -39,14 +41,35 @@ public sealed class FirstRoundTests : UpdateTest
         Assert.Equal(["Res/hello.txt", "Res/plain.txt", "SubUpdate.txt", "update.txt"], FilesOf(Data));
         Assert.Equal("#version1.0.0.1\n" + First, Read("update.txt"));
         Assert.Equal(
-        [
-            "OnUpdateStart 1", "OnServerConfigAsk", "OnServerConfigSuccess", "OnClientInfoAsk", "OnSdkInfoAsk", "OnServerInfoReplySuccess", "OnPlayUpdateListAskStart",
-            "OnPlayUpdateListReplySuccess", "OnPlayUpdateListReplySuccess", "OnUpdateListAskStart", "OnUpdateListReplySuccess", "OnFileVerifyStart", "OnFileVerifyStart",
-            "OnFileVerifySuccess", $"OnDownloadSizeSuccess {Update.GetTotalSize(1)}", "OnFileDownloadStart", "OnFileDownloadSuccess", "OnFileExtractStart",
-            "OnFileExtractSuccess", "OnUpdateFinish 1 None",
-        ], Events);
+            [
+                "OnUpdateStart 1",
+                "OnServerConfigAsk",
+                "OnServerConfigSuccess",
+                "OnClientInfoAsk",
+                "OnSdkInfoAsk",
+                "OnServerInfoReplySuccess",
+                "OnPlayUpdateListAskStart",
+                "OnPlayUpdateListReplySuccess",
+                "OnPlayUpdateListReplySuccess",
+                "OnUpdateListAskStart",
+                "OnUpdateListReplySuccess",
+                "OnFileVerifyStart",
+                "OnFileVerifyStart",
+                "OnFileVerifySuccess",
+                $"OnDownloadSizeSuccess {Update.GetTotalSize(1)}",
+                "OnFileDownloadStart",
+                "OnFileDownloadSuccess",
+                "OnFileExtractStart",
+                "OnFileExtractSuccess",
+                "OnUpdateFinish 1 None",
+            ],
+            Events
+        );
         string journal = string.Join('\n', ((PhoneWorld)JavaBridge.World!).Journal.Select(call => call.ToString()));
-        Assert.Matches("(?s)Game_GetVersion.*resource-update-start.*resource-update-success.*Game_Update_FileExtrctSuccess.*Game_WriteUpDateFile_End.*Game_LoadRes_End", journal);
+        Assert.Matches(
+            "(?s)Game_GetVersion.*resource-update-start.*resource-update-success.*Game_Update_FileExtrctSuccess.*Game_WriteUpDateFile_End.*Game_LoadRes_End",
+            journal
+        );
 
         Start();
         UntilGame();
@@ -55,7 +78,10 @@ public sealed class FirstRoundTests : UpdateTest
 
         Server.Offer([First, Server.Entry(2, "Res/note.txt", "two") + Server.Entry(2, "Res/plain.txt", "plain")]);
         Install();
-        Assert.Equal([.. Configuration, "SubUpdate.txt", "update.txt", "update.txt.bak", "note.txt"], Server.TakeRequests());
+        Assert.Equal(
+            [.. Configuration, "SubUpdate.txt", "update.txt", "update.txt.bak", "note.txt"],
+            Server.TakeRequests()
+        );
         Assert.Equal(("two", "1.0.0.2"), (Read("Res/note.txt"), Update.GetFullVersion()));
         Assert.StartsWith("#version1.0.0.2\n", Read("update.txt"));
     }
@@ -65,7 +91,12 @@ public sealed class FirstRoundTests : UpdateTest
     [InlineData(-1, null, "", "OnServerConfigFailure 1003")]
     [InlineData(1, "", "", "OnAnyInfoFailure 1401")]
     [InlineData(2, null, "", "OnUpdateListReplyFailure 2001")] // no such list
-    public void A_wrong_configuration_is_told_with_its_code(int hotNumber, string? servers, string general, string heard)
+    public void A_wrong_configuration_is_told_with_its_code(
+        int hotNumber,
+        string? servers,
+        string general,
+        string heard
+    )
     {
         Server.Offer([First]);
         Server.Settings(hotNumber, 1, servers, general);
@@ -84,7 +115,12 @@ public sealed class FirstRoundTests : UpdateTest
     [InlineData("update.txt", Fault.Page, "OnUpdateListReplyFailure 2001", 0)]
     [InlineData("update.txt", Fault.CutWithoutLength, "OnUpdateListReplyFailure 2001", 0)]
     [InlineData("update.txt.bak", Fault.Broken, "OnUpdateListReplyFailure 2001", 0)]
-    public void A_retry_goes_on_with_the_phase_that_failed(string missing, Fault fault, string heard, int configurations)
+    public void A_retry_goes_on_with_the_phase_that_failed(
+        string missing,
+        Fault fault,
+        string heard,
+        int configurations
+    )
     {
         Server.Offer([First, ""], Server.Zip(1, "Res/play_1.zip", 3, ("Res/p.txt", "p")));
         Server.Misbehave = request => request.Path.EndsWith("/" + missing) ? fault : Fault.None;
@@ -118,7 +154,10 @@ public sealed class FirstRoundTests : UpdateTest
         Server.Offer([First]);
         Server.Settings(1, servers: "");
         string host = Server.Address["http://".Length..];
-        File.WriteAllText(Folder + "/answers.json", $$"""{ "QMRTSDK.GetUpdateCDNPath": { "messages": [{ "method": "GetUpdateCDNPathSuccessCB", "text": "{{host}},{{host}}," }] } }""");
+        File.WriteAllText(
+            Folder + "/answers.json",
+            $$"""{ "QMRTSDK.GetUpdateCDNPath": { "messages": [{ "method": "GetUpdateCDNPathSuccessCB", "text": "{{host}},{{host}}," }] } }"""
+        );
         Start();
         JavaBridge.World = new PhoneWorld(Folder + "/answers.json");
         Press(Ok);
@@ -131,7 +170,10 @@ public sealed class FirstRoundTests : UpdateTest
     public void A_refusal_of_the_SDK_is_told_and_it_is_asked_again()
     {
         Server.Settings(0);
-        File.WriteAllText(Folder + "/answers.json", """{ "QMRTSDK.GetUpdateCDNPath": { "messages": [{ "method": "GetUpdateCDNPathFailureCB", "text": "no" }] } }""");
+        File.WriteAllText(
+            Folder + "/answers.json",
+            """{ "QMRTSDK.GetUpdateCDNPath": { "messages": [{ "method": "GetUpdateCDNPathFailureCB", "text": "no" }] } }"""
+        );
         Start();
         JavaBridge.World = new PhoneWorld(Folder + "/answers.json");
         Assert.Contains("1101", NextBox());
@@ -176,7 +218,8 @@ public sealed class FirstRoundTests : UpdateTest
         Queue<string> answers = new([list, wasCut ? $"{list}\n{Server.Entry(1, "b.txt", "b")}" : list]);
         Server.Misbehave = request =>
         {
-            if (request.Path.EndsWith("/update.txt")) Server.Put(request.Path, answers.Dequeue());
+            if (request.Path.EndsWith("/update.txt"))
+                Server.Put(request.Path, answers.Dequeue());
             return Fault.None;
         };
         Install();
@@ -203,11 +246,17 @@ public sealed class FirstRoundTests : UpdateTest
     [Fact]
     public void Once_a_server_lacked_an_archives_list_the_last_server_is_asked_first()
     {
-        Server.Offer([First], Server.Zip(1, "Res/b.zip", 3, ("b.txt", "b")) + Server.Zip(1, "Res/a.zip", 3, ("a.txt", "a")));
+        Server.Offer(
+            [First],
+            Server.Zip(1, "Res/b.zip", 3, ("b.txt", "b")) + Server.Zip(1, "Res/a.zip", 3, ("a.txt", "a"))
+        );
         Server.Settings(1, servers: $"{Server.Address}/gone, {Server.Address}");
         Start();
         NextBox();
-        Assert.Equal([.. Configuration, "SubUpdate.txt", "SubUpdate.txt", "a.txt", "a.txt", "b.txt", "update.txt", "update.txt"], Server.TakeRequests());
+        Assert.Equal(
+            [.. Configuration, "SubUpdate.txt", "SubUpdate.txt", "a.txt", "a.txt", "b.txt", "update.txt", "update.txt"],
+            Server.TakeRequests()
+        );
     }
 
     [Theory]
@@ -221,8 +270,19 @@ public sealed class FirstRoundTests : UpdateTest
     [InlineData("#version1", "", 0, "")]
     public void What_another_package_left_is_cleared_away(string? header, string preparedFor, int version, string kept)
     {
-        foreach (string name in new[] { "LanguageJson/English.json", "SubUpdate.txt", "old.txt", "zipUpdate.txt", "Log/kept" }) WholeFile.Write(Data + name, "{}");
-        if (header is not null) File.WriteAllText(Data + "update.txt", header + "\r\nold.txt|1|1|1|txt|\r\n");
+        foreach (
+            string name in new[]
+            {
+                "LanguageJson/English.json",
+                "SubUpdate.txt",
+                "old.txt",
+                "zipUpdate.txt",
+                "Log/kept",
+            }
+        )
+            WholeFile.Write(Data + name, "{}");
+        if (header is not null)
+            File.WriteAllText(Data + "update.txt", header + "\r\nold.txt|1|1|1|txt|\r\n");
         StoredSettings.SetString("Local_PackageVersion", preparedFor);
         Server.Settings(0);
         Start();
@@ -237,7 +297,10 @@ public sealed class FirstRoundTests : UpdateTest
     public void No_list_and_no_archive_writes_outside_the_data_folder()
     {
         string good = Server.Entry(1, "Res/plain.txt", "plain");
-        Server.Offer([good + Server.Entry(1, "../out.txt", "x") + Server.Entry(1, "../data/out.txt", "x")], Server.Entry(1, "a/../../play.txt", "x"));
+        Server.Offer(
+            [good + Server.Entry(1, "../out.txt", "x") + Server.Entry(1, "../data/out.txt", "x")],
+            Server.Entry(1, "a/../../play.txt", "x")
+        );
         Install();
         Assert.Equal(["plain.txt"], Server.TakeRequests()[4..]);
         Assert.Contains("\"../out.txt\" leads out of the data folder and is left out.", Lines);
@@ -247,16 +310,19 @@ public sealed class FirstRoundTests : UpdateTest
         Press(Ok);
         Assert.Contains("4001", NextBox());
         Assert.Equal(2, Events.Count(heard => heard == "OnFileExtractStart"));
-        Assert.Equal(["hostdata", "settings.json"], Directory.GetFileSystemEntries(Host.Options.Data).Select(Path.GetFileName).Order());
+        Assert.Equal(
+            ["hostdata", "settings.json"],
+            Directory.GetFileSystemEntries(Host.Options.Data).Select(Path.GetFileName).Order()
+        );
         Assert.False(File.Exists(Data + "in.txt"));
     }
 
     [Fact]
     public void Later_versions_overwrite_and_a_base_archive_spares_what_they_brought_by_itself()
     {
-        Server.Offer(
-        [
-            Server.Zip(1, "Res/0_base.zip", 1, ("a.txt", "old"), ("b.txt", "old"), ("c.txt", "old")) + Server.Zip(1, "Res/0_same.zip", 1, ("a.txt", "old")),
+        Server.Offer([
+            Server.Zip(1, "Res/0_base.zip", 1, ("a.txt", "old"), ("b.txt", "old"), ("c.txt", "old"))
+                + Server.Zip(1, "Res/0_same.zip", 1, ("a.txt", "old")),
             Server.Entry(2, "a.txt", "new") + Server.Zip(2, "Res/two.zip", 1, ("b.txt", "new")),
         ]);
         Install("commonThreadCount = 0");

@@ -8,29 +8,49 @@ public sealed class LaterRoundTests : UpdateTest
 {
     private const int Size = 3_000_000;
 
-    private string[] Downloads => [.. Server.TakeRequests().Where(name => !name.EndsWith(".yaml") && !name.Contains("pdate.txt"))];
+    private string[] Downloads =>
+        [.. Server.TakeRequests().Where(name => !name.EndsWith(".yaml") && !name.Contains("pdate.txt"))];
 
     [Fact]
     public void Scripts_run_the_later_rounds_and_the_lists_are_saved_when_all_that_they_name_has_come()
     {
-        string first = Server.Entry(1, "a.txt", "a") + Server.Entry(1, "b.txt", "b", 5) + Server.Entry(1, "lua/x64/more.stage3d", "s", 5) + Server.Entry(1, "lua/x86/more.stage3d", "s");
+        string first =
+            Server.Entry(1, "a.txt", "a")
+            + Server.Entry(1, "b.txt", "b", 5)
+            + Server.Entry(1, "lua/x64/more.stage3d", "s", 5)
+            + Server.Entry(1, "lua/x86/more.stage3d", "s");
         Server.Offer([first, Server.Entry(2, "c.txt", "c", 5)], Server.Entry(1, "p.txt", "p", 7), hotCount: 3);
         Install();
-        Assert.Equal(["1 Count = 3", "2 Count = 1", "3 Count = 1"], Lines.Where(line => line.Length > 9 && line[1..].StartsWith(" Count = ")));
+        Assert.Equal(
+            ["1 Count = 3", "2 Count = 1", "3 Count = 1"],
+            Lines.Where(line => line.Length > 9 && line[1..].StartsWith(" Count = "))
+        );
         Assert.Equal(["a.txt", "c.txt", "lua/x64/more.stage3d"], FilesOf(Data));
         Server.TakeRequests();
         Events.Clear();
 
-        Lua.DoString("""
+        Lua.DoString(
+            """
             update = VQ.Manager.VQ_DownloadManager.GetInstance()
             update.OnDownloadSizeSuccess = update.OnDownloadSizeSuccess + function(size) print('> size ' .. tostring(size)) update:OnUpdateFileDownBegin() end
             update.OnUpdateFinish = update.OnUpdateFinish + function(round) print('> done ' .. round .. ' ' .. tostring(update:GetDownloadStep(round))) end
             assert(update:GetIsNeedUpdate(2) and update:GetUpdateCountMax() == 3 and not update:IsHasPlayUpdate())
             update:OnUpdateMainBegin(2)
-            """);
+            """
+        );
         Until("OnUpdateFinish 2 None");
         Assert.Equal(["b.txt"], Server.TakeRequests());
-        Assert.Equal(["OnUpdateStart 2", "OnServerConfigSuccess", "OnServerInfoReplySuccess", "OnPlayUpdateListReplySuccess", "OnPlayUpdateListReplySuccess", "OnFileVerifyStart"], Events[..6]);
+        Assert.Equal(
+            [
+                "OnUpdateStart 2",
+                "OnServerConfigSuccess",
+                "OnServerInfoReplySuccess",
+                "OnPlayUpdateListReplySuccess",
+                "OnPlayUpdateListReplySuccess",
+                "OnFileVerifyStart",
+            ],
+            Events[..6]
+        );
         Assert.Equal(["a.txt", "b.txt", "c.txt", "lua/x64/more.stage3d", "update.txt"], FilesOf(Data));
 
         Lua.DoString("update:OnUpdateMainBegin(3)");
@@ -49,15 +69,19 @@ public sealed class LaterRoundTests : UpdateTest
         Server.Settings(0);
         Start();
         UntilGame();
-        Lua.DoString("""
+        Lua.DoString(
+            """
             update = VQ.Manager.VQ_DownloadManager.GetInstance()
             for _, size in ipairs { 1048576, 1048577, 1073741825 } do print('> ' .. update:GetFormatSizeString(size)) end
             print('> ' .. update:GetCDNTableConfigUrl())
             assert(VQ.Manager.VQ_VersionNFTManager.GetInstance():GetBindYkWalletValue('1.0.0', 'isBindYkWallet'))
             assert(VQ.Manager.VQ_VersionManager.GetInstance():GetUpdatePath('cdn', '1.0.0', 'Android') == 'cdn/1.0.0/Android/0')
-            """);
+            """
+        );
         Assert.Equal(["1024.00KB", "1.00MB", "1.00GB", Server.Address + "/1.0.0/"], Heard[1..]);
-        foreach (var (hotNumber, general, answer) in new[] { (0, "", "false"), (1, "", "true"), (1, "Foo: 1", "false") })
+        foreach (
+            var (hotNumber, general, answer) in new[] { (0, "", "false"), (1, "", "true"), (1, "Foo: 1", "false") }
+        )
         {
             Server.Settings(hotNumber, general: general);
             int before = Heard.Length;
@@ -67,7 +91,9 @@ public sealed class LaterRoundTests : UpdateTest
         }
     }
 
-    /// <summary>The first stage has 1 byte, the second 2, and the play list 4, 8 and 16 in the batches 0, 3 and 7.</summary>
+    /// <summary>
+    /// The first stage has 1 byte, the second 2, and the play list 4, 8 and 16 in the batches 0, 3 and 7.
+    /// </summary>
     [Theory]
     [InlineData(1, "", 31, 0, 0, 0)]
     [InlineData(2, "", 29, 2, 0, 0)]
@@ -82,7 +108,8 @@ public sealed class LaterRoundTests : UpdateTest
     {
         string File(int size, int batch) => Server.Entry(1, $"{size}.bin", new byte[size], batch);
         Server.Offer([File(1, 1) + File(2, 2)], File(4, 0) + File(8, 3) + File(16, 7) + File(2, 3), hotCount);
-        if (stored.Split('=') is [var key, var value]) StoredSettings.SetInt(key, int.Parse(value));
+        if (stored.Split('=') is [var key, var value])
+            StoredSettings.SetInt(key, int.Parse(value));
         Start();
         NextBox();
         Assert.Equal(sizes, Enumerable.Range(1, 4).Select(round => (int)Update.GetTotalSize(round)));
@@ -91,8 +118,13 @@ public sealed class LaterRoundTests : UpdateTest
     [Fact]
     public void Archives_that_were_unpacked_before_the_program_ended_are_not_fetched_again()
     {
-        string play = Server.Zip(1, "Res/three.zip", 3, ("p3.dat", "3")) + Server.Zip(1, "Res/four.zip", 4, ("p4.dat", "4"));
-        Server.Offer([Server.Zip(1, "Res/one.zip", 1, ("a.dat", "a")) + Server.Entry(1, "b.dat", "b", 2)], play, hotCount: 4);
+        string play =
+            Server.Zip(1, "Res/three.zip", 3, ("p3.dat", "3")) + Server.Zip(1, "Res/four.zip", 4, ("p4.dat", "4"));
+        Server.Offer(
+            [Server.Zip(1, "Res/one.zip", 1, ("a.dat", "a")) + Server.Entry(1, "b.dat", "b", 2)],
+            play,
+            hotCount: 4
+        );
         Install();
         Assert.StartsWith("Res/one.zip|", Read("zipUpdate.txt"));
 
@@ -117,10 +149,18 @@ public sealed class LaterRoundTests : UpdateTest
     [InlineData("other", "false", "", true)]
     [InlineData("other", "true", "hash", false)] // the installed hash is believed
     [InlineData("p", "true", "other", true)]
-    public void A_play_archive_is_needed_unless_all_its_files_are_there(string present, string checkHashes, string installedHash, bool isNeeded)
+    public void A_play_archive_is_needed_unless_all_its_files_are_there(
+        string present,
+        string checkHashes,
+        string installedHash,
+        bool isNeeded
+    )
     {
         Server.Offer([""], Server.Zip(1, "Res/play.zip", 3, ("p.bundle", "p")), hotCount: 3);
-        Server.Put(UpdateServer.Root + "/1/Res/play.txt", $"p.bundle|{UpdateServer.Md5("p"u8.ToArray())}|1|3|bundle|hash\n");
+        Server.Put(
+            UpdateServer.Root + "/1/Res/play.txt",
+            $"p.bundle|{UpdateServer.Md5("p"u8.ToArray())}|1|3|bundle|hash\n"
+        );
         StoredSettings.SetString("Local_PackageVersion", "1.0.0");
         WholeFile.Write(Data + "p.bundle", present);
         WholeFile.Write(Data + "BundleMessage/a_0.9.0.12.txt", $"p.bundle|0|0|1|bundle|{installedHash}\r\n");
@@ -135,7 +175,11 @@ public sealed class LaterRoundTests : UpdateTest
     [Fact]
     public void A_play_archive_whose_files_an_update_has_replaced_is_dropped_when_its_round_begins()
     {
-        Server.Offer(["", Server.Entry(2, "p.dat", "new")], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "old")), hotCount: 3);
+        Server.Offer(
+            ["", Server.Entry(2, "p.dat", "new")],
+            Server.Zip(1, "Res/p.zip", 3, ("p.dat", "old")),
+            hotCount: 3
+        );
         Install();
         Assert.True(Update.GetIsNeedUpdate(3));
         Round(3);
@@ -146,7 +190,11 @@ public sealed class LaterRoundTests : UpdateTest
     [Fact]
     public void Scripts_can_bring_everything_into_the_second_round()
     {
-        Server.Offer([Server.Entry(1, "a.dat", "a") + Server.Entry(1, "b.dat", "b", 2)], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "q.dat", "q", 4), hotCount: 4);
+        Server.Offer(
+            [Server.Entry(1, "a.dat", "a") + Server.Entry(1, "b.dat", "b", 2)],
+            Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "q.dat", "q", 4),
+            hotCount: 4
+        );
         Install();
         Update.MovePlayDownFileToDownStage2();
         Assert.Equal((0L, 0L), (Update.GetTotalSize(3), Update.GetTotalSize(4)));
@@ -157,7 +205,11 @@ public sealed class LaterRoundTests : UpdateTest
     /// <summary>Brings round 3, one large file and one archive, to the point where its size is known.</summary>
     private void BeginThirdRound(Fault fault = Fault.None)
     {
-        Server.Offer([""], Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 3), hotCount: 3);
+        Server.Offer(
+            [""],
+            Server.Zip(1, "Res/p.zip", 3, ("p.dat", "p")) + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 3),
+            hotCount: 3
+        );
         Start();
         UntilGame();
         int met = 0;
@@ -172,7 +224,10 @@ public sealed class LaterRoundTests : UpdateTest
     {
         Until("OnUpdateFinish 3 None");
         Wait(6);
-        Assert.Equal(["OnFileDownloadSuccess", "OnFileExtractStart", "OnFileExtractSuccess", "OnUpdateFinish 3 None"], Events[Events.IndexOf("OnFileDownloadSuccess")..]);
+        Assert.Equal(
+            ["OnFileDownloadSuccess", "OnFileExtractStart", "OnFileExtractSuccess", "OnUpdateFinish 3 None"],
+            Events[Events.IndexOf("OnFileDownloadSuccess")..]
+        );
         Assert.Equal(UpdateServer.Md5(UpdateServer.Noise(Size)), Md5Checker.GetMD5(Data + "big.bin"));
         Assert.Equal(["SubUpdate.txt", "big.bin", "p.dat", "update.txt"], FilesOf(Data));
     }
@@ -187,8 +242,11 @@ public sealed class LaterRoundTests : UpdateTest
         BeginThirdRound(Fault.Stall);
         Update.OnUpdateFileDownBegin();
         UntilPartial("big.bin", Size / 2);
-        Lua.DoString($"VQ.Manager.VQ_DownloadManager.GetInstance():{(code == 8888 ? "SetDownloadPause" : "SetDownloadStop")}()");
-        if (resumeAtOnce) Update.OnUpdateFileDownBegin();
+        Lua.DoString(
+            $"VQ.Manager.VQ_DownloadManager.GetInstance():{(code == 8888 ? "SetDownloadPause" : "SetDownloadStop")}()"
+        );
+        if (resumeAtOnce)
+            Update.OnUpdateFileDownBegin();
         Server.Release();
         Until($"OnFileDownloadFailure {code}");
         if (!resumeAtOnce)

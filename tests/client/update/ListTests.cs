@@ -7,8 +7,18 @@ public sealed class ListTests
 {
     private static readonly string[] List =
     [
-        "top.txt|t", "#version1.0.0.3", "a.txt|a3| 3 |1|txt|", "Res/x.zip|x3|1|1|zip|", "#version1.0.0.2", "", "a.txt|a2|2|1|txt|", "s.stage3d|s|big|1|stage3d|",
-        "#version1.0.0.1", "a.txt|a1|1|1|txt|", "Res/x.zip|x1|1|1|zip|", "ActionData/ActionData.zip|d|1|1|zip|",
+        "top.txt|t",
+        "#version1.0.0.3",
+        "a.txt|a3| 3 |1|txt|",
+        "Res/x.zip|x3|1|1|zip|",
+        "#version1.0.0.2",
+        "",
+        "a.txt|a2|2|1|txt|",
+        "s.stage3d|s|big|1|stage3d|",
+        "#version1.0.0.1",
+        "a.txt|a1|1|1|txt|",
+        "Res/x.zip|x1|1|1|zip|",
+        "ActionData/ActionData.zip|d|1|1|zip|",
     ];
 
     [Theory]
@@ -18,12 +28,33 @@ public sealed class ListTests
     public void The_newest_entry_of_a_name_counts_in_the_order_from_the_end(int minVersion, string entries)
     {
         List<int> reached = [];
-        Assert.True(VQ_DownloadHelper.TryParseUpdateToDataMap(List, 1, minVersion, out List<VQ_DownloadFileData> files, reached.Add));
+        Assert.True(
+            VQ_DownloadHelper.TryParseUpdateToDataMap(
+                List,
+                1,
+                minVersion,
+                out List<VQ_DownloadFileData> files,
+                reached.Add
+            )
+        );
         Assert.Equal(entries, string.Join(' ', files.Select(file => $"{file.name}={file.md5}@{file.version}")));
         Assert.Equal([2, 3, 4], reached);
 
-        VQ_DownloadHelper.TryParseUpdateToDownDataMap(List, 1, minVersion, "1.0.0", "Android", out List<VQ_DonwloadInfo> tasks);
-        Assert.Equal(entries, string.Join(' ', tasks.Select(task => $"{task.FileName}={task.MD5}@{task.RemoteRootPath["1.0.0/Android/".Length..]}")));
+        VQ_DownloadHelper.TryParseUpdateToDownDataMap(
+            List,
+            1,
+            minVersion,
+            "1.0.0",
+            "Android",
+            out List<VQ_DonwloadInfo> tasks
+        );
+        Assert.Equal(
+            entries,
+            string.Join(
+                ' ',
+                tasks.Select(task => $"{task.FileName}={task.MD5}@{task.RemoteRootPath["1.0.0/Android/".Length..]}")
+            )
+        );
     }
 
     [Fact]
@@ -39,7 +70,8 @@ public sealed class ListTests
     [InlineData("a| m | 5\r", 7, "a|m|5|7||")]
     [InlineData("a|m|big|x", -1, "a|m|0|0||")]
     [InlineData("#version1.0.0.1", 2, "#version1.0.0.1")]
-    public void A_line_is_written_as_it_was_understood(string line, int batch, string written) => Assert.Equal(written, new VQ_DownloadFileData(line, 1).GetInfo(batch));
+    public void A_line_is_written_as_it_was_understood(string line, int batch, string written) =>
+        Assert.Equal(written, new VQ_DownloadFileData(line, 1).GetInfo(batch));
 
     [Theory]
     [InlineData("a/../b..c", true)]
@@ -67,7 +99,10 @@ public sealed class ListTests
     [InlineData("{\"error\": 1}\n", false)]
     [InlineData(UpdateServer.Page, false)]
     public void Only_what_can_be_a_whole_list_is_taken_for_one(string text, bool isTaken) =>
-        Assert.Equal(isTaken, ListShape.FindFlawInUpdates(text.Replace("ENTRY", $"a.txt|{new string('a', 32)}|1|1|txt|")) is null);
+        Assert.Equal(
+            isTaken,
+            ListShape.FindFlawInUpdates(text.Replace("ENTRY", $"a.txt|{new string('a', 32)}|1|1|txt|")) is null
+        );
 
     [Theory]
     [InlineData("1.0.2", false, "cdn/root/Android/4")]
@@ -75,10 +110,15 @@ public sealed class ListTests
     [InlineData("round", true, "cdn//Android/-1")]
     [InlineData("loose", true, "cdn//Android/-1")]
     [InlineData("unknown", true, "cdn//Android/-1")]
-    public void References_lead_to_the_version_that_counts_however_often_they_are_followed(string package, bool isForced, string path)
+    public void References_lead_to_the_version_that_counts_however_often_they_are_followed(
+        string package,
+        bool isForced,
+        string path
+    )
     {
         VQ_VersionManager versions = new();
-        versions.LoadConfig("""
+        versions.LoadConfig(
+            """
             Versions:
               1.0.0: { RemotRootPath: root, PlatformInfos: [{ Name: android, HotNumber: 9 }, { Name: Android, HotNumber: 4 }] }
               1.0.1: { ReferenceName: 1.0.0, RemotRootPath: other }
@@ -87,8 +127,10 @@ public sealed class ListTests
               round: { ReferenceName: about }
               about: { ReferenceName: round }
               loose: { ReferenceName: unknown }
-            """);
-        for (int i = 0; i < 1000; i++) Assert.Equal(isForced, versions.IsForcedUpdate(package));
+            """
+        );
+        for (int i = 0; i < 1000; i++)
+            Assert.Equal(isForced, versions.IsForcedUpdate(package));
         Assert.Equal(path, versions.GetUpdatePath("cdn", package, "Android"));
     }
 

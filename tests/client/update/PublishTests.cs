@@ -9,20 +9,28 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
     private void Publish(string version, params (string Path, string Text)[] sources)
     {
         WholeFile.Write(Folder + "/package/files/packaged.txt", "packaged");
-        foreach (var (path, text) in sources) WholeFile.Write($"{Folder}/game/{path}", text);
+        foreach (var (path, text) in sources)
+            WholeFile.Write($"{Folder}/game/{path}", text);
         string[] package = [Folder + "/package"];
         Assert.Empty(Publisher.Publish(package, [.. package, Folder + "/game"], Folder + "/server", version));
     }
 
     private static (string, string)[] Game(string word) =>
-    [
-        ("scripts/Logic/GameMain.lua", $"GameMain = {{ StartUp = function() print('> {word}') print('> StartUp') end }}"), ("scripts/Logic/Network.lua", "Network = {}"),
-    ];
+        [
+            (
+                "scripts/Logic/GameMain.lua",
+                $"GameMain = {{ StartUp = function() print('> {word}') print('> StartUp') end }}"
+            ),
+            ("scripts/Logic/Network.lua", "Network = {}"),
+        ];
 
     [Fact]
     public void Old_and_new_installations_get_the_newest_content_and_nothing_twice()
     {
-        Publish("1.0.0.1", [.. Game("one"), ("files/Res/a.txt", "a1"), ("files/Res/b.txt", "b1"), ("files/packaged.txt", "replaced")]);
+        Publish(
+            "1.0.0.1",
+            [.. Game("one"), ("files/Res/a.txt", "a1"), ("files/Res/b.txt", "b1"), ("files/packaged.txt", "replaced")]
+        );
         Install();
         Assert.Equal(("one", "a1", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
 

@@ -7,14 +7,31 @@ using Stage;
 
 namespace Client.Tests;
 
-public enum Fault { None, Cut, Stall, Silence, IgnoreRange, NoLength, CutWithoutLength, WrongBytes, Page, PageWithoutLength, NotFound = 404, BadRange = 416, Broken = 500 }
+public enum Fault
+{
+    None,
+    Cut,
+    Stall,
+    Silence,
+    IgnoreRange,
+    NoLength,
+    CutWithoutLength,
+    WrongBytes,
+    Page,
+    PageWithoutLength,
+    NotFound = 404,
+    BadRange = 416,
+    Broken = 500,
+}
 
 /// <summary>A content server that a test fills, and that misbehaves as the test says.</summary>
 public sealed class UpdateServer(string folder) : ContentServer(folder)
 {
     public const string Root = "1.0.0/Android";
+
     /// <summary>What a network that wants a login answers, with status 200, to whatever is asked.</summary>
-    public const string Page = "<!DOCTYPE html>\n<html><script>let a = b || c || d || e;</script>\nLog in to this network\n</html>\n";
+    public const string Page =
+        "<!DOCTYPE html>\n<html><script>let a = b || c || d || e;</script>\nLog in to this network\n</html>\n";
 
     private readonly string folder = folder;
     private readonly ConcurrentQueue<FileRequest> requests = new();
@@ -26,20 +43,31 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
     public string[] TakeRequests()
     {
         List<string> asked = [];
-        while (requests.TryDequeue(out FileRequest? request)) asked.Add(Path.GetFileName(request.Path) + (request.From is { } from ? $"+{from}" : ""));
+        while (requests.TryDequeue(out FileRequest? request))
+            asked.Add(Path.GetFileName(request.Path) + (request.From is { } from ? $"+{from}" : ""));
         return [.. asked];
     }
 
     /// <summary>Lets the answers go on that stall now.</summary>
-    public void Release() => Interlocked.Exchange(ref released, new(TaskCreationOptions.RunContinuationsAsynchronously)).SetResult();
+    public void Release() =>
+        Interlocked.Exchange(ref released, new(TaskCreationOptions.RunContinuationsAsynchronously)).SetResult();
 
     public void Put(string path, string text) => WholeFile.Write($"{folder}/{path}", text);
 
     /// <param name="servers">As YAML; this server alone when none are given.</param>
-    public void Settings(int hotNumber, int hotCount = 1, string? servers = null, string general = "", int timeout = 30, int retries = 3)
+    public void Settings(
+        int hotNumber,
+        int hotCount = 1,
+        string? servers = null,
+        string general = "",
+        int timeout = 30,
+        int retries = 3
+    )
     {
         Put("config/Application_NFT.yaml", "Versions: { 1.0.0: { Name: 1.0.0, ValueMap: { isBindYkWallet: '0' } } }");
-        Put("config/Application.yaml", $$"""
+        Put(
+            "config/Application.yaml",
+            $$"""
             Versions:
               1.0.0:
                 RemotRootPath: 1.0.0
@@ -51,7 +79,8 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
               DownTryAgainRetryTime: {{retries}}
               CDNS: [{{servers ?? ThisServer}}]
               {{general}}
-            """);
+            """
+        );
     }
 
     /// <summary>Offers a version with its blocks, oldest first, and the play list.</summary>
@@ -71,16 +100,21 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         return Line(name, content, batch);
     }
 
-    public string Entry(int version, string name, string content, int batch = 1) => Entry(version, name, Encoding.UTF8.GetBytes(content), batch);
+    public string Entry(int version, string name, string content, int batch = 1) =>
+        Entry(version, name, Encoding.UTF8.GetBytes(content), batch);
 
     /// <summary>An archive, and beside it the list of its files.</summary>
     public string Zip(int version, string name, int batch, params (string Name, string Text)[] files)
     {
-        Put($"{Root}/1/{name.Replace(".zip", ".txt")}", string.Concat(files.Select(file => Line(file.Name, Encoding.UTF8.GetBytes(file.Text), batch))));
+        Put(
+            $"{Root}/1/{name.Replace(".zip", ".txt")}",
+            string.Concat(files.Select(file => Line(file.Name, Encoding.UTF8.GetBytes(file.Text), batch)))
+        );
         return Entry(version, name, Zipped(files), batch);
     }
 
-    private static string Line(string name, byte[] content, int batch) => $"{name}|{Md5(content)}|{content.Length}|{batch}|{Path.GetExtension(name)[1..]}|\n";
+    private static string Line(string name, byte[] content, int batch) =>
+        $"{name}|{Md5(content)}|{content.Length}|{batch}|{Path.GetExtension(name)[1..]}|\n";
 
     public static string Md5(byte[] content) => Convert.ToHexStringLower(MD5.HashData(content));
 
@@ -113,25 +147,32 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
             await SendHead(to, $"{(int)fault} Fault", 0, stop);
             return;
         }
-        if (fault == Fault.Silence) await goOn;
+        if (fault == Fault.Silence)
+            await goOn;
         MemoryStream whole = new();
         if (fault is Fault.Page or Fault.PageWithoutLength)
         {
             await SendHead(whole, "200 OK", Page.Length, stop, "Content-Type: text/html; charset=utf-8\r\n");
             whole.Write(Encoding.UTF8.GetBytes(Page));
         }
-        else await base.Answer(fault == Fault.IgnoreRange ? request with { From = null } : request, whole, stop);
+        else
+            await base.Answer(fault == Fault.IgnoreRange ? request with { From = null } : request, whole, stop);
         byte[] answer = whole.ToArray();
         int headLength = answer.AsSpan().IndexOf("\r\n\r\n"u8) + 4;
         string head = Encoding.ASCII.GetString(answer, 0, headLength);
         Memory<byte> body = answer.AsMemory(headLength);
-        bool hasLength = fault is not (Fault.NoLength or Fault.CutWithoutLength or Fault.PageWithoutLength), isCut = fault is Fault.Cut or Fault.CutWithoutLength;
-        if (fault == Fault.WrongBytes && body.Length > 0) body.Span[^1] ^= 1;
+        bool hasLength = fault is not (Fault.NoLength or Fault.CutWithoutLength or Fault.PageWithoutLength);
+        bool isCut = fault is Fault.Cut or Fault.CutWithoutLength;
+        if (fault == Fault.WrongBytes && body.Length > 0)
+            body.Span[^1] ^= 1;
 
         await to.WriteAsync(Encoding.ASCII.GetBytes(hasLength ? head : head.Replace("Content-Length", "Unsaid")), stop);
         await to.WriteAsync(body[..(body.Length / 2)], stop);
-        if (fault == Fault.Stall) await goOn;
-        if (!isCut) await to.WriteAsync(body[(body.Length / 2)..], stop);
-        if (isCut || !hasLength) to.Close();
+        if (fault == Fault.Stall)
+            await goOn;
+        if (!isCut)
+            await to.WriteAsync(body[(body.Length / 2)..], stop);
+        if (isCut || !hasLength)
+            to.Close();
     }
 }

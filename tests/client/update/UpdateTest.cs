@@ -8,33 +8,53 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-/// <summary>The real program before a content server of the test's own. It can be started again on the same data, and is played through its window.</summary>
+/// <summary>
+/// The real program before a content server of the test's own. It can be started again on the same data, and is played
+/// through its window.
+/// </summary>
 public abstract class UpdateTest : GameTest
 {
-    protected const string Ok = "Messagebox/Image/BtnOk", Cancel = "Messagebox/Image/BtnCancel", Retry = "Confirm/Image/BtnSelect";
+    protected const string Ok = "Messagebox/Image/BtnOk";
+    protected const string Cancel = "Messagebox/Image/BtnCancel";
+    protected const string Retry = "Confirm/Image/BtnSelect";
 
     protected readonly UpdateServer Server;
+
     /// <summary>The update's events of this start, with their numbers; not those that tell a progress.</summary>
     protected readonly List<string> Events = [];
     protected StageHost Running;
 
-    protected UpdateTest(params (string Path, string Text)[] sources) : base(sources) => (Server, Running) = (new(Folder + "/server"), Host);
+    protected UpdateTest(params (string Path, string Text)[] sources)
+        : base(sources) => (Server, Running) = (new(Folder + "/server"), Host);
 
     protected static VQ_DownloadManager Update => VQ_DownloadManager.GetInstance();
     protected static SceneNode Window => VQ_ViewManager.Get<UIUpdateWindowView>()!.Node;
     protected string Data => Host.Options.Data + "/hostdata/";
 
     /// <summary>The text of the box that is up; none without one.</summary>
-    protected static string? Box => new[] { "Messagebox", "Confirm" }.Where(IsUp).Select(box => TextOf(box + "/Image/TextSelect")).FirstOrDefault();
+    protected static string? Box =>
+        new[] { "Messagebox", "Confirm" }.Where(IsUp).Select(box => TextOf(box + "/Image/TextSelect")).FirstOrDefault();
     protected static float Bar => Window.Find("SafeArea/progress/progress_value")!.GetComponent<Image>()!.FillAmount;
 
-    private static bool IsUp(string box) => VQ_ViewManager.Exist<UIUpdateWindowView>() && Window.Find("SafeArea/" + box)!.Owner.ActiveSelf;
+    private static bool IsUp(string box) =>
+        VQ_ViewManager.Exist<UIUpdateWindowView>() && Window.Find("SafeArea/" + box)!.Owner.ActiveSelf;
+
     protected static string TextOf(string path) => Window.Find("SafeArea/" + path)!.GetComponent<Text>()!.TextValue;
 
     /// <summary>The first start of a package empties the data folder, so every start needs this.</summary>
-    protected void PointAtServer(string data, params string[] settings) => Configure(data, ini =>
-        settings.Prepend("HttpRetryTimes = 0").Prepend("HttpRetryTime = 1").Prepend($"RemotConfigServer = {Server.Address}/config")
-            .Aggregate(ini, (text, setting) => Regex.Replace(text, $"(?m)^{setting.Split(' ')[0]} = .*$", setting)));
+    protected void PointAtServer(string data, params string[] settings) =>
+        Configure(
+            data,
+            ini =>
+                settings
+                    .Prepend("HttpRetryTimes = 0")
+                    .Prepend("HttpRetryTime = 1")
+                    .Prepend($"RemotConfigServer = {Server.Address}/config")
+                    .Aggregate(
+                        ini,
+                        (text, setting) => Regex.Replace(text, $"(?m)^{setting.Split(' ')[0]} = .*$", setting)
+                    )
+        );
 
     /// <summary>Ends the program, if it runs, and starts it.</summary>
     /// <param name="settings">Lines of the configuration file.</param>
@@ -43,7 +63,8 @@ public abstract class UpdateTest : GameTest
     protected void Start(HostOptions options, params string[] settings)
     {
         Running.Dispose();
-        lock (Log) Log.Clear();
+        lock (Log)
+            Log.Clear();
         Events.Clear();
         Server.TakeRequests();
         PointAtServer(options.Data, settings);
@@ -51,8 +72,11 @@ public abstract class UpdateTest : GameTest
         foreach (var heard in typeof(VQ_DownloadManager).GetEvents().Where(heard => !heard.Name.EndsWith("Process")))
         {
             Listener listener = new(heard.Name, Events);
-            Delegate handler = typeof(Listener).GetMethods().Where(method => method.Name == nameof(Listener.Hear))
-                .Select(method => Delegate.CreateDelegate(heard.EventHandlerType!, listener, method, false)).First(fits => fits is not null)!;
+            Delegate handler = typeof(Listener)
+                .GetMethods()
+                .Where(method => method.Name == nameof(Listener.Hear))
+                .Select(method => Delegate.CreateDelegate(heard.EventHandlerType!, listener, method, false))
+                .First(fits => fits is not null)!;
             heard.AddEventHandler(Update, handler);
         }
     }
@@ -60,9 +84,13 @@ public abstract class UpdateTest : GameTest
     private sealed class Listener(string name, List<string> events)
     {
         public void Hear() => events.Add(name);
+
         public void Hear(int round) => events.Add($"{name} {round}");
+
         public void Hear(long size) => events.Add($"{name} {size}");
+
         public void Hear(int error, string message) => events.Add($"{name} {error}");
+
         public void Hear(int round, VQ_DownloadSkipReason reason) => events.Add($"{name} {round} {reason}");
     }
 
@@ -71,7 +99,10 @@ public abstract class UpdateTest : GameTest
         long end = Environment.TickCount64 + 30_000;
         while (!condition())
         {
-            if (Environment.TickCount64 > end) Assert.Fail($"It did not come about. Box: {Box}. Events: {string.Join(", ", Events)}\n{string.Join('\n', Lines.TakeLast(40))}");
+            if (Environment.TickCount64 > end)
+                Assert.Fail(
+                    $"It did not come about. Box: {Box}. Events: {string.Join(", ", Events)}\n{string.Join('\n', Lines.TakeLast(40))}"
+                );
             Step(rush);
         }
     }
@@ -99,10 +130,22 @@ public abstract class UpdateTest : GameTest
     protected void UntilPartial(string name, long length)
     {
         Until(() => VQ_DownloadFile.DownloadState == DownloadStateE.Downloading, rush: true);
-        Assert.True(SpinWait.SpinUntil(() => new FileInfo($"{Data}{name}.tempvq") is { Exists: true } partial && partial.Length >= length, 30_000));
+        Assert.True(
+            SpinWait.SpinUntil(
+                () => new FileInfo($"{Data}{name}.tempvq") is { Exists: true } partial && partial.Length >= length,
+                30_000
+            )
+        );
     }
 
-    protected string[] Lines { get { lock (Log) return [.. Log.Select(line => line.Text.TrimEnd('\n'))]; } }
+    protected string[] Lines
+    {
+        get
+        {
+            lock (Log)
+                return [.. Log.Select(line => line.Text.TrimEnd('\n'))];
+        }
+    }
 
     protected string NextBox()
     {
@@ -113,7 +156,9 @@ public abstract class UpdateTest : GameTest
     /// <summary>Waits for the button and taps it with a finger.</summary>
     protected void Press(string button)
     {
-        Until(() => VQ_ViewManager.Exist<UIUpdateWindowView>() && Window.Find("SafeArea/" + button)!.Owner.ActiveInHierarchy);
+        Until(() =>
+            VQ_ViewManager.Exist<UIUpdateWindowView>() && Window.Find("SafeArea/" + button)!.Owner.ActiveInHierarchy
+        );
         Step();
         InputReplay.Parse(["0 click SafeArea/" + button]).Step();
         Step(); // down
@@ -141,10 +186,13 @@ public abstract class UpdateTest : GameTest
 
     /// <summary>Everything in a data folder that is not the log or the test's configuration.</summary>
     protected static string[] FilesOf(string data) =>
-    [
-        .. Directory.EnumerateFiles(data, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(data, file))
-            .Where(name => !name.StartsWith("Log/") && name != "Config/Application.ini").Order(StringComparer.Ordinal),
-    ];
+        [
+            .. Directory
+                .EnumerateFiles(data, "*", SearchOption.AllDirectories)
+                .Select(file => Path.GetRelativePath(data, file))
+                .Where(name => !name.StartsWith("Log/") && name != "Config/Application.ini")
+                .Order(StringComparer.Ordinal),
+        ];
 
     protected string Read(string name) => File.ReadAllText(Data + name);
 

@@ -18,7 +18,10 @@ public sealed class WindowTests : UpdateTest
     [InlineData(5, Cancel)]
     public void Less_room_than_twice_the_next_rounds_need_is_a_question(int free, string? answer)
     {
-        Server.Offer([Server.Entry(1, "a.bin", new byte[Megabyte]) + Server.Entry(1, "b.bin", new byte[2 * Megabyte], 2)], hotCount: 2);
+        Server.Offer(
+            [Server.Entry(1, "a.bin", new byte[Megabyte]) + Server.Entry(1, "b.bin", new byte[2 * Megabyte], 2)],
+            hotCount: 2
+        );
         Start();
         Running.Device.FreeMegabytes = free;
         Assert.StartsWith("1024.00KB", NextBox());
@@ -29,7 +32,10 @@ public sealed class WindowTests : UpdateTest
             Assert.Equal(("Go on", "Quit"), (TextOf(Ok + "/Text"), TextOf(Cancel + "/Text")));
             Press(answer);
         }
-        Assert.Equal((answer == Cancel, answer != Cancel), (Running.WantsToEnd, Events.Contains("OnFileDownloadStart")));
+        Assert.Equal(
+            (answer == Cancel, answer != Cancel),
+            (Running.WantsToEnd, Events.Contains("OnFileDownloadStart"))
+        );
     }
 
     [Fact]
@@ -51,7 +57,10 @@ public sealed class WindowTests : UpdateTest
     [Fact]
     public void Thai_gets_its_own_font_in_the_lines_and_in_both_boxes()
     {
-        WholeFile.Write(Folder + "/sources/KoHo_Bold.otf", File.ReadAllBytes(Repository.File("content/boot/fonts/BootSans.otf")));
+        WholeFile.Write(
+            Folder + "/sources/KoHo_Bold.otf",
+            File.ReadAllBytes(Repository.File("content/boot/fonts/BootSans.otf"))
+        );
         WholeFile.Write(Folder + "/sources/files/LanguageJson/Thai.json", "{}");
         Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), Folder + "/sources"], Folder + "/content"));
         foreach (var (language, texts) in new[] { ("English", 0), ("Thai", 10) })
@@ -72,7 +81,10 @@ public sealed class WindowTests : UpdateTest
     [Theory]
     [InlineData("Phone One", true)]
     [InlineData("Lumina", false)]
-    public void The_video_shows_once_its_file_is_there_unless_the_phone_is_known_to_fail_with_it(string model, bool shows)
+    public void The_video_shows_once_its_file_is_there_unless_the_phone_is_known_to_fail_with_it(
+        string model,
+        bool shows
+    )
     {
         Server.Offer([Server.Entry(1, "a.txt", "a")]);
         Server.Settings(1, retries: 0);
@@ -95,25 +107,44 @@ public sealed class WindowTests : UpdateTest
     public void Every_phase_shows_and_the_bar_follows_it()
     {
         string zips = Server.Zip(1, "Res/one.zip", 1, ("one.txt", "text"));
-        Server.Offer([zips + Server.Entry(1, "big.bin", new byte[6 * Megabyte]), Server.Zip(2, "Res/two.zip", 1, ("two.txt", "text"))]);
+        Server.Offer([
+            zips + Server.Entry(1, "big.bin", new byte[6 * Megabyte]),
+            Server.Zip(2, "Res/two.zip", 1, ("two.txt", "text")),
+        ]);
         Server.Settings(2, retries: 0);
         Dictionary<string, Fault> once = new() { ["big.bin"] = Fault.Stall, ["one.zip"] = Fault.NotFound };
         Server.Misbehave = request => once.Remove(Path.GetFileName(request.Path), out Fault fault) ? fault : Fault.None;
-        string? keep = Environment.GetEnvironmentVariable("KEEP_PICTURES") is { } folder && Directory.Exists(folder) ? folder : null;
-        Start(Host.Options with { Headless = false, Step = 1f, Width = keep is null ? 480 : 1280, Height = keep is null ? 270 : 720 });
+        string? keep =
+            Environment.GetEnvironmentVariable("KEEP_PICTURES") is { } folder && Directory.Exists(folder)
+                ? folder
+                : null;
+        Start(
+            Host.Options with
+            {
+                Headless = false,
+                Step = 1f,
+                Width = keep is null ? 480 : 1280,
+                Height = keep is null ? 270 : 720,
+            }
+        );
 
         List<string> shown = [];
-        string last = "", status = "", state = "";
+        string last = "";
+        string status = "";
+        string state = "";
         Canvas.WillRenderCanvases += () =>
         {
-            if (VQ_ViewManager.Exist<VQ.UI.UIUpdateWindowView>()) (status, state) = (Box ?? TextOf("progress/info"), $"{Box} {TextOf("progress/info")} {Bar}");
+            if (VQ_ViewManager.Exist<VQ.UI.UIUpdateWindowView>())
+                (status, state) = (Box ?? TextOf("progress/info"), $"{Box} {TextOf("progress/info")} {Bar}");
         };
         Running.FrameEnded += () =>
         {
-            if (state == last || !VQ_ViewManager.Exist<VQ.UI.UIUpdateWindowView>()) return;
+            if (state == last || !VQ_ViewManager.Exist<VQ.UI.UIUpdateWindowView>())
+                return;
             last = state;
             Texture2D shot = Running.Graphics.Capture();
-            if (keep is not null) File.WriteAllBytes($"{keep}/update-{shown.Count:00}.png", shot.EncodeToPng());
+            if (keep is not null)
+                File.WriteAllBytes($"{keep}/update-{shown.Count:00}.png", shot.EncodeToPng());
             shown.Add($"{status} {FilledPart(shot):0.0}");
         };
         Press(Ok);
@@ -127,11 +158,24 @@ public sealed class WindowTests : UpdateTest
 
         string[] phases =
         [
-            "Asking for the newest version... 0.1", "Looking at the installed data... 0.2", "Fetching update list 1... 0.4", "Comparing update list 2... 0.4", "Checking files... 0.8",
-            "6.00MB of new data", "Downloading 50.0%  3.00MB of 6.00MB 0.5", "The server has no such file", "Checking what arrived... 1.0", "Unpacking 50.0% 0.5", "All data is here 1.0",
-            "Preparing the game... 0.5", "Preparing the game... 1.0",
+            "Asking for the newest version... 0.1",
+            "Looking at the installed data... 0.2",
+            "Fetching update list 1... 0.4",
+            "Comparing update list 2... 0.4",
+            "Checking files... 0.8",
+            "6.00MB of new data",
+            "Downloading 50.0%  3.00MB of 6.00MB 0.5",
+            "The server has no such file",
+            "Checking what arrived... 1.0",
+            "Unpacking 50.0% 0.5",
+            "All data is here 1.0",
+            "Preparing the game... 0.5",
+            "Preparing the game... 1.0",
         ];
-        Assert.True(Regex.IsMatch(string.Join('\n', shown), "(?s)" + string.Join(".*", phases.Select(Regex.Escape))), string.Join('\n', shown));
+        Assert.True(
+            Regex.IsMatch(string.Join('\n', shown), "(?s)" + string.Join(".*", phases.Select(Regex.Escape))),
+            string.Join('\n', shown)
+        );
     }
 
     /// <summary>How much of the bar is bright in the picture.</summary>
@@ -141,7 +185,8 @@ public sealed class WindowTests : UpdateTest
         RectNode bar = (RectNode)Window.Find("SafeArea/progress/progress_value")!;
         bar.GetWorldCorners(corners);
         Camera? camera = bar.Owner.GetComponentInParent<Stage.UIEvents.Raycaster>()!.EventCamera;
-        Vector2 from = RectNodeUtility.WorldToScreenPoint(camera, corners[0]), to = RectNodeUtility.WorldToScreenPoint(camera, corners[2]);
+        Vector2 from = RectNodeUtility.WorldToScreenPoint(camera, corners[0]);
+        Vector2 to = RectNodeUtility.WorldToScreenPoint(camera, corners[2]);
         Color[] row = shot.GetPixels((int)from.X, (int)((from.Y + to.Y) / 2), (int)(to.X - from.X), 1);
         return row.Count(pixel => pixel.R > 0.6f) / (float)row.Length;
     }

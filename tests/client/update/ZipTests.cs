@@ -16,8 +16,14 @@ public sealed class ZipTests : IDisposable
         return folder + "/a.zip";
     }
 
-    private string Unpacked => string.Join(' ', Directory.EnumerateFiles(Out, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
-        .Select(file => $"{Path.GetRelativePath(Out, file)}={File.ReadAllText(file)}"));
+    private string Unpacked =>
+        string.Join(
+            ' ',
+            Directory
+                .EnumerateFiles(Out, "*", SearchOption.AllDirectories)
+                .Order(StringComparer.Ordinal)
+                .Select(file => $"{Path.GetRelativePath(Out, file)}={File.ReadAllText(file)}")
+        );
 
     [Theory]
     [InlineData(true, "a", "a=new b=new 文/c=new")]
@@ -27,7 +33,11 @@ public sealed class ZipTests : IDisposable
     {
         string zip = Archive("a", "b", "文\\c", "empty/");
         string[]? list = listed is null ? null : [listed];
-        Action[] forms = [() => Assert.Equal(1, Native_Zip.UnZip(zip, Out, null, overwrite, list)), () => VQ_Zip.UnZip(File.OpenRead(zip), Out, null, overwrite, list)];
+        Action[] forms =
+        [
+            () => Assert.Equal(1, Native_Zip.UnZip(zip, Out, null, overwrite, list)),
+            () => VQ_Zip.UnZip(File.OpenRead(zip), Out, null, overwrite, list),
+        ];
         foreach (Action unpack in forms)
         {
             WholeFile.Write(Out + "/a", "old");
@@ -63,14 +73,35 @@ public sealed class ZipTests : IDisposable
     [Fact]
     public void Files_are_packed_into_archives_of_a_bounded_size_and_come_back()
     {
-        string[] texts = ["1111", "22", "3333", "44444444444", "5"], files = [.. texts.Select(text => $"{folder}/in/d/{text[0]}")];
-        foreach (var (file, text) in files.Zip(texts)) WholeFile.Write(file, text);
-        string[] archives = VQ_Zip.Zip(folder + "/part.zip", folder + "/in", files, 8, 6, VQ_Zip.CompressionMethodE.Deflated);
+        string[] texts = ["1111", "22", "3333", "44444444444", "5"];
+        string[] files = [.. texts.Select(text => $"{folder}/in/d/{text[0]}")];
+        foreach (var (file, text) in files.Zip(texts))
+            WholeFile.Write(file, text);
+        string[] archives = VQ_Zip.Zip(
+            folder + "/part.zip",
+            folder + "/in",
+            files,
+            8,
+            6,
+            VQ_Zip.CompressionMethodE.Deflated
+        );
         Assert.True(SpinWait.SpinUntil(() => archives.All(File.Exists), 20_000));
         Assert.Equal(["d/1 d/2", "d/3", "d/4", "d/5"], archives.Select(Names));
 
         using ManualResetEventSlim done = new();
-        VQ_Zip.AsyncUnZip(archives, Out, progress => { if (progress == 1f) done.Set(); }, null, null, false, null);
+        VQ_Zip.AsyncUnZip(
+            archives,
+            Out,
+            progress =>
+            {
+                if (progress == 1f)
+                    done.Set();
+            },
+            null,
+            null,
+            false,
+            null
+        );
         Assert.True(done.Wait(20_000));
         Assert.Equal("d/1=1111 d/2=22 d/3=3333 d/4=44444444444 d/5=5", Unpacked);
 

@@ -3,7 +3,9 @@ using Tests;
 
 namespace Scripts.Tests;
 
-/// <summary>How the sample looks. The window is tiny but for the pictures, which also shows that the screens follow its size.</summary>
+/// <summary>
+/// How the sample looks. The window is tiny but for the pictures, which also shows that the screens follow its size.
+/// </summary>
 public sealed class SampleDrawnTests() : SampleTest(Tiny)
 {
     private static readonly (int Width, int Height) Tiny = (192, 108);

@@ -9,8 +9,13 @@ public sealed class SamplePlayTests : SampleTest
 {
     private static Vector2 Ground(Vector3 place) => new(place.X, place.Z);
 
-    private void AwaitServerSeesHero() => StepUntil(
-        () => Site.Game.Town.Players is [var hero] && Vector2.Distance(new(hero.At.X, hero.At.Z), Ground(PlaceOf(Hero))) < 0.01f, "the server's knowing the hero's place");
+    private void AwaitServerSeesHero() =>
+        StepUntil(
+            () =>
+                Site.Game.Town.Players is [var hero]
+                && Vector2.Distance(new(hero.At.X, hero.At.Z), Ground(PlaceOf(Hero))) < 0.01f,
+            "the server's knowing the hero's place"
+        );
 
     [Fact]
     public void The_hero_walks_by_stick_keys_and_click_and_the_townsfolk_as_the_server_says()
@@ -28,15 +33,19 @@ public sealed class SamplePlayTests : SampleTest
 
         Do("click Person 3"); // beyond the well
         Vector2 goal = Ground(PlaceOf("Person 3"));
-        StepUntil(() =>
-        {
-            Assert.True(Ground(PlaceOf(Hero)).Length > 1.5f, "the hero stands in the well");
-            return Vector2.Distance(Ground(PlaceOf(Hero)), goal) < 0.1f;
-        }, "the hero's arrival");
+        StepUntil(
+            () =>
+            {
+                Assert.True(Ground(PlaceOf(Hero)).Length > 1.5f, "the hero stands in the well");
+                return Vector2.Distance(Ground(PlaceOf(Hero)), goal) < 0.1f;
+            },
+            "the hero's arrival"
+        );
         Frames(10);
         AwaitServerSeesHero();
 
-        for (int tick = 0; tick < 10; tick++) Site.Game.Town.Live();
+        for (int tick = 0; tick < 10; tick++)
+            Site.Game.Town.Live();
         StepUntil(() => Vector2.Distance(Ground(PlaceOf("Person 3")), goal) > 0.5f, "a stroll");
     }
 
@@ -56,7 +65,10 @@ public sealed class SamplePlayTests : SampleTest
             Assert.True(Vector2.Distance(Ground(PlaceOf(Hero)), inn) > 4.9f, "the hero stands in the inn");
         }
         Host.Input.FeedKey(KeyCode.W, false);
-        Assert.True(Vector2.Distance(Ground(PlaceOf(Hero)), Ground(PlaceOf("GameCamera"))) < 5f, $"the camera looks at {PlaceOf(Hero)} through a house");
+        Assert.True(
+            Vector2.Distance(Ground(PlaceOf(Hero)), Ground(PlaceOf("GameCamera"))) < 5f,
+            $"the camera looks at {PlaceOf(Hero)} through a house"
+        );
 
         Do("click Solid/Inn");
         StepUntil(() => !IsThere("Goal"), "the hero's coming to rest");
@@ -66,12 +78,17 @@ public sealed class SamplePlayTests : SampleTest
     public void The_chat_shows_its_last_line_when_another_language_makes_the_lines_longer()
     {
         EnterTown();
-        for (int tick = 0; tick < 600; tick++) Site.Game.Town.Live();
+        for (int tick = 0; tick < 600; tick++)
+            Site.Game.Town.Live();
         Do("key Return", "text last", "key Return");
         StepUntil(() => TextOf("Chat/Lines").Contains("last"), "the line");
 
         Do("click SafeArea/Settings", "click Languages/PT");
-        Assert.Equal(0f, SceneObject.Find("Chat/Lines")!.GetComponent<Stage.UI.ScrollView>()!.VerticalNormalizedPosition, 0.001f);
+        Assert.Equal(
+            0f,
+            SceneObject.Find("Chat/Lines")!.GetComponent<Stage.UI.ScrollView>()!.VerticalNormalizedPosition,
+            0.001f
+        );
     }
 
     [Fact]

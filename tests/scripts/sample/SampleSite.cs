@@ -7,8 +7,10 @@ using Tests;
 
 namespace Scripts.Tests;
 
-/// <summary>The sample as its players get it: a package that holds only the boot content, and servers that have the rest. Time stands still
-/// in the town unless a test lets it pass.</summary>
+/// <summary>
+/// The sample as its players get it: a package that holds only the boot content, and servers that have the rest. Time
+/// stands still in the town unless a test lets it pass.
+/// </summary>
 public sealed class SampleSite : IDisposable
 {
     private sealed class WatchedServer(string folder, ConcurrentQueue<string> asked) : ContentServer(folder)
@@ -21,13 +23,23 @@ public sealed class SampleSite : IDisposable
     }
 
     /// <summary>What a new player does to get into the town, as lines of an input file.</summary>
-    public static readonly string[] FirstSteps = ["0 click Messagebox/Image/BtnOk", "0 click Form/Name", "0 text Aria", "0 click Form/Enter"];
+    public static readonly string[] FirstSteps =
+    [
+        "0 click Messagebox/Image/BtnOk",
+        "0 click Form/Name",
+        "0 text Aria",
+        "0 click Form/Enter",
+    ];
 
     /// <summary>Beginnings of lines that the client writes at error level when all is well.</summary>
     private static readonly string[] NoErrors =
     [
-        "VerifyFinishEvent", "m_VerifySuccess", "VQ_HttpDownloadManager.OnDownloadFinishEvent",
-        "GetBundlePath====> ", "AddBundleAsync File Exists", "准备执行语言切换,使用时间",
+        "VerifyFinishEvent",
+        "m_VerifySuccess",
+        "VQ_HttpDownloadManager.OnDownloadFinishEvent",
+        "GetBundlePath====> ",
+        "AddBundleAsync File Exists",
+        "准备执行语言切换,使用时间",
     ];
 
     private static readonly string Packed = PackAll();
@@ -42,19 +54,26 @@ public sealed class SampleSite : IDisposable
 
     public static string Package => Packed + "/package";
     public GameServer Game { get; set; } = new();
+
     /// <summary>Names of the files that the content server was asked for.</summary>
     public ConcurrentQueue<string> Asked { get; } = [];
 
     public static bool IsRealError(string text) => !NoErrors.Any(text.StartsWith);
 
     /// <summary>The first start empties the data folder, so this is needed again before the second.</summary>
-    public void Configure(string dataFolder) => WholeFile.Write(dataFolder + "/hostdata/Config/Application.ini",
-        File.ReadAllText(Repository.File("sample/files/Config/Application.ini")).Replace(":6688", $":{content.Port}").Replace(":2111", $":{Game.Port}"));
+    public void Configure(string dataFolder) =>
+        WholeFile.Write(
+            dataFolder + "/hostdata/Config/Application.ini",
+            File.ReadAllText(Repository.File("sample/files/Config/Application.ini"))
+                .Replace(":6688", $":{content.Port}")
+                .Replace(":2111", $":{Game.Port}")
+        );
 
     private static string PackAll()
     {
         _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
-        string folder = Directory.CreateTempSubdirectory("sample-").FullName, boot = Repository.File("content/boot");
+        string folder = Directory.CreateTempSubdirectory("sample-").FullName;
+        string boot = Repository.File("content/boot");
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, true);
         Assert.Empty(ContentPacker.Pack([boot], folder + "/package"));
         Assert.Empty(Publisher.Publish([boot], [boot, Repository.File("sample")], folder + "/published", "1.0.0.1"));

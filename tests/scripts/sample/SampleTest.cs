@@ -5,14 +5,17 @@ using Tests;
 
 namespace Scripts.Tests;
 
-/// <summary>A player of the sample, who does everything by touch and keys. No test ends well with an error in its log.</summary>
+/// <summary>
+/// A player of the sample, who does everything by touch and keys. No test ends well with an error in its log.
+/// </summary>
 public abstract class SampleTest : HostTest
 {
     protected const string Hero = "Person 6";
 
     protected readonly SampleSite Site;
 
-    protected SampleTest((int Width, int Height)? window = null) : base(SampleSite.Package, 0.04f, window)
+    protected SampleTest((int Width, int Height)? window = null)
+        : base(SampleSite.Package, 0.04f, window)
     {
         Site = new(Host.Options.Data);
         ClientProgram.Start(Host);
@@ -26,7 +29,14 @@ public abstract class SampleTest : HostTest
         foreach (string line in lines)
         {
             InputReplay input = InputReplay.Parse([line]);
-            StepUntil(() => { input.Step(); return input.IsDone; }, line);
+            StepUntil(
+                () =>
+                {
+                    input.Step();
+                    return input.IsDone;
+                },
+                line
+            );
             Frames(2);
         }
     }
@@ -38,17 +48,30 @@ public abstract class SampleTest : HostTest
     }
 
     protected static bool IsThere(string path) => SceneObject.Find(path) != null;
+
     protected static Vector3 PlaceOf(string path) => SceneObject.Find(path)!.Node.Position;
 
     /// <summary>The texts that show on and below an object.</summary>
     protected static string TextOf(string path) =>
-        string.Join('|', SceneObject.Find(path)!.GetComponentsInChildren<Text>().Where(text => text.Enabled && text.TextValue != "").Select(text => text.TextValue));
+        string.Join(
+            '|',
+            SceneObject
+                .Find(path)!
+                .GetComponentsInChildren<Text>()
+                .Where(text => text.Enabled && text.TextValue != "")
+                .Select(text => text.TextValue)
+        );
 
     public override void Dispose()
     {
         base.Dispose();
         Site.Dispose();
-        string[] errors = [.. Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception).Select(line => line.Text).Where(SampleSite.IsRealError)];
+        string[] errors =
+        [
+            .. Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception)
+                .Select(line => line.Text)
+                .Where(SampleSite.IsRealError),
+        ];
         Assert.True(errors.Length == 0, string.Join('\n', errors.Distinct()));
     }
 }

@@ -3,7 +3,10 @@ using Stage.UIEvents;
 
 namespace VQ.Lua;
 
-/// <summary>Calls a script table's function "OnEvent" for the pointer and selection events that the table names in "triggersMap".</summary>
+/// <summary>
+/// Calls a script table's function "OnEvent" for the pointer and selection events that the table names in
+/// "triggersMap".
+/// </summary>
 public class VQ_EventTrigger : ScriptComponent
 {
     private LuaTable? _LuaTable;
@@ -14,11 +17,13 @@ public class VQ_EventTrigger : ScriptComponent
     public void Attach(LuaTable table)
     {
         _LuaTable = table;
-        using LuaTable kinds = table["triggersMap"] as LuaTable ?? throw new ArgumentException("The table has no \"triggersMap\".");
+        using LuaTable kinds =
+            table["triggersMap"] as LuaTable ?? throw new ArgumentException("The table has no \"triggersMap\".");
         _OnEventFunction?.Dispose();
         _OnEventFunction = table.GetFunction("OnEvent");
         _EventTrigger = GetComponent<EventTrigger>();
-        if (_EventTrigger == null) return;
+        if (_EventTrigger == null)
+            return;
         _EventTrigger.Triggers.Clear();
         foreach (object key in kinds.ToDictionary().Keys)
         {

@@ -2,8 +2,11 @@ using LuaRuntime;
 
 namespace VQ.Lua;
 
-/// <summary>A state machine whose states are named in one script table, by number, and written in another: for the state "Idle" the
-/// functions "Idle_Enter", "Idle_Update" and "Idle_Exit", each called with that table. A missing function is left out.</summary>
+/// <summary>
+/// A state machine whose states are named in one script table, by number, and written in another: for the state "Idle"
+/// the functions "Idle_Enter", "Idle_Update" and "Idle_Exit", each called with that table. A missing function is left
+/// out.
+/// </summary>
 public class VQ_FMS : ScriptComponent
 {
     private readonly record struct StateFunction(LuaFunction? Enter, LuaFunction? Update, LuaFunction? Exit)
@@ -34,14 +37,24 @@ public class VQ_FMS : ScriptComponent
         {
             string name = key.ToString()!;
             _StateMap.Add(Convert.ToInt32(value), name);
-            _StateLuaFunctionMap.Add(name, new(implement.GetFunction(name + "_Enter"), implement.GetFunction(name + "_Update"), implement.GetFunction(name + "_Exit")));
+            _StateLuaFunctionMap.Add(
+                name,
+                new(
+                    implement.GetFunction(name + "_Enter"),
+                    implement.GetFunction(name + "_Update"),
+                    implement.GetFunction(name + "_Exit")
+                )
+            );
         }
     }
 
-    /// <summary>Leaves the current state and enters the new one, also when they are the same. An unknown number changes nothing.</summary>
+    /// <summary>
+    /// Leaves the current state and enters the new one, also when they are the same. An unknown number changes nothing.
+    /// </summary>
     public void ChangeState(int newState)
     {
-        if (!_StateMap.TryGetValue(newState, out string? name)) return;
+        if (!_StateMap.TryGetValue(newState, out string? name))
+            return;
         LastState = State;
         LastStateValue = StateValue;
         Current.Exit?.Call(_Implement);
@@ -56,7 +69,8 @@ public class VQ_FMS : ScriptComponent
 
     protected override void WhenDestroyed()
     {
-        foreach (StateFunction state in _StateLuaFunctionMap.Values) state.Destroy();
+        foreach (StateFunction state in _StateLuaFunctionMap.Values)
+            state.Destroy();
         _StateLuaFunctionMap.Clear();
     }
 }

@@ -11,7 +11,8 @@ public class VQ_Obj : ScriptComponent
 
     public LuaTable? GetLua()
     {
-        if (_LuaTable is not { IsAlive: true }) DebugLog.Error(" LuaTable is null ");
+        if (_LuaTable is not { IsAlive: true })
+            DebugLog.Error(" LuaTable is null ");
         return _LuaTable;
     }
 

@@ -3,15 +3,26 @@ using LuaRuntime;
 
 namespace VQ.Lua;
 
-/// <summary>Gives a scene object the behaviour of a script table: its functions Start, Update, LateUpdate, OnTriggerEnter, OnTriggerExit
-/// and OnDestroy, each called with the table first. They are looked up when attached and whenever the component is enabled again.</summary>
+/// <summary>
+/// Gives a scene object the behaviour of a script table: its functions Start, Update, LateUpdate, OnTriggerEnter,
+/// OnTriggerExit and OnDestroy, each called with the table first. They are looked up when attached and whenever the
+/// component is enabled again.
+/// </summary>
 public class VQ_ObjectLuaBehaviour : ScriptComponent
 {
     private LuaTable? _LuaTable;
-    private LuaFunction? _StartLuaFunction, _UpdateLuaFunction, _OndDestroyFunction, _OnTriggerEnterFunction, _OnTriggerExitFunction, _LateUpdateLuaFunction;
+    private LuaFunction? _StartLuaFunction;
+    private LuaFunction? _UpdateLuaFunction;
+    private LuaFunction? _OndDestroyFunction;
+    private LuaFunction? _OnTriggerEnterFunction;
+    private LuaFunction? _OnTriggerExitFunction;
+    private LuaFunction? _LateUpdateLuaFunction;
 
     public string? TableName { get; set; }
-    /// <summary>The object's name and the script that attached the table; known only while behaviour statistics are on.</summary>
+
+    /// <summary>
+    /// The object's name and the script that attached the table; known only while behaviour statistics are on.
+    /// </summary>
     public string? InitObjectName { get; private set; }
     public string? ScriptName { get; private set; }
     public bool isUse { get; set; }
@@ -26,7 +37,8 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
         table.RawSet("go", Owner);
         table.RawSet("transform", Node);
         LookUp();
-        if (!StatSettings.EnableOLBStats) return;
+        if (!StatSettings.EnableOLBStats)
+            return;
         InitObjectName = Name;
         ScriptName = DebugUtil.GetLuaStack().Replace("\n", "\\n");
     }
@@ -67,7 +79,8 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
         using (LuaFunction? last = _OndDestroyFunction)
         {
             _OndDestroyFunction = null;
-            if (HasTable) last?.Call(_LuaTable);
+            if (HasTable)
+                last?.Call(_LuaTable);
         }
         _LuaTable?.Dispose();
         _LuaTable = null;
@@ -81,13 +94,15 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     protected override void WhenEnabled()
     {
-        if (HasTable) LookUp();
+        if (HasTable)
+            LookUp();
     }
 
     protected override void WhenStarted()
     {
         Trace("Create");
-        if (!HasTable) return;
+        if (!HasTable)
+            return;
         Renew(ref _StartLuaFunction, "Start");
         _StartLuaFunction?.Call(_LuaTable);
         Release(ref _StartLuaFunction);
@@ -95,15 +110,20 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     protected override void EachFrame()
     {
-        if (_UpdateLuaFunction is not null && HasTable) OLBStats.OnUpdateOLB(this, SecondsFor(_UpdateLuaFunction));
+        if (_UpdateLuaFunction is not null && HasTable)
+            OLBStats.OnUpdateOLB(this, SecondsFor(_UpdateLuaFunction));
     }
 
     protected override void EachLateFrame()
     {
-        if (_LateUpdateLuaFunction is not null && HasTable) OLBStats.OnLateUpdateOLB(this, SecondsFor(_LateUpdateLuaFunction));
+        if (_LateUpdateLuaFunction is not null && HasTable)
+            OLBStats.OnLateUpdateOLB(this, SecondsFor(_LateUpdateLuaFunction));
     }
 
-    /// <summary>Calls the function. The program's own clock is too coarse to time it: a float counts whole milliseconds after some hours.</summary>
+    /// <summary>
+    /// Calls the function. The program's own clock is too coarse to time it: a float counts whole milliseconds after
+    /// some hours.
+    /// </summary>
     private float SecondsFor(LuaFunction function)
     {
         long begin = Stopwatch.GetTimestamp();
@@ -113,12 +133,14 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     protected override void WhenTriggerEntered(Collider other)
     {
-        if (HasTable) _OnTriggerEnterFunction?.Call(_LuaTable, other);
+        if (HasTable)
+            _OnTriggerEnterFunction?.Call(_LuaTable, other);
     }
 
     protected override void WhenTriggerLeft(Collider other)
     {
-        if (HasTable) _OnTriggerExitFunction?.Call(_LuaTable, other);
+        if (HasTable)
+            _OnTriggerExitFunction?.Call(_LuaTable, other);
     }
 
     protected override void WhenDestroyed()
@@ -129,6 +151,7 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     private void Trace(string what)
     {
-        if (Util.IsEnableTraceLuaObjectLifeCycle()) DebugLog.Error($"Lua Object {what}: {Name}=>\n{DebugUtil.GetLuaStack()}");
+        if (Util.IsEnableTraceLuaObjectLifeCycle())
+            DebugLog.Error($"Lua Object {what}: {Name}=>\n{DebugUtil.GetLuaStack()}");
     }
 }

@@ -1,23 +1,26 @@
 namespace AppFrame;
 
 /// <summary>The managers of the program by name. All are components of one object that survives scene loads.</summary>
-public static class ApplicationFrame
+public static partial class ApplicationFrame
 {
     private const string ObjectName = "GameManager";
 
+    [PerHost]
     private static readonly Dictionary<string, Manager> managers = [];
-
-    static ApplicationFrame() => StageHost.HostEnded += managers.Clear;
 
     public static LuaManager? Scripts => GetManager<LuaManager>("LuaManager");
     public static GameManager? Game => GetManager<GameManager>("GameManager");
 
-    /// <summary>Makes the managers, the script host first and the game manager last: its creation is what starts the game.</summary>
+    /// <summary>
+    /// Makes the managers, the script host first and the game manager last: its creation is what starts the game.
+    /// </summary>
     public static void StartUp()
     {
         SceneObject? owner = SceneObject.Find(ObjectName);
-        if (owner == null) owner = new SceneObject(ObjectName);
+        if (owner == null)
+            owner = new SceneObject(ObjectName);
         Add<LuaManager>("LuaManager");
+        Util.Scripts = Scripts;
         Add<PanelManager>("PanelManager");
         Add<SoundManager>("SoundManager");
         Add<TimerManager>("TimeManager");
@@ -26,10 +29,11 @@ public static class ApplicationFrame
         Add<ObjectPoolManager>("ObjectPoolManager");
         Add<GameManager>("GameManager");
 
-        void Add<T>(string name) where T : Manager => managers[name] = owner.AddComponent<T>();
+        void Add<T>(string name)
+            where T : Manager => managers[name] = owner.AddComponent<T>();
     }
 
     /// <summary>None before the frame has started, and after the manager was destroyed.</summary>
-    public static T? GetManager<T>(string name) where T : Manager =>
-        managers.TryGetValue(name, out Manager? manager) && manager != null ? manager as T : null;
+    public static T? GetManager<T>(string name)
+        where T : Manager => managers.TryGetValue(name, out Manager? manager) && manager != null ? manager as T : null;
 }

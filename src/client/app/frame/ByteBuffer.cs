@@ -4,37 +4,57 @@ using LuaRuntime;
 
 namespace AppFrame;
 
-/// <summary>Bytes that are written at the end and read from the start. Numbers have their lowest byte first; a text, which is UTF-8, and
-/// a run of bytes follow their length as a 32-bit integer. Reading more than is left is an error that uses nothing up.</summary>
+/// <summary>
+/// Bytes that are written at the end and read from the start. Numbers have their lowest byte first; a text, which is
+/// UTF-8, and a run of bytes follow their length as a 32-bit integer. Reading more than is left is an error that uses
+/// nothing up.
+/// </summary>
 public sealed class ByteBuffer
 {
     private List<byte>? bytes = [];
     private int read;
 
     public ByteBuffer() { }
+
     public ByteBuffer(byte[] data) => Bytes.AddRange(data);
 
     private List<byte> Bytes => bytes ?? throw new ObjectDisposedException(nameof(ByteBuffer));
 
     public void WriteByte(byte value) => Write(value);
+
     public void WriteShort(short value) => Write(value);
+
     public void WriteInt(int value) => Write(value);
+
     public void WriteLong(long value) => Write(value);
+
     public void WriteFloat(float value) => Write(value);
+
     public void WriteDouble(double value) => Write(value);
+
     public void WriteString(string text) => WriteRun(Encoding.UTF8.GetBytes(text));
+
     public void WriteBytes(byte[] run) => WriteRun(run);
+
     public void WriteBuffer(LuaByteBuffer run) => WriteRun(run.Bytes);
 
     public byte ReadByte() => Read<byte>();
+
     public short ReadShort() => Read<short>();
+
     public int ReadInt() => Read<int>();
+
     public long ReadLong() => Read<long>();
+
     public float ReadFloat() => Read<float>();
+
     public double ReadDouble() => Read<double>();
+
     public string ReadString() => Encoding.UTF8.GetString(ReadRun());
+
     /// <summary>For scripts an array.</summary>
     public byte[] ReadBytes() => ReadRun().ToArray();
+
     /// <summary>For scripts a text of their own.</summary>
     public LuaByteBuffer ReadBuffer() => new(ReadBytes());
 
@@ -44,7 +64,8 @@ public sealed class ByteBuffer
     /// <summary>Frees the bytes; every further use is an error.</summary>
     public void Close() => bytes = null;
 
-    private void Write<T>(T value) where T : unmanaged => Bytes.AddRange(MemoryMarshal.AsBytes(new ReadOnlySpan<T>(in value)));
+    private void Write<T>(T value)
+        where T : unmanaged => Bytes.AddRange(MemoryMarshal.AsBytes(new ReadOnlySpan<T>(in value)));
 
     private void WriteRun(ReadOnlySpan<byte> run)
     {
@@ -52,9 +73,11 @@ public sealed class ByteBuffer
         Bytes.AddRange(run);
     }
 
-    private unsafe T Read<T>() where T : unmanaged => MemoryMarshal.Read<T>(Take(sizeof(T)));
+    private unsafe T Read<T>()
+        where T : unmanaged => MemoryMarshal.Read<T>(Take(sizeof(T)));
 
-    private ReadOnlySpan<byte> ReadRun() => Take(sizeof(int) + (long)MemoryMarshal.Read<uint>(Peek(sizeof(int))))[sizeof(int)..];
+    private ReadOnlySpan<byte> ReadRun() =>
+        Take(sizeof(int) + (long)MemoryMarshal.Read<uint>(Peek(sizeof(int))))[sizeof(int)..];
 
     private ReadOnlySpan<byte> Take(long count)
     {
@@ -63,7 +86,10 @@ public sealed class ByteBuffer
         return taken;
     }
 
-    private ReadOnlySpan<byte> Peek(long count) => count <= Bytes.Count - read
-        ? CollectionsMarshal.AsSpan(Bytes).Slice(read, (int)count)
-        : throw new EndOfStreamException($"{count} bytes are needed, and the buffer has {Bytes.Count - read} left.");
+    private ReadOnlySpan<byte> Peek(long count) =>
+        count <= Bytes.Count - read
+            ? CollectionsMarshal.AsSpan(Bytes).Slice(read, (int)count)
+            : throw new EndOfStreamException(
+                $"{count} bytes are needed, and the buffer has {Bytes.Count - read} left."
+            );
 }

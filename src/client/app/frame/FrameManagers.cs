@@ -7,5 +7,7 @@ public abstract class FrameComponent : ScriptComponent;
 public abstract class Manager : FrameComponent;
 
 public class ResourceManager : Manager;
+
 public class ThreadManager : Manager;
+
 public class ObjectPoolManager : Manager;

@@ -2,8 +2,10 @@ using VQ.Manager;
 
 namespace AppFrame;
 
-/// <summary>Plays plain audio clips: one in a loop in the background, and effects at places of the world. The stored settings
-/// "BackgroundSound" and "SoundEffect" switch either off with 0.</summary>
+/// <summary>
+/// Plays plain audio clips: one in a loop in the background, and effects at places of the world. The stored settings
+/// "BackgroundSound" and "SoundEffect" switch either off with 0.
+/// </summary>
 public class SoundManager : Manager
 {
     private readonly List<AudioSource> effects = [];
@@ -12,23 +14,29 @@ public class SoundManager : Manager
     public AudioClip? LoadAudioClip(string name) => VQ_ResourceManager.LoadAsset<AudioClip>(name);
 
     public bool CanPlayBackgroundSound() => StoredSettings.GetInt("BackgroundSound", 1) != 0;
+
     public bool CanPlaySoundEffect() => StoredSettings.GetInt("SoundEffect", 1) != 0;
 
     /// <summary>Replaces what plays in the background; the clip that plays already goes on. No clip: silence.</summary>
     public void PlayBackgroundSound(AudioClip? clip)
     {
-        if (background == null) background = Owner.AddComponent<AudioSource>();
-        if (!CanPlayBackgroundSound()) clip = null;
-        if (background.IsPlaying && background.Clip == clip) return;
+        if (background == null)
+            background = Owner.AddComponent<AudioSource>();
+        if (!CanPlayBackgroundSound())
+            clip = null;
+        if (background.IsPlaying && background.Clip == clip)
+            return;
         background.Stop();
         background.Clip = clip;
         background.Loop = true;
-        if (clip != null) background.Play();
+        if (clip != null)
+            background.Play();
     }
 
     public void Play(AudioClip? clip, Vector3 position)
     {
-        if (clip == null || !CanPlaySoundEffect()) return;
+        if (clip == null || !CanPlaySoundEffect())
+            return;
         AudioSource source = IdleSource();
         source.Node.Position = position;
         source.Clip = clip;
@@ -39,7 +47,8 @@ public class SoundManager : Manager
     {
         effects.RemoveAll(source => source == null);
         AudioSource? idle = effects.Find(source => !source.IsPlaying);
-        if (idle != null) return idle;
+        if (idle != null)
+            return idle;
         SceneObject owner = new("SoundEffect");
         owner.Node.SetParent(Node, false);
         effects.Add(owner.AddComponent<AudioSource>());

@@ -1,6 +1,8 @@
 namespace AppFrame;
 
-/// <summary>One timer on game time that calls its named events in the order in which they came, at most once a frame.</summary>
+/// <summary>
+/// One timer on game time that calls its named events in the order in which they came, at most once a frame.
+/// </summary>
 public class TimerManager : Manager
 {
     private sealed class TimerEvent(string name, Action tick)
@@ -11,6 +13,7 @@ public class TimerManager : Manager
     }
 
     private readonly List<TimerEvent> events = [];
+
     /// <summary>Since the last tick; none while the timer is stopped.</summary>
     private float? elapsed;
 
@@ -42,15 +45,18 @@ public class TimerManager : Manager
     }
 
     public void StopTimerEvent(string name) => Find(name)?.IsStopped = true;
+
     public void ResumeTimerEvent(string name) => Find(name)?.IsStopped = false;
 
     protected override void EachFrame()
     {
         elapsed += Time.Delta;
-        if (!(elapsed >= Interval)) return;
+        if (!(elapsed >= Interval))
+            return;
         elapsed = Interval > 0 ? elapsed % Interval : 0;
         foreach (TimerEvent due in events.ToArray())
-            if (!due.IsStopped) DebugLog.Guard(due.Tick);
+            if (!due.IsStopped)
+                DebugLog.Guard(due.Tick);
     }
 
     private TimerEvent? Find(string name) => events.Find(known => known.Name == name);

@@ -8,10 +8,12 @@ public abstract class View : FrameComponent, IEvent
     public abstract void OnMessage(IMessage message);
 
     void IEvent.OnAddEvent() { }
+
     void IEvent.OnRemove() { }
 
     void IEvent.OnHandle(IMessage msg)
     {
-        if (this != null) OnMessage(msg);
+        if (this != null)
+            OnMessage(msg);
     }
 }

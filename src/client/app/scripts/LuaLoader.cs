@@ -5,8 +5,10 @@ using VQEngine.Engine.Event.System;
 
 namespace AppFrame;
 
-/// <summary>Reads script files for the runtime: out of the script archives that were added, one for each folder of scripts, or from loose
-/// files while <see cref="beZip"/> is off.</summary>
+/// <summary>
+/// Reads script files for the runtime: out of the script archives that were added, one for each folder of scripts, or
+/// from loose files while <see cref="beZip"/> is off.
+/// </summary>
 public class LuaLoader : LuaFileUtils
 {
     private readonly List<string> searchPaths = [];
@@ -23,26 +25,35 @@ public class LuaLoader : LuaFileUtils
     public void AddSearchBundle(string key, AssetArchive archive) => zipMap[key] = archive;
 
     /// <summary>"lua/x64/lua_logic.stage3d" is found again as "lua_logic".</summary>
-    private static string KeyOf(string name) => name.Replace(AppConst.X64_X86_Path + "/", "").Replace(AppConst.ExtName, "").ToLowerInvariant();
+    private static string KeyOf(string name) =>
+        name.Replace(AppConst.X64_X86_Path + "/", "").Replace(AppConst.ExtName, "").ToLowerInvariant();
 
     public void AddBundle(string name)
     {
         ReleaseBundle(KeyOf(name));
-        string own = Util.DataPath + name, packaged = Util.AppContentPath() + name;
+        string own = Util.DataPath + name;
+        string packaged = Util.AppContentPath() + name;
         bool isOwn = File.Exists(own);
         // These lines are errors so that every build shows them.
         DebugLog.Error(isOwn ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
         Keep(name, isOwn ? AssetArchive.LoadFromMemory(ReadOwn(own)) : AssetArchive.LoadFromFile(packaged));
     }
 
-    /// <summary>The copy in the data folder is read whole before it is opened, so that an update can replace the file meanwhile.</summary>
+    /// <summary>
+    /// The copy in the data folder is read whole before it is opened, so that an update can replace the file meanwhile.
+    /// </summary>
     public IEnumerator AddBundleAsync(string name)
     {
         ReleaseBundle(KeyOf(name));
-        string own = Util.DataPath + name, packaged = Util.AppContentPath() + name;
+        string own = Util.DataPath + name;
+        string packaged = Util.AppContentPath() + name;
         bool isOwn = File.Exists(own);
-        DebugLog.Error(isOwn ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged);
-        PendingLoad<AssetArchive?> load = isOwn ? AssetArchive.LoadFromMemoryAsync(ReadOwn(own)) : AssetArchive.LoadFromFileAsync(packaged);
+        DebugLog.Error(
+            isOwn ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged
+        );
+        PendingLoad<AssetArchive?> load = isOwn
+            ? AssetArchive.LoadFromMemoryAsync(ReadOwn(own))
+            : AssetArchive.LoadFromFileAsync(packaged);
         yield return load;
         Keep(name, load.Result);
     }
@@ -50,7 +61,10 @@ public class LuaLoader : LuaFileUtils
     /// <summary>A file that cannot be read is no archive, like a damaged one; the other archives still load.</summary>
     private static byte[] ReadOwn(string file)
     {
-        try { return File.ReadAllBytes(file); }
+        try
+        {
+            return File.ReadAllBytes(file);
+        }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             DebugLog.Exception(error);
@@ -60,14 +74,17 @@ public class LuaLoader : LuaFileUtils
 
     private void Keep(string name, AssetArchive? archive)
     {
-        if (archive != null) AddSearchBundle(KeyOf(name), archive);
+        if (archive != null)
+            AddSearchBundle(KeyOf(name), archive);
     }
 
     /// <summary>Closes the archive; its key stays known.</summary>
     public void ReleaseBundle(string key)
     {
-        if (!zipMap.TryGetValue(key, out AssetArchive? archive)) return;
-        if (archive != null) archive.Unload(true);
+        if (!zipMap.TryGetValue(key, out AssetArchive? archive))
+            return;
+        if (archive != null)
+            archive.Unload(true);
         zipMap[key] = null;
     }
 
@@ -82,28 +99,42 @@ public class LuaLoader : LuaFileUtils
         return file is null ? null : File.ReadAllBytes(file);
     }
 
-    /// <summary>"Logic/GameMain" is the text "GameMain.lua.bytes" in the archive "lua_logic"; what lies in no folder is in "lua".</summary>
+    /// <summary>
+    /// "Logic/GameMain" is the text "GameMain.lua.bytes" in the archive "lua_logic"; what lies in no folder is in
+    /// "lua".
+    /// </summary>
     public byte[]? ReadZipFile(string fileName)
     {
-        string key = "lua", name = fileName;
+        string key = "lua";
+        string name = fileName;
         int cut = fileName.LastIndexOf('/');
         if (cut > 0)
         {
             key = "lua_" + fileName[..cut].ToLowerInvariant().Replace('/', '_');
             name = fileName[(cut + 1)..];
         }
-        if (!name.EndsWith(".lua", StringComparison.Ordinal)) name += ".lua";
+        if (!name.EndsWith(".lua", StringComparison.Ordinal))
+            name += ".lua";
         name += ".bytes";
 
         AssetArchive? archive = zipMap.GetValueOrDefault(key);
         TextAsset? asset = archive == null ? null : archive.LoadAsset<TextAsset>(name);
-        if (asset == null) return null;
-        try { return VQ_Base.LuaDecode(asset.Bytes); }
+        if (asset == null)
+            return null;
+        try
+        {
+            return VQ_Base.LuaDecode(asset.Bytes);
+        }
         catch (Exception error)
         {
-            VQ_EventMessage.NewEventMessage().SetDataAutoFire(VQ_EvnetTypeE.LogCustomEventDot, $"{name} => {error}", "LuaException");
+            VQ_EventMessage
+                .NewEventMessage()
+                .SetDataAutoFire(VQ_EvnetTypeE.LogCustomEventDot, $"{name} => {error}", "LuaException");
             return null;
         }
-        finally { PackagedResources.UnloadAsset(asset); }
+        finally
+        {
+            PackagedResources.UnloadAsset(asset);
+        }
     }
 }

@@ -5,9 +5,12 @@ using VQ.Manager;
 
 namespace AppFrame;
 
-/// <summary>Owns the script state: registers the script API on a worker, loads the script archives, starts the scripts and calls them by
-/// name. Until the registration has finished the worker alone uses the state, and every call is answered as if the scripts had no such function.</summary>
-public class LuaManager : Manager
+/// <summary>
+/// Owns the script state: registers the script API on a worker, loads the script archives, starts the scripts and calls
+/// them by name. Until the registration has finished the worker alone uses the state, and every call is answered as if
+/// the scripts had no such function.
+/// </summary>
+public class LuaManager : Manager, IScriptHost
 {
     private readonly ManualResetEventSlim isFree = new(true);
     private bool isRegistered;
@@ -27,13 +30,18 @@ public class LuaManager : Manager
         OpenLibs();
     }
 
-    /// <summary>The native libraries that scripts may require. One that the machine lacks is logged and leaves the others.</summary>
+    /// <summary>
+    /// The native libraries that scripts may require. One that the machine lacks is logged and leaves the others.
+    /// </summary>
     public void OpenLibs()
     {
-        foreach (string module in new[] { "pb", "lpeg", "bit", "socket.core", "cjson", "cjson.safe" }) DebugLog.Guard(() => lua!.OpenNative(module));
+        foreach (string module in new[] { "pb", "lpeg", "bit", "socket.core", "cjson", "cjson.safe" })
+            DebugLog.Guard(() => lua!.OpenNative(module));
     }
 
-    /// <summary>Registers the script API on a worker. Afterwards one of the two actions runs on the main thread.</summary>
+    /// <summary>
+    /// Registers the script API on a worker. Afterwards one of the two actions runs on the main thread.
+    /// </summary>
     public void Register(Action? finish, Action<Exception>? failure = null)
     {
         LuaState state = lua ?? throw new InvalidOperationException("The script interpreter did not start.");
@@ -51,7 +59,10 @@ public class LuaManager : Manager
                 DebugLog.Exception(error);
                 pool.QueueOnMainThread(() => failure?.Invoke(error));
             }
-            finally { isFree.Set(); }
+            finally
+            {
+                isFree.Set();
+            }
         });
 
         void HandBack()
@@ -63,13 +74,16 @@ public class LuaManager : Manager
 
     private void Bind(LuaState state)
     {
-        Action<LuaState> api = ScriptRegistry.Api ?? throw new InvalidOperationException("The program has no script API.");
+        Action<LuaState> api =
+            ScriptRegistry.Api ?? throw new InvalidOperationException("The program has no script API.");
         api(state);
         DelegateFactory.Init();
         ScriptRoutines.Register(state, this);
     }
 
-    /// <summary>Runs the runtime's start scripts, "Main.lua" and its function "Main"; from then on scripts hear every frame.</summary>
+    /// <summary>
+    /// Runs the runtime's start scripts, "Main.lua" and its function "Main"; from then on scripts hear every frame.
+    /// </summary>
     public void InitStart()
     {
         InitLuaPath();
@@ -97,12 +111,14 @@ public class LuaManager : Manager
 
     public void AddLuaBundle(string name)
     {
-        if (IsForThisProcessor(name)) loader!.AddBundle(name);
+        if (IsForThisProcessor(name))
+            loader!.AddBundle(name);
     }
 
     public IEnumerator AddLuaBundleAsync(string name)
     {
-        if (IsForThisProcessor(name)) yield return loader!.AddBundleAsync(name);
+        if (IsForThisProcessor(name))
+            yield return loader!.AddBundleAsync(name);
     }
 
     /// <summary>Raises an error for a missing file and for whatever the script raises.</summary>
@@ -150,28 +166,34 @@ public class LuaManager : Manager
     /// <summary>Counts where scripts spend their time, until <see cref="DetachProfiler"/>.</summary>
     public void AttachProfiler()
     {
-        if (profiler is not null) return;
+        if (profiler is not null)
+            return;
         profiler = lua!.Require<LuaTable>("Profiler");
         VQ_CallLuaFace.CallMemberOnce(profiler, "start");
     }
 
     public void DetachProfiler()
     {
-        if (profiler is null) return;
+        if (profiler is null)
+            return;
         VQ_CallLuaFace.CallMemberOnce(profiler, "stop");
         profiler.Dispose();
         profiler = null;
         LuaProfiler.Clear();
     }
 
-    // The game manager closes the state, but finds no script host when their common object goes and this component goes first.
+    // The game manager closes the state, but finds no script host when their common object goes and this component goes
+    // first.
     protected override void WhenDestroyed() => Close();
 
-    /// <summary>A registration that still runs is waited for: closing the state under it would end the process.</summary>
+    /// <summary>
+    /// A registration that still runs is waited for: closing the state under it would end the process.
+    /// </summary>
     public void Close()
     {
         isFree.Wait();
-        if (loop != null) Destroy(loop);
+        if (loop != null)
+            Destroy(loop);
         loop = null;
         lua?.Dispose();
         lua = null;

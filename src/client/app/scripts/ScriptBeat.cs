@@ -2,8 +2,10 @@ using LuaRuntime;
 
 namespace AppFrame;
 
-/// <summary>Carries every frame into the scripts, and lets the script state clean up between them. A script error in a beat goes
-/// to the log only: it tends to come again in every frame, which the analytics must not hear.</summary>
+/// <summary>
+/// Carries every frame into the scripts, and lets the script state clean up between them. A script error in a beat goes
+/// to the log only: it tends to come again in every frame, which the analytics must not hear.
+/// </summary>
 public class ScriptBeat : ScriptComponent
 {
     private sealed record ScriptEvent(LuaTable Table, LuaFunction Fire) : IDisposable
@@ -21,7 +23,9 @@ public class ScriptBeat : ScriptComponent
     }
 
     private LuaState? state;
-    private ScriptEvent? update, lateUpdate, fixedUpdate;
+    private ScriptEvent? update;
+    private ScriptEvent? lateUpdate;
+    private ScriptEvent? fixedUpdate;
 
     /// <summary>The state must have been started: its start scripts make the events.</summary>
     internal LuaState? State
@@ -37,14 +41,26 @@ public class ScriptBeat : ScriptComponent
 
     protected override void EachFrame()
     {
-        try { update?.Begin().With(Time.Delta).With(Time.UnscaledDelta).EndOrThrow(); }
-        finally { state?.ReleaseQueued(); }
+        try
+        {
+            update?.Begin().With(Time.Delta).With(Time.UnscaledDelta).EndOrThrow();
+        }
+        finally
+        {
+            state?.ReleaseQueued();
+        }
     }
 
     protected override void EachLateFrame()
     {
-        try { lateUpdate?.Begin().EndOrThrow(); }
-        finally { state?.StepCollector(); }
+        try
+        {
+            lateUpdate?.Begin().EndOrThrow();
+        }
+        finally
+        {
+            state?.StepCollector();
+        }
     }
 
     protected override void EachFixedStep() => fixedUpdate?.Begin().With(Time.FixedDelta).EndOrThrow();

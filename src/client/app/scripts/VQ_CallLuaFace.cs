@@ -2,7 +2,9 @@ using LuaRuntime;
 
 namespace VQ.Lua;
 
-/// <summary>Calls one function of a script table or state by name. A missing function is not called and gives no results.</summary>
+/// <summary>
+/// Calls one function of a script table or state by name. A missing function is not called and gives no results.
+/// </summary>
 public static class VQ_CallLuaFace
 {
     public static void CallOnce(LuaTable table, string name) => CallOnce(table, name, []);
@@ -20,7 +22,8 @@ public static class VQ_CallLuaFace
         function?.Call(table);
     }
 
-    public static object?[]? CallMemberOnce(LuaTable table, string name, params object?[] args) => CallOnce(table, name, [table, .. args]);
+    public static object?[]? CallMemberOnce(LuaTable table, string name, params object?[] args) =>
+        CallOnce(table, name, [table, .. args]);
 
     /// <summary>The function gets the object in place of the table.</summary>
     public static void CallMemberOnceWithStage(LuaTable table, string name, StageObject target)

@@ -3,13 +3,18 @@ namespace VQ.Lua;
 // Anchors by preset numbers, which AnchorHorizontal and AnchorVertical name; any other number centres.
 public static partial class VQ_LuaShortcut
 {
-    public static Vector2 GetAnchorHorizontalValue(int horizontal) => RectTransformExtend.GetAnchorHorizontalValue((AnchorHorizontal)horizontal);
-    public static Vector2 GetAnchorVerticalValue(int vertical) => RectTransformExtend.GetAnchorVerticalValue((AnchorVertical)vertical);
+    public static Vector2 GetAnchorHorizontalValue(int horizontal) =>
+        RectTransformExtend.GetAnchorHorizontalValue((AnchorHorizontal)horizontal);
+
+    public static Vector2 GetAnchorVerticalValue(int vertical) =>
+        RectTransformExtend.GetAnchorVerticalValue((AnchorVertical)vertical);
 
     public static void SetAnchorPresets(this RectNode? rect, int horizontal, int vertical)
     {
-        if (rect == null) return;
-        Vector2 h = GetAnchorHorizontalValue(horizontal), v = GetAnchorVerticalValue(vertical);
+        if (rect == null)
+            return;
+        Vector2 h = GetAnchorHorizontalValue(horizontal);
+        Vector2 v = GetAnchorVerticalValue(vertical);
         rect.AnchorMin = new(h.X, v.X);
         rect.AnchorMax = new(h.Y, v.Y);
         rect.Pivot = new(h.X, v.Y);
@@ -18,7 +23,8 @@ public static partial class VQ_LuaShortcut
     /// <summary>Both parts of the pivot follow the horizontal pair.</summary>
     public static void SetAnchorHorizontal(this RectNode? rect, int horizontal)
     {
-        if (rect == null) return;
+        if (rect == null)
+            return;
         Vector2 h = GetAnchorHorizontalValue(horizontal);
         rect.AnchorMin = new(h.X, rect.AnchorMin.Y);
         rect.AnchorMax = new(h.Y, rect.AnchorMax.Y);
@@ -28,7 +34,8 @@ public static partial class VQ_LuaShortcut
     /// <summary>Both parts of the pivot follow the vertical pair.</summary>
     public static void SetAnchorVertical(this RectNode? rect, int vertical)
     {
-        if (rect == null) return;
+        if (rect == null)
+            return;
         Vector2 v = GetAnchorVerticalValue(vertical);
         rect.AnchorMin = new(rect.AnchorMin.X, v.X);
         rect.AnchorMax = new(rect.AnchorMax.X, v.Y);
@@ -37,16 +44,20 @@ public static partial class VQ_LuaShortcut
 
     public static bool IsAnchorHorizontal(this RectNode? rect, int horizontal) =>
         rect != null && new Vector2(rect.AnchorMin.X, rect.AnchorMax.X) == GetAnchorHorizontalValue(horizontal);
+
     public static bool IsAnchorVertical(this RectNode? rect, int vertical) =>
         rect != null && new Vector2(rect.AnchorMin.Y, rect.AnchorMax.Y) == GetAnchorVerticalValue(vertical);
-    public static bool IsAnchorPresets(this RectNode? rect, int horizontal, int vertical) => rect.IsAnchorHorizontal(horizontal) && rect.IsAnchorVertical(vertical);
+
+    public static bool IsAnchorPresets(this RectNode? rect, int horizontal, int vertical) =>
+        rect.IsAnchorHorizontal(horizontal) && rect.IsAnchorVertical(vertical);
 
     /// <summary>An empty rectangle at the anchors, around its centre. The target must be there.</summary>
     public static void ResetZero(this RectNode? rect, int horizontal, int vertical, SceneNode? parent = null)
     {
         rect = Needed(rect);
         rect.SetAnchorPresets(horizontal, vertical);
-        if (parent != null) rect.SetParent(parent);
+        if (parent != null)
+            rect.SetParent(parent);
         rect.AnchoredPosition = Vector2.Zero;
         rect.SizeDelta = Vector2.Zero;
         rect.Pivot = new(0.5f, 0.5f);

@@ -8,7 +8,8 @@ public static partial class VQ_LuaShortcut
     /// <summary>The name "null" stands for no sprite, which the image refuses.</summary>
     public static bool ChangeStateSprite(this VQ_UIImage? image, int index, string spriteName)
     {
-        if (image == null || spriteName == "null") return false;
+        if (image == null || spriteName == "null")
+            return false;
         Sprite? sprite = VQ_ResourceManager.LoadAsset<Sprite>(spriteName);
         return sprite != null && image.ChangeStateSprite(index, sprite);
     }
@@ -16,7 +17,8 @@ public static partial class VQ_LuaShortcut
     /// <summary>False for a text that is no colour; the image is transparent then.</summary>
     public static bool SetHtmlColor(this VQ_UIImage? image, string htmlColor)
     {
-        if (image == null) return false;
+        if (image == null)
+            return false;
         bool isColor = Color.TryParseHtml(htmlColor, out Color color);
         image.Color = isColor ? color : Color.Clear;
         return isColor;

@@ -49,12 +49,14 @@ public partial class GameManager
 
     private IEnumerator OnGameInitLuaBundle()
     {
-        while (!m_luaRegisted) yield return null;
+        while (!m_luaRegisted)
+            yield return null;
         List<string> names = Update.luaNameList;
         DebugLog.Info("准备 OnLoadLuaBundle : " + names.Count);
         yield return OnLoadLuaBundleAsync(names);
         DebugLog.Guard(() => Update.OnPrepareResourceFinish?.Invoke());
-        if (Update.CloseUI()) yield return new WaitForEndOfFrame();
+        if (Update.CloseUI())
+            yield return new WaitForEndOfFrame();
         OnGameStart();
     }
 
@@ -65,7 +67,8 @@ public partial class GameManager
         foreach (string name in names)
         {
             yield return Scripts.AddLuaBundleAsync(name);
-            if (Update.OnPrepareResourceProcess is not { } process) continue;
+            if (Update.OnPrepareResourceProcess is not { } process)
+                continue;
             DebugLog.Guard(() => process(++done, names.Count));
             yield return new WaitForEndOfFrame();
         }
@@ -75,14 +78,18 @@ public partial class GameManager
     /// <summary>All archives within this frame, without progress.</summary>
     public IEnumerator OnLoadLuaBundle(List<string> names)
     {
-        foreach (string name in names) Scripts.AddLuaBundle(name);
+        foreach (string name in names)
+            Scripts.AddLuaBundle(name);
         yield return new WaitForEndOfFrame();
     }
 
-    /// <summary>An error in one of the files ends the start; one in a function that they define is logged and does not.</summary>
+    /// <summary>
+    /// An error in one of the files ends the start; one in a function that they define is logged and does not.
+    /// </summary>
     private void OnGameStart()
     {
-        if (m_mainCamera != null) m_mainCamera.Enabled = true;
+        if (m_mainCamera != null)
+            m_mainCamera.Enabled = true;
         Scripts.InitStart();
         Scripts.DoFile("Logic/GameMain");
         Scripts.DoFile("Logic/Network");
@@ -93,11 +100,14 @@ public partial class GameManager
 
     private void Tell(string function, params object?[] arguments)
     {
-        if (m_gameStarted) Util.CallMethod("GameMain", function, arguments);
+        if (m_gameStarted)
+            Util.CallMethod("GameMain", function, arguments);
     }
 
     protected override void WhenFocused(bool focused) => Tell("OnApplicationFocus", focused);
+
     protected override void WhenPaused(bool paused) => Tell("OnApplicationPause", paused);
+
     protected override void WhenQuitting() => Tell("OnApplicationQuit");
 
     /// <summary>The scripts hear of it; their answer cannot keep the program running.</summary>
@@ -111,15 +121,18 @@ public partial class GameManager
     {
         Application.WantsToQuit -= OnWantsToQuit;
         LuaManager? scripts = ApplicationFrame.Scripts;
-        if (scripts != null) scripts.Close();
+        if (scripts != null)
+            scripts.Close();
         VQDebug.Log(this, "~GameManager was destroyed");
     }
 
     /// <summary>The first action of a name stays.</summary>
-    public void AddOnApplicationQuit(string scriptName, Action? action) => m_OnApplicationQuitDic.TryAdd(scriptName, action);
+    public void AddOnApplicationQuit(string scriptName, Action? action) =>
+        m_OnApplicationQuitDic.TryAdd(scriptName, action);
 
     public void ExecuteAllOnApplicationQuit()
     {
-        foreach (Action? action in m_OnApplicationQuitDic.Values) action?.Invoke();
+        foreach (Action? action in m_OnApplicationQuitDic.Values)
+            action?.Invoke();
     }
 }

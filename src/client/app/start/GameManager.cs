@@ -5,8 +5,10 @@ using VQ.UI;
 
 namespace AppFrame;
 
-/// <summary>Leads the program from its first scene to the running game, and from then on tells the scripts what happens to the program.
-/// This part: from the managers to the update.</summary>
+/// <summary>
+/// Leads the program from its first scene to the running game, and from then on tells the scripts what happens to the
+/// program. This part: from the managers to the update.
+/// </summary>
 public partial class GameManager : Manager
 {
     private const string LogViewer = "Reporter";
@@ -14,7 +16,10 @@ public partial class GameManager : Manager
     private readonly Dictionary<string, Action?> m_OnApplicationQuitDic = [];
     private Camera? m_mainCamera;
     private SceneObject? m_reportGo;
-    private bool m_cgPlayed, m_showPermission, m_luaRegisted, m_gameStarted;
+    private bool m_cgPlayed;
+    private bool m_showPermission;
+    private bool m_luaRegisted;
+    private bool m_gameStarted;
 
     private static LuaManager Scripts => ApplicationFrame.Scripts!;
     private static VQ_DownloadManager Update => VQ_DownloadManager.GetInstance();
@@ -23,7 +28,11 @@ public partial class GameManager : Manager
     public bool EnableReportUI
     {
         get => m_reportGo != null && m_reportGo.ActiveSelf;
-        set { if (m_reportGo != null) m_reportGo.SetActive(value); }
+        set
+        {
+            if (m_reportGo != null)
+                m_reportGo.SetActive(value);
+        }
     }
 
     protected override void WhenCreated()
@@ -38,7 +47,8 @@ public partial class GameManager : Manager
         Screen.SleepTimeout = SleepTimeout.NeverSleep;
         Application.TargetFrameRate = AppConst.GameFrameRate;
         m_mainCamera = Camera.Main;
-        if (m_mainCamera != null) m_mainCamera.Enabled = false;
+        if (m_mainCamera != null)
+            m_mainCamera.Enabled = false;
         OpenUICGView();
         InitManager();
         VQ_LocalLanguageManager.GetInstance().LoadLocalLanguageJson(() => StartFailure.Guard(ShowPermissionUI));
@@ -63,9 +73,13 @@ public partial class GameManager : Manager
     /// <summary>The notice explains what the phone will ask; who has agreed before does not see it.</summary>
     private void ShowPermissionUI()
     {
-        UIPermissionListView? notice = DeviceGallery.Gallery.IsReadable ? null : VQ_ViewManager.Open<UIPermissionListView>();
-        if (notice == null) OnShowPermissionUI();
-        else notice.SetEndEvent(() => StartFailure.Guard(OnShowPermissionUI));
+        UIPermissionListView? notice = DeviceGallery.Gallery.IsReadable
+            ? null
+            : VQ_ViewManager.Open<UIPermissionListView>();
+        if (notice == null)
+            OnShowPermissionUI();
+        else
+            notice.SetEndEvent(() => StartFailure.Guard(OnShowPermissionUI));
     }
 
     private void OnShowPermissionUI()
@@ -74,11 +88,16 @@ public partial class GameManager : Manager
         OnGameInit_Wait();
     }
 
-    /// <summary>The scripts' API is registered on a worker while the configuration is read and the update runs.</summary>
+    /// <summary>
+    /// The scripts' API is registered on a worker while the configuration is read and the update runs.
+    /// </summary>
     private void OnGameInit_Wait()
     {
         ZRBaseSDKManager.GetInstance().OnGameAwake();
-        Scripts.Register(OnLuaRegisted, error => StartFailure.Show("The script interface could not be set up: " + error.Message));
+        Scripts.Register(
+            OnLuaRegisted,
+            error => StartFailure.Show("The script interface could not be set up: " + error.Message)
+        );
         Update.OnUpdateFinish += OnUpdateFinish;
         Update.OnServerConfigSuccess += OnServerConfigSuccess;
         VQ_SystemInfo.Dump();
@@ -101,7 +120,8 @@ public partial class GameManager : Manager
         DebugLog.Info("显示隐私协议提示界面 " + m_showPermission);
         Update.OpenUI();
         // It is the window that begins the update.
-        if (!VQ_ViewManager.Exist<UIUpdateWindowView>()) StartFailure.Show("The update window cannot be opened.");
+        if (!VQ_ViewManager.Exist<UIUpdateWindowView>())
+            StartFailure.Show("The update window cannot be opened.");
     }
 
     /// <summary>The server's settings replace those of the file, once.</summary>
@@ -109,7 +129,8 @@ public partial class GameManager : Manager
     {
         DebugLog.Info("OnServerConfigSuccess");
         Update.OnServerConfigSuccess -= OnServerConfigSuccess;
-        if (VQ_VersionManager.GetInstance().VersionInfo?.General is not { } general) return;
+        if (VQ_VersionManager.GetInstance().VersionInfo?.General is not { } general)
+            return;
         SDKLogger.SetEnable(general.EnableSDKLog);
         GameSocket.EnableSyncMessage = general.EnableSyncMessage;
         GameSocket.HandleMessageMultiple = general.HandleMessageMultiple;

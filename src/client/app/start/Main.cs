@@ -4,13 +4,21 @@ using Stage.Scenes;
 using VQEngine.Engine.Event.Command;
 using VQEngine.Logger;
 
-/// <summary>Stands in the first scene and begins everything: log file, event commands, and the scene "game" with the managers.</summary>
+/// <summary>
+/// Stands in the first scene and begins everything: log file, event commands, and the scene "game" with the managers.
+/// </summary>
 public class Main : ScriptComponent
 {
     private const string GameScene = "game";
     private static readonly string[] Keywords =
     [
-        "_NORMALMAP_NEW", "_ALPHATEST_ON_NEW", "_ALPHABLEND_ON_NEW", "_ALPHAPREMULTIPLY_ON_NEW", "_SPECGLOSSMAP_NEW", "_EMISSION_NEW", "_METALLICGLOSSMAP_NEW",
+        "_NORMALMAP_NEW",
+        "_ALPHATEST_ON_NEW",
+        "_ALPHABLEND_ON_NEW",
+        "_ALPHAPREMULTIPLY_ON_NEW",
+        "_SPECGLOSSMAP_NEW",
+        "_EMISSION_NEW",
+        "_METALLICGLOSSMAP_NEW",
     ];
 
     protected override void WhenCreated()
@@ -26,7 +34,8 @@ public class Main : ScriptComponent
     private static void RequestedAtlas(string tag, Action<SpriteAtlas> callback)
     {
         SpriteAtlas? atlas = VQ.Manager.VQ_ResourceManager.LoadAsset<SpriteAtlas>(tag);
-        if (atlas != null) callback(atlas);
+        if (atlas != null)
+            callback(atlas);
     }
 
     protected override void WhenStarted()
@@ -43,7 +52,8 @@ public class Main : ScriptComponent
     private static IEnumerator ExpectManagers()
     {
         yield return null;
-        if (ApplicationFrame.Game == null) StartFailure.Show($"The scene \"{GameScene}\" did not load.");
+        if (ApplicationFrame.Game == null)
+            StartFailure.Show($"The scene \"{GameScene}\" did not load.");
     }
 
     /// <summary>For a first scene that starts the game from a button, in that scene.</summary>
@@ -58,12 +68,14 @@ public class Main : ScriptComponent
     private void OnLoadScene(Scene previous, Scene next)
     {
         SceneManager.ActiveSceneChanged -= OnLoadScene;
-        if (next.Name == GameScene) ApplicationFrame.StartUp();
+        if (next.Name == GameScene)
+            ApplicationFrame.StartUp();
     }
 
     private static void EnableKeyword()
     {
-        foreach (string keyword in Keywords) Shader.EnableKeyword(keyword);
+        foreach (string keyword in Keywords)
+            Shader.EnableKeyword(keyword);
     }
 
     private static void InitGlobalShaderParams() => ESystem.ResetGlobalParams();

@@ -11,7 +11,10 @@ public static class StartFailure
     /// <summary>Runs a step of the start. One that fails ends the start, since nothing else would lead on.</summary>
     public static void Guard(Action step)
     {
-        try { step(); }
+        try
+        {
+            step();
+        }
         catch (Exception error)
         {
             DebugLog.Exception(error);
@@ -27,17 +30,22 @@ public static class StartFailure
         {
             bool? goesOn = null; // stays so when the step fails
             Guard(() => goesOn = current.MoveNext());
-            if (goesOn is null) yield break;
-            if (goesOn is false) open.Pop();
-            else if (current.Current is IEnumerator inner) open.Push(inner);
-            else yield return current.Current;
+            if (goesOn is null)
+                yield break;
+            if (goesOn is false)
+                open.Pop();
+            else if (current.Current is IEnumerator inner)
+                open.Push(inner);
+            else
+                yield return current.Current;
         }
     }
 
     public static void Show(string reason)
     {
         DebugLog.Error("The game cannot start. " + reason);
-        if (SceneObject.Find(ObjectName) != null) return;
+        if (SceneObject.Find(ObjectName) != null)
+            return;
 
         SceneObject screen = new(ObjectName, typeof(Canvas), typeof(GraphicRaycaster));
         StageObject.KeepAcrossScenes(screen);
@@ -51,7 +59,8 @@ public static class StartFailure
     }
 
     /// <param name="margin">In fractions of the screen.</param>
-    private static T Fill<T>(SceneObject screen, float margin) where T : Graphic
+    private static T Fill<T>(SceneObject screen, float margin)
+        where T : Graphic
     {
         T graphic = new SceneObject(typeof(T).Name, typeof(T)).GetComponent<T>()!;
         RectNode rect = (RectNode)graphic.Node;

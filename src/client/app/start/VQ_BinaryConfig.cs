@@ -1,12 +1,17 @@
 using System.Collections;
 using Stage.Web;
 
-/// <summary>Reads files that ship with the program and that an update may have replaced: the copy in the data folder counts first.
-/// The answer comes on the main thread, in a later frame.</summary>
+/// <summary>
+/// Reads files that ship with the program and that an update may have replaced: the copy in the data folder counts
+/// first. The answer comes on the main thread, in a later frame.
+/// </summary>
 public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
 {
-    public void LoadBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) => StartRoutine(LoadDataBytes(prefix, name, succeed, failure));
-    public void LoadText(string prefix, string name, Action<string>? succeed, Action<string>? failure) => StartRoutine(LoadDataText(prefix, name, succeed, failure));
+    public void LoadBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
+        StartRoutine(LoadDataBytes(prefix, name, succeed, failure));
+
+    public void LoadText(string prefix, string name, Action<string>? succeed, Action<string>? failure) =>
+        StartRoutine(LoadDataText(prefix, name, succeed, failure));
 
     public IEnumerator LoadDataBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
         Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Data), failure);
@@ -16,7 +21,9 @@ public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
 
     /// <summary>The copy that came with the program, although there may be another.</summary>
     public void LoadPackagedBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
-        StartRoutine(Load(VQ_Base.GetStreamingAssetsFilePath(name, prefix), request => succeed?.Invoke(request.Data), failure));
+        StartRoutine(
+            Load(VQ_Base.GetStreamingAssetsFilePath(name, prefix), request => succeed?.Invoke(request.Data), failure)
+        );
 
     private static string AddressOf(string prefix, string name)
     {
@@ -29,8 +36,11 @@ public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
         using WebRequest request = WebRequest.Get(address);
         int asked = Time.FrameCount;
         yield return request.Send();
-        while (Time.FrameCount == asked) yield return null;
-        if (request.Error.Length == 0) succeed(request);
-        else failure?.Invoke(request.Error);
+        while (Time.FrameCount == asked)
+            yield return null;
+        if (request.Error.Length == 0)
+            succeed(request);
+        else
+            failure?.Invoke(request.Error);
     }
 }

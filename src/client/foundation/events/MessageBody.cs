@@ -7,9 +7,16 @@ namespace VQEngine.Engine.Event.Command;
 internal static class MessageBody
 {
     /// <summary>None when the body is no such record.</summary>
-    public static T? Read<T>(IMessage msg) where T : class
+    public static T? Read<T>(IMessage msg)
+        where T : class
     {
-        try { return msg.Body is string json ? JsonFields.Read<T>(json) : null; }
-        catch (JsonException) { return null; }
+        try
+        {
+            return msg.Body is string json ? JsonFields.Read<T>(json) : null;
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
     }
 }

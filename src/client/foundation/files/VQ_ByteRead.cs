@@ -33,12 +33,12 @@ public static class VQ_ByteRead
         {
             part = ioBuffer[ioIndex + length];
             bits |= (ulong)(part & 0x7F) << (7 * length);
-        }
-        while (++length < most && part >= 0x80);
+        } while (++length < most && part >= 0x80);
         return length;
     }
 
     public static int Zag(int v) => (v >>> 1) ^ -(v & 1);
+
     public static long Zag(long v) => (v >>> 1) ^ -(v & 1);
 
     public static int ReadString(byte[] ioBuffer, int ioIndex, out string value)
@@ -76,11 +76,15 @@ public static class VQ_ByteRead
         return true;
     }
 
-    /// <summary>The fields of the line at <paramref name="offset"/>, which moves behind it. Quotes may hold commas, line breaks and doubled quotes.</summary>
+    /// <summary>
+    /// The fields of the line at <paramref name="offset"/>, which moves behind it. Quotes may hold commas, line breaks
+    /// and doubled quotes.
+    /// </summary>
     public static List<string> readCsvLine(string csvContent, ref int offset)
     {
         List<string> fields = [];
-        if (offset >= csvContent.Length) return fields;
+        if (offset >= csvContent.Length)
+            return fields;
         StringBuilder field = new();
         bool quoted = false;
         while (offset < csvContent.Length)
@@ -88,13 +92,25 @@ public static class VQ_ByteRead
             char c = csvContent[offset++];
             if (c == '"')
             {
-                if (quoted && offset < csvContent.Length && csvContent[offset] == '"') { field.Append('"'); offset++; }
-                else quoted = !quoted;
+                if (quoted && offset < csvContent.Length && csvContent[offset] == '"')
+                {
+                    field.Append('"');
+                    offset++;
+                }
+                else
+                    quoted = !quoted;
             }
-            else if (quoted) field.Append(c);
-            else if (c == ',') { fields.Add(field.ToString()); field.Clear(); }
-            else if (c == '\n') break;
-            else if (c != '\r') field.Append(c);
+            else if (quoted)
+                field.Append(c);
+            else if (c == ',')
+            {
+                fields.Add(field.ToString());
+                field.Clear();
+            }
+            else if (c == '\n')
+                break;
+            else if (c != '\r')
+                field.Append(c);
         }
         fields.Add(field.ToString());
         return fields;

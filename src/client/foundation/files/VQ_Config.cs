@@ -1,14 +1,18 @@
 namespace VQ.IO;
 
-/// <summary>Settings as text, by section and key, read from an ini file. A value is asked for as "Section@Key". Callers convert.</summary>
+/// <summary>
+/// Settings as text, by section and key, read from an ini file. A value is asked for as "Section@Key". Callers convert.
+/// </summary>
 public class VQ_Config : VQ_Singleton<VQ_Config>
 {
     private readonly Dictionary<string, Dictionary<string, string>> _Ini = [];
 
     public void LoadConfigINI(TextAsset config) => LoadConfigINI(config.Bytes);
 
-    /// <summary>Replaces the whole content. The first bad line raises an error; what stood before it is kept. The error gives
-    /// the line's number and not its text, which may hold a key.</summary>
+    /// <summary>
+    /// Replaces the whole content. The first bad line raises an error; what stood before it is kept. The error gives
+    /// the line's number and not its text, which may hold a key.
+    /// </summary>
     public void LoadConfigINI(byte[] config)
     {
         _Ini.Clear();
@@ -17,17 +21,22 @@ public class VQ_Config : VQ_Singleton<VQ_Config>
         for (int number = 1; reader.ReadLine() is { } raw; number++)
         {
             string line = raw.Trim();
-            if (line.Length == 0 || line[0] == '#') continue;
+            if (line.Length == 0 || line[0] == '#')
+                continue;
             if (line[0] == '[' && line[^1] == ']')
             {
                 string name = line[1..^1];
-                if (!_Ini.TryGetValue(name, out section)) _Ini.Add(name, section = []);
+                if (!_Ini.TryGetValue(name, out section))
+                    _Ini.Add(name, section = []);
                 continue;
             }
             string[] pieces = line.Split('=');
-            if (section is null) throw new FormatException($"Line {number} stands before any section.");
-            if (pieces.Length < 2) throw new FormatException($"Line {number} has no \"=\".");
-            if (!section.TryAdd(pieces[0].Replace(" ", ""), pieces[1].TrimStart(' '))) throw new FormatException($"Line {number} repeats a key.");
+            if (section is null)
+                throw new FormatException($"Line {number} stands before any section.");
+            if (pieces.Length < 2)
+                throw new FormatException($"Line {number} has no \"=\".");
+            if (!section.TryAdd(pieces[0].Replace(" ", ""), pieces[1].TrimStart(' ')))
+                throw new FormatException($"Line {number} repeats a key.");
         }
     }
 

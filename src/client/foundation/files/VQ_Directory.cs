@@ -6,13 +6,15 @@ public static class VQ_Directory
     /// <summary>With every missing folder above it.</summary>
     public static void CreateDirectory(string path)
     {
-        if (!string.IsNullOrEmpty(path)) Directory.CreateDirectory(path);
+        if (!string.IsNullOrEmpty(path))
+            Directory.CreateDirectory(path);
     }
 
     /// <summary>Only an empty folder can be deleted.</summary>
     public static void Delete(string path)
     {
-        if (Directory.Exists(path)) Directory.Delete(path);
+        if (Directory.Exists(path))
+            Directory.Delete(path);
     }
 
     public static bool Exists(string path) => Directory.Exists(path);

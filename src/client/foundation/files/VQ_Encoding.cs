@@ -6,5 +6,6 @@ namespace VQ.Base;
 public static class VQ_Encoding
 {
     public static string UTF8(byte[] bytes) => Encoding.UTF8.GetString(bytes);
+
     public static string Unicode(byte[] bytes) => Encoding.Unicode.GetString(bytes);
 }

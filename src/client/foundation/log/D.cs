@@ -1,12 +1,21 @@
-/// <summary>The debug log of development builds. Here its switches work and its lines go nowhere; scripts and callers rely on that silence.</summary>
+/// <summary>
+/// The debug log of development builds. Here its switches work and its lines go nowhere; scripts and callers rely on
+/// that silence.
+/// </summary>
 public static class D
 {
+    [PerProcess]
     public static bool LastEnableLog { get; private set; }
 
+    [PerProcess]
     public static bool EnableLog
     {
         get;
-        set { LastEnableLog = field; field = value; }
+        set
+        {
+            LastEnableLog = field;
+            field = value;
+        }
     } = true;
 
     public static void RestEnableLog() => EnableLog = LastEnableLog;
@@ -26,15 +35,25 @@ public static class D
     }
 
     public static void Log(object? message) { }
+
     public static void Log(object? message, StageObject context) { }
+
     public static void Log(params object?[] args) { }
+
     public static void LogError(object? message) { }
+
     public static void LogError(object? message, StageObject context) { }
+
     public static void LogError(params object?[] args) { }
+
     public static void LogWarning(object? message) { }
+
     public static void LogWarning(object? message, StageObject context) { }
+
     public static void LogException(Exception message) { }
+
     public static void LogException(Exception message, StageObject context) { }
+
     public static void LogInFile(string log) { }
 
     public static string GetLogMsg(params object?[] args) => string.Join(" ", args);

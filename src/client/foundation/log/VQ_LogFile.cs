@@ -3,29 +3,44 @@ using System.Text;
 
 namespace VQEngine.Logger;
 
-/// <summary>Copies every line of the engine log into one text file a day. Who logs never waits for the disk: a thread of its own writes.</summary>
+/// <summary>
+/// Copies every line of the engine log into one text file a day. Who logs never waits for the disk: a thread of its own
+/// writes.
+/// </summary>
 public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
 {
-    private const int RetryMilliseconds = 60_000, StopMilliseconds = 1000, DaysKept = 7;
-    private static readonly string Rule = new('-', 41), Header = "=|" + new string('=', 50) + "> ";
+    private const int RetryMilliseconds = 60_000;
+    private const int StopMilliseconds = 1000;
+    private const int DaysKept = 7;
+    private static readonly string Rule = new('-', 41);
+    private static readonly string Header = "=|" + new string('=', 50) + "> ";
 
     private sealed class LogData : IResetable
     {
-        public string Condition = "", Stacktrace = "";
+        public string Condition = "";
+        public string Stacktrace = "";
         public LogKind Type = LogKind.Log;
 
         /// <summary>Scripts print the SDK's answers and quote them in errors, and the file is kept for days.</summary>
-        public string Entry => Type is LogKind.Error or LogKind.Exception
-            ? $"{Rule}\n{Secrets.HideIn(Condition)}\n{Secrets.HideIn(Stacktrace)}\n{Rule}\n"
-            : Secrets.HideIn(Condition) + "\n";
+        public string Entry =>
+            Type is LogKind.Error or LogKind.Exception
+                ? $"{Rule}\n{Secrets.HideIn(Condition)}\n{Secrets.HideIn(Stacktrace)}\n{Rule}\n"
+                : Secrets.HideIn(Condition) + "\n";
 
         public void New() { }
-        public void Reset() => (Condition, Stacktrace, Type) = ("", "", LogKind.Log);
+
+        public void Reset()
+        {
+            Condition = "";
+            Stacktrace = "";
+            Type = LogKind.Log;
+        }
     }
 
     private readonly VQ_ObjectPool<LogData> _LogDataPool = new();
     private readonly object _LogLock = new();
-    private Queue<LogData> _LogDataWritingQueue = new(), _LogDataWaitingQueue = new();
+    private Queue<LogData> _LogDataWritingQueue = new();
+    private Queue<LogData> _LogDataWaitingQueue = new();
     private FileStream? _OutputStream;
     private Thread? _LogThread;
     private int _LastDay = -1;
@@ -36,24 +51,34 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     /// <summary>The writer runs while this is set.</summary>
     public bool IsRunThread { get; set; }
 
-    /// <summary>Begins to write below this folder, and deletes what is older than seven days there. The first call's folder stays.</summary>
+    /// <summary>
+    /// Begins to write below this folder, and deletes what is older than seven days there. The first call's folder
+    /// stays.
+    /// </summary>
     public void Save(string rootPath)
     {
         try
         {
-            if (_RootPath.Length == 0) _RootPath = rootPath;
+            if (_RootPath.Length == 0)
+                _RootPath = rootPath;
             DebugLog.Received -= Receive;
             DebugLog.Received += Receive;
             DebugLog.Guard(DeleteExpired);
             StartWriter();
         }
-        catch (Exception error) { DebugLog.Exception(error); }
+        catch (Exception error)
+        {
+            DebugLog.Exception(error);
+        }
     }
 
     /// <summary>The file of the latest date; "" when there is none.</summary>
     public string GetLastLogFileName()
     {
-        try { return Files().OrderBy(file => DateOf(file) ?? DateTime.MinValue).LastOrDefault(""); }
+        try
+        {
+            return Files().OrderBy(file => DateOf(file) ?? DateTime.MinValue).LastOrDefault("");
+        }
         catch (Exception error)
         {
             DebugLog.Exception(error);
@@ -63,7 +88,8 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
 
     private string[] Files()
     {
-        if (!Directory.Exists(_RootPath)) return [];
+        if (!Directory.Exists(_RootPath))
+            return [];
         string[] files = Directory.GetFiles(_RootPath, "*.log", SearchOption.AllDirectories);
         Array.Sort(files, StringComparer.Ordinal);
         return files;
@@ -74,26 +100,38 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     {
         string[] parts = Path.GetFileNameWithoutExtension(file).Split('_');
         string date = string.Join('_', parts.Take(3));
-        return DateTime.TryParseExact(date, "yyyy_M_d", CultureInfo.InvariantCulture, DateTimeStyles.None, out DateTime day) ? day : null;
+        return DateTime.TryParseExact(
+            date,
+            "yyyy_M_d",
+            CultureInfo.InvariantCulture,
+            DateTimeStyles.None,
+            out DateTime day
+        )
+            ? day
+            : null;
     }
 
     private void DeleteExpired()
     {
-        foreach (string file in Files()) DebugLog.Guard(() => DeleteIfExpired(file));
+        foreach (string file in Files())
+            DebugLog.Guard(() => DeleteIfExpired(file));
     }
 
     private static void DeleteIfExpired(string file)
     {
         DateTime? day = DateOf(file);
-        if (day is null && Path.GetFileName(file).Count('_') >= 2) DebugLog.Warn("No date in the name of log file " + file);
-        if (day is null || DateTime.Now - day <= TimeSpan.FromDays(DaysKept)) return;
+        if (day is null && Path.GetFileName(file).Count('_') >= 2)
+            DebugLog.Warn("No date in the name of log file " + file);
+        if (day is null || DateTime.Now - day <= TimeSpan.FromDays(DaysKept))
+            return;
         File.Delete(file);
         DebugLog.Info("Delete log file " + file);
     }
 
     private void StartWriter()
     {
-        if (_LogThread is not null) return;
+        if (_LogThread is not null)
+            return;
         IsRunThread = true;
         _LogThread = new Thread(WriteLoop) { Name = "VQ_LogOutput", IsBackground = true };
         _LogThread.Start();
@@ -104,7 +142,9 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         lock (_LogLock)
         {
             LogData data = _LogDataPool.NewThreadSafe();
-            (data.Condition, data.Stacktrace, data.Type) = (condition, stacktrace, type);
+            data.Condition = condition;
+            data.Stacktrace = stacktrace;
+            data.Type = type;
             _LogDataWaitingQueue.Enqueue(data);
             Monitor.PulseAll(_LogLock);
         }
@@ -118,41 +158,55 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
             OpenToday();
             lock (_LogLock)
             {
-                while (IsRunThread && _LogDataWaitingQueue.Count == 0) Monitor.Wait(_LogLock);
+                while (IsRunThread && _LogDataWaitingQueue.Count == 0)
+                    Monitor.Wait(_LogLock);
                 more = IsRunThread;
                 (_LogDataWaitingQueue, _LogDataWritingQueue) = (_LogDataWritingQueue, _LogDataWaitingQueue);
             }
-            if (_OutputStream is null) OpenToday();
+            if (_OutputStream is null)
+                OpenToday();
             while (_LogDataWritingQueue.TryDequeue(out LogData? data))
             {
                 Write(data.Entry);
                 _LogDataPool.RecycleThreadSafe(data);
             }
-        }
-        while (more);
+        } while (more);
         _OutputStream?.Dispose();
     }
 
     /// <summary>One write an entry and no buffer, so that a killed process leaves whole lines.</summary>
     private void Write(string text)
     {
-        try { _OutputStream?.Write(Encoding.UTF8.GetBytes(text)); }
+        try
+        {
+            _OutputStream?.Write(Encoding.UTF8.GetBytes(text));
+        }
         catch (IOException) { } // reporting it would write again
     }
 
-    /// <summary>Changes the file with the date. What cannot be opened is reported once and tried again after a pause: the report itself
-    /// is an entry that brings the writer back here at once.</summary>
+    /// <summary>
+    /// Changes the file with the date. What cannot be opened is reported once and tried again after a pause: the report
+    /// itself is an entry that brings the writer back here at once.
+    /// </summary>
     private void OpenToday()
     {
         DateTime now = DateTime.Now;
-        if ((_OutputStream is not null && _LastDay == now.Day) || Environment.TickCount64 < _RetryAt) return;
+        if ((_OutputStream is not null && _LastDay == now.Day) || Environment.TickCount64 < _RetryAt)
+            return;
         try
         {
             _OutputStream?.Dispose();
             _OutputStream = null;
             Directory.CreateDirectory(_RootPath);
-            FileStream file = new($"{_RootPath}/{now.Year}_{now.Month}_{now.Day}.log", FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, 0);
-            if (file.Position == 0) file.Write(Encoding.UTF8.Preamble);
+            FileStream file = new(
+                $"{_RootPath}/{now.Year}_{now.Month}_{now.Day}.log",
+                FileMode.Append,
+                FileAccess.Write,
+                FileShare.ReadWrite | FileShare.Delete,
+                0
+            );
+            if (file.Position == 0)
+                file.Write(Encoding.UTF8.Preamble);
             _OutputStream = file;
             _LastDay = now.Day;
             Write(Header + now.ToString("MM/dd/yyyy HH:mm:ss", CultureInfo.InvariantCulture) + "\n");
@@ -173,7 +227,8 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
 
     protected override void WhenDestroyed()
     {
-        if (!isQuitting) Stop();
+        if (!isQuitting)
+            Stop();
     }
 
     /// <summary>Lets the writer finish what waits, but not for long.</summary>

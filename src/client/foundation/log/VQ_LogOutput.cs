@@ -13,8 +13,14 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
         VQ_LogManager log = VQ_LogManager.GetInstance();
         for (int i = 0; i < EntriesPerFrame && log.Dequeue() is { } entry; i++)
         {
-            try { Write(entry); }
-            catch (Exception error) { DebugLog.Exception(error); }
+            try
+            {
+                Write(entry);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
             log.Recycle(entry);
         }
     }
@@ -23,11 +29,21 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
     {
         switch (entry.type)
         {
-            case VQ_LogManager.LogTypeE.Info: DebugLog.Info(entry.info); break;
-            case VQ_LogManager.LogTypeE.InfoFormat: DebugLog.Info(Fill(entry)); break;
-            case VQ_LogManager.LogTypeE.Error: DebugLog.Error(entry.info); break;
-            case VQ_LogManager.LogTypeE.ErrorFormat: DebugLog.Error(Fill(entry)); break;
-            case VQ_LogManager.LogTypeE.Exception when entry.e is not null: DebugLog.Exception(entry.e); break;
+            case VQ_LogManager.LogTypeE.Info:
+                DebugLog.Info(entry.info);
+                break;
+            case VQ_LogManager.LogTypeE.InfoFormat:
+                DebugLog.Info(Fill(entry));
+                break;
+            case VQ_LogManager.LogTypeE.Error:
+                DebugLog.Error(entry.info);
+                break;
+            case VQ_LogManager.LogTypeE.ErrorFormat:
+                DebugLog.Error(Fill(entry));
+                break;
+            case VQ_LogManager.LogTypeE.Exception when entry.e is not null:
+                DebugLog.Exception(entry.e);
+                break;
         }
     }
 
@@ -35,7 +51,13 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
     private static string Fill(VQ_LogManager.LogInfo entry)
     {
         object?[] args = entry.args ?? [];
-        try { return string.Format(entry.format, args); }
-        catch (FormatException) { return $"{entry.format} [{string.Join(", ", args)}]"; }
+        try
+        {
+            return string.Format(entry.format, args);
+        }
+        catch (FormatException)
+        {
+            return $"{entry.format} [{string.Join(", ", args)}]";
+        }
     }
 }

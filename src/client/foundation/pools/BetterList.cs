@@ -8,14 +8,24 @@ public sealed class BetterList<T> : IEnumerable<T>
     public T[]? buffer;
     public int size;
 
-    public T this[int i] { get => buffer![i]; set => buffer![i] = value; }
+    public T this[int i]
+    {
+        get => buffer![i];
+        set => buffer![i] = value;
+    }
 
-    public IEnumerator<T> GetEnumerator() { for (int i = 0; i < size; i++) yield return buffer![i]; }
+    public IEnumerator<T> GetEnumerator()
+    {
+        for (int i = 0; i < size; i++)
+            yield return buffer![i];
+    }
+
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     public void Add(T item)
     {
-        if (buffer is null || size == buffer.Length) Array.Resize(ref buffer, Math.Max(32, size * 2));
+        if (buffer is null || size == buffer.Length)
+            Array.Resize(ref buffer, Math.Max(32, size * 2));
         buffer[size++] = item;
     }
 
@@ -23,12 +33,14 @@ public sealed class BetterList<T> : IEnumerable<T>
     public void Insert(int index, T item)
     {
         Add(item);
-        if (index < 0 || index >= size - 1) return;
+        if (index < 0 || index >= size - 1)
+            return;
         Array.Copy(buffer!, index, buffer!, index + 1, size - 1 - index);
         buffer![index] = item;
     }
 
     public bool Contains(T item) => IndexOf(item) >= 0;
+
     public int IndexOf(T item) => buffer is null ? -1 : Array.IndexOf(buffer, item, 0, size);
 
     public bool Remove(T item)
@@ -40,14 +52,16 @@ public sealed class BetterList<T> : IEnumerable<T>
 
     public void RemoveAt(int index)
     {
-        if (index < 0 || index >= size) return;
+        if (index < 0 || index >= size)
+            return;
         Array.Copy(buffer!, index + 1, buffer!, index, --size - index);
         buffer![size] = default!;
     }
 
     public T? Pop()
     {
-        if (size == 0) return default;
+        if (size == 0)
+            return default;
         T last = buffer![size - 1];
         RemoveAt(size - 1);
         return last;
@@ -57,8 +71,10 @@ public sealed class BetterList<T> : IEnumerable<T>
 
     public void Trim()
     {
-        if (size == 0) buffer = null;
-        else Array.Resize(ref buffer, size);
+        if (size == 0)
+            buffer = null;
+        else
+            Array.Resize(ref buffer, size);
     }
 
     /// <summary>The array stays, and with it what it refers to.</summary>
@@ -74,7 +90,8 @@ public sealed class BetterList<T> : IEnumerable<T>
             firstSwap = size;
             for (int i = start; i < size - 1; i++)
             {
-                if (compare(buffer![i], buffer[i + 1]) <= 0) continue;
+                if (compare(buffer![i], buffer[i + 1]) <= 0)
+                    continue;
                 (buffer[i], buffer[i + 1]) = (buffer[i + 1], buffer[i]);
                 firstSwap = Math.Min(firstSwap, i);
             }

@@ -5,6 +5,7 @@ public interface IResetable
 {
     /// <summary>Taken from the pool.</summary>
     void New();
+
     /// <summary>Given back.</summary>
     void Reset();
 }

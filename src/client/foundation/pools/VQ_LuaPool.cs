@@ -6,5 +6,6 @@ namespace VQ.Base;
 public class VQ_LuaPool<T>(LuaFunction newCallback, LuaFunction resetCallback, LuaTable self)
 {
     public virtual T Create() => newCallback.Invoke<LuaTable, T>(self);
+
     public virtual void Recycle(T t) => resetCallback.Call(self, t);
 }

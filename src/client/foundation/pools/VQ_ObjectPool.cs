@@ -1,8 +1,11 @@
 namespace VQ.Base;
 
-/// <summary>Keeps records for reuse; the one returned last is taken first. Whoever takes one returns it once. The plain forms belong to
-/// one thread; a pool that threads share is used through the thread-safe forms only.</summary>
-public sealed class VQ_ObjectPool<T> where T : IResetable, new()
+/// <summary>
+/// Keeps records for reuse; the one returned last is taken first. Whoever takes one returns it once. The plain forms
+/// belong to one thread; a pool that threads share is used through the thread-safe forms only.
+/// </summary>
+public sealed class VQ_ObjectPool<T>
+    where T : IResetable, new()
 {
     private readonly Stack<T> _ObjectStack = new();
 
@@ -21,7 +24,21 @@ public sealed class VQ_ObjectPool<T> where T : IResetable, new()
 
     public void Clear() => _ObjectStack.Clear();
 
-    public T NewThreadSafe() { lock (_ObjectStack) return New(); }
-    public void RecycleThreadSafe(T t) { lock (_ObjectStack) Recycle(t); }
-    public void ClearThreadSafe() { lock (_ObjectStack) Clear(); }
+    public T NewThreadSafe()
+    {
+        lock (_ObjectStack)
+            return New();
+    }
+
+    public void RecycleThreadSafe(T t)
+    {
+        lock (_ObjectStack)
+            Recycle(t);
+    }
+
+    public void ClearThreadSafe()
+    {
+        lock (_ObjectStack)
+            Clear();
+    }
 }

@@ -1,10 +1,12 @@
 namespace VQ.Base;
 
 /// <summary>Like <see cref="VQ_ObjectPool{T}"/>, for things that do not reset themselves: callbacks do it.</summary>
-public sealed class VQ_ObjectPoolEx<T> where T : new()
+public sealed class VQ_ObjectPoolEx<T>
+    where T : new()
 {
     private readonly Stack<T> _ObjectStack = new();
-    private Action<T>? OnGet, OnRelese;
+    private Action<T>? OnGet;
+    private Action<T>? OnRelese;
 
     public void InitPool(Action<T>? get, Action<T>? relese) => (OnGet, OnRelese) = (get, relese);
 
@@ -23,7 +25,21 @@ public sealed class VQ_ObjectPoolEx<T> where T : new()
 
     public void Clear() => _ObjectStack.Clear();
 
-    public T NewThreadSafe() { lock (_ObjectStack) return New(); }
-    public void RecycleThreadSafe(T t) { lock (_ObjectStack) Recycle(t); }
-    public void ClearThreadSafe() { lock (_ObjectStack) Clear(); }
+    public T NewThreadSafe()
+    {
+        lock (_ObjectStack)
+            return New();
+    }
+
+    public void RecycleThreadSafe(T t)
+    {
+        lock (_ObjectStack)
+            Recycle(t);
+    }
+
+    public void ClearThreadSafe()
+    {
+        lock (_ObjectStack)
+            Clear();
+    }
 }

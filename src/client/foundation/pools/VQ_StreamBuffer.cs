@@ -1,6 +1,8 @@
 namespace VQ.Base;
 
-/// <summary>Bytes of a fixed length, with a stream, a reader and a writer over them that are made when asked for.</summary>
+/// <summary>
+/// Bytes of a fixed length, with a stream, a reader and a writer over them that are made when asked for.
+/// </summary>
 public sealed class VQ_StreamBuffer : IDisposable
 {
     private byte[] _Buffer;
@@ -10,14 +12,16 @@ public sealed class VQ_StreamBuffer : IDisposable
 
     public VQ_StreamBuffer(int bufferSize, bool canWrite, bool canRead)
     {
-        if (bufferSize <= 0) throw new ArgumentException("expectedSize must > 0!");
+        if (bufferSize <= 0)
+            throw new ArgumentException("expectedSize must > 0!");
         _Buffer = new byte[bufferSize];
         SetOperate(canWrite, canRead);
     }
 
     public void SetOperate(bool canWrite, bool canRead)
     {
-        if (!canWrite && Size == 0) throw new InvalidOperationException("bufferSize must > 0 when can not write");
+        if (!canWrite && Size == 0)
+            throw new InvalidOperationException("bufferSize must > 0 when can not write");
         (CanWrite, CanRead) = (canWrite, canRead);
     }
 
@@ -25,14 +29,24 @@ public sealed class VQ_StreamBuffer : IDisposable
     public bool CanWrite { get; set; }
     public bool CanRead { get; set; }
 
-    public MemoryStream MemoryStream => CanRead || CanWrite
-        ? _MemStream ??= new MemoryStream(_Buffer, 0, _Buffer.Length, true, true)
-        : throw new InvalidOperationException("The stream buffer can not read and can not write!");
-    public BinaryReader BinaryReader => CanRead ? _BinaryReader ??= new(MemoryStream) : throw new InvalidOperationException("The stream buffer can not read!");
-    public BinaryWriter BinaryWriter => CanWrite ? _BinaryWriter ??= new(MemoryStream) : throw new InvalidOperationException("The stream buffer can not write!");
+    public MemoryStream MemoryStream =>
+        CanRead || CanWrite
+            ? _MemStream ??= new MemoryStream(_Buffer, 0, _Buffer.Length, true, true)
+            : throw new InvalidOperationException("The stream buffer can not read and can not write!");
+    public BinaryReader BinaryReader =>
+        CanRead
+            ? _BinaryReader ??= new(MemoryStream)
+            : throw new InvalidOperationException("The stream buffer can not read!");
+    public BinaryWriter BinaryWriter =>
+        CanWrite
+            ? _BinaryWriter ??= new(MemoryStream)
+            : throw new InvalidOperationException("The stream buffer can not write!");
 
-    public void CopyFrom(byte[] src, int srcOffset, int dstOffest, int length) => Buffer.BlockCopy(src, srcOffset, _Buffer, dstOffest, length);
-    public void CopyTo(byte[] dst, int srcOffset, int dstOffest, int length) => Buffer.BlockCopy(_Buffer, srcOffset, dst, dstOffest, length);
+    public void CopyFrom(byte[] src, int srcOffset, int dstOffest, int length) =>
+        Buffer.BlockCopy(src, srcOffset, _Buffer, dstOffest, length);
+
+    public void CopyTo(byte[] dst, int srcOffset, int dstOffest, int length) =>
+        Buffer.BlockCopy(_Buffer, srcOffset, dst, dstOffest, length);
 
     /// <summary>The stream must have been asked for.</summary>
     public long Position() => _MemStream!.Position;
@@ -48,7 +62,9 @@ public sealed class VQ_StreamBuffer : IDisposable
     }
 
     public byte[] GetBuffer() => _Buffer;
+
     public void ClearBuffer() => Array.Clear(_Buffer);
+
     public void ResetStream() => MemoryStream.Position = 0;
 
     public void Dispose()
@@ -56,6 +72,9 @@ public sealed class VQ_StreamBuffer : IDisposable
         _BinaryReader?.Dispose();
         _BinaryWriter?.Dispose();
         _MemStream?.Dispose();
-        (_BinaryReader, _BinaryWriter, _MemStream, _Buffer) = (null, null, null, null!);
+        _BinaryReader = null;
+        _BinaryWriter = null;
+        _MemStream = null;
+        _Buffer = null!;
     }
 }

@@ -5,13 +5,19 @@ public static class VQ_StreamBufferPool
 {
     public const int BUFFER_POOL_SIZE = 500;
 
+    [PerProcess]
     private static readonly Dictionary<int, Queue<VQ_StreamBuffer>> _StreamPool = [];
+
+    [PerProcess]
     private static readonly Dictionary<int, Queue<byte[]>> _BufferPool = [];
+
+    [PerProcess]
     private static int _BufferCount;
 
     public static VQ_StreamBuffer GetStream(int expectedSize, bool canWrite, bool canRead)
     {
-        if (expectedSize < 1) throw new ArgumentException("expectedSize must > 0!");
+        if (expectedSize < 1)
+            throw new ArgumentException("expectedSize must > 0!");
         lock (_StreamPool)
             if (QueueOf(_StreamPool, expectedSize).TryDequeue(out VQ_StreamBuffer? free))
             {
@@ -23,7 +29,8 @@ public static class VQ_StreamBufferPool
 
     public static void Recycle(VQ_StreamBuffer? stream)
     {
-        if (stream is null) return;
+        if (stream is null)
+            return;
         lock (_StreamPool)
         {
             stream.ClearBuffer();
@@ -34,7 +41,8 @@ public static class VQ_StreamBufferPool
 
     public static byte[] GetBuffer(int expectedSize)
     {
-        if (expectedSize < 1) throw new ArgumentException("expectedSize must > 0!");
+        if (expectedSize < 1)
+            throw new ArgumentException("expectedSize must > 0!");
         lock (_BufferPool)
             if (QueueOf(_BufferPool, expectedSize).TryDequeue(out byte[]? free))
             {
@@ -45,12 +53,16 @@ public static class VQ_StreamBufferPool
     }
 
     public static byte[] GetBuffer(VQ_StreamBuffer streamBuffer) => streamBuffer.ToArray();
-    public static byte[] GetBuffer(VQ_StreamBuffer streamBuffer, int start, int length) => streamBuffer.ToArray(start, length);
+
+    public static byte[] GetBuffer(VQ_StreamBuffer streamBuffer, int start, int length) =>
+        streamBuffer.ToArray(start, length);
 
     public static byte[]? DeepCopy(byte[]? bytes)
     {
-        if (bytes is null) return null;
-        if (bytes.Length == 0) return new byte[0]; // "[]" would be the one that everybody shares
+        if (bytes is null)
+            return null;
+        if (bytes.Length == 0)
+            return new byte[0]; // "[]" would be the one that everybody shares
         byte[] copy = GetBuffer(bytes.Length);
         bytes.CopyTo(copy, 0);
         return copy;
@@ -59,10 +71,12 @@ public static class VQ_StreamBufferPool
     /// <summary>An array too many is dropped.</summary>
     public static void RecycleBuffer(byte[]? buffer)
     {
-        if (buffer is null or []) return;
+        if (buffer is null or [])
+            return;
         lock (_BufferPool)
         {
-            if (_BufferCount > BUFFER_POOL_SIZE) return;
+            if (_BufferCount > BUFFER_POOL_SIZE)
+                return;
             Array.Clear(buffer);
             _BufferCount++;
             QueueOf(_BufferPool, buffer.Length).Enqueue(buffer);
@@ -71,7 +85,8 @@ public static class VQ_StreamBufferPool
 
     private static Queue<T> QueueOf<T>(Dictionary<int, Queue<T>> pool, int length)
     {
-        if (!pool.TryGetValue(length, out Queue<T>? free)) pool.Add(length, free = new());
+        if (!pool.TryGetValue(length, out Queue<T>? free))
+            pool.Add(length, free = new());
         return free;
     }
 }

@@ -1,5 +1,6 @@
 /// <summary>A plain object of which there is one, made on first use.</summary>
-public abstract class Singleton<T> where T : Singleton<T>, new()
+public abstract class Singleton<T>
+    where T : Singleton<T>, new()
 {
     private static readonly Lazy<T> instance = new(() => new T());
 

@@ -1,16 +1,20 @@
 /// <summary>A component that is its class's one instance from its creation to its destruction.</summary>
-public abstract class SingletonComponent<T> : ScriptComponent where T : SingletonComponent<T>
+public abstract partial class SingletonComponent<T> : ScriptComponent
+    where T : SingletonComponent<T>
 {
+    [PerHost]
     private static T? instance;
 
     public static T Instance
     {
         get
         {
-            if (instance != null) return instance;
+            if (instance != null)
+                return instance;
             string objectName = typeof(T).Name + "(Singleton)";
             SceneObject? owner = SceneObject.Find(objectName);
-            if (owner == null) owner = new SceneObject(objectName);
+            if (owner == null)
+                owner = new SceneObject(objectName);
             instance = owner.AddComponent<T>();
             KeepAcrossScenes(owner);
             return instance;
@@ -19,7 +23,8 @@ public abstract class SingletonComponent<T> : ScriptComponent where T : Singleto
 
     protected override void WhenCreated()
     {
-        if (instance == null) instance = (T)this;
+        if (instance == null)
+            instance = (T)this;
     }
 
     protected override void WhenDestroyed() => instance = null;

@@ -1,19 +1,24 @@
 namespace VQ.Base;
 
-/// <summary>A plain manager of which there is one, made on first use from whatever thread that comes, and gone with its host.</summary>
-public abstract class VQ_Singleton<T> where T : VQ_Singleton<T>, new()
+/// <summary>
+/// A plain manager of which there is one, made on first use from whatever thread that comes, and gone with its host.
+/// </summary>
+public abstract partial class VQ_Singleton<T>
+    where T : VQ_Singleton<T>, new()
 {
     private static readonly Lock Gate = new();
-    private static volatile T? S_Instance;
 
-    static VQ_Singleton() => StageHost.HostEnded += () => S_Instance = null;
+    [PerHost]
+    private static volatile T? S_Instance;
 
     public static T Instance
     {
         get
         {
-            if (S_Instance is { } known) return known;
-            lock (Gate) return S_Instance ??= new T();
+            if (S_Instance is { } known)
+                return known;
+            lock (Gate)
+                return S_Instance ??= new T();
         }
     }
 

@@ -1,16 +1,21 @@
 namespace VQ.Base;
 
-/// <summary>A component of which there is one. The first access adopts the one that the loaded scenes hold, or makes one on an object
-/// of its own that survives scene loads. Main thread only.</summary>
-public abstract class VQ_SingletonSceneObject<T> : ScriptComponent where T : VQ_SingletonSceneObject<T>
+/// <summary>
+/// A component of which there is one. The first access adopts the one that the loaded scenes hold, or makes one on an
+/// object of its own that survives scene loads. Main thread only.
+/// </summary>
+public abstract partial class VQ_SingletonSceneObject<T> : ScriptComponent
+    where T : VQ_SingletonSceneObject<T>
 {
+    [PerHost]
     private protected static T? S_Instance;
 
     public static T Instance
     {
         get
         {
-            if (S_Instance != null) return S_Instance;
+            if (S_Instance != null)
+                return S_Instance;
             string objectName = "S_" + typeof(T).Name;
             T[] found = FindAll<T>().Where(one => !IsGoing(one)).ToArray();
             if (found.Length == 1)
@@ -21,8 +26,11 @@ public abstract class VQ_SingletonSceneObject<T> : ScriptComponent where T : VQ_
             }
             if (found.Length > 1)
             {
-                D.LogForce("You have more than one " + typeof(T).Name + " in the scene. You only need 1, it's a singleton!");
-                foreach (T one in found) Destroy(one.Owner);
+                D.LogForce(
+                    "You have more than one " + typeof(T).Name + " in the scene. You only need 1, it's a singleton!"
+                );
+                foreach (T one in found)
+                    Destroy(one.Owner);
             }
             SceneObject owner = new(objectName);
             S_Instance = owner.AddComponent<T>();
@@ -38,7 +46,8 @@ public abstract class VQ_SingletonSceneObject<T> : ScriptComponent where T : VQ_
 
     public virtual void Destory()
     {
-        if (S_Instance == null) throw new InvalidOperationException($"There is no {typeof(T).Name} to destroy.");
+        if (S_Instance == null)
+            throw new InvalidOperationException($"There is no {typeof(T).Name} to destroy.");
         Destroy(S_Instance.Owner);
         S_Instance = null;
     }
@@ -46,8 +55,11 @@ public abstract class VQ_SingletonSceneObject<T> : ScriptComponent where T : VQ_
     /// <summary>A destroyed object stays in its scene until the frame ends.</summary>
     private static bool IsGoing(T one)
     {
-        if (one.IsDoomed) return true;
-        for (SceneNode? at = one.Node; at != null; at = at.Parent) if (at.Owner.IsDoomed) return true;
+        if (one.IsDoomed)
+            return true;
+        for (SceneNode? at = one.Node; at != null; at = at.Parent)
+            if (at.Owner.IsDoomed)
+                return true;
         return false;
     }
 }

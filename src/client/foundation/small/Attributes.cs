@@ -15,4 +15,5 @@ public sealed class PropertyDisplayAttribute(string displayName, params object[]
 }
 
 public sealed class IForwardAttribute : Attribute;
+
 public sealed class IForwardModallessAttribute : Attribute;

@@ -13,13 +13,19 @@ public class VQ_UComponment(object? owner = null)
         get => _Enable;
         set
         {
-            if (_Enable == value) return;
+            if (_Enable == value)
+                return;
             _Enable = value;
-            if (value) OnEnable(); else OnDisable();
+            if (value)
+                OnEnable();
+            else
+                OnDisable();
         }
     }
 
     public virtual void OnEnable() { }
+
     public virtual void OnDisable() { }
+
     public virtual void OnDestroy() => _Owner = null;
 }

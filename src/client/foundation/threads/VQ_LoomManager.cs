@@ -2,28 +2,34 @@ using System.Collections;
 
 namespace VQ.Manager;
 
-/// <summary>Runs a bounded number of actions on worker threads, and brings actions from any thread back to the main one.</summary>
-public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
+/// <summary>
+/// Runs a bounded number of actions on worker threads, and brings actions from any thread back to the main one.
+/// </summary>
+public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
 {
     /// <summary>Most actions that run at once. The update's extraction sets it, and nothing sets it back.</summary>
+    [PerHost]
     public static int S_MaxThreads = 8;
+
     /// <summary>Actions queued on workers or running now.</summary>
+    [PerProcess]
     public static int S_NumThreads;
 
     private readonly record struct DelayedQueueItem(float time, Action action);
 
-    private readonly List<Action> _CurrentActions = [], _MainThreadActionList = [];
-    private readonly List<DelayedQueueItem> _Delayed = [], _CurrentDelayed = [];
+    private readonly List<Action> _CurrentActions = [];
+    private readonly List<Action> _MainThreadActionList = [];
+    private readonly List<DelayedQueueItem> _Delayed = [];
+    private readonly List<DelayedQueueItem> _CurrentDelayed = [];
     private readonly Queue<Action> _WaitExeQueue = new();
-
-    static VQ_LoomManager() => StageHost.HostEnded += () => S_MaxThreads = 8;
 
     private static bool IsFull => Volatile.Read(ref S_NumThreads) >= Math.Max(1, S_MaxThreads);
 
     /// <summary>Joins the frame; once, on the main thread, before any worker runs.</summary>
     public void Init()
     {
-        // Actions here may block. With the pool's own minimum they would hold up everything else that waits for a thread.
+        // Actions here may block. With the pool's own minimum they would hold up everything else that waits for a
+        // thread.
         ThreadPool.GetMinThreads(out int workers, out int ports);
         ThreadPool.SetMinThreads(Math.Max(workers, 3 * Environment.ProcessorCount + 8), ports);
         VQ_UpdateManager.GetInstance().OnUpdate += OnUpdate;
@@ -33,7 +39,8 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
     /// <returns>Always none: the thread belongs to the pool.</returns>
     public Thread? RunAsync(Action action)
     {
-        while (IsFull) Thread.Sleep(1);
+        while (IsFull)
+            Thread.Sleep(1);
         Start(action);
         return null;
     }
@@ -44,8 +51,14 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
         Interlocked.Increment(ref S_NumThreads);
         ThreadPool.QueueUserWorkItem(_ =>
         {
-            try { action(); }
-            catch (Exception error) { DebugLog.Exception(error); }
+            try
+            {
+                action();
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
             finally
             {
                 Interlocked.Decrement(ref S_NumThreads);
@@ -61,19 +74,24 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
     {
         if (time == 0f)
         {
-            lock (_MainThreadActionList) _MainThreadActionList.Add(action);
+            lock (_MainThreadActionList)
+                _MainThreadActionList.Add(action);
             return;
         }
-        lock (_Delayed) _Delayed.Add(new(Time.Now + time, action));
+        lock (_Delayed)
+            _Delayed.Add(new(Time.Now + time, action));
     }
 
     /// <summary>Keeps the action until <see cref="RunTasks"/>. Main thread.</summary>
     public void AddAsyncTask(Action a) => _WaitExeQueue.Enqueue(a);
 
-    /// <summary>Hands what was added to the workers, over several frames when there are more actions than places.</summary>
+    /// <summary>
+    /// Hands what was added to the workers, over several frames when there are more actions than places.
+    /// </summary>
     public void RunTasks()
     {
-        if (VQ_UpdateManager.HasInstance) VQ_UpdateManager.Instance.StartRoutine(Dispatch());
+        if (VQ_UpdateManager.HasInstance)
+            VQ_UpdateManager.Instance.StartRoutine(Dispatch());
     }
 
     private IEnumerator Dispatch()
@@ -82,7 +100,8 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
         _WaitExeQueue.Clear();
         foreach (Action task in tasks)
         {
-            while (IsFull) yield return new WaitForSeconds(1f);
+            while (IsFull)
+                yield return new WaitForSeconds(1f);
             Start(task);
         }
     }
@@ -93,11 +112,13 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
     private void OnUpdate()
     {
         TakeWaiting();
-        foreach (Action action in _CurrentActions) DebugLog.Guard(action);
+        foreach (Action action in _CurrentActions)
+            DebugLog.Guard(action);
         _CurrentActions.Clear();
 
         TakeDue(Time.Now);
-        foreach (DelayedQueueItem item in _CurrentDelayed) DebugLog.Guard(item.action);
+        foreach (DelayedQueueItem item in _CurrentDelayed)
+            DebugLog.Guard(item.action);
         _CurrentDelayed.Clear();
     }
 
@@ -115,8 +136,10 @@ public sealed class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
         lock (_Delayed)
         {
             foreach (DelayedQueueItem item in _Delayed)
-                if (item.time <= now) _CurrentDelayed.Add(item);
-            foreach (DelayedQueueItem item in _CurrentDelayed) _Delayed.Remove(item);
+                if (item.time <= now)
+                    _CurrentDelayed.Add(item);
+            foreach (DelayedQueueItem item in _CurrentDelayed)
+                _Delayed.Remove(item);
         }
     }
 }

@@ -11,12 +11,15 @@ public sealed class VQ_StageThreadDetect : VQ_SingletonSceneObject<VQ_StageThrea
     private volatile bool _IsApplicationFocus = true;
 
     protected override void EachLateFrame() => Interlocked.Increment(ref _FrameIndex);
+
     protected override void WhenFocused(bool focused) => _IsApplicationFocus = focused;
+
     protected override void WhenDestroyed() => _IsApplicationQuit.Set();
 
     public void StartThread()
     {
-        if (_CheckThread is not null) return;
+        if (_CheckThread is not null)
+            return;
         _CheckThread = new Thread(CheckThread) { Name = nameof(VQ_StageThreadDetect), IsBackground = true };
         _CheckThread.Start();
     }
@@ -27,7 +30,8 @@ public sealed class VQ_StageThreadDetect : VQ_SingletonSceneObject<VQ_StageThrea
         while (!_IsApplicationQuit.Wait(_CheckInterval))
         {
             long frame = Interlocked.Read(ref _FrameIndex);
-            if (frame == before && _IsApplicationFocus) VQ_LogManager.GetInstance().ErrorFormat("卡死 {0} . ", _MainThread.ThreadState);
+            if (frame == before && _IsApplicationFocus)
+                VQ_LogManager.GetInstance().ErrorFormat("卡死 {0} . ", _MainThread.ThreadState);
             before = frame;
         }
     }

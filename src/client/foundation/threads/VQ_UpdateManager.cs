@@ -7,6 +7,7 @@ public sealed class VQ_UpdateManager : VQ_SingletonSceneObject<VQ_UpdateManager>
 
     protected override void EachFrame()
     {
-        foreach (Action listener in Delegate.EnumerateInvocationList(OnUpdate)) DebugLog.Guard(listener);
+        foreach (Action listener in Delegate.EnumerateInvocationList(OnUpdate))
+            DebugLog.Guard(listener);
     }
 }

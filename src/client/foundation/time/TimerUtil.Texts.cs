@@ -2,11 +2,18 @@
 public sealed partial class TimerUtil
 {
     /// <summary>"2:5", or "1:2:5" from an hour on.</summary>
-    public static string SecondsToFormat(int s) => s < 3600 ? $"{s / 60}:{s % 60}" : $"{s / 3600}:{s / 60 % 60}:{s % 60}";
+    public static string SecondsToFormat(int s) =>
+        s < 3600 ? $"{s / 60}:{s % 60}" : $"{s / 3600}:{s / 60 % 60}:{s % 60}";
+
     /// <summary>"01:02:05".</summary>
     public static string SecondsToFormatTime(int s) => $"{s / 3600:00}:{s / 60 % 60:00}:{s % 60:00}";
+
     /// <summary>The largest unit alone: "2h", "02m", "05s".</summary>
-    public static string SecondsToFormatNum(int s) => s >= 3600 ? $"{s / 3600}h" : s >= 60 ? $"{s / 60:00}m" : s > 0 ? $"{s:00}s" : "";
+    public static string SecondsToFormatNum(int s) =>
+        s >= 3600 ? $"{s / 3600}h"
+        : s >= 60 ? $"{s / 60:00}m"
+        : s > 0 ? $"{s:00}s"
+        : "";
 
     public static string SecondsToNowTime(double unixTimeStamp)
     {
@@ -15,6 +22,8 @@ public sealed partial class TimerUtil
     }
 
     public static TimeSpan GetNowTimeStamp() => DateTime.UtcNow - DateTime.UnixEpoch;
+
     public static long GetLerpTime(long time) => time - (long)GetNowTimeStamp().TotalSeconds;
+
     public static TimeSpan GetMillisTime(string timeStamp) => TimeSpan.FromMilliseconds(long.Parse(timeStamp));
 }

@@ -2,21 +2,32 @@ namespace VQ.Base;
 
 public static partial class VQ_Scheduler
 {
-    /// <summary>Remembers the tasks of one owner, who removes them all with <see cref="Destroy"/>. Intervals here are seconds.</summary>
+    /// <summary>
+    /// Remembers the tasks of one owner, who removes them all with <see cref="Destroy"/>. Intervals here are seconds.
+    /// </summary>
     public sealed class Proxy
     {
         private List<int>? mTaskIds = [];
-        /// <summary>Known from the first task on: the finaliser runs on a thread of its own, and perhaps when the host has ended.</summary>
+
+        /// <summary>
+        /// Known from the first task on: the finaliser runs on a thread of its own, and perhaps when the host has
+        /// ended.
+        /// </summary>
         private MainThreadQueue? mainThread;
 
         ~Proxy()
         {
-            if (mTaskIds is not null) mainThread?.Post(Destroy);
+            if (mTaskIds is not null)
+                mainThread?.Post(Destroy);
         }
 
         public int EnterFrame(Action action) => Record(VQ_Scheduler.EnterFrame(action));
-        public int Timeout(Action action, float interval = 0f, bool ignoreTimeScale = true) => Interval(action, interval, 1, ignoreTimeScale);
-        public int Interval(Action action, float interval, bool ignoreTimeScale = true) => Interval(action, interval, 0, ignoreTimeScale);
+
+        public int Timeout(Action action, float interval = 0f, bool ignoreTimeScale = true) =>
+            Interval(action, interval, 1, ignoreTimeScale);
+
+        public int Interval(Action action, float interval, bool ignoreTimeScale = true) =>
+            Interval(action, interval, 0, ignoreTimeScale);
 
         public int Interval(Action action, float interval, int repeatCount, bool ignoreTimeScale = true) =>
             Record(Add(action, ToMilliseconds(interval), repeatCount, ignoreTimeScale));
@@ -24,7 +35,9 @@ public static partial class VQ_Scheduler
         private static int ToMilliseconds(float seconds) => (int)MathF.Round(seconds * 1000f);
 
         public bool Complete(ref int taskId) => VQ_Scheduler.Complete(ref taskId);
+
         public bool Remove(ref int taskId) => VQ_Scheduler.Remove(ref taskId);
+
         public bool Remove(Action action) => VQ_Scheduler.Remove(action);
 
         /// <summary>Removes every task of this owner. Tasks added later run, but are not remembered.</summary>
@@ -32,7 +45,8 @@ public static partial class VQ_Scheduler
         {
             List<int> ids = mTaskIds ?? [];
             mTaskIds = null;
-            for (int i = ids.Count - 1; i >= 0; i--) RemoveTask(ids[i]);
+            for (int i = ids.Count - 1; i >= 0; i--)
+                RemoveTask(ids[i]);
         }
 
         public int Record(int taskId)

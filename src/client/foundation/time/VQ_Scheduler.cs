@@ -1,34 +1,43 @@
 namespace VQ.Base;
 
-/// <summary>Runs actions every frame, once after a time or again and again, in milliseconds of real time or of scaled game time. An
-/// action has at most one task: adding it again answers the task that it has. Main thread only.</summary>
+/// <summary>
+/// Runs actions every frame, once after a time or again and again, in milliseconds of real time or of scaled game time.
+/// An action has at most one task: adding it again answers the task that it has. Main thread only.
+/// </summary>
 public static partial class VQ_Scheduler
 {
     private const int EveryFrame = -1;
 
+    [PerProcess]
     private static int mUniqueId;
+
     /// <summary>Tasks of every frame, then the others by due time; see <see cref="InsertTask"/>.</summary>
+    [PerHost]
     private static readonly List<Task> mTaskList = [];
+
+    [PerHost]
     private static readonly Dictionary<int, Task> mTaskMap = [];
+
+    [PerHost]
     private static readonly Dictionary<Action, Task> mTaskDict = [];
+
     /// <summary>Whose turn it is in this frame.</summary>
+    [PerProcess]
     private static readonly List<Task> mTurn = [];
-    /// <summary>Tasks of every frame that have an interval all the same. Only they can stand behind tasks that are not due.</summary>
+
+    /// <summary>
+    /// Tasks of every frame that have an interval all the same. Only they can stand behind tasks that are not due.
+    /// </summary>
+    [PerHost]
     private static int mScattered;
 
     // Ids go on counting from host to host, so that a proxy that outlives its host cannot remove another one's tasks.
-    static VQ_Scheduler() => StageHost.HostEnded += () =>
-    {
-        mTaskList.Clear();
-        mTaskMap.Clear();
-        mTaskDict.Clear();
-        mScattered = 0;
-    };
 
     /// <param name="repeat">-1: every frame; 0: for ever; else the runs that are left.</param>
     public sealed class Task(Action action, int interval, int repeat, long nextExecTime, bool ignoreTimeScale)
     {
-        public Task(Action action) : this(action, 0, EveryFrame, 0, true) { }
+        public Task(Action action)
+            : this(action, 0, EveryFrame, 0, true) { }
 
         public int id { get; } = ++mUniqueId;
         public Action action { get; } = action;
@@ -43,21 +52,32 @@ public static partial class VQ_Scheduler
     /// <summary>Seconds on the real clock, or on the scaled one.</summary>
     public static float GetTimer(bool ignoreTimeScale = true) => ignoreTimeScale ? Time.SinceStart : Time.Now;
 
-    private static long Milliseconds(bool ignoreTimeScale) => (long)((ignoreTimeScale ? Time.SinceStartAsDouble : Time.NowAsDouble) * 1000);
+    private static long Milliseconds(bool ignoreTimeScale) =>
+        (long)((ignoreTimeScale ? Time.SinceStartAsDouble : Time.NowAsDouble) * 1000);
 
     public static int EnterFrame(Action action) => Add(action, 0, EveryFrame, true);
-    public static int Timeout(Action action, int interval = 0, bool ignoreTimeScale = true) => Add(action, interval, 1, ignoreTimeScale);
-    public static int Interval(Action action, int interval, bool ignoreTimeScale = true) => Add(action, interval, 0, ignoreTimeScale);
-    public static int Interval(Action action, int interval, int repeatCount, bool ignoreTimeScale = true) => Add(action, interval, repeatCount, ignoreTimeScale);
+
+    public static int Timeout(Action action, int interval = 0, bool ignoreTimeScale = true) =>
+        Add(action, interval, 1, ignoreTimeScale);
+
+    public static int Interval(Action action, int interval, bool ignoreTimeScale = true) =>
+        Add(action, interval, 0, ignoreTimeScale);
+
+    public static int Interval(Action action, int interval, int repeatCount, bool ignoreTimeScale = true) =>
+        Add(action, interval, repeatCount, ignoreTimeScale);
 
     public static int Add(Action action, int interval, int repeatCount, bool ignoreTimeScale)
     {
-        if (mTaskDict.TryGetValue(action, out Task? known)) return known.id;
+        if (mTaskDict.TryGetValue(action, out Task? known))
+            return known.id;
         _ = VQ_SchedulerExecutorBehaviour.Instance;
         Task task = new(action, interval, repeatCount, Milliseconds(ignoreTimeScale) + interval, ignoreTimeScale);
-        if (repeatCount == EveryFrame) mTaskList.Insert(Math.Max(0, mTaskList.FindIndex(t => t.repeat != EveryFrame)), task);
-        else InsertTask(task);
-        if (task.isScattered) mScattered++;
+        if (repeatCount == EveryFrame)
+            mTaskList.Insert(Math.Max(0, mTaskList.FindIndex(t => t.repeat != EveryFrame)), task);
+        else
+            InsertTask(task);
+        if (task.isScattered)
+            mScattered++;
         mTaskMap.Add(task.id, task);
         mTaskDict.Add(action, task);
         return task.id;
@@ -66,14 +86,21 @@ public static partial class VQ_Scheduler
     /// <summary>Files a task before the first one that is due later; tasks of every frame do not count.</summary>
     public static void InsertTask(Task task)
     {
-        int low = 0, high = mTaskList.Count, place = high;
+        int low = 0;
+        int high = mTaskList.Count;
+        int place = high;
         while (low < high)
         {
-            int middle = (low + high) / 2, at = middle;
-            while (at < high && mTaskList[at].repeat == EveryFrame) at++;
-            if (at == high) high = middle;
-            else if (mTaskList[at].nextExecTime > task.nextExecTime) (place, high) = (at, middle);
-            else low = at + 1;
+            int middle = (low + high) / 2;
+            int at = middle;
+            while (at < high && mTaskList[at].repeat == EveryFrame)
+                at++;
+            if (at == high)
+                high = middle;
+            else if (mTaskList[at].nextExecTime > task.nextExecTime)
+                (place, high) = (at, middle);
+            else
+                low = at + 1;
         }
         mTaskList.Insert(place, task);
     }
@@ -81,12 +108,14 @@ public static partial class VQ_Scheduler
     /// <summary>Sets the caller's id to 0 when it was known.</summary>
     public static bool Remove(ref int taskId)
     {
-        if (!RemoveTask(taskId)) return false;
+        if (!RemoveTask(taskId))
+            return false;
         taskId = 0;
         return true;
     }
 
     public static bool RemoveTask(int taskId) => mTaskMap.TryGetValue(taskId, out Task? task) && Remove(task);
+
     public static bool Remove(Action action) => mTaskDict.TryGetValue(action, out Task? task) && Remove(task);
 
     private static bool Remove(Task task)
@@ -99,7 +128,8 @@ public static partial class VQ_Scheduler
     private static void Forget(Task task)
     {
         task.destroyed = true;
-        if (task.isScattered) mScattered--;
+        if (task.isScattered)
+            mScattered--;
         mTaskDict.Remove(task.action);
         mTaskMap.Remove(task.id);
     }
@@ -107,7 +137,8 @@ public static partial class VQ_Scheduler
     /// <summary>Runs the task at once and removes it.</summary>
     public static bool Complete(ref int taskId)
     {
-        if (!mTaskMap.TryGetValue(taskId, out Task? task)) return false;
+        if (!mTaskMap.TryGetValue(taskId, out Task? task))
+            return false;
         task.action();
         Remove(ref taskId);
         return true;
@@ -116,30 +147,40 @@ public static partial class VQ_Scheduler
     /// <summary>One frame: what is added meanwhile waits for the next.</summary>
     internal static void Run()
     {
-        long realNow = Milliseconds(true), gameNow = Milliseconds(false), latest = Math.Max(realNow, gameNow);
+        long realNow = Milliseconds(true);
+        long gameNow = Milliseconds(false);
+        long latest = Math.Max(realNow, gameNow);
         foreach (Task task in mTaskList)
         {
-            if (task.repeat == EveryFrame || task.nextExecTime <= latest) mTurn.Add(task);
-            else if (mScattered == 0) break;
+            if (task.repeat == EveryFrame || task.nextExecTime <= latest)
+                mTurn.Add(task);
+            else if (mScattered == 0)
+                break;
         }
-        foreach (Task task in mTurn) GiveTurn(task, task.ignoreTimeScale ? realNow : gameNow);
+        foreach (Task task in mTurn)
+            GiveTurn(task, task.ignoreTimeScale ? realNow : gameNow);
         mTurn.Clear();
     }
 
     private static void GiveTurn(Task task, long now)
     {
-        if (task.destroyed) return;
+        if (task.destroyed)
+            return;
         if (task.repeat == EveryFrame && task.interval <= 0)
         {
-            if (task.interval == 0) DebugLog.Guard(task.action);
+            if (task.interval == 0)
+                DebugLog.Guard(task.action);
             return;
         }
-        if (now < task.nextExecTime) return;
+        if (now < task.nextExecTime)
+            return;
 
         mTaskList.Remove(task);
-        if (task.repeat > 0 && --task.repeat == 0) Forget(task);
+        if (task.repeat > 0 && --task.repeat == 0)
+            Forget(task);
         DebugLog.Guard(task.action);
-        if (task.destroyed) return;
+        if (task.destroyed)
+            return;
         task.nextExecTime = now + task.interval;
         InsertTask(task);
     }

@@ -1,25 +1,39 @@
 namespace VQ.SDK;
 
-/// <summary>Rewarded advertisements. Scripts set the callbacks; <see cref="AdsSDKListener"/> hears Java and passes on to the one instance.</summary>
-public class AdsSDKManager : VQ_Singleton<AdsSDKManager>
+/// <summary>
+/// Rewarded advertisements. Scripts set the callbacks; <see cref="AdsSDKListener"/> hears Java and passes on to the one
+/// instance.
+/// </summary>
+public partial class AdsSDKManager : VQ_Singleton<AdsSDKManager>
 {
     private const string TestUnit = "ca-app-pub-3940256099942544/5354046379";
 
-    private static readonly HostOwned<AdsSDK_Platform> platform = new(() => new AdsSDK_Android());
-    private static AdsSDK_Platform mPlatform => platform.Value;
+    [PerHost]
+    private static AdsSDK_Platform platform
+    {
+        get => field ??= new AdsSDK_Android();
+        set;
+    }
+    private static AdsSDK_Platform mPlatform => platform;
 
     public Action? _OnAdsSDKInitFinsh;
     public Action<string>? _OnAdsSDKShowFailed;
-    public Action? _OnAdsSDKShowed, _OnAdsSDKDismissed, _OnAdsSDKNoLoaded;
+    public Action? _OnAdsSDKShowed;
+    public Action? _OnAdsSDKDismissed;
+    public Action? _OnAdsSDKNoLoaded;
     public Action<string>? _OnAdsSDKLoadFailed;
     public Action? _OnAdsSDKLoaded;
     public Action<string>? _OnAdsSDKReward;
 
     public void InitAdsSDK(string gameName) => mPlatform.InitAdsSDK(gameName);
+
     /// <param name="ads_unit_id">None: the network's unit for tests.</param>
     public void ZRLoadInterstitialAd(string? ads_unit_id) => mPlatform.ZRLoadInterstitialAd(UnitOrTest(ads_unit_id));
+
     public void ZRShowInterstitialAd() => mPlatform.ZRShowInterstitialAd();
-    public void ZRLoadAndShowInterstitialAd(string? ads_unit_id) => mPlatform.ZRLoadAndShowInterstitialAd(UnitOrTest(ads_unit_id));
+
+    public void ZRLoadAndShowInterstitialAd(string? ads_unit_id) =>
+        mPlatform.ZRLoadAndShowInterstitialAd(UnitOrTest(ads_unit_id));
 
     private static string UnitOrTest(string? unit) => string.IsNullOrEmpty(unit) ? TestUnit : unit;
 
@@ -32,10 +46,15 @@ public class AdsSDKManager : VQ_Singleton<AdsSDKManager>
     }
 
     public void OnAdShowedFullScreenContent() => Tell(nameof(OnAdShowedFullScreenContent), _OnAdsSDKShowed);
+
     public void OnAdDismissedFullScreenContent() => Tell(nameof(OnAdDismissedFullScreenContent), _OnAdsSDKDismissed);
+
     public void OnAdNoLoaded() => Tell(nameof(OnAdNoLoaded), _OnAdsSDKNoLoaded);
+
     public void OnAdFailedToLoad(string errorStr) => Tell(nameof(OnAdFailedToLoad), _OnAdsSDKLoadFailed, errorStr);
+
     public void OnAdLoaded() => Tell(nameof(OnAdLoaded), _OnAdsSDKLoaded);
+
     public void OnUserEarnedReward(string data) => Tell(nameof(OnUserEarnedReward), _OnAdsSDKReward, data);
 
     private void Tell(string answer, Action? handler)

@@ -1,7 +1,8 @@
 namespace VQ.SDK;
 
 /// <summary>The Java class of the advertisements.</summary>
-internal static class AdsSDK_AndroidNative
+internal static partial class AdsSDK_AndroidNative
 {
-    public static readonly JavaService Java = new("com.zembrano.qmrt.ZRAds");
+    [PerHost]
+    public static JavaService Java { get; private set; } = new("com.zembrano.qmrt.ZRAds");
 }

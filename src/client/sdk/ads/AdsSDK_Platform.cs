@@ -4,7 +4,8 @@ namespace VQ.SDK;
 public class AdsSDK_Platform : ServiceBridge
 {
     // Every show call passes both, in this order.
-    private const string User = "20220915111111", Reward = "QMRT_AdsGift";
+    private const string User = "20220915111111";
+    private const string Reward = "QMRT_AdsGift";
 
     public void InitAdsSDK(string gameName)
     {

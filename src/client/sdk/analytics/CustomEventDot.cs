@@ -6,5 +6,9 @@ public class CustomEventDot
 {
     /// <summary>0 marks an empty entry.</summary>
     public int id;
-    public string content = "", classifiedId = "", classifiedName = "", actId = "", actName = "";
+    public string content = "";
+    public string classifiedId = "";
+    public string classifiedName = "";
+    public string actId = "";
+    public string actName = "";
 }

@@ -1,15 +1,23 @@
 namespace VQ.SDK;
 
 /// <summary>A few facts that only the phone's own program can tell.</summary>
-public static class NativeAPIManager
+public static partial class NativeAPIManager
 {
-    private static readonly HostOwned<NativeAPI_Platform> platform = new(() => new NativeAPI_Android());
-    private static NativeAPI_Platform mPlatform => platform.Value;
+    [PerHost]
+    private static NativeAPI_Platform platform
+    {
+        get => field ??= new NativeAPI_Android();
+        set;
+    }
+    private static NativeAPI_Platform mPlatform => platform;
 
     /// <summary>JSON with "am", "tm" and "th".</summary>
     public static string GetMemoryInfo() => mPlatform.GetMemoryInfo();
+
     /// <param name="useFormat">Without colons and in lower case.</param>
     public static string? GetMac(bool useFormat = false) => mPlatform.GetMac(useFormat);
+
     public static string GetSystemVersion() => mPlatform.GetSystemVersion();
+
     public static void RestartGame(int delayTime) => mPlatform.RestartGame(delayTime);
 }

@@ -1,9 +1,10 @@
 namespace VQ.SDK;
 
 /// <summary>The Java class of the device queries.</summary>
-internal static class NativeAPI_AndroidNative
+internal static partial class NativeAPI_AndroidNative
 {
-    public static readonly JavaService Java = new("com.zembrano.qmrt.NativeAPI");
+    [PerHost]
+    public static JavaService Java { get; private set; } = new("com.zembrano.qmrt.NativeAPI");
 
     public static void NativeAPI_OnGame(string name, bool log) => Java.Call("NativeAPI_OnGame", name, log);
 }

@@ -14,5 +14,6 @@ public class NativeAPI_Platform : ServiceBridge
     }
 
     public string GetSystemVersion() => Fetch("GetSystemVersion", "");
+
     public virtual void RestartGame(int delayTime) => Log($"RestartGame => {delayTime}");
 }

@@ -6,11 +6,14 @@ using Zav;
 
 namespace VQ.SDK;
 
-/// <summary>Redeems gift codes at the publisher's exchange service. Its addresses and keys come from the section "CDKey" of the configuration,
-/// which is read only after this component was made.</summary>
+/// <summary>
+/// Redeems gift codes at the publisher's exchange service. Its addresses and keys come from the section "CDKey" of the
+/// configuration, which is read only after this component was made.
+/// </summary>
 public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
 {
-    private const string Path = "/Cdk/shiyong", Failed = "请求礼包兑换失败";
+    private const string Path = "/Cdk/shiyong";
+    private const string Failed = "请求礼包兑换失败";
 
     private bool m_IsChina = true;
 
@@ -23,7 +26,9 @@ public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
 
     public void SDKInit(bool isChina) => m_IsChina = isChina;
 
-    /// <param name="json">A <see cref="CDKeyExchangeArgs"/>. A refusal or a failure is shown to the player, a success is not.</param>
+    /// <param name="json">
+    /// A <see cref="CDKeyExchangeArgs"/>. A refusal or a failure is shown to the player, a success is not.
+    /// </param>
     public void SDKExchange(string json)
     {
         string url = m_IsChina ? m_ChinaUrl : m_OverSeaUrl;
@@ -41,8 +46,10 @@ public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
     private void Answered(string text)
     {
         SDKLogger.Info(this, "SDKExchange => success = {0}", text);
-        if (Read(text) is not { } result) Hub.SDKShowMsgCB(Failed);
-        else if (!result.IsSuccess) Hub.SDKShowMsgCB(result);
+        if (Read(text) is not { } result)
+            Hub.SDKShowMsgCB(Failed);
+        else if (!result.IsSuccess)
+            Hub.SDKShowMsgCB(result);
     }
 
     private void NotAnswered(string error)
@@ -51,10 +58,15 @@ public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
         Hub.SDKShowMsgCB(Failed);
     }
 
-    /// <summary>None for an answer that is no such record, the empty one included: silence would look like success.</summary>
+    /// <summary>
+    /// None for an answer that is no such record, the empty one included: silence would look like success.
+    /// </summary>
     private CDKeyResultArgs? Read(string text)
     {
-        try { return text.Length == 0 ? null : new JD<CDKeyResultArgs>(text).Data; }
+        try
+        {
+            return text.Length == 0 ? null : new JD<CDKeyResultArgs>(text).Data;
+        }
         catch (JsonException error)
         {
             SDKLogger.Exc(this, error);

@@ -3,16 +3,22 @@ using System.Text;
 
 namespace Zav;
 
-/// <summary>Scrambles the exchange service's form text. The key stream is the key's MD5 digest as hexadecimal text, again and again.</summary>
+/// <summary>
+/// Scrambles the exchange service's form text. The key stream is the key's MD5 digest as hexadecimal text, again and
+/// again.
+/// </summary>
 public static class ZavEnDeCrypt
 {
-    public static string GetMd5Hash(HashAlgorithm md5, string input) => Convert.ToHexStringLower(md5.ComputeHash(Encoding.UTF8.GetBytes(input)));
+    public static string GetMd5Hash(HashAlgorithm md5, string input) =>
+        Convert.ToHexStringLower(md5.ComputeHash(Encoding.UTF8.GetBytes(input)));
 
     /// <summary>Base64; none when something is missing.</summary>
-    public static string? encrypt(string content, string key) => Guard(() => Convert.ToBase64String(Shift(Encoding.UTF8.GetBytes(content), key, 1)));
+    public static string? encrypt(string content, string key) =>
+        Guard(() => Convert.ToBase64String(Shift(Encoding.UTF8.GetBytes(content), key, 1)));
 
     /// <summary>None for a text that is no Base64.</summary>
-    public static string? decrypt(string content, string key) => Guard(() => Encoding.UTF8.GetString(Shift(Convert.FromBase64String(content), key, -1)));
+    public static string? decrypt(string content, string key) =>
+        Guard(() => Encoding.UTF8.GetString(Shift(Convert.FromBase64String(content), key, -1)));
 
     /// <summary>Prints a sample in both directions, to compare with the service's own scrambler.</summary>
     public static void Main(string[] args)
@@ -26,13 +32,17 @@ public static class ZavEnDeCrypt
     {
         using MD5 md5 = MD5.Create();
         string stream = GetMd5Hash(md5, key);
-        for (int i = 0; i < data.Length; i++) data[i] = (byte)(data[i] + direction * stream[i % stream.Length]);
+        for (int i = 0; i < data.Length; i++)
+            data[i] = (byte)(data[i] + direction * stream[i % stream.Length]);
         return data;
     }
 
     private static string? Guard(Func<string> make)
     {
-        try { return make(); }
+        try
+        {
+            return make();
+        }
         catch (Exception error)
         {
             Console.WriteLine("Generic Exception Handler: {0}", error);

@@ -1,4 +1,6 @@
-/// <summary>The publisher's account, payment and tracking SDK. What it answers later comes to <see cref="ZRBaseSDKListener"/>.</summary>
+/// <summary>
+/// The publisher's account, payment and tracking SDK. What it answers later comes to <see cref="ZRBaseSDKListener"/>.
+/// </summary>
 public interface ZRBaseSDK
 {
     void OnGameAwake(string name);
@@ -9,6 +11,7 @@ public interface ZRBaseSDK
     void SetRoleInfo(string json);
     void OpenAccountCenter();
     void ExitGame();
+
     /// <summary>Does nothing anywhere: payments go through <see cref="Recharge"/>.</summary>
     void Pay();
     string GetUserMac();
@@ -19,6 +22,7 @@ public interface ZRBaseSDK
     void CopyTextToSystem(string str);
     void SendGameProcess(int eventId);
     void OpenActivityDetils(string activityId, string roleLevel, string roleVipLevel);
+
     /// <summary>Answered exactly once by the listener; the hot update waits for it.</summary>
     void GetUpdateCDNPath();
     void Recharge(string json);

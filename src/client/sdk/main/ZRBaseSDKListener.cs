@@ -1,8 +1,10 @@
 using VQ.Manager;
 using VQ.SDK;
 
-/// <summary>Hears the publisher's SDK, which calls these methods by name with one text, and passes each text on unread. Making it makes
-/// the listeners of the other SDKs too.</summary>
+/// <summary>
+/// Hears the publisher's SDK, which calls these methods by name with one text, and passes each text on unread. Making
+/// it makes the listeners of the other SDKs too.
+/// </summary>
 public class ZRBaseSDKListener : VQ_SingletonSceneObject<ZRBaseSDKListener>
 {
     public delegate void VQ_SdkStringReplyHandler(string text);
@@ -21,10 +23,15 @@ public class ZRBaseSDKListener : VQ_SingletonSceneObject<ZRBaseSDKListener>
     }
 
     public void OnSDKInitFinish(string json) => Manager.SDKInitFinish(json);
+
     public void OnSDKLoginFinish(string json) => Manager.SDKLoginFinish(json);
+
     public void OnSDKPayFinish(string json) => Manager.SDKPayFinish(json);
+
     public void OnSDKLogoutFinish(string json) => Manager.SDKLogoutFinish(json);
+
     public void OnSDKExitgameFinish(string json) => Manager.ExitgameFinish(json);
+
     public void OnSDKShareFinish(string json) => Manager.SDKShareFinish(json);
 
     public void GetUpdateCDNPathSuccessCB(string path)

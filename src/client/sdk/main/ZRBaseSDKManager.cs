@@ -2,28 +2,42 @@ using VQ.Manager;
 using VQ.SDK;
 using JsonData = System.Collections.Generic.OrderedDictionary<string, object?>;
 
-/// <summary>The way of scripts and client to the publisher's SDK. Answers reach the callbacks that the scripts set here; one that is not set
-/// drops its answer.</summary>
+/// <summary>
+/// The way of scripts and client to the publisher's SDK. Answers reach the callbacks that the scripts set here; one
+/// that is not set drops its answer.
+/// </summary>
 public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 {
     public const string EventCheckUpdate_FAIL_ZHU = "Game_Check_Update_FAIL_ZHU";
     public const string EventCheckUpdate__FAIL_BEI = "Game_Check_Update_FAIL_BEI";
     public const string EventCheckUpdate__FAIL_YUAN = "Game_Check_Update_FAIL_YUAN";
-    private const string CustomEventId = "1003", CustomEventKey = "role-act";
+    private const string CustomEventId = "1003";
+    private const string CustomEventKey = "role-act";
 
     /// <summary>States of an update that runs while the game is played.</summary>
     private static class UpdateState
     {
-        public const string Start = "1", success = "2", fail = "3";
+        public const string Start = "1";
+        public const string success = "2";
+        public const string fail = "3";
     }
 
     private readonly ZRBaseSDK mZRSDK;
     private readonly VQ_ObjectPoolEx<JsonData> JsonDataPool = new();
 
-    public Action<string>? OnSDKInitFinish, OnSDKLoginFinish, OnSDKLogoutFinish, OnSDKPayFinish, OnSDKExitgameFinish, OnSDKShareFinish, OnCDKeyExchangeFinish,
-        OnNoticeJumpFinish, OnMultiplePermissionsResultFinish;
+    public Action<string>? OnSDKInitFinish;
+    public Action<string>? OnSDKLoginFinish;
+    public Action<string>? OnSDKLogoutFinish;
+    public Action<string>? OnSDKPayFinish;
+    public Action<string>? OnSDKExitgameFinish;
+    public Action<string>? OnSDKShareFinish;
+    public Action<string>? OnCDKeyExchangeFinish;
+    public Action<string>? OnNoticeJumpFinish;
+    public Action<string>? OnMultiplePermissionsResultFinish;
+
     /// <summary>Decides once, when the manager is made; a later change has no effect.</summary>
     public bool useSDK = StageHost.Current.Device.HasPublisherSdk;
+
     /// <summary>The device's push token.</summary>
     public string AppleToken = "";
 
@@ -37,6 +51,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     /// <summary>Makes the listeners and tells the SDK where to answer.</summary>
     public void OnGameAwake() => mZRSDK.OnGameAwake(ListenerName);
+
     public void SDKInit(string version) => mZRSDK.Init(ListenerName, version);
 
     public void SDKLogin()
@@ -46,10 +61,15 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
     }
 
     public void SDKLogOut() => mZRSDK.LogOut();
+
     public void SDKSwitchAccount() => mZRSDK.SwitchAccount();
+
     public void SDKSetRoleInfo(string json) => mZRSDK.SetRoleInfo(json);
+
     public void SDKAccountCenter() => mZRSDK.OpenAccountCenter();
+
     public void SDKExitGame() => mZRSDK.ExitGame();
+
     public string GetUserMac() => mZRSDK.GetUserMac();
 
     public void ShowGameNotice()
@@ -59,27 +79,51 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
     }
 
     public void SendGameProcess(int eventId) => mZRSDK.SendGameProcess(eventId);
+
     public void OnPointEvent(string id, string key, string json) => mZRSDK.OnPointEvent(id, key, json);
+
     public void Share(int typeId, string jsonStr) => mZRSDK.Share(typeId, jsonStr);
+
     public void PostBI(string snid, string uid, string mac, string service_code) { }
+
     public void CopyTextToSystem(string str) => mZRSDK.CopyTextToSystem(str);
+
     /// <summary>Always empty, although the SDK knows the processor.</summary>
     public string GetCpuInfo() => "";
-    public void OpenActivityDetils(string activityId, string roleLevel, string roleVipLevel) => mZRSDK.OpenActivityDetils(activityId, roleLevel, roleVipLevel);
+
+    public void OpenActivityDetils(string activityId, string roleLevel, string roleVipLevel) =>
+        mZRSDK.OpenActivityDetils(activityId, roleLevel, roleVipLevel);
+
     public void GetUpdateCDNPath() => mZRSDK.GetUpdateCDNPath();
+
     public void Recharge(string json) => mZRSDK.Recharge(json);
-    public void OnCDKeyExchangeV2(string cdkey, string url, string param) => mZRSDK.OnCDKeyExchangeV2(cdkey, url, param);
+
+    public void OnCDKeyExchangeV2(string cdkey, string url, string param) =>
+        mZRSDK.OnCDKeyExchangeV2(cdkey, url, param);
+
     public string GetDeviceScreenInfo() => mZRSDK.GetDeviceScreenInfo();
+
     public string GetClientIP() => mZRSDK.GetClientIP();
+
     public string GetsnId() => mZRSDK.GetsnId();
+
     public string GetServiceId() => mZRSDK.GetServiceId();
+
     public string GetServiceCode() => mZRSDK.GetServiceCode();
+
     public string GetLocalId() => mZRSDK.GetLocalId();
-    public bool RequestMultiplePermissionResult(string permission) => mZRSDK.RequestMultiplePermissionResult(permission);
+
+    public bool RequestMultiplePermissionResult(string permission) =>
+        mZRSDK.RequestMultiplePermissionResult(permission);
+
     public void OpenAgreement() => mZRSDK.OpenAgreement();
+
     public void OpenSDKLog(bool open) => mZRSDK.OpenSDKLog(open);
+
     public void OpenWebView(string url) => mZRSDK.OpenWebView(url);
-    public void OpenQuestionnaire(string activityId, string roleLevel, string roleVipLevel, string jsonStr) => mZRSDK.OpenQuestionnaire(activityId, roleLevel, roleVipLevel, jsonStr);
+
+    public void OpenQuestionnaire(string activityId, string roleLevel, string roleVipLevel, string jsonStr) =>
+        mZRSDK.OpenQuestionnaire(activityId, roleLevel, roleVipLevel, jsonStr);
 
     /// <summary>From any thread; the SDK hears it on the main one.</summary>
     public void SendAnalyticsInfoLog(string logkey, string jsonStr) =>
@@ -92,21 +136,29 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     public void SDKLoginFinish(string json)
     {
-        if (OnSDKLoginFinish is null) DebugLog.Info("OnSDKLoginFinish is null");
-        else OnSDKLoginFinish(json);
+        if (OnSDKLoginFinish is null)
+            DebugLog.Info("OnSDKLoginFinish is null");
+        else
+            OnSDKLoginFinish(json);
     }
 
     public void SDKLogoutFinish(string json) => OnSDKLogoutFinish?.Invoke(json);
+
     public void SDKPayFinish(string json) => OnSDKPayFinish?.Invoke(json);
+
     public void ExitgameFinish(string json) => OnSDKExitgameFinish?.Invoke(json);
+
     public void SDKShareFinish(string json) => OnSDKShareFinish?.Invoke(json);
+
     public void CDKeyExchangeFinish(string json) => OnCDKeyExchangeFinish?.Invoke(json);
 
     public void OnCustomPointEvent(string key, string? value = null)
     {
         string actId = VQ_LuaDefine.STAGE_IOS() ? key + "_IOS" : key;
-        if (string.IsNullOrEmpty(value)) Track(CustomEventId, CustomEventKey, ("actId", actId));
-        else Track(CustomEventId, CustomEventKey, ("actId", actId), ("actName", value));
+        if (string.IsNullOrEmpty(value))
+            Track(CustomEventId, CustomEventKey, ("actId", actId));
+        else
+            Track(CustomEventId, CustomEventKey, ("actId", actId), ("actName", value));
     }
 
     public void LogCustomEventDot(string actId, string arg)
@@ -115,23 +167,34 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
         TrackAction("", "", actId, "", arg);
     }
 
-    public void LogCustomEventDotLua(string actId, string actName, string detail) => TrackAction("lua", "Log", actId, actName, GetFullVersion() + detail);
+    public void LogCustomEventDotLua(string actId, string actName, string detail) =>
+        TrackAction("lua", "Log", actId, actName, GetFullVersion() + detail);
 
     /// <summary>Reports a script error, which may quote what the script was working on.</summary>
     public void LogCustomEventDotLua(string LuaException) =>
-        TrackAction("lua", "Exception", "LuaException", "LuaException", GetFullVersion() + Secrets.HideIn(LuaException));
+        TrackAction(
+            "lua",
+            "Exception",
+            "LuaException",
+            "LuaException",
+            GetFullVersion() + Secrets.HideIn(LuaException)
+        );
 
     /// <param name="updateDetail">The update's round; above 2 it runs while the game is played.</param>
     public void OnHotUpdateStartPointEvent(string url, string updateDetail)
     {
-        if (IsPlayHotUpdate(updateDetail)) OnPlayHotUpdatePointEvent(UpdateState.Start, url, updateDetail, "", "");
-        else Track("4001", "resource-update-start", ("dataPath", url), ("detail", Round(updateDetail)));
+        if (IsPlayHotUpdate(updateDetail))
+            OnPlayHotUpdatePointEvent(UpdateState.Start, url, updateDetail, "", "");
+        else
+            Track("4001", "resource-update-start", ("dataPath", url), ("detail", Round(updateDetail)));
     }
 
     public void OnHotUpdateSuccessPointEvent(string url, string updateDetail)
     {
-        if (IsPlayHotUpdate(updateDetail)) OnPlayHotUpdatePointEvent(UpdateState.success, url, updateDetail, "", "");
-        else Track("4002", "resource-update-success", ("dataPath", url), ("detail", Round(updateDetail)));
+        if (IsPlayHotUpdate(updateDetail))
+            OnPlayHotUpdatePointEvent(UpdateState.success, url, updateDetail, "", "");
+        else
+            Track("4002", "resource-update-success", ("dataPath", url), ("detail", Round(updateDetail)));
     }
 
     public void OnHotUpdateFailPointEvent(string key, string url, string failMsg, string updateDetail)
@@ -142,38 +205,77 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
             return;
         }
         string servers = SDKTool.UrlToIp_New(url);
-        Track("4003", "resource-update-fail", ("dataPath", url), ("failType", failMsg), ("dataCDNIP", servers), ("detail", Failure(key, servers, url, updateDetail)));
+        Track(
+            "4003",
+            "resource-update-fail",
+            ("dataPath", url),
+            ("failType", failMsg),
+            ("dataCDNIP", servers),
+            ("detail", Failure(key, servers, url, updateDetail))
+        );
     }
 
     public void OnPlayHotUpdatePointEvent(string state, string url, string updateDetail, string key, string failMsg)
     {
-        const string Id = "4013", Key = "resourceupdate_custom";
+        const string Id = "4013";
+        const string Key = "resourceupdate_custom";
         if (state != UpdateState.fail)
         {
-            Track(Id, Key, ("actId", ""), ("actName", ""), ("state", state), ("dataPath", url), ("detail", Round(updateDetail)));
+            Track(
+                Id,
+                Key,
+                ("actId", ""),
+                ("actName", ""),
+                ("state", state),
+                ("dataPath", url),
+                ("detail", Round(updateDetail))
+            );
             return;
         }
         string servers = SDKTool.UrlToIp_New(url);
-        Track(Id, Key, ("actId", ""), ("actName", ""), ("state", state), ("failType", failMsg), ("dataCDNIP", servers), ("dataPath", url),
-            ("detail", Failure(key, servers, url, updateDetail)));
+        Track(
+            Id,
+            Key,
+            ("actId", ""),
+            ("actName", ""),
+            ("state", state),
+            ("failType", failMsg),
+            ("dataCDNIP", servers),
+            ("dataPath", url),
+            ("detail", Failure(key, servers, url, updateDetail))
+        );
     }
 
     public bool IsPlayHotUpdate(string updateDetail) => int.TryParse(updateDetail, out int round) && round > 2;
 
     private static string Round(string updateDetail) => "updateTime = > " + updateDetail;
-    private static string Failure(string key, string servers, string url, string updateDetail) => $"{key} | {SDKTool.GetUserIP()} | {servers} | {url} | {Round(updateDetail)}";
+
+    private static string Failure(string key, string servers, string url, string updateDetail) =>
+        $"{key} | {SDKTool.GetUserIP()} | {servers} | {url} | {Round(updateDetail)}";
 
     private void TrackAction(string classifiedId, string classifiedName, string actId, string actName, string detail) =>
-        Track(CustomEventId, CustomEventKey, ("classifiedId", classifiedId), ("classifiedName", classifiedName), ("actId", actId), ("actName", actName), ("detail", detail));
+        Track(
+            CustomEventId,
+            CustomEventKey,
+            ("classifiedId", classifiedId),
+            ("classifiedName", classifiedName),
+            ("actId", actId),
+            ("actName", actName),
+            ("detail", detail)
+        );
 
     private void Track(string id, string key, params ReadOnlySpan<(string Key, string? Value)> members)
     {
         JsonData node = JsonDataPool.New();
         try
         {
-            foreach (var member in members) node[member.Key] = member.Value ?? "";
+            foreach (var member in members)
+                node[member.Key] = member.Value ?? "";
             mZRSDK.OnPointEvent(id, key, JsonText.Write(node));
         }
-        finally { JsonDataPool.Recycle(node); }
+        finally
+        {
+            JsonDataPool.Recycle(node);
+        }
     }
 }

@@ -5,7 +5,13 @@ namespace VQ.SDK;
 /// <summary>Reminders through the publisher's overseas SDK.</summary>
 public class VQ_AndroidLocalNotification : VQ_BaseLocalNotification
 {
-    protected override bool _addLocalNotification(string noticeId, string title, string content, DateTime fireDate, REPEAT_UNIT repeat)
+    protected override bool _addLocalNotification(
+        string noticeId,
+        string title,
+        string content,
+        DateTime fireDate,
+        REPEAT_UNIT repeat
+    )
     {
         if (!long.TryParse(noticeId, NumberStyles.Integer, CultureInfo.InvariantCulture, out long id))
         {
@@ -17,6 +23,8 @@ public class VQ_AndroidLocalNotification : VQ_BaseLocalNotification
         return delay >= 1;
     }
 
-    public override void RemoveLocalNotification(string noticeId) => ZRSDKOverSeaManager.RemoveLocalNotification(noticeId);
+    public override void RemoveLocalNotification(string noticeId) =>
+        ZRSDKOverSeaManager.RemoveLocalNotification(noticeId);
+
     public override void ClearAllNotifications() => ZRSDKOverSeaManager.ClearAllNotification();
 }

@@ -2,7 +2,10 @@ using VQ.SDK;
 
 namespace VQ.Manager;
 
-/// <summary>Reminders that the phone shows while the game is not running. Ids are texts of digits; the zone difference is added in seconds.</summary>
+/// <summary>
+/// Reminders that the phone shows while the game is not running. Ids are texts of digits; the zone difference is added
+/// in seconds.
+/// </summary>
 public class VQ_LocalNotificationManager : VQ_Singleton<VQ_LocalNotificationManager>
 {
     private VQ_BaseLocalNotification? _notice;
@@ -13,15 +16,48 @@ public class VQ_LocalNotificationManager : VQ_Singleton<VQ_LocalNotificationMana
     public bool Add(string noticeId, string title, string content, int delaySeconds, int diffZoneTime, int repeat) =>
         Notice.AddLocalNotification(noticeId, title, content, delaySeconds, diffZoneTime, repeat);
 
-    public bool Add(string noticeId, string title, string content, int year, int month, int day, int diffZoneTime, int repeat) =>
-        Notice.AddLocalNotification(noticeId, title, content, year, month, day, diffZoneTime, repeat);
+    public bool Add(
+        string noticeId,
+        string title,
+        string content,
+        int year,
+        int month,
+        int day,
+        int diffZoneTime,
+        int repeat
+    ) => Notice.AddLocalNotification(noticeId, title, content, year, month, day, diffZoneTime, repeat);
 
-    public bool Add(string noticeId, string title, string content, int year, int month, int day, int hour, int minute, int second, int diffZoneTime, int repeat) =>
-        Notice.AddLocalNotification(noticeId, title, content, year, month, day, hour, minute, second, diffZoneTime, repeat);
+    public bool Add(
+        string noticeId,
+        string title,
+        string content,
+        int year,
+        int month,
+        int day,
+        int hour,
+        int minute,
+        int second,
+        int diffZoneTime,
+        int repeat
+    ) =>
+        Notice.AddLocalNotification(
+            noticeId,
+            title,
+            content,
+            year,
+            month,
+            day,
+            hour,
+            minute,
+            second,
+            diffZoneTime,
+            repeat
+        );
 
     public bool Add(string noticeId, string title, string content, DateTime fireDate, int diffZoneTime, int repeat) =>
         Notice.AddLocalNotification(noticeId, title, content, fireDate.AddSeconds(diffZoneTime), (REPEAT_UNIT)repeat);
 
     public void Remove(string noticeId) => Notice.RemoveLocalNotification(noticeId);
+
     public void ClearAll() => Notice.ClearAllNotifications();
 }

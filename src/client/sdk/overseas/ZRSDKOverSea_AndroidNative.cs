@@ -1,11 +1,13 @@
 namespace VQ.SDK;
 
 /// <summary>The Java class of the overseas extras.</summary>
-public static class ZRSDKOverSea_AndroidNative
+public static partial class ZRSDKOverSea_AndroidNative
 {
-    internal static readonly JavaService Java = new("com.zembrano.qmrt.SDK.QMRTSDKOverSea");
+    [PerHost]
+    internal static JavaService Java { get; private set; } = new("com.zembrano.qmrt.SDK.QMRTSDKOverSea");
 
     // For a Java class that wants a listener before use; today's does not.
     public static void ZRSDKOverSea_OnGame(string name) => Java.Call("QMRTSDKOverSea_OnGame", name);
+
     public static void ZRSDKOverSea_OnInit() => Java.Call("QMRTSDKOverSea_OnInit");
 }

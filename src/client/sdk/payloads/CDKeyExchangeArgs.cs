@@ -3,7 +3,15 @@ namespace VQ.SDK;
 /// <summary>A gift code and who redeems it.</summary>
 public class CDKeyExchangeArgs
 {
-    public string gameid = "", cdkey = "", channelid = "", extension = "", level = "", playerid = "", serverid = "", uid = "", viplevel = "";
+    public string gameid = "";
+    public string cdkey = "";
+    public string channelid = "";
+    public string extension = "";
+    public string level = "";
+    public string playerid = "";
+    public string serverid = "";
+    public string uid = "";
+    public string viplevel = "";
 
     /// <summary>The form text, unescaped as the exchange service expects it.</summary>
     public string GetPostData() => PostData(cdkey);

@@ -3,7 +3,12 @@ namespace VQ.SDK;
 /// <summary>A text of the player's that is to be checked.</summary>
 public class InputAskArgs
 {
-    public string? id, content, extension, roleId, uid, nickName;
+    public string? id;
+    public string? content;
+    public string? extension;
+    public string? roleId;
+    public string? uid;
+    public string? nickName;
     public int msgType;
     public string? deviceId;
     public int publishTime;

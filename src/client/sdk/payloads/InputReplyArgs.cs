@@ -3,14 +3,20 @@ namespace VQ.SDK;
 /// <summary>The checked text.</summary>
 public class InputReplyArgs
 {
-    public string? id, content, extension;
+    public string? id;
+    public string? content;
+    public string? extension;
     public int msgType;
+
     /// <summary>1: nothing was found.</summary>
     public int result;
 
     public void SetData(InputAskArgs ask, int result)
     {
-        (id, content, extension, msgType) = (ask.id, ask.content, ask.extension, ask.msgType);
+        id = ask.id;
+        content = ask.content;
+        extension = ask.extension;
+        msgType = ask.msgType;
         this.result = result;
     }
 }

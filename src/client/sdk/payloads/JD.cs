@@ -3,13 +3,17 @@ using System.Reflection;
 namespace VQ.SDK;
 
 /// <summary>Carries a plain record as JSON with one key per public field.</summary>
-public class JD<T> where T : class, new()
+public class JD<T>
+    where T : class, new()
 {
     public T Data = new();
 
     public JD() { }
+
     public JD(JD<T> source) => CloneFrom(source);
+
     public JD(T source) => CloneFrom(source);
+
     public JD(string? json) => CloneFrom(json);
 
     /// <summary>No text gives a new record; one that does not fit is an error.</summary>
@@ -25,12 +29,15 @@ public class JD<T> where T : class, new()
     }
 
     public void CloneFrom(JD<T> source) => Data = source.Data;
+
     public void CloneFrom(T source) => Data = source;
 
     public string Json => JsonFields.Write(Data);
 
     public Dictionary<string, object?> Dict =>
-        typeof(T).GetFields(BindingFlags.Instance | BindingFlags.Public).ToDictionary(member => member.Name, member => member.GetValue(Data));
+        typeof(T)
+            .GetFields(BindingFlags.Instance | BindingFlags.Public)
+            .ToDictionary(member => member.Name, member => member.GetValue(Data));
 
     public void LogInfo() => SDKLogger.InfoName(typeof(T).Name, Json);
 }

@@ -26,14 +26,47 @@ public class LoginPostBIArgs : SDKBaseArgs
         this.service_code = service_code;
     }
 
-    public string ip { get => Get<string>(); set => Set(value); }
-    public string gameid { get => Get<string>(); set => Set(value); }
-    public int snid { get => Get<int>(); set => Set(value); }
-    public string openid { get => Get<string>(); set => Set(value); }
-    public string device { get => Get<string>(); set => Set(value); }
-    public string os { get => Get<string>(); set => Set(value); }
-    public string mac { get => Get<string>(); set => Set(value); }
-    public string service_code { get => Get<string>(); set => Set(value); }
+    public string ip
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
+    public string gameid
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
+    public int snid
+    {
+        get => Get<int>();
+        set => Set(value);
+    }
+    public string openid
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
+    public string device
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
+    public string os
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
+    public string mac
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
+    public string service_code
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
 
-    private static int Number(string text) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : 0;
+    private static int Number(string text) =>
+        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : 0;
 }

@@ -4,8 +4,18 @@ namespace VQ.SDK;
 public class SDKCodeArgs : SDKBaseArgs
 {
     public SDKCodeArgs() => (code, message) = (-1, "null");
-    public SDKCodeArgs(string? jsonStr) : base(jsonStr) { }
 
-    public int code { get => Get<int>(); set => Set(value); }
-    public string message { get => Get<string>(); set => Set(value); }
+    public SDKCodeArgs(string? jsonStr)
+        : base(jsonStr) { }
+
+    public int code
+    {
+        get => Get<int>();
+        set => Set(value);
+    }
+    public string message
+    {
+        get => Get<string>();
+        set => Set(value);
+    }
 }

@@ -1,10 +1,13 @@
 namespace VQ.SDK;
 
-/// <summary>What the bridges to the service SDKs share: an operation writes a line to the SDK log, then goes to Java. A bridge without a Java
-/// class only logs and gives neutral answers.</summary>
+/// <summary>
+/// What the bridges to the service SDKs share: an operation writes a line to the SDK log, then goes to Java. A bridge
+/// without a Java class only logs and gives neutral answers.
+/// </summary>
 public abstract class ServiceBridge
 {
     private protected virtual JavaService? Java => null;
+
     /// <summary>Stands before an operation's name in Java.</summary>
     private protected virtual string JavaPrefix => "";
 
@@ -22,8 +25,12 @@ public abstract class ServiceBridge
         return Fetch(operation, neutral, arguments);
     }
 
-    private protected void Send(string operation, params object?[] arguments) => Java?.Call(JavaPrefix + operation, arguments);
-    private protected T Fetch<T>(string operation, T neutral, params object?[] arguments) => Java is null ? neutral : Java.Call<T>(JavaPrefix + operation, arguments);
+    private protected void Send(string operation, params object?[] arguments) =>
+        Java?.Call(JavaPrefix + operation, arguments);
 
-    private static string Describe(string operation, object?[] arguments) => arguments.Length == 0 ? operation : $"{operation} => {string.Join(", ", arguments)}";
+    private protected T Fetch<T>(string operation, T neutral, params object?[] arguments) =>
+        Java is null ? neutral : Java.Call<T>(JavaPrefix + operation, arguments);
+
+    private static string Describe(string operation, object?[] arguments) =>
+        arguments.Length == 0 ? operation : $"{operation} => {string.Join(", ", arguments)}";
 }

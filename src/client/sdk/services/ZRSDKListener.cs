@@ -4,31 +4,56 @@ using VQ.Manager;
 
 namespace VQ.SDK;
 
-/// <summary>Hears the service SDKs by these methods' names, and hands each text unread to the function of that name in the scripts' table GameSDK.
-/// A bridge tells Java the log switches when it is made; later changes do not reach it.</summary>
+/// <summary>
+/// Hears the service SDKs by these methods' names, and hands each text unread to the function of that name in the
+/// scripts' table GameSDK. A bridge tells Java the log switches when it is made; later changes do not reach it.
+/// </summary>
 public class ZRSDKListener : VQ_SingletonSceneObject<ZRSDKListener>
 {
-    public bool EnableDebugLog = true, EnableZRSDKLog = true, EnableZRShareLog = true, EnableLeBianLog = true, EnableNativeAPILog = true, EnableZRAIHelpLog = true;
+    public bool EnableDebugLog = true;
+    public bool EnableZRSDKLog = true;
+    public bool EnableZRShareLog = true;
+    public bool EnableLeBianLog = true;
+    public bool EnableNativeAPILog = true;
+    public bool EnableZRAIHelpLog = true;
 
     /// <summary>Where Java answers to.</summary>
     public new string Name => Instance.Owner.Name;
 
     public void LeBian_QueryUpdateCB(string intString) => Forward(nameof(LeBian_QueryUpdateCB), intString);
-    public void LeBian_GetDownloadProportionCB(string intString) => Forward(nameof(LeBian_GetDownloadProportionCB), intString);
-    public void LeBian_GetTwiceDownloadProportion_MessageCB(string intString) => Forward(nameof(LeBian_GetTwiceDownloadProportion_MessageCB), intString);
-    public void LeBian_GetTwiceDownloadProportion_ProgressCB(string intString) => Forward(nameof(LeBian_GetTwiceDownloadProportion_ProgressCB), intString);
-    public void LeBian_GetTwiceDownloadProportion_SpeedCB(string intString) => Forward(nameof(LeBian_GetTwiceDownloadProportion_SpeedCB), intString);
-    public void ZRShare_OpenShareResultCB(string jsonString) => Forward(nameof(ZRShare_OpenShareResultCB), jsonString);
-    public void ZRVoice_SuccessCB(string jsonString) => Forward(nameof(ZRVoice_SuccessCB), jsonString);
-    public void ZRVoice_FailureCB(string jsonString) => Forward(nameof(ZRVoice_FailureCB), jsonString);
-    public void ZRAIHelp_OnMessageCountArrivedCB(string jsonString) => Forward(nameof(ZRAIHelp_OnMessageCountArrivedCB), jsonString);
-    public void ZRAIHelp_OnNetworkCheckResultCB(string jsonString) => Forward(nameof(ZRAIHelp_OnNetworkCheckResultCB), jsonString);
 
-    /// <summary>The phone's volume keys: sets music and effects alike. A text without a number changes nothing.</summary>
+    public void LeBian_GetDownloadProportionCB(string intString) =>
+        Forward(nameof(LeBian_GetDownloadProportionCB), intString);
+
+    public void LeBian_GetTwiceDownloadProportion_MessageCB(string intString) =>
+        Forward(nameof(LeBian_GetTwiceDownloadProportion_MessageCB), intString);
+
+    public void LeBian_GetTwiceDownloadProportion_ProgressCB(string intString) =>
+        Forward(nameof(LeBian_GetTwiceDownloadProportion_ProgressCB), intString);
+
+    public void LeBian_GetTwiceDownloadProportion_SpeedCB(string intString) =>
+        Forward(nameof(LeBian_GetTwiceDownloadProportion_SpeedCB), intString);
+
+    public void ZRShare_OpenShareResultCB(string jsonString) => Forward(nameof(ZRShare_OpenShareResultCB), jsonString);
+
+    public void ZRVoice_SuccessCB(string jsonString) => Forward(nameof(ZRVoice_SuccessCB), jsonString);
+
+    public void ZRVoice_FailureCB(string jsonString) => Forward(nameof(ZRVoice_FailureCB), jsonString);
+
+    public void ZRAIHelp_OnMessageCountArrivedCB(string jsonString) =>
+        Forward(nameof(ZRAIHelp_OnMessageCountArrivedCB), jsonString);
+
+    public void ZRAIHelp_OnNetworkCheckResultCB(string jsonString) =>
+        Forward(nameof(ZRAIHelp_OnNetworkCheckResultCB), jsonString);
+
+    /// <summary>
+    /// The phone's volume keys: sets music and effects alike. A text without a number changes nothing.
+    /// </summary>
     public void ZRVolume_OnValueChanged(string jsonString)
     {
         Note(nameof(ZRVolume_OnValueChanged), jsonString);
-        if (VolumeIn(jsonString) is not { } volume) return;
+        if (VolumeIn(jsonString) is not { } volume)
+            return;
         VQ_SoundManager sounds = VQ_SoundManager.GetInstance();
         sounds.BGMVolume = volume;
         sounds.SFXVolume = volume;
@@ -38,10 +63,20 @@ public class ZRSDKListener : VQ_SingletonSceneObject<ZRSDKListener>
     {
         try
         {
-            string? text = Convert.ToString(JsonText.ReadObject(json).GetValueOrDefault("volume"), CultureInfo.InvariantCulture);
-            return float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float volume) && float.IsFinite(volume) ? volume : null;
+            string? text = Convert.ToString(
+                JsonText.ReadObject(json).GetValueOrDefault("volume"),
+                CultureInfo.InvariantCulture
+            );
+            return
+                float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float volume)
+                && float.IsFinite(volume)
+                ? volume
+                : null;
         }
-        catch (Exception error) when (error is JsonException or ArgumentNullException) { return null; }
+        catch (Exception error) when (error is JsonException or ArgumentNullException)
+        {
+            return null;
+        }
     }
 
     private void Forward(string method, string text)

@@ -1,11 +1,17 @@
 namespace VQ.SDK;
 
 /// <summary>Sharing to other apps. The result comes to <see cref="ZRSDKListener"/>.</summary>
-public static class ZRShareManager
+public static partial class ZRShareManager
 {
-    private static readonly HostOwned<ZRShare_Platform> platform = new(() => new ZRShare_Android());
-    private static ZRShare_Platform mPlatform => platform.Value;
+    [PerHost]
+    private static ZRShare_Platform platform
+    {
+        get => field ??= new ZRShare_Android();
+        set;
+    }
+    private static ZRShare_Platform mPlatform => platform;
 
     public static void OpenShareWall(string? shareJson) => mPlatform.OpenShareWall(shareJson);
+
     public static void OpenShareType(int shareType, string? shareJson) => mPlatform.OpenShareType(shareType, shareJson);
 }

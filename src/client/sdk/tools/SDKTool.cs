@@ -13,8 +13,10 @@ public static partial class SDKTool
     public static string GetUserIP()
     {
         string result = LastOfInterfaces();
-        if (result.Length == 0) result = LastOfHostName();
-        if (result.Length == 0) result = "null";
+        if (result.Length == 0)
+            result = LastOfHostName();
+        if (result.Length == 0)
+            result = "null";
         SDKLogger.InfoName(nameof(SDKTool), "GetUserIP = {0}", result);
         return result;
     }
@@ -24,14 +26,19 @@ public static partial class SDKTool
         string result = "";
         try
         {
-            IEnumerable<IPAddress> addresses = NetworkInterface.GetAllNetworkInterfaces()
+            IEnumerable<IPAddress> addresses = NetworkInterface
+                .GetAllNetworkInterfaces()
                 .Where(network => network.Supports(NetworkInterfaceComponent.IPv4))
                 .SelectMany(network => network.GetIPProperties().UnicastAddresses, (_, unicast) => unicast.Address)
                 .Where(address => address.AddressFamily == AddressFamily.InterNetwork);
             // What was found before a failure stands.
-            foreach (IPAddress address in addresses) result = address.ToString();
+            foreach (IPAddress address in addresses)
+                result = address.ToString();
         }
-        catch (Exception error) { SDKLogger.ExcName(nameof(SDKTool), error); }
+        catch (Exception error)
+        {
+            SDKLogger.ExcName(nameof(SDKTool), error);
+        }
         return result;
     }
 
@@ -41,7 +48,8 @@ public static partial class SDKTool
         {
             IPAddress[] addressList = Dns.GetHostAddresses(Dns.GetHostName());
             SDKLogger.InfoName(nameof(SDKTool), "addressList.Length = {0}", addressList.Length);
-            foreach (IPAddress address in addressList) SDKLogger.InfoName(nameof(SDKTool), "address = {0}", address);
+            foreach (IPAddress address in addressList)
+                SDKLogger.InfoName(nameof(SDKTool), "address = {0}", address);
             return addressList.Length >= 2 ? addressList[^1].ToString() : "";
         }
         catch (Exception error)
@@ -52,18 +60,24 @@ public static partial class SDKTool
     }
 
     public static string GetUserDevice() => SystemInfo.DeviceModel;
+
     public static string GetUserOS() => SystemInfo.OperatingSystem;
 
     /// <summary>Seconds since 1970; a date outside 32 bits is an error.</summary>
     public static int GetTimestamp(DateTime date) => Convert.ToInt32((date - DateTime.UnixEpoch).TotalSeconds);
+
     public static int GetTimestampNow() => GetTimestamp(DateTime.UtcNow);
 
     public static int GetRandomNumber() => Random.Shared.Next(1, 99999999);
 
     public static string GetLowerMD5(string? str)
     {
-        if (string.IsNullOrEmpty(str)) return "";
-        try { return Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(str))); }
+        if (string.IsNullOrEmpty(str))
+            return "";
+        try
+        {
+            return Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(str)));
+        }
         catch (CryptographicException error)
         {
             SDKLogger.ExcName(nameof(SDKTool), error);
@@ -89,7 +103,8 @@ public static partial class SDKTool
     /// <summary>All addresses of the URL's host, each after a ";".</summary>
     public static string UrlToIp_New(string? url)
     {
-        if (string.IsNullOrEmpty(url)) return "";
+        if (string.IsNullOrEmpty(url))
+            return "";
         try
         {
             string host = new Uri(url).Host;

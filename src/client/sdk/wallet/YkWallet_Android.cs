@@ -14,9 +14,13 @@ public sealed class YkWallet_Android : YkWalletBaseSDK
     }
 
     public void OnGameAwake(string name) => Call(YkWalletConstData.OnGameAwake, name);
+
     public void YkWalletCheckBind() => Call(YkWalletConstData.YkWalletCheckBind);
+
     public void YkWalletLogin() => Call(YkWalletConstData.YkWalletLogin);
-    public void YkWalletPay(string? prepayId, string? nonce, string? timestamp, string? sign) => Call(YkWalletConstData.YkWalletPay, prepayId, nonce, timestamp, sign);
+
+    public void YkWalletPay(string? prepayId, string? nonce, string? timestamp, string? sign) =>
+        Call(YkWalletConstData.YkWalletPay, prepayId, nonce, timestamp, sign);
 
     public void YkWalletCheckInstallApp()
     {
@@ -25,6 +29,7 @@ public sealed class YkWallet_Android : YkWalletBaseSDK
     }
 
     public void YkWalletGetAppUrl() => Call(YkWalletConstData.YkWalletGetAppUrl);
+
     public void OpenUrl() => Call(YkWalletConstData.OpenUrl);
 
     private void Call(string method, params object?[] arguments)

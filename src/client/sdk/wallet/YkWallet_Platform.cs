@@ -7,7 +7,8 @@ public sealed class YkWallet_Platform : YkWalletBaseSDK
 
     private static YkWalletSDKListener Listener => YkWalletSDKListener.GetInstance();
 
-    private (string, object?)[] Account => [("zandrovellBind", true), ("accessToken", testCode), ("openId", testCode), ("tokenType", testCode)];
+    private (string, object?)[] Account =>
+        [("zandrovellBind", true), ("accessToken", testCode), ("openId", testCode), ("tokenType", testCode)];
 
     public void OnGameAwake(string name) => DebugLog.Info("初始化" + name);
 
@@ -36,6 +37,7 @@ public sealed class YkWallet_Platform : YkWalletBaseSDK
     }
 
     public void YkWalletGetAppUrl() => DebugLog.Info("获取钱包安装地址");
+
     public void OpenUrl() => DebugLog.Info("调用原生打开网址方法");
 
     private static string Answer(params (string Key, object? Value)[] members) =>

@@ -10,7 +10,9 @@ internal static class ClickSound
     public static string? Standard => VQ_Config.GetInstance().GetValue("Quaver@VQ_UIButton_Sound");
 
     public static void OfButton(string? own) => Play(string.IsNullOrEmpty(own) ? Standard : own);
-    public static void OfCell(string? own) => Play(string.IsNullOrEmpty(own) ? VQ_Config.GetInstance().GetValue("Quaver@VQ_UIListView_Sound") : own);
+
+    public static void OfCell(string? own) =>
+        Play(string.IsNullOrEmpty(own) ? VQ_Config.GetInstance().GetValue("Quaver@VQ_UIListView_Sound") : own);
 
     /// <summary>Starts the sound from its beginning; one that still plays fades out.</summary>
     private static void Play(string? name)

@@ -10,10 +10,15 @@ public class DropDownChildState : ScriptComponent
     protected override void WhenCreated()
     {
         toggle = GetComponent<Toggle>();
-        if (toggle == null) return;
+        if (toggle == null)
+            return;
         toggle.OnValueChanged.AddListener(_ => SyncState());
         SyncState();
     }
 
-    public void SyncState() { if (toggle != null) MultipleStates.Push(Owner, toggle.IsOn ? 1 : 0); }
+    public void SyncState()
+    {
+        if (toggle != null)
+            MultipleStates.Push(Owner, toggle.IsOn ? 1 : 0);
+    }
 }

@@ -5,10 +5,14 @@ using VQ.UI;
 /// <summary>Lets the tutorial press a control for the player.</summary>
 public class GuideUtility : ScriptComponent
 {
-    /// <summary>What a press of the player would do: a toggle turns over, a list cell is clicked, anything else is pressed, clicked and let go.</summary>
+    /// <summary>
+    /// What a press of the player would do: a toggle turns over, a list cell is clicked, anything else is pressed,
+    /// clicked and let go.
+    /// </summary>
     public static void SimulateMultiExecute(SceneObject? go)
     {
-        if (go == null) return;
+        if (go == null)
+            return;
         bool isCell = go.GetComponent<VQ_UIListViewCell>() != null;
         Toggle? toggle = go.GetComponentInChildren<Toggle>();
         if (toggle != null && !isCell)
@@ -16,14 +20,18 @@ public class GuideUtility : ScriptComponent
             toggle.IsOn = !toggle.IsOn;
             return;
         }
-        if (!isCell) ExecutePointerDown(go);
+        if (!isCell)
+            ExecutePointerDown(go);
         ExecutePointerClick(go);
-        if (!isCell) ExecutePointerUp(go);
+        if (!isCell)
+            ExecutePointerUp(go);
     }
 
     // To the object alone: a button's label does not lead to the button.
     public static void ExecutePointerClick(SceneObject? go) => Deliver.To(go, Pointer(), Deliver.PointerClick);
+
     public static void ExecutePointerDown(SceneObject? go) => Deliver.To(go, Pointer(), Deliver.PointerDown);
+
     public static void ExecutePointerUp(SceneObject? go) => Deliver.To(go, Pointer(), Deliver.PointerUp);
 
     private static PointerEventData Pointer() => new(EventSystem.Current);

@@ -9,7 +9,8 @@ public class TapwiseUntil : ScriptComponent
     public SceneObject? IsScreenPositionOverUI(Vector2 screenPosition)
     {
         EventSystem? events = EventSystem.Current;
-        if (events == null) return null;
+        if (events == null)
+            return null;
         events.RaycastAll(new PointerEventData(events) { Position = screenPosition }, uiRaycastResultCache);
         SceneObject? over = uiRaycastResultCache.Find(hit => hit.Object != null).Object;
         uiRaycastResultCache.Clear();
@@ -20,7 +21,8 @@ public class TapwiseUntil : ScriptComponent
     public void SetTapwiseShowState(bool isShow)
     {
         CanvasGroup? group = GetComponent<CanvasGroup>();
-        if (group == null) group = Owner.AddComponent<CanvasGroup>();
+        if (group == null)
+            group = Owner.AddComponent<CanvasGroup>();
         group.Alpha = isShow ? 1f : 0f;
     }
 }

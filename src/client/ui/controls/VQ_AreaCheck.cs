@@ -15,9 +15,11 @@ public class VQ_AreaCheck : VQ_ComponentBase
 
     protected override void EachFrame()
     {
-        if (!Input.GetMouseButtonDown(0)) return;
+        if (!Input.GetMouseButtonDown(0))
+            return;
         EventSystem? system = EventSystem.Current;
-        if (system == null) return;
+        if (system == null)
+            return;
         system.RaycastAll(new PointerEventData(system) { Position = Input.MousePosition }, hits);
         (hits.Exists(hit => hit.Object == Owner) ? OnClickInArea : OnClickOutArea)?.Invoke();
     }

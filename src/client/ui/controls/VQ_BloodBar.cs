@@ -6,11 +6,16 @@ namespace VQ.UI;
 /// <summary>A health bar with a second slider that trails behind when health is lost.</summary>
 public class VQ_BloodBar : VQ_ComponentBase
 {
-    private Slider? _uislider, _uisliderTwo;
+    private Slider? _uislider;
+    private Slider? _uisliderTwo;
+
     /// <summary>Each bar's tween has an id of its own.</summary>
-    [Authored] private string tweenKey = "key";
+    [Authored]
+    private string tweenKey = "key";
+
     /// <summary>Seconds that the second slider takes.</summary>
-    [Authored] private float time = 0.8f;
+    [Authored]
+    private float time = 0.8f;
 
     public float Value { get; set; }
 
@@ -25,20 +30,26 @@ public class VQ_BloodBar : VQ_ComponentBase
     {
         Value = v;
         _uislider!.Value = v;
-        if (_uisliderTwo == null) return;
-        if (_uislider.Value > _uisliderTwo.Value) _uisliderTwo.Value = v;
-        else if (_uisliderTwo.Value > _uislider.Value) DoAnimation(v);
+        if (_uisliderTwo == null)
+            return;
+        if (_uislider.Value > _uisliderTwo.Value)
+            _uisliderTwo.Value = v;
+        else if (_uisliderTwo.Value > _uislider.Value)
+            DoAnimation(v);
     }
 
     /// <summary>Both at once.</summary>
     public void InitValue(float v)
     {
         _uislider!.Value = v;
-        if (_uisliderTwo != null) _uisliderTwo.Value = v;
+        if (_uisliderTwo != null)
+            _uisliderTwo.Value = v;
     }
 
     public void Refresh() => _uislider!.Value = Value;
+
     public float GetValue() => _uislider!.Value;
+
     public float GetValue2() => _uisliderTwo!.Value;
 
     public void DoAnimation(float endValue)
@@ -48,6 +59,7 @@ public class VQ_BloodBar : VQ_ComponentBase
     }
 
     public void SetBackGround() { }
+
     public void SetFillImage() { }
 
     protected override void WhenDestroyed() => Tweens.Kill(tweenKey);

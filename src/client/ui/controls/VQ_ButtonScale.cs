@@ -3,25 +3,34 @@ using Tweening;
 
 namespace VQ.UI;
 
-/// <summary>Shrinks a pressed control and lets it grow back. Whoever wires the control calls <see cref="Execute"/> and <see cref="Rest"/>.</summary>
+/// <summary>
+/// Shrinks a pressed control and lets it grow back. Whoever wires the control calls <see cref="Execute"/> and
+/// <see cref="Rest"/>.
+/// </summary>
 public class VQ_ButtonScale : ScriptComponent
 {
     private const float PressSeconds = 0.02f;
     private static readonly Vector3 PressedScale = new(0.92f, 0.92f, 1f);
 
     private RectNode? rectTransform;
-    private Vector2 lastPivot, newPivot;
-    private float lastLocalPositionX, lastLocalPositionY;
+    private Vector2 lastPivot;
+    private Vector2 newPivot;
+    private float lastLocalPositionX;
+    private float lastLocalPositionY;
     private TweenCallback? onScaleOver;
 
     /// <summary>What the buttons on this object play instead of the standard sound.</summary>
     public string EventSound { get; set; } = "";
     public Ease ScaleAnimation { get; set; } = Ease.Linear;
+
     /// <summary>Shrinks about <see cref="Anchor"/> instead of about the pivot.</summary>
     public bool IsAnchor { get; set; }
     public TextAnchor Anchor { get; set; } = TextAnchor.LowerCenter;
     public float DurationTime { get; set; }
-    [NotAuthored] public Vector3 OriginalScale { get; set; } = Vector3.One;
+
+    [NotAuthored]
+    public Vector3 OriginalScale { get; set; } = Vector3.One;
+
     /// <summary>The pressed scale, as a factor of the original one.</summary>
     public Vector3 FinalScale { get; set; } = Vector3.One;
     public bool DisableScale { get; set; }
@@ -30,16 +39,20 @@ public class VQ_ButtonScale : ScriptComponent
     {
         OriginalScale = Node.LocalScale;
         rectTransform = Node as RectNode;
-        if (rectTransform == null) return;
+        if (rectTransform == null)
+            return;
         lastPivot = newPivot = rectTransform.Pivot;
         (lastLocalPositionX, lastLocalPositionY) = (Node.LocalPosition.X, Node.LocalPosition.Y);
     }
 
-    /// <summary>The press that views and cells give a control with this component, whatever scale and time its template has.</summary>
+    /// <summary>
+    /// The press that views and cells give a control with this component, whatever scale and time its template has.
+    /// </summary>
     internal static void Press(Component control)
     {
         VQ_ButtonScale? scale = control.GetComponent<VQ_ButtonScale>();
-        if (scale == null) return;
+        if (scale == null)
+            return;
         (scale.FinalScale, scale.DurationTime) = (PressedScale, PressSeconds);
         scale.Execute();
     }
@@ -47,19 +60,22 @@ public class VQ_ButtonScale : ScriptComponent
     internal static void Release(Component control)
     {
         VQ_ButtonScale? scale = control.GetComponent<VQ_ButtonScale>();
-        if (scale != null) scale.Rest();
+        if (scale != null)
+            scale.Rest();
     }
 
     public void Execute()
     {
-        if (DisableScale) return;
+        if (DisableScale)
+            return;
         SetScalePivot(false);
         Run(Vector3.Scale(OriginalScale, FinalScale));
     }
 
     public void Rest()
     {
-        if (DisableScale) return;
+        if (DisableScale)
+            return;
         SetScalePivot(true);
         Run(OriginalScale);
     }
@@ -73,23 +89,32 @@ public class VQ_ButtonScale : ScriptComponent
     /// <summary>Moves the pivot without moving the control, or puts both back.</summary>
     public void SetScalePivot(bool isRest)
     {
-        if (!IsAnchor || rectTransform == null) return;
-        if (!isRest) newPivot = new((int)Anchor % 3 / 2f, 1f - (int)Anchor / 3 / 2f);
-        if (newPivot == lastPivot) return;
+        if (!IsAnchor || rectTransform == null)
+            return;
+        if (!isRest)
+            newPivot = new((int)Anchor % 3 / 2f, 1f - (int)Anchor / 3 / 2f);
+        if (newPivot == lastPivot)
+            return;
         Vector2 shift = isRest ? Vector2.Zero : (newPivot - lastPivot) * rectTransform.Rect.Size;
         rectTransform.Pivot = isRest ? lastPivot : newPivot;
         Node.LocalPosition = new(lastLocalPositionX + shift.X, lastLocalPositionY + shift.Y, 0f);
     }
 
     public void AddScaleOver(TweenCallback callback) => onScaleOver = callback;
+
     public void OnScaleOver() => onScaleOver?.Invoke();
+
     public void RemoveScaleOver(TweenCallback callback) { }
 
-    /// <summary>Puts a <see cref="VQ_UIButton"/> with a press scale of its own in the place of the object's button and of this component.</summary>
+    /// <summary>
+    /// Puts a <see cref="VQ_UIButton"/> with a press scale of its own in the place of the object's button and of this
+    /// component.
+    /// </summary>
     public void RemoveButtonScale()
     {
         Button? button = GetComponent<Button>();
-        if (button == null) return;
+        if (button == null)
+            return;
         SceneObject owner = Owner;
         DestroyNow(button);
         owner.AddComponent<VQ_UIButton>().ButtonScale = true;

@@ -5,25 +5,47 @@ namespace VQ.UI;
 /// <summary>Scales a pressed control by itself, along one curve down and another back. It has no depth.</summary>
 public class VQ_ButtonScalePro : ScriptComponent, IPointerDownHandler, IPointerUpHandler
 {
-    [Authored] private Vector2 sizeNormal = Vector2.One, sizeDown = Vector2.One;
-    [Authored] private AnimationCurve animDown = AnimationCurve.Linear(0f, 0f, 1f, 1f), animUp = AnimationCurve.Linear(0f, 0f, 1f, 1f);
-    [Authored] private float durationDown = 0f, durationUp = 0f;
+    [Authored]
+    private Vector2 sizeNormal = Vector2.One;
+
+    [Authored]
+    private Vector2 sizeDown = Vector2.One;
+
+    [Authored]
+    private AnimationCurve animDown = AnimationCurve.Linear(0f, 0f, 1f, 1f);
+
+    [Authored]
+    private AnimationCurve animUp = AnimationCurve.Linear(0f, 0f, 1f, 1f);
+
+    [Authored]
+    private float durationDown = 0f;
+
+    [Authored]
+    private float durationUp = 0f;
     private bool pressing;
+
     /// <summary>Game time at which the running change ends; 0: none runs.</summary>
     private float timeTemp;
 
     protected override void WhenCreated() => Show(sizeNormal);
 
-    public virtual void OnPointerDown(PointerEventData eventData) => (pressing, timeTemp) = (true, Time.Now + durationDown);
-    public virtual void OnPointerUp(PointerEventData eventData) => (pressing, timeTemp) = (false, Time.Now + durationUp);
+    public virtual void OnPointerDown(PointerEventData eventData) =>
+        (pressing, timeTemp) = (true, Time.Now + durationDown);
+
+    public virtual void OnPointerUp(PointerEventData eventData) =>
+        (pressing, timeTemp) = (false, Time.Now + durationUp);
 
     protected override void EachFrame()
     {
-        if (timeTemp == 0f) return;
-        var (from, to, curve, duration) = pressing ? (sizeNormal, sizeDown, animDown, durationDown) : (sizeDown, sizeNormal, animUp, durationUp);
+        if (timeTemp == 0f)
+            return;
+        var (from, to, curve, duration) = pressing
+            ? (sizeNormal, sizeDown, animDown, durationDown)
+            : (sizeDown, sizeNormal, animUp, durationUp);
         bool isOver = Time.Now > timeTemp || duration <= 0f;
         float share = isOver ? 1f : MathF.Max(0f, duration - timeTemp + Time.Now) / duration;
-        if (isOver) timeTemp = 0f;
+        if (isOver)
+            timeTemp = 0f;
         Show(from + (to - from) * curve.Evaluate(share));
     }
 

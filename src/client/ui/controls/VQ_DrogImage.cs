@@ -1,10 +1,20 @@
 using Stage.UIEvents;
 using VQ.UI;
 
-/// <summary>An image that tells which way it was swiped. It keeps the look that it was made with until a state is set.</summary>
-public class VQ_DrogImage : VQ_UIImage, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+/// <summary>
+/// An image that tells which way it was swiped. It keeps the look that it was made with until a state is set.
+/// </summary>
+public class VQ_DrogImage
+    : VQ_UIImage,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        IPointerClickHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler
 {
-    private const int Right = 0, Left = 1;
+    private const int Right = 0;
+    private const int Left = 1;
 
     private string m_objName = "";
     private Vector2 m_beginPointPos;
@@ -32,6 +42,7 @@ public class VQ_DrogImage : VQ_UIImage, IPointerDownHandler, IPointerUpHandler, 
     }
 
     public virtual void OnBeginDrag(PointerEventData eventData) => m_OnBeginDrag?.Invoke(this, m_objName);
+
     public virtual void OnDrag(PointerEventData eventData) => m_OnDrag?.Invoke(this, m_objName);
 
     public virtual void OnEndDrag(PointerEventData eventData)

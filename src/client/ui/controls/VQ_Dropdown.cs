@@ -8,6 +8,7 @@ public class VQ_Dropdown : Dropdown
     public Sprite? showStateIcon { get; set; }
     public Sprite? hideStateIcon { get; set; }
     public Image? mArrow { get; set; }
+
     /// <summary>Everything with states in an entry shows whether the entry is chosen.</summary>
     public bool syncChildState { get; set; }
 
@@ -17,7 +18,11 @@ public class VQ_Dropdown : Dropdown
         base.WhenCreated();
     }
 
-    private void ShowArrow(Sprite? icon) { if (mArrow != null && icon != null) mArrow.Sprite = icon; }
+    private void ShowArrow(Sprite? icon)
+    {
+        if (mArrow != null && icon != null)
+            mArrow.Sprite = icon;
+    }
 
     protected override SceneObject CreateDropdownList(SceneObject template)
     {
@@ -35,19 +40,29 @@ public class VQ_Dropdown : Dropdown
     protected override DropdownItem CreateItem(DropdownItem model)
     {
         DropdownItem item = base.CreateItem(model);
-        if (syncChildState) item.Owner.AddComponent<DropDownChildState>();
+        if (syncChildState)
+            item.Owner.AddComponent<DropDownChildState>();
         return item;
     }
 
     public void AddOptions(string[] options) => AddOptions(options.ToList());
+
     public void AddOptions(Sprite[] options) => AddOptions(options.ToList());
 
-    /// <summary>The last entry of the shorter list stands in for those that it lacks; an empty list leaves that side of the options empty.</summary>
+    /// <summary>
+    /// The last entry of the shorter list stands in for those that it lacks; an empty list leaves that side of the
+    /// options empty.
+    /// </summary>
     public void AddOptions(string[] labels, Sprite[] sprites)
     {
         List<OptionData> options = [];
         for (int i = 0; i < Math.Max(labels.Length, sprites.Length); i++)
-            options.Add(new(labels.Length > 0 ? labels[Math.Min(i, labels.Length - 1)] : "", sprites.Length > 0 ? sprites[Math.Min(i, sprites.Length - 1)] : null));
+            options.Add(
+                new(
+                    labels.Length > 0 ? labels[Math.Min(i, labels.Length - 1)] : "",
+                    sprites.Length > 0 ? sprites[Math.Min(i, sprites.Length - 1)] : null
+                )
+            );
         AddOptions(options);
     }
 }

@@ -9,6 +9,7 @@ public class VQ_InputField : InputField
 {
     /// <summary>Asks the range.</summary>
     public bool ignoreEmoji { get; set; } = true;
+
     /// <summary>A regular expression for one UTF-16 unit.</summary>
     public string canInputRange { get; set; } = @"[\S\s]+";
 
@@ -17,7 +18,8 @@ public class VQ_InputField : InputField
     private char Filter(string text, int position, char added)
     {
         char valid = Validate(text, position, added);
-        if (!ignoreEmoji || Regex.IsMatch(valid.ToString(), canInputRange)) return valid;
+        if (!ignoreEmoji || Regex.IsMatch(valid.ToString(), canInputRange))
+            return valid;
         DebugLog.Info("addedChar is emoji.");
         return '\0';
     }
@@ -26,7 +28,8 @@ public class VQ_InputField : InputField
     {
         base.OnPointerClick(eventData);
         EventSystem? system = EventSystem.Current;
-        if (system == null) return;
+        if (system == null)
+            return;
         system.SetSelected(null);
         system.SetSelected(Owner);
     }

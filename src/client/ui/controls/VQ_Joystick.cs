@@ -3,15 +3,26 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>The stick of a skill button. While it is held, a range marker and a knob stand above all else under its parent; scripts hear
-/// how far the knob is drawn from its centre. The masks and texts of the skill are the scripts' own.</summary>
-public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+/// <summary>
+/// The stick of a skill button. While it is held, a range marker and a knob stand above all else under its parent;
+/// scripts hear how far the knob is drawn from its centre. The masks and texts of the skill are the scripts' own.
+/// </summary>
+public class VQ_Joystick
+    : VQ_ComponentBase,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        IPointerClickHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler
 {
     private static readonly Color ScopeCyan = new(0f, 1f, 1f, 1f);
 
     /// <summary>The knob's centre, as its anchored position under the joystick's parent.</summary>
     private Vector2 originPosition;
-    [Authored] private Image? ScopeImage;
+
+    [Authored]
+    private Image? ScopeImage;
 
     /// <summary>Each step of a drag, in units of the canvas; the second also gets the length.</summary>
     public Action<VQ_Joystick, Vector2>? Direction { get; set; }
@@ -24,10 +35,13 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
     public Text? Cdtime { get; set; }
     public Text? Layertime { get; set; }
     public RectNode? Scope { get; set; }
+
     /// <summary>The knob.</summary>
     public RectNode? Indicate { get; set; }
+
     /// <summary>How far the knob goes.</summary>
     public float Radius { get; set; }
+
     /// <summary>The skill is ready. If not, a press is only reported.</summary>
     public bool isCanUse { get; set; } = true;
     public Text? SkillType { get; set; }
@@ -39,8 +53,10 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
 
     protected override void WhenCreated()
     {
-        if (icon == null) icon = GetComponent<Image>();
-        if (ScopeImage == null && Scope != null) ScopeImage = Scope.GetComponent<Image>();
+        if (icon == null)
+            icon = GetComponent<Image>();
+        if (ScopeImage == null && Scope != null)
+            ScopeImage = Scope.GetComponent<Image>();
     }
 
     protected override void WhenStarted()
@@ -59,14 +75,25 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
         Hide(Mutilmask);
     }
 
-    private static void Hide(Component? part) { if (part != null) part.Owner.SetActive(false); }
-    private void TintScope() { if (ScopeImage != null) ScopeImage.Color = ScopeCyan; }
+    private static void Hide(Component? part)
+    {
+        if (part != null)
+            part.Owner.SetActive(false);
+    }
+
+    private void TintScope()
+    {
+        if (ScopeImage != null)
+            ScopeImage.Color = ScopeCyan;
+    }
 
     private void TakeBack(RectNode? part, bool toCentre = false)
     {
-        if (part == null) return;
+        if (part == null)
+            return;
         part.SetParent(Node, true);
-        if (toCentre) part.LocalPosition = Vector3.Zero;
+        if (toCentre)
+            part.LocalPosition = Vector3.Zero;
         part.Owner.SetActive(false);
     }
 
@@ -84,7 +111,8 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
             OnDown?.Invoke(Owner, this);
             return;
         }
-        if (Scope != null) Raise(Scope);
+        if (Scope != null)
+            Raise(Scope);
         if (isCanUse && Indicate != null)
         {
             // A press that was cut short has left the knob under the parent.
@@ -98,9 +126,12 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
         isTouched = true;
-        if (Scope != null && !isCanUse) return;
-        if (Scope != null) Scope.Owner.SetActive(true);
-        if (isCanUse && Indicate != null) Indicate.Owner.SetActive(true);
+        if (Scope != null && !isCanUse)
+            return;
+        if (Scope != null)
+            Scope.Owner.SetActive(true);
+        if (isCanUse && Indicate != null)
+            Indicate.Owner.SetActive(true);
     }
 
     public virtual void OnDrag(PointerEventData eventData)
@@ -110,13 +141,25 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
         Direction2?.Invoke(this, axis, axis.Length);
     }
 
-    /// <summary>Moves the knob under the pointer, no further than <see cref="Radius"/>, and tells its way from the centre.</summary>
+    /// <summary>
+    /// Moves the knob under the pointer, no further than <see cref="Radius"/>, and tells its way from the centre.
+    /// </summary>
     public Vector2 GetJoystickAxis(PointerEventData eventData)
     {
-        if (Indicate == null) return Vector2.Zero;
-        if (RectNodeUtility.ScreenPointToWorldPoint(Indicate, eventData.Position, eventData.PressEventCamera, out Vector3 world)) Indicate.Position = world;
+        if (Indicate == null)
+            return Vector2.Zero;
+        if (
+            RectNodeUtility.ScreenPointToWorldPoint(
+                Indicate,
+                eventData.Position,
+                eventData.PressEventCamera,
+                out Vector3 world
+            )
+        )
+            Indicate.Position = world;
         Vector2 axis = Indicate.AnchoredPosition - originPosition;
-        if (axis.Length <= Radius) return axis;
+        if (axis.Length <= Radius)
+            return axis;
         axis = axis.Normalized * Radius;
         Indicate.AnchoredPosition = originPosition + axis;
         return axis;
@@ -142,7 +185,8 @@ public class VQ_Joystick : VQ_ComponentBase, IPointerDownHandler, IPointerUpHand
     {
         TintScope();
         Hide(Scope);
-        if (Indicate == null) return;
+        if (Indicate == null)
+            return;
         Indicate.LocalPosition = Vector3.Zero;
         Hide(Indicate);
     }

@@ -6,11 +6,13 @@ namespace VQ.UI;
 /// <summary>Answers once when it has been held long enough.</summary>
 public class VQ_LongPressButton : VQ_UIButton
 {
-    [Authored] private float longPressDuration = 2f;
+    [Authored]
+    private float longPressDuration = 2f;
     private bool m_isPointDown;
     private float m_lastRespondTime;
 
     public StageAction<SceneObject, VQ_LongPressButton>? OnLongPress { get; set; }
+
     /// <summary>A click counts too.</summary>
     public bool IsUseButtonOnClick { get; set; }
 
@@ -28,7 +30,8 @@ public class VQ_LongPressButton : VQ_UIButton
 
     protected override void EachLateFrame()
     {
-        if (!m_isPointDown || Time.Now - m_lastRespondTime < longPressDuration) return;
+        if (!m_isPointDown || Time.Now - m_lastRespondTime < longPressDuration)
+            return;
         m_isPointDown = false;
         OnLongPress?.Invoke(Owner, this);
     }
@@ -45,5 +48,9 @@ public class VQ_LongPressButton : VQ_UIButton
         base.OnPointerExit(eventData);
     }
 
-    public override void OnPointerClick(PointerEventData eventData) { if (IsUseButtonOnClick) base.OnPointerClick(eventData); }
+    public override void OnPointerClick(PointerEventData eventData)
+    {
+        if (IsUseButtonOnClick)
+            base.OnPointerClick(eventData);
+    }
 }

@@ -13,6 +13,7 @@ public class VQ_PassMask : UIBehaviour, IPointerDownHandler, IPointerUpHandler, 
     public PassMaskEvent? OnClick { get; set; } = new();
 
     public virtual void OnPointerDown(PointerEventData eventData) => Pass(eventData, Deliver.PointerDown);
+
     public virtual void OnPointerUp(PointerEventData eventData) => Pass(eventData, Deliver.PointerUp);
 
     public virtual void OnPointerClick(PointerEventData eventData)
@@ -22,10 +23,12 @@ public class VQ_PassMask : UIBehaviour, IPointerDownHandler, IPointerUpHandler, 
     }
 
     /// <summary>That object alone gets the event: not what it lies on, nor what lies under it.</summary>
-    private void Pass<T>(PointerEventData eventData, Action<T, BaseEventData> call) where T : class, IEventHandler
+    private void Pass<T>(PointerEventData eventData, Action<T, BaseEventData> call)
+        where T : class, IEventHandler
     {
         EventSystem? system = EventSystem.Current;
-        if (system == null) return;
+        if (system == null)
+            return;
         system.RaycastAll(eventData, hits);
         SceneObject? top = eventData.PointerCurrentRaycast.Object;
         Deliver.To(hits.Find(hit => hit.Object != top).Object, eventData, call);

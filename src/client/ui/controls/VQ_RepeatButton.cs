@@ -2,20 +2,32 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>Answers again and again while it is held, at a fixed interval or faster and faster along a curve. It has no click. Its sound
-/// comes with the press and, after a hold that repeated, with the release.</summary>
+/// <summary>
+/// Answers again and again while it is held, at a fixed interval or faster and faster along a curve. It has no click.
+/// Its sound comes with the press and, after a hold that repeated, with the release.
+/// </summary>
 public class VQ_RepeatButton : VQ_UIButton
 {
     /// <summary>The seconds to the next repeat, over the progress of the hold.</summary>
-    [Authored] private AnimationCurve m_intervalCurve = AnimationCurve.Constant(0f, 1f, 0.5f);
-    [Authored] private float m_fixedInterval = 0f;
+    [Authored]
+    private AnimationCurve m_intervalCurve = AnimationCurve.Constant(0f, 1f, 0.5f);
+
+    [Authored]
+    private float m_fixedInterval = 0f;
+
     /// <summary>Steps along the curve; it counts only with more than one.</summary>
-    [Authored] private int m_count = 0;
+    [Authored]
+    private int m_count = 0;
+
     /// <summary>The press itself is the first repeat.</summary>
-    [Authored] private bool m_immediateDo = true;
-    private float interval, m_lastRespondTime, _totalLength;
+    [Authored]
+    private bool m_immediateDo = true;
+    private float interval;
+    private float m_lastRespondTime;
+    private float _totalLength;
     private int m_curTimes;
-    private bool m_isPointDown, m_CanPlayEvent;
+    private bool m_isPointDown;
+    private bool m_CanPlayEvent;
 
     public ButtonPointerEvent? OnRespond { get; set; } = new();
 
@@ -27,7 +39,8 @@ public class VQ_RepeatButton : VQ_UIButton
 
     public override void OnPointerDown(PointerEventData eventData)
     {
-        if (!IsPressAccepted()) return;
+        if (!IsPressAccepted())
+            return;
         m_isPointDown = true;
         m_lastRespondTime = Time.Now;
         m_curTimes = 0;
@@ -38,7 +51,8 @@ public class VQ_RepeatButton : VQ_UIButton
             PlayEvent();
         }
         BeginPress(eventData);
-        if (Interactable) AcceptPress();
+        if (Interactable)
+            AcceptPress();
     }
 
     protected override void EachLateFrame()
@@ -48,7 +62,8 @@ public class VQ_RepeatButton : VQ_UIButton
             m_lastRespondTime = Time.Now;
             m_curTimes = Math.Min(m_curTimes + 1, m_count);
             interval = GetInterval();
-            if (OnRespond is null) return;
+            if (OnRespond is null)
+                return;
             OnRespond.Invoke();
             m_CanPlayEvent = true;
         }
@@ -59,7 +74,8 @@ public class VQ_RepeatButton : VQ_UIButton
         }
     }
 
-    public float GetInterval() => m_count > 1 ? m_intervalCurve.Evaluate(_totalLength / m_count * m_curTimes) : m_fixedInterval;
+    public float GetInterval() =>
+        m_count > 1 ? m_intervalCurve.Evaluate(_totalLength / m_count * m_curTimes) : m_fixedInterval;
 
     public override void OnPointerUp(PointerEventData eventData)
     {
@@ -80,7 +96,8 @@ public class VQ_RepeatButton : VQ_UIButton
     /// <summary>Another curve, which is read over the length of the one that the button was made with.</summary>
     public void SetCurveInterval(float[]? keys, float[]? values, int count)
     {
-        if (keys is not { Length: > 0 } || values is not { Length: > 0 } || count <= 1) return;
+        if (keys is not { Length: > 0 } || values is not { Length: > 0 } || count <= 1)
+            return;
         m_count = count;
         m_intervalCurve = new(keys.Zip(values, (time, value) => new Keyframe(time, value)).ToArray());
     }

@@ -4,14 +4,21 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>A toggle whose look follows its value. It tells of changes through <see cref="OnClick"/>, or, in value mode, views listen to
-/// the toggle's own event.</summary>
+/// <summary>
+/// A toggle whose look follows its value. It tells of changes through <see cref="OnClick"/>, or, in value mode, views
+/// listen to the toggle's own event.
+/// </summary>
 public abstract class VQ_SwitchBase : Toggle
 {
     /// <summary>Empty: takes the standard sound with the first click, and keeps it.</summary>
     public string EventSound { get; set; } = "";
     public StageAction<SceneObject, VQ_SwitchBase, bool>? _OnClick { get; set; }
-    public StageAction<SceneObject, VQ_SwitchBase, bool>? OnClick { get => _OnClick; set => _OnClick = value; }
+    public StageAction<SceneObject, VQ_SwitchBase, bool>? OnClick
+    {
+        get => _OnClick;
+        set => _OnClick = value;
+    }
+
     /// <summary>Value mode.</summary>
     public bool runValChange { get; set; }
 
@@ -33,7 +40,8 @@ public abstract class VQ_SwitchBase : Toggle
 
     public void PlayEvent()
     {
-        if (string.IsNullOrEmpty(EventSound)) EventSound = ClickSound.Standard ?? "";
+        if (string.IsNullOrEmpty(EventSound))
+            EventSound = ClickSound.Standard ?? "";
         ClickSound.OfButton(EventSound);
     }
 

@@ -6,5 +6,6 @@ namespace VQ.UI;
 public class VQ_ToggleGroup : ToggleGroup
 {
     protected override void WhenStarted() { }
+
     protected override void WhenEnabled() { }
 }

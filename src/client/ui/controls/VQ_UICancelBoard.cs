@@ -6,8 +6,10 @@ namespace VQ.UI;
 
 public class CancelBoardEvent : StageEvent;
 
-/// <summary>A menu or tip that hears of every press outside it. For that it holds the selection while it is shown. Presses on its
-/// companions and on the holes of a tutorial's mask count as inside.</summary>
+/// <summary>
+/// A menu or tip that hears of every press outside it. For that it holds the selection while it is shown. Presses on
+/// its companions and on the holes of a tutorial's mask count as inside.
+/// </summary>
 public class VQ_UICancelBoard : Selectable
 {
     private readonly List<VQ_UICancelBoardAdditional> childrenBoard = [];
@@ -16,7 +18,12 @@ public class VQ_UICancelBoard : Selectable
 
     public CancelBoardEvent? OnDeselected { get; set; } = new();
 
-    public void AddChildBoard(VQ_UICancelBoardAdditional child) { if (!childrenBoard.Contains(child)) childrenBoard.Add(child); }
+    public void AddChildBoard(VQ_UICancelBoardAdditional child)
+    {
+        if (!childrenBoard.Contains(child))
+            childrenBoard.Add(child);
+    }
+
     public void DelChildBoard(VQ_UICancelBoardAdditional child) => childrenBoard.Remove(child);
 
     protected override void WhenEnabled()
@@ -29,14 +36,16 @@ public class VQ_UICancelBoard : Selectable
     public override void Select()
     {
         EventSystem? system = EventSystem.Current;
-        if (system == null || system.AlreadySelecting) return;
+        if (system == null || system.AlreadySelecting)
+            return;
         m_childSelected = true;
         system.SetSelected(Owner);
     }
 
     protected override void EachLateFrame()
     {
-        if (!m_childSelected) return;
+        if (!m_childSelected)
+            return;
         m_childSelected = false;
         Select();
     }
@@ -55,13 +64,16 @@ public class VQ_UICancelBoard : Selectable
     private bool IsInside(PointerEventData pointer)
     {
         EventSystem? system = EventSystem.Current;
-        if (system == null) return false;
+        if (system == null)
+            return false;
         system.RaycastAll(pointer, hits);
         return hits.Exists(hit => Belongs(hit.Object!));
     }
 
     private bool Belongs(SceneObject hit) =>
-        hit.Node.IsChildOf(Node) || hit.GetComponent<VQ_HoleMask>() != null || childrenBoard.Exists(board => board.Owner == hit);
+        hit.Node.IsChildOf(Node)
+        || hit.GetComponent<VQ_HoleMask>() != null
+        || childrenBoard.Exists(board => board.Owner == hit);
 
     protected override void WhenDestroyed()
     {

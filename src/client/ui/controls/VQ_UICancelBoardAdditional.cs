@@ -14,7 +14,8 @@ public class VQ_UICancelBoardAdditional : Selectable
         set
         {
             m_MainBoard = value;
-            if (value != null) value.AddChildBoard(this);
+            if (value != null)
+                value.AddChildBoard(this);
         }
     }
 
@@ -23,7 +24,8 @@ public class VQ_UICancelBoardAdditional : Selectable
     protected override void WhenEnabled()
     {
         base.WhenEnabled();
-        if (m_MainBoard != null) m_MainBoard.Select();
+        if (m_MainBoard != null)
+            m_MainBoard.Select();
     }
 
     public override void OnPointerEnter(PointerEventData eventData)
@@ -40,7 +42,8 @@ public class VQ_UICancelBoardAdditional : Selectable
 
     protected override void WhenDestroyed()
     {
-        if (m_MainBoard != null) m_MainBoard.DelChildBoard(this);
+        if (m_MainBoard != null)
+            m_MainBoard.DelChildBoard(this);
         base.WhenDestroyed();
     }
 }

@@ -3,20 +3,35 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>An invisible area in which a finger moves another rectangle, freely or along one axis, and within the area if wanted. A tap
-/// tells its place from that rectangle.</summary>
-public class VQ_UIDrag : VQ_TransparentMaskableGraphic, IPointerDownHandler, IPointerUpHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+/// <summary>
+/// An invisible area in which a finger moves another rectangle, freely or along one axis, and within the area if
+/// wanted. A tap tells its place from that rectangle.
+/// </summary>
+public class VQ_UIDrag
+    : VQ_TransparentMaskableGraphic,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler
 {
-    [Authored] private RectNode? m_DragObj = null;
-    private bool m_Interactable = true, m_CanOutOfArea = true, hisOnDragObj, isDraging;
-    private Vector2 pointerDownPos, objDownPos;
+    [Authored]
+    private RectNode? m_DragObj = null;
+    private bool m_Interactable = true;
+    private bool m_CanOutOfArea = true;
+    private bool hisOnDragObj;
+    private bool isDraging;
+    private Vector2 pointerDownPos;
+    private Vector2 objDownPos;
     private Vector4 maxminArea;
 
     public StageAction<float, float>? OnClick { get; set; }
+
     /// <summary>Drags only what the press began on.</summary>
     public bool needHitObj { get; set; }
     public bool horizontal { get; set; } = true;
     public bool vertical { get; set; } = true;
+
     /// <summary>Lowest x and y, highest x and y of the rectangle's anchored position.</summary>
     public Vector4 MaxminArea => maxminArea;
 
@@ -25,9 +40,11 @@ public class VQ_UIDrag : VQ_TransparentMaskableGraphic, IPointerDownHandler, IPo
         get => m_Interactable;
         set
         {
-            if (m_Interactable == value) return;
+            if (m_Interactable == value)
+                return;
             m_Interactable = value;
-            if (value) return;
+            if (value)
+                return;
             isDraging = false;
             pointerDownPos = objDownPos = Vector2.Zero;
         }
@@ -38,7 +55,8 @@ public class VQ_UIDrag : VQ_TransparentMaskableGraphic, IPointerDownHandler, IPo
         get => m_CanOutOfArea;
         set
         {
-            if (m_CanOutOfArea && !value) CalMaxminArea();
+            if (m_CanOutOfArea && !value)
+                CalMaxminArea();
             m_CanOutOfArea = value;
         }
     }
@@ -46,50 +64,70 @@ public class VQ_UIDrag : VQ_TransparentMaskableGraphic, IPointerDownHandler, IPo
     protected override void WhenCreated()
     {
         base.WhenCreated();
-        if (!CanOutOfArea) CalMaxminArea();
+        if (!CanOutOfArea)
+            CalMaxminArea();
     }
 
-    /// <summary>Works out how far a rectangle of this size may go; without a size, the dragged one as it is. One that is larger than the
-    /// area always covers it. On an axis on which it is stretched nothing changes.</summary>
+    /// <summary>
+    /// Works out how far a rectangle of this size may go; without a size, the dragged one as it is. One that is larger
+    /// than the area always covers it. On an axis on which it is stretched nothing changes.
+    /// </summary>
     public void CalMaxminArea(float x = 0f, float y = 0f)
     {
-        if (m_DragObj == null) return;
-        Vector2 size = new(x, y), min = m_DragObj.AnchorMin, max = m_DragObj.AnchorMax;
-        if (size == Vector2.Zero) size = m_DragObj.Rect.Size;
+        if (m_DragObj == null)
+            return;
+        Vector2 size = new(x, y);
+        Vector2 min = m_DragObj.AnchorMin;
+        Vector2 max = m_DragObj.AnchorMax;
+        if (size == Vector2.Zero)
+            size = m_DragObj.Rect.Size;
         Vector2 spare = RectNode!.Rect.Size - size;
         Vector4 area = maxminArea;
         for (int axis = 0; axis < 2; axis++)
         {
             float anchor = min[axis];
-            if (anchor != max[axis] || anchor is not (0f or 0.5f or 1f)) continue;
-            float low = -anchor * spare[axis], high = low + spare[axis];
+            if (anchor != max[axis] || anchor is not (0f or 0.5f or 1f))
+                continue;
+            float low = -anchor * spare[axis];
+            float high = low + spare[axis];
             (area[axis], area[axis + 2]) = (MathF.Min(low, high), MathF.Max(low, high));
         }
         maxminArea = area;
     }
 
     public void ClampToArea(ref Vector2 position) =>
-        position = new(Maths.Clamp(position.X, maxminArea.X, maxminArea.Z), Maths.Clamp(position.Y, maxminArea.Y, maxminArea.W));
+        position = new(
+            Maths.Clamp(position.X, maxminArea.X, maxminArea.Z),
+            Maths.Clamp(position.Y, maxminArea.Y, maxminArea.W)
+        );
 
     private bool IsReady => m_Interactable && m_DragObj != null;
 
     private Vector2 PointerIn(PointerEventData eventData)
     {
-        RectNodeUtility.ScreenPointToLocalPoint(RectNode!, eventData.Position, eventData.PressEventCamera, out Vector2 local);
+        RectNodeUtility.ScreenPointToLocalPoint(
+            RectNode!,
+            eventData.Position,
+            eventData.PressEventCamera,
+            out Vector2 local
+        );
         return local;
     }
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
-        if (!IsReady) return;
+        if (!IsReady)
+            return;
         objDownPos = m_DragObj!.AnchoredPosition;
         pointerDownPos = PointerIn(eventData);
-        if (needHitObj) hisOnDragObj = eventData.PointerCurrentRaycast.Object == m_DragObj.Owner;
+        if (needHitObj)
+            hisOnDragObj = eventData.PointerCurrentRaycast.Object == m_DragObj.Owner;
     }
 
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
-        if (!IsReady) return;
+        if (!IsReady)
+            return;
         isDraging = true;
         objDownPos = m_DragObj!.AnchoredPosition;
         pointerDownPos = PointerIn(eventData);
@@ -97,19 +135,28 @@ public class VQ_UIDrag : VQ_TransparentMaskableGraphic, IPointerDownHandler, IPo
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!IsReady || needHitObj && !hisOnDragObj) return;
+        if (!IsReady || needHitObj && !hisOnDragObj)
+            return;
         Vector2 position = objDownPos + PointerIn(eventData) - pointerDownPos;
-        if (!horizontal) position.X = objDownPos.X;
-        if (!vertical) position.Y = objDownPos.Y;
-        if (!CanOutOfArea) ClampToArea(ref position);
+        if (!horizontal)
+            position.X = objDownPos.X;
+        if (!vertical)
+            position.Y = objDownPos.Y;
+        if (!CanOutOfArea)
+            ClampToArea(ref position);
         m_DragObj!.AnchoredPosition = position;
     }
 
-    public virtual void OnEndDrag(PointerEventData eventData) { if (IsReady) isDraging = false; }
+    public virtual void OnEndDrag(PointerEventData eventData)
+    {
+        if (IsReady)
+            isDraging = false;
+    }
 
     public virtual void OnPointerUp(PointerEventData eventData)
     {
-        if (!IsReady || isDraging) return;
+        if (!IsReady || isDraging)
+            return;
         Vector2 at = PointerIn(eventData) - m_DragObj!.AnchoredPosition;
         OnClick?.Invoke(at.X, at.Y);
     }

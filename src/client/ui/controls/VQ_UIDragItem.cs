@@ -4,8 +4,18 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>Something in a list that can be dragged elsewhere: the list still scrolls, and every event comes to a callback.</summary>
-public class VQ_UIDragItem : ScriptComponent, IBeginDragHandler, IDragHandler, IEndDragHandler, IDropHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler
+/// <summary>
+/// Something in a list that can be dragged elsewhere: the list still scrolls, and every event comes to a callback.
+/// </summary>
+public class VQ_UIDragItem
+    : ScriptComponent,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler,
+        IDropHandler,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        IPointerClickHandler
 {
     public ScrollView? scrollRect { get; set; }
     public StageAction<PointerEventData>? OnBeginDragCall { get; set; }
@@ -18,27 +28,40 @@ public class VQ_UIDragItem : ScriptComponent, IBeginDragHandler, IDragHandler, I
 
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
-        if (scrollRect != null) scrollRect.OnBeginDrag(eventData);
+        if (scrollRect != null)
+            scrollRect.OnBeginDrag(eventData);
         OnBeginDragCall?.Invoke(eventData);
     }
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (scrollRect != null) scrollRect.OnDrag(eventData);
+        if (scrollRect != null)
+            scrollRect.OnDrag(eventData);
         OnDragCall?.Invoke(eventData);
     }
 
     public virtual void OnEndDrag(PointerEventData eventData)
     {
-        if (scrollRect != null) scrollRect.OnEndDrag(eventData);
+        if (scrollRect != null)
+            scrollRect.OnEndDrag(eventData);
         OnEndDragCall?.Invoke(eventData);
     }
 
     public virtual void OnDrop(PointerEventData eventData) => OnDropCall?.Invoke(eventData);
+
     public virtual void OnPointerDown(PointerEventData eventData) => OnPointerDownCall?.Invoke(eventData);
+
     public virtual void OnPointerUp(PointerEventData eventData) => OnPointerUpCall?.Invoke(eventData);
+
     public virtual void OnPointerClick(PointerEventData eventData) => OnPointerClickCall?.Invoke(eventData);
 
     protected override void WhenDestroyed() =>
-        OnBeginDragCall = OnDragCall = OnEndDragCall = OnDropCall = OnPointerDownCall = OnPointerUpCall = OnPointerClickCall = null;
+        OnBeginDragCall =
+            OnDragCall =
+            OnEndDragCall =
+            OnDropCall =
+            OnPointerDownCall =
+            OnPointerUpCall =
+            OnPointerClickCall =
+                null;
 }

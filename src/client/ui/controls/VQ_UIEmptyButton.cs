@@ -17,7 +17,8 @@ public class VQ_UIEmptyButton : VQ_TransparentMaskableGraphic, IPointerClickHand
     public void PlayEvent()
     {
         VQ_ButtonScale? scale = GetComponent<VQ_ButtonScale>();
-        if (scale != null) ClickSound.OfButton(scale.EventSound);
+        if (scale != null)
+            ClickSound.OfButton(scale.EventSound);
     }
 
     protected override void WhenDestroyed()

@@ -4,10 +4,13 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>A slider with a text for its value and a fill that has states. It also tells of presses and releases.</summary>
+/// <summary>
+/// A slider with a text for its value and a fill that has states. It also tells of presses and releases.
+/// </summary>
 public class VQ_UISlider : Slider
 {
-    [Authored] private Text? m_Text = null;
+    [Authored]
+    private Text? m_Text = null;
     private string textValue = "";
     private VQ_UIImage? img_Fill;
 
@@ -16,7 +19,8 @@ public class VQ_UISlider : Slider
 
     protected override void WhenCreated()
     {
-        if (FillRect != null) img_Fill = FillRect.GetComponent<VQ_UIImage>();
+        if (FillRect != null)
+            img_Fill = FillRect.GetComponent<VQ_UIImage>();
     }
 
     public override void OnPointerDown(PointerEventData eventData)
@@ -34,9 +38,11 @@ public class VQ_UISlider : Slider
     /// <summary>An empty text leaves what is shown.</summary>
     public void SetText(string? text)
     {
-        if (string.IsNullOrEmpty(text) || text == textValue) return;
+        if (string.IsNullOrEmpty(text) || text == textValue)
+            return;
         textValue = text;
-        if (m_Text != null) m_Text.TextValue = text;
+        if (m_Text != null)
+            m_Text.TextValue = text;
     }
 
     public void SetValueWithText(float val, string text = "")
@@ -45,9 +51,15 @@ public class VQ_UISlider : Slider
         SetText(text);
     }
 
-    public void ChangeDisplayState(int state) { if (img_Fill != null) img_Fill.SetState(state); }
+    public void ChangeDisplayState(int state)
+    {
+        if (img_Fill != null)
+            img_Fill.SetState(state);
+    }
 
     public void SetSliderEvent(StageAction<float> listener) => OnValueChanged.AddListener(listener);
+
     public void SetPointerUpEvent(StageAction<float> listener) => (onPointerUp ??= new()).AddListener(listener);
+
     public void SetPointerDownEvent(StageAction<float> listener) => (onPointerDown ??= new()).AddListener(listener);
 }

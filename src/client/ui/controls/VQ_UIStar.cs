@@ -3,11 +3,21 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>A row of stars that shows a rating in halves. Its cells, made from the template "StarCell", stand below the child "StarGrid";
-/// each has the children "Star" and "HalfStar".</summary>
+/// <summary>
+/// A row of stars that shows a rating in halves. Its cells, made from the template "StarCell", stand below the child
+/// "StarGrid"; each has the children "Star" and "HalfStar".
+/// </summary>
 public class VQ_UIStar : VQ_ComponentBase
 {
-    public enum StarColorE { WHITE = 1, GREEN, BLUE, PURPLE, ORANGE, RED }
+    public enum StarColorE
+    {
+        WHITE = 1,
+        GREEN,
+        BLUE,
+        PURPLE,
+        ORANGE,
+        RED,
+    }
 
     private RectNode? StarGrid;
     private SceneObject? go;
@@ -32,14 +42,17 @@ public class VQ_UIStar : VQ_ComponentBase
 
     public void Refresh()
     {
-        foreach (SceneNode cell in Cells) Destroy(cell.Owner);
-        for (int i = 0; i < Count; i++) VQ_ViewManager.UIAddChild(StarGrid!.Owner, go);
+        foreach (SceneNode cell in Cells)
+            Destroy(cell.Owner);
+        for (int i = 0; i < Count; i++)
+            VQ_ViewManager.UIAddChild(StarGrid!.Owner, go);
     }
 
     /// <summary>Shows a rating in half stars; one above what there are stars for changes nothing.</summary>
     public void SetVlu(int val)
     {
-        if (val > 2 * Count) return;
+        if (val > 2 * Count)
+            return;
         SceneNode[] cells = Cells;
         for (int i = 0; i < cells.Length; i++)
         {
@@ -48,7 +61,11 @@ public class VQ_UIStar : VQ_ComponentBase
         }
     }
 
-    private static void Show(SceneNode cell, string part, bool shown) { if (cell.Find(part) is var found && found != null) found.Owner.SetActive(shown); }
+    private static void Show(SceneNode cell, string part, bool shown)
+    {
+        if (cell.Find(part) is var found && found != null)
+            found.Owner.SetActive(shown);
+    }
 
     public void SetColor(int Type)
     {
@@ -61,7 +78,9 @@ public class VQ_UIStar : VQ_ComponentBase
             StarColorE.RED => new(1f, 0f, 0f),
             _ => Color.White,
         };
-        foreach (SceneNode cell in Cells) if (cell.GetComponentInChildren<Image>() is var image && image != null) image.Color = color;
+        foreach (SceneNode cell in Cells)
+            if (cell.GetComponentInChildren<Image>() is var image && image != null)
+                image.Color = color;
     }
 
     public void SetIcon() { }

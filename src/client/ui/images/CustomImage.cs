@@ -1,6 +1,9 @@
 using Stage.UI;
 
-/// <summary>An image that hands two vectors to its material. Outside masks that material is shared: whoever else uses it sees them too.</summary>
+/// <summary>
+/// An image that hands two vectors to its material. Outside masks that material is shared: whoever else uses it sees
+/// them too.
+/// </summary>
 public class CustomImage : Image
 {
     public Vector4 vectorPosAndSize { get; set; }
@@ -9,7 +12,8 @@ public class CustomImage : Image
     public override SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
     {
         SceneMaterial? material = base.GetModifiedMaterial(baseMaterial);
-        if (material == null) return material;
+        if (material == null)
+            return material;
         material.SetVector("_PosAndSize", vectorPosAndSize);
         material.SetVector("_Offset", vectorOffset);
         return material;

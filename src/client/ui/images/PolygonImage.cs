@@ -1,9 +1,13 @@
 using Stage.UI;
 
-/// <summary>A chart with a corner for each weight, the first one at the top and the others on to the left. Two weights or fewer fill the rectangle.</summary>
+/// <summary>
+/// A chart with a corner for each weight, the first one at the top and the others on to the left. Two weights or fewer
+/// fill the rectangle.
+/// </summary>
 public class PolygonImage : MaskableGraphic
 {
-    [Authored] private Texture? m_Texture = null;
+    [Authored]
+    private Texture? m_Texture = null;
 
     public List<float>? m_EdgeWeights { get; set; } = [1f, 1f, 1f, 1f, 1f];
     public Vector3 m_Center { get; set; }
@@ -14,7 +18,8 @@ public class PolygonImage : MaskableGraphic
         get => m_Texture;
         set
         {
-            if (m_Texture == value) return;
+            if (m_Texture == value)
+                return;
             m_Texture = value;
             SetVerticesDirty();
             SetMaterialDirty();
@@ -22,11 +27,15 @@ public class PolygonImage : MaskableGraphic
     }
 
     public Texture? mainTexture => MainTexture;
-    public override Texture? MainTexture => m_Texture != null ? m_Texture : Material != null ? Material.MainTexture : null;
+    public override Texture? MainTexture =>
+        m_Texture != null ? m_Texture
+        : Material != null ? Material.MainTexture
+        : null;
 
     public void SetPolygon(float[]? polygonWeights)
     {
-        if (polygonWeights is null || m_EdgeWeights is null) return;
+        if (polygonWeights is null || m_EdgeWeights is null)
+            return;
         m_EdgeWeights.Clear();
         m_EdgeWeights.AddRange(polygonWeights);
         SetAllDirty();

@@ -1,12 +1,17 @@
 using Stage.UI;
 
-/// <summary>A window onto a sprite's texture that lies over a reference rectangle: it shows the part that lies behind it.</summary>
+/// <summary>
+/// A window onto a sprite's texture that lies over a reference rectangle: it shows the part that lies behind it.
+/// </summary>
 public class UISpriteUVTrans : MaskableGraphic
 {
     private Rect m_LastRefRect;
 
     public Sprite? SourceImage { get; set; }
-    /// <summary>Scale x and y, offset x and y of the texture coordinates. With a reference it follows from that.</summary>
+
+    /// <summary>
+    /// Scale x and y, offset x and y of the texture coordinates. With a reference it follows from that.
+    /// </summary>
     public Vector4 UVTransform { get; set; } = new(1f, 1f, 0f, 0f);
     public RectNode? TestReference { get; set; }
 
@@ -14,17 +19,31 @@ public class UISpriteUVTrans : MaskableGraphic
     public Vector2 UVOffset => new(UVTransform.Z, UVTransform.W);
     public override Texture? MainTexture => SourceImage != null ? SourceImage.Texture : base.MainTexture;
 
-    private Rect ReferenceRect => new(TestReference!.Rect.Position + TestReference.AnchoredPosition, TestReference.Rect.Size);
+    private Rect ReferenceRect =>
+        new(TestReference!.Rect.Position + TestReference.AnchoredPosition, TestReference.Rect.Size);
 
-    protected override void EachFrame() { if (TestReference != null && ReferenceRect != m_LastRefRect) SetAllDirty(); }
+    protected override void EachFrame()
+    {
+        if (TestReference != null && ReferenceRect != m_LastRefRect)
+            SetAllDirty();
+    }
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         base.OnPopulateMesh(mesh);
-        if (TestReference == null) return;
-        Rect around = m_LastRefRect = ReferenceRect, own = RectNode!.Rect;
-        Vector2 size = new(MathF.Max(0.1f, around.Width), MathF.Max(0.1f, around.Height)), place = own.Position + RectNode.AnchoredPosition - around.Position;
+        if (TestReference == null)
+            return;
+        Rect around = m_LastRefRect = ReferenceRect;
+        Rect own = RectNode!.Rect;
+        Vector2 size = new(MathF.Max(0.1f, around.Width), MathF.Max(0.1f, around.Height));
+        Vector2 place = own.Position + RectNode.AnchoredPosition - around.Position;
         UVTransform = new(own.Width / size.X, own.Height / size.Y, place.X / size.X, place.Y / size.Y);
-        foreach (ref var vertex in mesh.Vertices) vertex.Uv0 = new(vertex.Uv0.X * UVTransform.X + UVTransform.Z, vertex.Uv0.Y * UVTransform.Y + UVTransform.W, 0f, 0f);
+        foreach (ref var vertex in mesh.Vertices)
+            vertex.Uv0 = new(
+                vertex.Uv0.X * UVTransform.X + UVTransform.Z,
+                vertex.Uv0.Y * UVTransform.Y + UVTransform.W,
+                0f,
+                0f
+            );
     }
 }

@@ -6,6 +6,7 @@ public class UVImage : ScriptComponent
     private SceneMaterial? material;
 
     public Texture? tex { get; set; }
+
     /// <summary>Where the picture glows, with <see cref="UseIllumin"/>.</summary>
     public Texture? IlluminTex { get; set; }
     public float Power { get; set; } = 1f;
@@ -16,7 +17,8 @@ public class UVImage : ScriptComponent
     {
         Image? img = GetComponent<Image>();
         Shader? shader = Shader.Find(UseIllumin ? "UI/Gorse/IllumineUVAnimation" : "UI/Gorse/UVAnimation");
-        if (img == null || shader == null) return;
+        if (img == null || shader == null)
+            return;
         material = new(shader);
         if (UseIllumin)
         {

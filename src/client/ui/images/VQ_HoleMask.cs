@@ -5,14 +5,26 @@ using Tweening;
 using VQ.AB;
 using VQ.Manager;
 
-/// <summary>The spotlight of the tutorial: darkens the screen except for a hole, at a place or over a control. Over a control also stands
-/// an invisible marker of the hole's size, by which scripts know whether a touch hit it.</summary>
+/// <summary>
+/// The spotlight of the tutorial: darkens the screen except for a hole, at a place or over a control. Over a control
+/// also stands an invisible marker of the hole's size, by which scripts know whether a touch hit it.
+/// </summary>
 public class VQ_HoleMask : Image
 {
-    private const string ShaderName = "UI/Gorse/HoleMask", MarkerName = "HoleHole";
+    private const string ShaderName = "UI/Gorse/HoleMask";
+    private const string MarkerName = "HoleHole";
 
     /// <summary>A hole that was asked for, and how it appears.</summary>
-    private readonly record struct Hole(Vector2 Size, bool IsCircle, float Delay, bool IsAnimated, float Seconds, float Darkness, float Edge, float EdgeIntensity);
+    private readonly record struct Hole(
+        Vector2 Size,
+        bool IsCircle,
+        float Delay,
+        bool IsAnimated,
+        float Seconds,
+        float Darkness,
+        float Edge,
+        float EdgeIntensity
+    );
 
     public Shader? holdMaskShader;
     private SceneObject? holeGO;
@@ -23,8 +35,10 @@ public class VQ_HoleMask : Image
     {
         get
         {
-            if (_canvasRT != null) return _canvasRT;
-            SceneObject? canvas = VQ_ViewManager.rootCanvas != null ? VQ_ViewManager.rootCanvas.Owner : SceneObject.Find("Canvas");
+            if (_canvasRT != null)
+                return _canvasRT;
+            SceneObject? canvas =
+                VQ_ViewManager.rootCanvas != null ? VQ_ViewManager.rootCanvas.Owner : SceneObject.Find("Canvas");
             return _canvasRT = canvas == null ? null : canvas.Node as RectNode;
         }
     }
@@ -54,15 +68,20 @@ public class VQ_HoleMask : Image
     {
         MakeMaterial();
         RectNode rect = RectNode!;
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, new(0.5f, 0.5f));
+        rect.AnchorMin = Vector2.Zero;
+        rect.AnchorMax = Vector2.One;
+        rect.Pivot = new(0.5f, 0.5f);
         (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
     }
 
     private void MakeMaterial()
     {
-        if (Dark != null) return;
-        if (holdMaskShader == null) holdMaskShader = Shader.Find(ShaderName);
-        if (holdMaskShader == null) return;
+        if (Dark != null)
+            return;
+        if (holdMaskShader == null)
+            holdMaskShader = Shader.Find(ShaderName);
+        if (holdMaskShader == null)
+            return;
         Material = own = new SceneMaterial(holdMaskShader);
         Clear();
     }
@@ -70,7 +89,8 @@ public class VQ_HoleMask : Image
     private void Clear()
     {
         SceneMaterial? dark = Dark;
-        if (dark == null) return;
+        if (dark == null)
+            return;
         Tweens.Kill(dark);
         dark.SetVector("_PosAndSize", new(0f, 0f, Size.X, Size.Y));
         dark.SetColor("_Color", Color.Clear);
@@ -84,22 +104,56 @@ public class VQ_HoleMask : Image
     }
 
     /// <param name="delay">Seconds of game time.</param>
-    /// <param name="focusAnimSpeed">Seconds in which the hole shrinks from the whole screen and the rest grows dark.</param>
+    /// <param name="focusAnimSpeed">
+    /// Seconds in which the hole shrinks from the whole screen and the rest grows dark.
+    /// </param>
     /// <param name="alphaAnimSpeed">Not used.</param>
-    public void SetHole(SceneObject target, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed,
-        float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    public void SetHole(
+        SceneObject target,
+        Vector2 size,
+        bool isCircle,
+        float delay,
+        bool useFocusAnim,
+        float focusAnimSpeed,
+        float targetAlpha,
+        float alphaAnimSpeed,
+        float edge,
+        float edgeIntensity
+    )
     {
         MakeMaterial();
-        StartRoutine(ShowHole(target, Vector2.Zero, new(size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, edge, edgeIntensity)));
+        StartRoutine(
+            ShowHole(
+                target,
+                Vector2.Zero,
+                new(size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, edge, edgeIntensity)
+            )
+        );
     }
 
     /// <summary>At a place measured from the mask's middle. Until the delay has passed nothing is dark.</summary>
-    public void SetHole(Vector2 pos, Vector2 size, bool isCircle, float delay, bool useFocusAnim, float focusAnimSpeed,
-        float targetAlpha, float alphaAnimSpeed, float edge, float edgeIntensity)
+    public void SetHole(
+        Vector2 pos,
+        Vector2 size,
+        bool isCircle,
+        float delay,
+        bool useFocusAnim,
+        float focusAnimSpeed,
+        float targetAlpha,
+        float alphaAnimSpeed,
+        float edge,
+        float edgeIntensity
+    )
     {
         MakeMaterial();
         Clear();
-        StartRoutine(ShowHole(null, pos, new(size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, edge, edgeIntensity)));
+        StartRoutine(
+            ShowHole(
+                null,
+                pos,
+                new(size, isCircle, delay, useFocusAnim, focusAnimSpeed, targetAlpha, edge, edgeIntensity)
+            )
+        );
     }
 
     private IEnumerator ShowHole(SceneObject? target, Vector2 position, Hole hole)
@@ -112,30 +166,49 @@ public class VQ_HoleMask : Image
         SetEdgeIntensity(isPlain ? 0f : hole.EdgeIntensity);
         if (target != null)
         {
-            if (!PlaceMarker(target, size)) yield break;
+            if (!PlaceMarker(target, size))
+                yield break;
             position = TargetHoleRT!.AnchoredPosition;
         }
-        if (size.X > Size.X) (size.X, position.X) = (Size.X, 0f);
-        if (size.Y > Size.Y) (size.Y, position.Y) = (Size.Y, 0f);
+        if (size.X > Size.X)
+            (size.X, position.X) = (Size.X, 0f);
+        if (size.Y > Size.Y)
+            (size.Y, position.Y) = (Size.Y, 0f);
         SetPosAlphaAndSize(position.X, position.Y, size.X, size.Y, hole.IsAnimated, hole.Seconds, hole.Darkness, 0f);
     }
 
-    /// <summary>Over the target, but below the root canvas, so that it neither moves nor hides with the target.</summary>
+    /// <summary>
+    /// Over the target, but below the root canvas, so that it neither moves nor hides with the target.
+    /// </summary>
     private bool PlaceMarker(SceneObject target, Vector2 size)
     {
-        if (holeGO == null) holeGO = VQ_SceneObject_AB.CreateInstantiateLua(MarkerName);
+        if (holeGO == null)
+            holeGO = VQ_SceneObject_AB.CreateInstantiateLua(MarkerName);
         RectNode? marker = TargetHoleRT;
-        if (marker == null) return false;
+        if (marker == null)
+            return false;
         marker.SetParent(target.Node);
-        (marker.AnchoredPosition, marker.SizeDelta, marker.LocalScale) = (Vector2.Zero, size, Vector3.One);
+        marker.AnchoredPosition = Vector2.Zero;
+        marker.SizeDelta = size;
+        marker.LocalScale = Vector3.One;
         marker.SetParent(CanvasRT);
         return true;
     }
 
-    public void SetPosAlphaAndSize(float x, float y, float width, float height, bool useFocusAnim, float focusAnimSpeed, float targetAlpha, float alphaAnimSpeed)
+    public void SetPosAlphaAndSize(
+        float x,
+        float y,
+        float width,
+        float height,
+        bool useFocusAnim,
+        float focusAnimSpeed,
+        float targetAlpha,
+        float alphaAnimSpeed
+    )
     {
         SceneMaterial? dark = Dark;
-        if (dark == null) return;
+        if (dark == null)
+            return;
         Clear();
         Vector4 hole = new(x, y, width, height);
         if (useFocusAnim)
@@ -152,10 +225,12 @@ public class VQ_HoleMask : Image
     public bool isPointedHole(Vector2 pos)
     {
         EventSystem? events = EventSystem.Current;
-        if (holeGO == null || events == null) return false;
+        if (holeGO == null || events == null)
+            return false;
         List<RaycastResult> hits = [];
         events.RaycastAll(new PointerEventData(events) { Position = pos }, hits);
-        if (!hits.Exists(hit => hit.Object == holeGO)) return false;
+        if (!hits.Exists(hit => hit.Object == holeGO))
+            return false;
         RemoveMarker();
         return true;
     }
@@ -175,14 +250,18 @@ public class VQ_HoleMask : Image
     }
 
     public void SetShape(bool isCircle) => Set("_isCircle", isCircle ? 1f : 0f);
+
     public void SetEdge(float edge) => Set("_Edge", edge);
+
     public void SetEdgeIntensity(float intensity) => Set("_Intensity", intensity);
+
     public void SetAlpha(float alpha) => Set("_Alpha", alpha);
 
     private void Set(string property, float value)
     {
         SceneMaterial? dark = Dark;
-        if (dark != null) dark.SetFloat(property, value);
+        if (dark != null)
+            dark.SetFloat(property, value);
     }
 
     protected override void WhenDestroyed()

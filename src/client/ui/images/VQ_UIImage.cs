@@ -13,12 +13,14 @@ public class VQ_UIImage : Image, IMultipleState
         public string name = "";
         public bool useSprite;
         public string spriteName = "";
+
         /// <summary>What <see cref="spriteName"/> loaded.</summary>
         public Sprite? sprite;
         public string spriteGUID = "";
         public bool useColor;
         public Color color = Color.White;
         public bool needChangeSize;
+
         /// <summary>The sprite's own size; else <see cref="customSize"/>.</summary>
         public bool autoUseNativeSize;
         public Vector2 customSize;
@@ -28,18 +30,43 @@ public class VQ_UIImage : Image, IMultipleState
         public StateData(string name, bool useSprite, bool useColor, bool needChangeSize)
             : this(name, useSprite, "", null, useColor, Color.White, needChangeSize, false, Vector2.Zero) { }
 
-        public StateData(string name, bool useSprite, string spriteName, Sprite? sprite, bool useColor, Color color, bool needChangeSize, bool autoUseNativeSize, Vector2 customSize)
+        public StateData(
+            string name,
+            bool useSprite,
+            string spriteName,
+            Sprite? sprite,
+            bool useColor,
+            Color color,
+            bool needChangeSize,
+            bool autoUseNativeSize,
+            Vector2 customSize
+        )
         {
-            (this.name, this.useSprite, this.spriteName, this.sprite, this.useColor, this.color) = (name, useSprite, spriteName, sprite, useColor, color);
-            (this.needChangeSize, this.autoUseNativeSize, this.customSize) = (needChangeSize, autoUseNativeSize, customSize);
+            this.name = name;
+            this.useSprite = useSprite;
+            this.spriteName = spriteName;
+            this.sprite = sprite;
+            this.useColor = useColor;
+            this.color = color;
+            this.needChangeSize = needChangeSize;
+            this.autoUseNativeSize = autoUseNativeSize;
+            this.customSize = customSize;
         }
     }
 
     private int curState = -1;
-    [Authored] private int mDefaultState = -1;
-    [Authored] private List<StateData>? mStateDatas = [];
-    [Authored] private bool m_affectedByParent = true;
-    [Authored] private bool m_autoSizeWhenChangeSprite = false;
+
+    [Authored]
+    private int mDefaultState = -1;
+
+    [Authored]
+    private List<StateData>? mStateDatas = [];
+
+    [Authored]
+    private bool m_affectedByParent = true;
+
+    [Authored]
+    private bool m_autoSizeWhenChangeSprite = false;
 
     /// <summary>A button that turns invalid may turn this image grey.</summary>
     public bool canGray { get; set; } = true;
@@ -51,7 +78,8 @@ public class VQ_UIImage : Image, IMultipleState
         set
         {
             Sprite = value;
-            if (value != null && m_autoSizeWhenChangeSprite) SetNativeSize();
+            if (value != null && m_autoSizeWhenChangeSprite)
+                SetNativeSize();
         }
     }
 
@@ -62,7 +90,9 @@ public class VQ_UIImage : Image, IMultipleState
         get => null;
         set
         {
-            DebugLog.Error($"不允许使用overrideSprite字段,请修改.[{Name}] 现在临时将override赋值给sprite字段,之后将彻底禁用.");
+            DebugLog.Error(
+                $"不允许使用overrideSprite字段,请修改.[{Name}] 现在临时将override赋值给sprite字段,之后将彻底禁用."
+            );
             sprite = value;
         }
     }
@@ -74,21 +104,28 @@ public class VQ_UIImage : Image, IMultipleState
         base.WhenCreated();
         InitStateData();
         ResetState();
-        if (mStateDatas!.Count <= 1) m_affectedByParent = false;
+        if (mStateDatas!.Count <= 1)
+            m_affectedByParent = false;
     }
 
     public virtual void InitStateData() => mStateDatas ??= [];
+
     public virtual int GetState() => curState;
+
     public bool IsStateIndexValid(int stateIndex) => stateIndex >= 0 && stateIndex < (mStateDatas?.Count ?? 0);
 
     /// <summary>An image with a single state keeps the look that it was made with.</summary>
     public virtual bool SetState(int state, bool force = false)
     {
-        if (!force && state == curState || !IsStateIndexValid(state) || mStateDatas!.Count == 1) return false;
+        if (!force && state == curState || !IsStateIndexValid(state) || mStateDatas!.Count == 1)
+            return false;
         StateData data = mStateDatas[state];
-        if (data.useSprite) ShowSprite(state, data);
-        if (data.useColor) Color = data.color;
-        if (data.needChangeSize) ShowSize(data);
+        if (data.useSprite)
+            ShowSprite(state, data);
+        if (data.useColor)
+            Color = data.color;
+        if (data.needChangeSize)
+            ShowSize(data);
         curState = state;
         return true;
     }
@@ -100,7 +137,8 @@ public class VQ_UIImage : Image, IMultipleState
             DebugLog.Error($"VQ_UIImage 的[{state}]状态要使用图片,但状态中的 SpriteName 却为Empty! 请UE检查该组件.");
             return;
         }
-        if (data.sprite == null || data.sprite.Name != data.spriteName) data.sprite = VQ_ResourceManager.LoadAsset<Sprite>(data.spriteName);
+        if (data.sprite == null || data.sprite.Name != data.spriteName)
+            data.sprite = VQ_ResourceManager.LoadAsset<Sprite>(data.spriteName);
         sprite = data.sprite;
     }
 
@@ -111,12 +149,14 @@ public class VQ_UIImage : Image, IMultipleState
             RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, data.customSize.X);
             RectNode.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, data.customSize.Y);
         }
-        else if (Type is ImageType.Simple or ImageType.Filled) SetNativeSize();
+        else if (Type is ImageType.Simple or ImageType.Filled)
+            SetNativeSize();
     }
 
     public virtual bool ResetState()
     {
-        if (mDefaultState < 0 || mStateDatas is not { Count: > 1 }) return false;
+        if (mDefaultState < 0 || mStateDatas is not { Count: > 1 })
+            return false;
         mDefaultState = Math.Min(mDefaultState, mStateDatas.Count - 1);
         SetState(mDefaultState, true);
         curState = mDefaultState;
@@ -125,14 +165,21 @@ public class VQ_UIImage : Image, IMultipleState
 
     public virtual bool AddState(object? data, int insetIndex = -1)
     {
-        if (data is StateData state) return AddState(state, insetIndex);
-        DebugLog.Exception(new ArgumentException(data is null ? "要添加的状态数据不应该为Null,请检查!" : "要添加的状态数据类型不正确,请检查!"), Owner);
+        if (data is StateData state)
+            return AddState(state, insetIndex);
+        DebugLog.Exception(
+            new ArgumentException(
+                data is null ? "要添加的状态数据不应该为Null,请检查!" : "要添加的状态数据类型不正确,请检查!"
+            ),
+            Owner
+        );
         return false;
     }
 
     public bool AddState(StateData? data, int insetIndex = -1)
     {
-        if (data is null) return AddState((object?)null);
+        if (data is null)
+            return AddState((object?)null);
         InitStateData();
         mStateDatas!.Insert(insetIndex < 0 ? mStateDatas.Count : insetIndex, data);
         return true;
@@ -141,18 +188,24 @@ public class VQ_UIImage : Image, IMultipleState
     /// <summary>Seen when the state is applied again.</summary>
     public bool ChangeStateSprite(int index, Sprite? sprite)
     {
-        if (!IsStateIndexValid(index) || sprite == null) return false;
+        if (!IsStateIndexValid(index) || sprite == null)
+            return false;
         (mStateDatas![index].spriteName, mStateDatas[index].sprite) = (sprite.Name, sprite);
         return true;
     }
 
     public virtual bool ClearState()
     {
-        if (mStateDatas is null) return false;
+        if (mStateDatas is null)
+            return false;
         mStateDatas.Clear();
         return true;
     }
 
-    /// <summary>A colour as "#RRGGBB", "#RRGGBBAA", in their short forms, or by name. Any other text makes the image transparent.</summary>
-    public void SetColor(string colorString) => Color = Color.TryParseHtml(colorString, out Color parsed) ? parsed : Color.Clear;
+    /// <summary>
+    /// A colour as "#RRGGBB", "#RRGGBBAA", in their short forms, or by name. Any other text makes the image
+    /// transparent.
+    /// </summary>
+    public void SetColor(string colorString) =>
+        Color = Color.TryParseHtml(colorString, out Color parsed) ? parsed : Color.Clear;
 }

@@ -3,8 +3,10 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>The base of the two carousels: after a drag the content of the object's scroll view glides until the nearest child is in the
-/// middle. The content needs a grid layout; its cells give the distances.</summary>
+/// <summary>
+/// The base of the two carousels: after a drag the content of the object's scroll view glides until the nearest child
+/// is in the middle. The content needs a grid layout; its cells give the distances.
+/// </summary>
 public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDragHandler
 {
     /// <summary>As near as this to its place the content snaps to it.</summary>
@@ -14,39 +16,52 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     private protected readonly List<float> _childrenPos = [];
     private protected RectNode? _container;
     private protected GridLayout? grid;
-    private float _targetPos, axisX;
+    private float _targetPos;
+    private float axisX;
     private bool _centering;
+
     /// <summary>The index that a drag has reached, the one it began with, and the whole cells between them.</summary>
-    private double curIndex, startIndex, curDeltaIndex;
+    private double curIndex;
+    private double startIndex;
+    private double curDeltaIndex;
 
     /// <summary>The child that will be centred, and its index.</summary>
     public Action<SceneObject, int>? OnChildCenter;
+
     /// <summary>The index that a drag has reached.</summary>
     public Action<double>? OnDragChildCenter;
+
     /// <summary>The share of the remaining way that the content glides in a second.</summary>
     public float centerSpeed = 9f;
     public bool isVertical;
+
     /// <summary>The first child is centred at 0, instead of the whole row around it.</summary>
     public bool ignoreChildCount;
+
     /// <summary>Cells to leave free before the children.</summary>
     public int offestCell;
 
     private protected int Axis => isVertical ? 1 : 0;
     private protected float CellLength => grid!.CellSize[Axis];
+
     /// <summary>From one child to the next.</summary>
     private protected abstract float Pitch { get; }
+
     /// <summary>How many children have a place.</summary>
     private protected abstract int CountPlaces();
     private protected abstract void SetPadding();
+
     private protected virtual float Rounded(float position) => position;
 
     protected override void WhenCreated()
     {
         ScrollView? scrollView = GetComponent<ScrollView>();
-        if (scrollView == null || scrollView.Content == null) return;
+        if (scrollView == null || scrollView.Content == null)
+            return;
         _container = scrollView.Content;
         grid = _container.GetComponent<GridLayout>();
-        if (grid == null) return;
+        if (grid == null)
+            return;
         scrollView.Movement = ScrollView.MovementType.Unrestricted;
         scrollView.Inertia = false;
         InitChildPos();
@@ -62,15 +77,19 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     /// <summary>Works the places out, once.</summary>
     public void InitChildPos()
     {
-        if (_childrenPos.Count > 0 || _container == null || grid == null || _container.ChildCount == 0) return;
-        float place = ignoreChildCount ? 0f : CellLength * (_container.ChildCount - 1) / 2f, step = isVertical ? Pitch : -Pitch;
-        for (int left = CountPlaces(); left > 0; left--, place += step) _childrenPos.Add(place);
+        if (_childrenPos.Count > 0 || _container == null || grid == null || _container.ChildCount == 0)
+            return;
+        float place = ignoreChildCount ? 0f : CellLength * (_container.ChildCount - 1) / 2f;
+        float step = isVertical ? Pitch : -Pitch;
+        for (int left = CountPlaces(); left > 0; left--, place += step)
+            _childrenPos.Add(place);
         SetPadding();
     }
 
     protected override void EachFrame()
     {
-        if (!_centering || _container == null) return;
+        if (!_centering || _container == null)
+            return;
         float position = Maths.Lerp(_container.AnchoredPosition[Axis], _targetPos, centerSpeed * Time.Delta);
         _centering = MathF.Abs(position - _targetPos) >= Near;
         MoveTo(_centering ? position : _targetPos);
@@ -85,7 +104,8 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
 
     public void OnEndDrag(PointerEventData eventData)
     {
-        if (_container == null) return;
+        if (_container == null)
+            return;
         _centering = true;
         _targetPos = FindClosestPos(_container.AnchoredPosition[Axis]);
     }
@@ -96,7 +116,8 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
         InitChildPos();
         int nearest = 0;
         for (int i = 1; i < _childrenPos.Count; i++)
-            if (MathF.Abs(_childrenPos[i] - currentPos) < MathF.Abs(_childrenPos[nearest] - currentPos)) nearest = i;
+            if (MathF.Abs(_childrenPos[i] - currentPos) < MathF.Abs(_childrenPos[nearest] - currentPos))
+                nearest = i;
         ChildHandle(nearest);
         Choose(nearest, _childrenPos.Count == 0 ? 0f : _childrenPos[nearest]);
         return Rounded(axisX);
@@ -111,13 +132,15 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
 
     public void ChildHandle(int childIndex)
     {
-        if (childIndex >= 0 && childIndex < _childrenPos.Count && childIndex < _container!.ChildCount) OnChildCenter?.Invoke(_container.GetChild(childIndex).Owner, childIndex);
+        if (childIndex >= 0 && childIndex < _childrenPos.Count && childIndex < _container!.ChildCount)
+            OnChildCenter?.Invoke(_container.GetChild(childIndex).Owner, childIndex);
     }
 
     /// <summary>Glides to a child. Beyond the last one, the content glides to where it was sent before.</summary>
     public void SetCenterChild(int index)
     {
-        if (index < 0 || _container == null) return;
+        if (index < 0 || _container == null)
+            return;
         _centering = true;
         Aim(index);
         ChildHandle(index);
@@ -126,13 +149,15 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     /// <summary>Shows a child in the middle at once, and tells nobody.</summary>
     public void ForceSetChild(int index)
     {
-        if (index >= 0 && _container != null && Aim(index)) MoveTo(_targetPos);
+        if (index >= 0 && _container != null && Aim(index))
+            MoveTo(_targetPos);
     }
 
     private bool Aim(int index)
     {
         InitChildPos();
-        if (index >= _childrenPos.Count) return false;
+        if (index >= _childrenPos.Count)
+            return false;
         Choose(index, _targetPos = _childrenPos[index]);
         return true;
     }
@@ -143,15 +168,20 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
         _centering = false;
     }
 
-    /// <summary>Tells which child the drag has reached. Only the way to the sides counts, also in a vertical carousel.</summary>
+    /// <summary>
+    /// Tells which child the drag has reached. Only the way to the sides counts, also in a vertical carousel.
+    /// </summary>
     private void TellReached()
     {
-        if (_container == null || grid == null) return;
+        if (_container == null || grid == null)
+            return;
         float way = _container.AnchoredPosition.X - axisX;
         double steps = Math.Round(Math.Abs(way / grid.CellSize.X));
-        if (!(steps > 0) || steps == curDeltaIndex) return;
+        if (!(steps > 0) || steps == curDeltaIndex)
+            return;
         curDeltaIndex = steps;
         curIndex = way <= 0f ? startIndex + steps : startIndex - steps;
-        if (curIndex >= 0 && curIndex < _childrenPos.Count) OnDragChildCenter?.Invoke(curIndex);
+        if (curIndex >= 0 && curIndex < _childrenPos.Count)
+            OnDragChildCenter?.Invoke(curIndex);
     }
 }

@@ -13,11 +13,13 @@ public abstract partial class RecyclingListView
     {
         int index = GetIndex(cell);
         // A cell whose item is gone is still seen for a moment.
-        if (IsOutOfUse(cell) || index < 0) return;
+        if (IsOutOfUse(cell) || index < 0)
+            return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
         if (mSelections.Contains(index))
         {
-            if (mMaxSelection == Single && !mCancelable) return;
+            if (mMaxSelection == Single && !mCancelable)
+                return;
             Deselect(index, cell);
             mSelections.Remove(index);
             return;
@@ -25,11 +27,14 @@ public abstract partial class RecyclingListView
         if (mMaxSelection == Single)
         {
             for (int i = mSelections.Count - 1; i >= 0 && i < mSelections.Count; i--)
-                if (CellInUse(mSelections[i]) is var shown && shown != null) Deselect(mSelections[i], shown);
+                if (CellInUse(mSelections[i]) is var shown && shown != null)
+                    Deselect(mSelections[i], shown);
             mSelections.Clear();
         }
-        else if (mMaxSelection != Unlimited && mSelections.Count >= mMaxSelection) return;
-        if (CanLookSelected(cell)) Show(cell, true);
+        else if (mMaxSelection != Unlimited && mSelections.Count >= mMaxSelection)
+            return;
+        if (CanLookSelected(cell))
+            Show(cell, true);
         onSelected?.Invoke(this, index, GetData(index));
         onSelectionChanged?.Invoke(this);
         mSelections.Add(index);
@@ -42,7 +47,9 @@ public abstract partial class RecyclingListView
         onSelectionChanged?.Invoke(this);
     }
 
-    /// <summary>Clicks an item in the window, or scrolls to it and clicks it there; -1 takes the selection back.</summary>
+    /// <summary>
+    /// Clicks an item in the window, or scrolls to it and clicks it there; -1 takes the selection back.
+    /// </summary>
     public override void SetSelectedIndex(int index)
     {
         if (mMaxSelection == Single && mSelections.Count > 0 && CellInUse(mSelections[0]) is var shown && shown != null)
@@ -52,11 +59,15 @@ public abstract partial class RecyclingListView
         }
         if (index == -1)
         {
-            foreach (int selected in mSelections.ToArray()) if (CellInUse(selected) is var cell && cell != null) TakeBack(selected, cell);
+            foreach (int selected in mSelections.ToArray())
+                if (CellInUse(selected) is var cell && cell != null)
+                    TakeBack(selected, cell);
             mSelections.Clear();
         }
-        else if (CellInUse(index) is var cell && cell != null) OnCellClick(cell, cell.Owner);
-        else ScrollTo(index);
+        else if (CellInUse(index) is var cell && cell != null)
+            OnCellClick(cell, cell.Owner);
+        else
+            ScrollTo(index);
     }
 
     /// <summary>Ends the look of a selected item when the whole selection is taken back.</summary>
@@ -66,14 +77,17 @@ public abstract partial class RecyclingListView
     /// <param name="columnCount">Not used: the list knows its columns.</param>
     public override void ScrollTo(int index, int columnCount = 1, bool reverse = true)
     {
-        if (!Has(index)) return;
+        if (!Has(index))
+            return;
         float target = LineCount == 1 ? 1f : Directed(ShareOf(index / columns), reverse);
-        GlideUnlessNear(target)?.OnComplete(() =>
-        {
-            FollowScrolling();
-            VQ_UIListViewCell? cell = CellInUse(index);
-            if (cell != null) OnCellClick(cell, cell.Owner);
-        });
+        GlideUnlessNear(target)
+            ?.OnComplete(() =>
+            {
+                FollowScrolling();
+                VQ_UIListViewCell? cell = CellInUse(index);
+                if (cell != null)
+                    OnCellClick(cell, cell.Owner);
+            });
     }
 
     /// <summary>The share of the whole way at which a line is shown.</summary>
@@ -83,12 +97,14 @@ public abstract partial class RecyclingListView
 
     public override void ScrollToDpc(int index, int itemShowCount = 1, bool reverse = true)
     {
-        if (PageTarget(index, itemShowCount, mValues.Count, reverse) is { } target) GlideUnlessNear(target);
+        if (PageTarget(index, itemShowCount, mValues.Count, reverse) is { } target)
+            GlideUnlessNear(target);
     }
 
     private Tween? GlideUnlessNear(float target)
     {
-        if (MathF.Abs(ScrollValue - target) > Near) return Glide(target);
+        if (MathF.Abs(ScrollValue - target) > Near)
+            return Glide(target);
         ScrollValue = target;
         return null;
     }

@@ -11,21 +11,26 @@ public abstract partial class RecyclingListView
     {
         // A window that leaves a short last line needs more cells than it ever had.
         bool isComplete = cellViewList.Count >= Wanted;
-        if (isComplete && !isUnsettled || mCellPrefab == null) return;
+        if (isComplete && !isUnsettled || mCellPrefab == null)
+            return;
         FitCells();
-        for (int left = loadFrameCount; left > 0 && cellViewList.Count < Wanted; left--) cellViewList.Add(MakeCell());
+        for (int left = loadFrameCount; left > 0 && cellViewList.Count < Wanted; left--)
+            cellViewList.Add(MakeCell());
         // Before the cells are filled: what that changes gets a pass of its own.
         bool isNews = isComplete && mDirty;
-        if (isComplete) isUnsettled = mDirty = false;
+        if (isComplete)
+            isUnsettled = mDirty = false;
         RefreshAllCell();
-        if (!isNews) return;
+        if (!isNews)
+            return;
         isCellCreateOver = false;
         CreateCellOver();
     }
 
     public void CreateCellOver()
     {
-        if (isCellCreateOver || onCellCreated is null) return;
+        if (isCellCreateOver || onCellCreated is null)
+            return;
         isCellCreateOver = true;
         onCellCreated(this);
     }
@@ -39,18 +44,24 @@ public abstract partial class RecyclingListView
         FollowScrolling();
     }
 
-    /// <summary>Moves the window no further than needed to cover the view. Cells that are missing for that follow in the next frames.</summary>
+    /// <summary>
+    /// Moves the window no further than needed to cover the view. Cells that are missing for that follow in the next
+    /// frames.
+    /// </summary>
     private protected void FollowScrolling()
     {
-        if (mValues.Count == 0 || capacity == 0 || Content == null || !CanPlace) return;
+        if (mValues.Count == 0 || capacity == 0 || Content == null || !CanPlace)
+            return;
         (float from, float to) = ScrolledContent.InView(Content, rectTransform, IsHorizontal);
         (int first, int last) = LinesIn(from, to);
         first = Math.Clamp(first, 0, LineCount - 1);
         last = Math.Clamp(last, first, LineCount - 1);
-        if (last - first >= capacity) capacity = last - first + 1 + SpareLines;
+        if (last - first >= capacity)
+            capacity = last - first + 1 + SpareLines;
         int line = Math.Min(first, Math.Max(firstIndex / columns, last - capacity + 1));
         int start = Math.Min(line * columns, LastStart);
-        if (start == firstIndex) return;
+        if (start == firstIndex)
+            return;
         MoveWindow(start);
         RefreshAllCell();
     }
@@ -59,7 +70,8 @@ public abstract partial class RecyclingListView
     {
         if (Math.Abs(first - firstIndex) >= cellViewList.Count)
         {
-            for (int i = 0; i < cellViewList.Count; i++) Detach(i);
+            for (int i = 0; i < cellViewList.Count; i++)
+                Detach(i);
             firstIndex = first;
             return;
         }
@@ -71,7 +83,9 @@ public abstract partial class RecyclingListView
         }
         while (firstIndex > first)
         {
-            VQ_UIListViewCell cell = cellViewPool.TryDequeue(out VQ_UIListViewCell? parked) ? parked : Take(cellViewList.Count - 1);
+            VQ_UIListViewCell cell = cellViewPool.TryDequeue(out VQ_UIListViewCell? parked)
+                ? parked
+                : Take(cellViewList.Count - 1);
             firstIndex--;
             Put(cell, 0);
         }
@@ -80,7 +94,8 @@ public abstract partial class RecyclingListView
     private void Detach(int place)
     {
         int index = firstIndex + place;
-        if (Has(index) && ReferenceEquals(mValues[index].cell, cellViewList[place])) Bind(index, null);
+        if (Has(index) && ReferenceEquals(mValues[index].cell, cellViewList[place]))
+            Bind(index, null);
     }
 
     private VQ_UIListViewCell Take(int place)
@@ -94,13 +109,17 @@ public abstract partial class RecyclingListView
     private void Put(VQ_UIListViewCell cell, int place)
     {
         cellViewList.Insert(place, cell);
-        if (!mSetSiblingIndex) return;
+        if (!mSetSiblingIndex)
+            return;
         cell.Node.SetAsLastSibling();
-        if (place < cellViewList.Count - 1) cell.Node.SiblingIndex = cellViewList[place + 1].Node.SiblingIndex;
+        if (place < cellViewList.Count - 1)
+            cell.Node.SiblingIndex = cellViewList[place + 1].Node.SiblingIndex;
     }
 
     private VQ_UIListViewCell TakeFreeCell() =>
-        cellViewPool.TryDequeue(out VQ_UIListViewCell? parked) ? parked : cellViewList.Count < maxCount ? MakeCell() : Take(cellViewList.Count - 1);
+        cellViewPool.TryDequeue(out VQ_UIListViewCell? parked) ? parked
+        : cellViewList.Count < maxCount ? MakeCell()
+        : Take(cellViewList.Count - 1);
 
     private VQ_UIListViewCell MakeCell()
     {
@@ -120,7 +139,8 @@ public abstract partial class RecyclingListView
             cell.Owner.SetActive(false);
             cellViewPool.Enqueue(cell);
         }
-        while (cellViewList.Count < Wanted && cellViewPool.TryDequeue(out VQ_UIListViewCell? parked)) Put(parked, cellViewList.Count);
+        while (cellViewList.Count < Wanted && cellViewPool.TryDequeue(out VQ_UIListViewCell? parked))
+            Put(parked, cellViewList.Count);
     }
 
     /// <summary>Places every cell in use, and fills those that have a new item.</summary>
@@ -128,7 +148,8 @@ public abstract partial class RecyclingListView
     {
         FitCells();
         // Filling a cell may run anything, also what changes the list.
-        for (int i = 0; i < cellViewList.Count && firstIndex + i < mValues.Count; i++) Fill(cellViewList[i], firstIndex + i);
+        for (int i = 0; i < cellViewList.Count && firstIndex + i < mValues.Count; i++)
+            Fill(cellViewList[i], firstIndex + i);
     }
 
     private void Fill(VQ_UIListViewCell cell, int index)
@@ -137,10 +158,12 @@ public abstract partial class RecyclingListView
         bool isNew = !ReferenceEquals(value.cell, cell);
         Bind(index, cell);
         cell.dataIndex = index;
-        if (isNew) WhenBound(cell, index);
+        if (isNew)
+            WhenBound(cell, index);
         Place((RectNode)cell.Node, index);
         cell.Owner.SetActive(true);
-        if (!isNew) return;
+        if (!isNew)
+            return;
         onInit?.Invoke(this, cell, value.data, index);
         Show(cell, mSelections.Contains(index) && CanLookSelected(cell));
         cell.ShowState();
@@ -150,9 +173,11 @@ public abstract partial class RecyclingListView
 
     private void Place(RectNode cell, int index)
     {
-        if (!CanPlace) return;
+        if (!CanPlace)
+            return;
         int across = IsHorizontal ? 1 : 0;
-        float along = StartOf(index / columns), aside = index % columns * (SizeOf(index)[across] + space[across]);
+        float along = StartOf(index / columns);
+        float aside = index % columns * (SizeOf(index)[across] + space[across]);
         cell.AnchoredPosition = IsHorizontal ? new(along, -aside) : new(aside, -along);
     }
 }

@@ -9,23 +9,33 @@ internal static class ScrolledContent
     public static void Anchor(RectNode rect, bool horizontal)
     {
         int axis = horizontal ? 0 : 1;
-        Vector2 min = rect.AnchorMin, max = rect.AnchorMax, pivot = rect.Pivot;
+        Vector2 min = rect.AnchorMin;
+        Vector2 max = rect.AnchorMax;
+        Vector2 pivot = rect.Pivot;
         min[axis] = max[axis] = pivot[axis] = axis;
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot, rect.AnchoredPosition) = (min, max, pivot, Vector2.Zero);
+        rect.AnchorMin = min;
+        rect.AnchorMax = max;
+        rect.Pivot = pivot;
+        rect.AnchoredPosition = Vector2.Zero;
     }
 
-    /// <summary>The stretch of the content that a rectangle above it shows. How the screen as a whole is scaled does not matter.</summary>
+    /// <summary>
+    /// The stretch of the content that a rectangle above it shows. How the screen as a whole is scaled does not matter.
+    /// </summary>
     public static (float From, float To) InView(RectNode content, RectNode view, bool horizontal)
     {
         int axis = horizontal ? 0 : 1;
-        float at = 0f, scale = 1f;
+        float at = 0f;
+        float scale = 1f;
         for (SceneNode? node = content; node != null && !ReferenceEquals(node, view); node = node.Parent)
         {
             at = at * node.LocalScale[axis] + node.LocalPosition[axis];
             scale *= node.LocalScale[axis];
         }
-        if (scale == 0f) return (0f, 0f);
-        Rect shown = view.Rect, own = content.Rect;
+        if (scale == 0f)
+            return (0f, 0f);
+        Rect shown = view.Rect;
+        Rect own = content.Rect;
         return horizontal
             ? ((shown.XMin - at) / scale - own.XMin, (shown.XMax - at) / scale - own.XMin)
             : (own.YMax - (shown.YMax - at) / scale, own.YMax - (shown.YMin - at) / scale);

@@ -1,6 +1,8 @@
 namespace VQ.UI;
 
-/// <summary>Where things of different lengths lie that follow each other. Sums are worked out when they are asked for, and kept.</summary>
+/// <summary>
+/// Where things of different lengths lie that follow each other. Sums are worked out when they are asked for, and kept.
+/// </summary>
 /// <param name="step">From the start of one thing to the start of the next.</param>
 internal sealed class Spans(Func<int, float> step)
 {
@@ -9,7 +11,8 @@ internal sealed class Spans(Func<int, float> step)
     public float Start(int index)
     {
         starts.EnsureCapacity(index + 1);
-        while (starts.Count <= index) starts.Add(starts[^1] + step(starts.Count - 1));
+        while (starts.Count <= index)
+            starts.Add(starts[^1] + step(starts.Count - 1));
         return (float)starts[index];
     }
 
@@ -22,5 +25,9 @@ internal sealed class Spans(Func<int, float> step)
     }
 
     /// <summary>The lengths changed from this one on.</summary>
-    public void Forget(int index) { if (starts.Count > index + 1) starts.RemoveRange(index + 1, starts.Count - index - 1); }
+    public void Forget(int index)
+    {
+        if (starts.Count > index + 1)
+            starts.RemoveRange(index + 1, starts.Count - index - 1);
+    }
 }

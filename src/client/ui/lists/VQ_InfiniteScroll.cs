@@ -4,12 +4,21 @@ using VQ.UI;
 
 namespace VQ.Chat;
 
-/// <summary>A list of items of different heights, or widths, that can be pulled past its ends for more. It asks for every item's length,
-/// keeps objects only for the items in view, and has them filled. What is on the screen stays in place when items come or go beside it.
-/// Its object carries the scroll view.</summary>
+/// <summary>
+/// A list of items of different heights, or widths, that can be pulled past its ends for more. It asks for every item's
+/// length, keeps objects only for the items in view, and has them filled. What is on the screen stays in place when
+/// items come or go beside it. Its object carries the scroll view.
+/// </summary>
 public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 {
-    public enum Direction { Top, Bottom, Left, Right }
+    public enum Direction
+    {
+        Top,
+        Bottom,
+        Left,
+        Right,
+    }
+
     public delegate int HeightItem(VQ_InfiniteScrollHelper? helper, int index);
 
     /// <summary>Units beyond an end from which on letting go counts.</summary>
@@ -17,6 +26,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     private readonly List<int> lengths = [];
     private readonly Spans places;
+
     /// <summary>The objects in use, in the order of their items, which begin with <see cref="firstItem"/>.</summary>
     private readonly List<SceneObject> views = [];
     private readonly Stack<SceneObject> spareViews = [];
@@ -25,17 +35,22 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     /// <summary>Fills the object of an item that comes into view.</summary>
     public Action<VQ_InfiniteScrollHelper?, int, SceneObject>? OnFill;
+
     /// <summary>The list was pulled past an end and let go.</summary>
     public Action<VQ_InfiniteScrollHelper?, Direction>? OnPull;
+
     /// <summary>Answers an item's length in a vertical list.</summary>
     public event HeightItem? OnHeight;
+
     /// <summary>The same in a horizontal one.</summary>
     public event HeightItem? OnWidth;
 
     /// <summary>The template of the items' objects.</summary>
     public SceneObject? Prefab { get; set; }
+
     /// <summary>0: vertical; 1: horizontal.</summary>
     public int Type { get; set; }
+
     // Before the first and behind the last item.
     public int TopPadding { get; set; }
     public int BottomPadding { get; set; }
@@ -56,6 +71,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     public Text? BottomLabel { get; set; }
     public Text? LeftLabel { get; set; }
     public Text? RightLabel { get; set; }
+
     /// <summary>Whether there may be more beyond an end.</summary>
     public bool IsPullTop { get; set; } = true;
     public bool IsPullBottom { get; set; } = true;
@@ -70,7 +86,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     private bool IsHorizontal => Type == 1;
     private int StartPadding => IsHorizontal ? LeftPadding : TopPadding;
     private int EndPadding => IsHorizontal ? RightPadding : BottomPadding;
-    private float ContentLength => StartPadding + EndPadding + (lengths.Count == 0 ? 0f : places.Start(lengths.Count) - ItemSpacing);
+    private float ContentLength =>
+        StartPadding + EndPadding + (lengths.Count == 0 ? 0f : places.Start(lengths.Count) - ItemSpacing);
     private RectNode.Axis Axis => IsHorizontal ? RectNode.Axis.Horizontal : RectNode.Axis.Vertical;
 
     private ScrollView? Scroll => scrollView != null ? scrollView : scrollView = GetComponent<ScrollView>();
@@ -81,7 +98,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>Begins anew with so many items, at the start of the list.</summary>
     public void InitData(int count)
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         ScrolledContent.Anchor(Content, IsHorizontal);
         Scroll!.StopMovement();
         MeasureAll(count);
@@ -92,7 +110,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     private void MeasureAll(int count)
     {
         lengths.Clear();
-        for (int i = 0; i < count; i++) lengths.Add(Measure(i));
+        for (int i = 0; i < count; i++)
+            lengths.Add(Measure(i));
         places.Forget(0);
         FitContent();
     }
@@ -106,7 +125,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     public void ApplyDataTo(int count, int newCount, Direction direction)
     {
         int added = count - lengths.Count;
-        if (Content == null) return;
+        if (Content == null)
+            return;
         if (added < 0)
         {
             InitData(count);
@@ -114,10 +134,12 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         }
         bool isBefore = direction == Direction.Top;
         int at = isBefore ? 0 : lengths.Count;
-        for (int i = at; i < at + added; i++) lengths.Insert(i, Measure(i));
+        for (int i = at; i < at + added; i++)
+            lengths.Insert(i, Measure(i));
         places.Forget(at);
         FitContent();
-        if (isBefore) Shift(added, places.Start(added));
+        if (isBefore)
+            Shift(added, places.Start(added));
         PlaceViews();
         UpdateVisible();
         ShowItemsInView();
@@ -126,21 +148,27 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>An item is gone.</summary>
     public void Recycle(int index)
     {
-        if (Content == null || index < 0 || index >= lengths.Count) return;
+        if (Content == null || index < 0 || index >= lengths.Count)
+            return;
         float length = lengths[index] + ItemSpacing;
         lengths.RemoveAt(index);
         places.Forget(index);
         FitContent();
-        if (index < firstItem) Shift(-1, -length);
-        else if (index < firstItem + views.Count) Hide(index - firstItem);
+        if (index < firstItem)
+            Shift(-1, -length);
+        else if (index < firstItem + views.Count)
+            Hide(index - firstItem);
         PlaceViews();
         ShowItemsInView();
     }
 
-    /// <summary>Items came or went before those in view: these have other numbers now, and stay where they are on the screen.</summary>
+    /// <summary>
+    /// Items came or went before those in view: these have other numbers now, and stay where they are on the screen.
+    /// </summary>
     private void Shift(int items, float length)
     {
-        if (views.Count == 0) return;
+        if (views.Count == 0)
+            return;
         firstItem += items;
         Scroll!.ShiftContent(IsHorizontal ? new(-length, 0f) : new(0f, length));
     }
@@ -148,7 +176,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>Puts all objects away.</summary>
     public void RecycleAll()
     {
-        while (views.Count > 0) Hide(views.Count - 1);
+        while (views.Count > 0)
+            Hide(views.Count - 1);
     }
 
     private void Hide(int place)
@@ -162,13 +191,15 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>Has every object in view filled again.</summary>
     public void UpdateVisible()
     {
-        for (int i = 0; i < views.Count; i++) OnFill?.Invoke(Helper, firstItem + i, views[i]);
+        for (int i = 0; i < views.Count; i++)
+            OnFill?.Invoke(Helper, firstItem + i, views[i]);
     }
 
     /// <summary>Asks for all lengths again, and has everything in view placed and filled by them.</summary>
     public void RefreshViews()
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         MeasureAll(lengths.Count);
         PlaceViews();
         UpdateVisible();
@@ -177,7 +208,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     protected override void EachLateFrame()
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         ShowItemsInView();
         ShowLabels();
     }
@@ -187,18 +219,29 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     private void ShowItemsInView()
     {
         // One at a time: filling an object may change the items.
-        while (Prefab != null && NextToShow() is { } item) Show(item);
+        while (Prefab != null && NextToShow() is { } item)
+            Show(item);
     }
 
-    /// <summary>Puts away what has left the view, and finds an item in view that lies next to those with objects.</summary>
+    /// <summary>
+    /// Puts away what has left the view, and finds an item in view that lies next to those with objects.
+    /// </summary>
     private int? NextToShow()
     {
         (float from, float to) = InView();
-        int first = Math.Max(0, places.At(from - StartPadding, lengths.Count)), last = places.At(to - StartPadding, lengths.Count);
-        while (views.Count > 0 && firstItem < first) { Hide(0); firstItem++; }
-        while (views.Count > 0 && firstItem + views.Count - 1 > last) Hide(views.Count - 1);
-        if (views.Count == 0) firstItem = first;
-        if (firstItem > first) return firstItem - 1;
+        int first = Math.Max(0, places.At(from - StartPadding, lengths.Count));
+        int last = places.At(to - StartPadding, lengths.Count);
+        while (views.Count > 0 && firstItem < first)
+        {
+            Hide(0);
+            firstItem++;
+        }
+        while (views.Count > 0 && firstItem + views.Count - 1 > last)
+            Hide(views.Count - 1);
+        if (views.Count == 0)
+            firstItem = first;
+        if (firstItem > first)
+            return firstItem - 1;
         return firstItem + views.Count <= last ? firstItem + views.Count : null;
     }
 
@@ -216,14 +259,20 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         OnFill?.Invoke(Helper, item, view);
     }
 
-    private void PlaceViews() { for (int i = 0; i < views.Count; i++) Place(views[i], firstItem + i); }
+    private void PlaceViews()
+    {
+        for (int i = 0; i < views.Count; i++)
+            Place(views[i], firstItem + i);
+    }
 
     private void Place(SceneObject view, int item)
     {
         RectNode rect = (RectNode)view.Node;
         float start = StartPadding + places.Start(item);
         rect.SetSizeWithCurrentAnchors(Axis, lengths[item]);
-        rect.AnchoredPosition = IsHorizontal ? new(start, rect.AnchoredPosition.Y) : new(rect.AnchoredPosition.X, -start);
+        rect.AnchoredPosition = IsHorizontal
+            ? new(start, rect.AnchoredPosition.Y)
+            : new(rect.AnchoredPosition.X, -start);
     }
 
     /// <summary>How far the content is drawn away from each end of the view.</summary>
@@ -243,7 +292,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
         static void Show(Text? label, bool mayPull, float pulled, string pull, string release)
         {
-            if (label == null) return;
+            if (label == null)
+                return;
             label.Owner.SetActive(mayPull && pulled > 1f);
             label.TextValue = pulled < PullLength ? pull : release;
         }
@@ -254,9 +304,12 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>The finger lets go: a pull that is long enough asks for more.</summary>
     public void OnDrop(PointerEventData eventData)
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         (float start, float end) = Pulled();
-        if (start >= PullLength && (IsHorizontal ? IsPullLeft : IsPullTop)) OnPull?.Invoke(Helper, IsHorizontal ? Direction.Left : Direction.Top);
-        else if (end >= PullLength && (IsHorizontal ? IsPullRight : IsPullBottom)) OnPull?.Invoke(Helper, IsHorizontal ? Direction.Right : Direction.Bottom);
+        if (start >= PullLength && (IsHorizontal ? IsPullLeft : IsPullTop))
+            OnPull?.Invoke(Helper, IsHorizontal ? Direction.Left : Direction.Top);
+        else if (end >= PullLength && (IsHorizontal ? IsPullRight : IsPullBottom))
+            OnPull?.Invoke(Helper, IsHorizontal ? Direction.Right : Direction.Bottom);
     }
 }

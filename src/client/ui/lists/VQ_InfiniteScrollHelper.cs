@@ -7,12 +7,18 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
     private List<int> _heights = [];
 
     public VQ_InfiniteScroll? Scroll { get; set; }
+
     /// <summary>What the list is told as the number of new items, however many there are.</summary>
     public int PullCount = 25;
+
     /// <summary>Templates carry it; nothing reads it.</summary>
     public int Count = 100;
 
-    protected override void WhenStarted() { if (Scroll != null) Scroll.Helper = this; }
+    protected override void WhenStarted()
+    {
+        if (Scroll != null)
+            Scroll.Helper = this;
+    }
 
     /// <summary>Takes over the two lists themselves, not copies.</summary>
     public void InitData(List<object?> objList, List<int> heightList)
@@ -37,7 +43,8 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
 
     public void RemoveItem(int index)
     {
-        if (index < 0 || index >= _list.Count) return;
+        if (index < 0 || index >= _list.Count)
+            return;
         _list.RemoveAt(index);
         _heights.RemoveAt(index);
         Scroll!.Recycle(index);
@@ -45,7 +52,8 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
 
     public void ModifyItem(int index, object? obj)
     {
-        if (index < 0 || index >= _list.Count) return;
+        if (index < 0 || index >= _list.Count)
+            return;
         _list[index] = obj;
         UpdateItem();
     }
@@ -53,8 +61,11 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
     public object? GetItem(int index) => index >= 0 && index < _list.Count ? _list[index] : null;
 
     // To hang on the list's callbacks in place of a view, when looking for a fault.
-    public void OnFillItem(VQ_InfiniteScrollHelper? helper, int index, SceneObject item) => DebugLog.Info("OnFillItem   index ========> " + index);
-    public void OnPullItem(VQ_InfiniteScrollHelper? helper, VQ_InfiniteScroll.Direction direction) => DebugLog.Info("OnPullItem   ");
+    public void OnFillItem(VQ_InfiniteScrollHelper? helper, int index, SceneObject item) =>
+        DebugLog.Info("OnFillItem   index ========> " + index);
+
+    public void OnPullItem(VQ_InfiniteScrollHelper? helper, VQ_InfiniteScroll.Direction direction) =>
+        DebugLog.Info("OnPullItem   ");
 
     public int OnHeightItem(VQ_InfiniteScrollHelper? helper, int index)
     {

@@ -5,28 +5,39 @@ namespace VQ.UI;
 
 public partial class VQ_ListViewBase
 {
-    /// <summary>Cells given back that still show. They are put away once no item waits for a cell: one that is used again before does not
-    /// flicker.</summary>
+    /// <summary>
+    /// Cells given back that still show. They are put away once no item waits for a cell: one that is used again before
+    /// does not flicker.
+    /// </summary>
     protected readonly Queue<VQ_UIListViewCell> PreperReusePool = [];
     protected readonly Queue<VQ_UIListViewCell> CellPool = [];
     private protected int loadFrameCount = 1;
-    private protected bool mDirty, isCellCreateOver;
+    private protected bool mDirty;
+    private protected bool isCellCreateOver;
+
     /// <summary>The first item that waits for a cell. Behind it only inserted items have theirs.</summary>
     private int mKeepIndex;
     private int cellsAhead;
 
     // What cells report; the target is the object that was touched, the cell's own or one in it.
     public virtual void OnCellScroll(PointerEventData eventData, VQ_UIListViewCell cell) { }
+
     public virtual void OnCellClick(VQ_UIListViewCell cell, SceneObject target) { }
+
     public virtual void OnDoubleClick(VQ_UIListViewCell cell, SceneObject target) { }
+
     public virtual void OnCellValueChange(VQ_UIListViewCell cell, SceneObject target, bool selected) { }
+
     public virtual void OnCellLongPress(VQ_UIListViewCell cell, SceneObject target) { }
 
     public bool IsCellCreateOver() => isCellCreateOver;
 
     protected override void EachLateFrame()
     {
-        if (mDirty) MakeCells(); else RecycleReusePool();
+        if (mDirty)
+            MakeCells();
+        else
+            RecycleReusePool();
     }
 
     public void RecycleReusePool()
@@ -41,7 +52,8 @@ public partial class VQ_ListViewBase
     /// <summary>Makes the cells of one frame; or tells, one frame after the last, that all are made.</summary>
     private void MakeCells()
     {
-        if (mCellPrefab == null) return;
+        if (mCellPrefab == null)
+            return;
         SkipInserted();
         if (mKeepIndex < mValues.Count)
         {
@@ -53,21 +65,25 @@ public partial class VQ_ListViewBase
             return;
         }
         mDirty = false;
-        if (mValues.Count == 0 || onCellCreated is null) return;
+        if (mValues.Count == 0 || onCellCreated is null)
+            return;
         isCellCreateOver = true;
-        if (layoutType == LayoutTypeE.FiexibleHeight) LayOutHeight();
+        if (layoutType == LayoutTypeE.FiexibleHeight)
+            LayOutHeight();
         onCellCreated(this);
     }
 
     private void SkipInserted()
     {
-        for (; cellsAhead > 0 && mKeepIndex < mValues.Count && mValues[mKeepIndex].cell != null; cellsAhead--) mKeepIndex++;
+        for (; cellsAhead > 0 && mKeepIndex < mValues.Count && mValues[mKeepIndex].cell != null; cellsAhead--)
+            mKeepIndex++;
     }
 
     private void MakeCell(int index)
     {
         object? data = mValues[index].data;
-        VQ_UIListViewCell cell = PreperReusePool.TryDequeue(out VQ_UIListViewCell? kept) || CellPool.TryDequeue(out kept) ? kept : NewCell();
+        VQ_UIListViewCell cell =
+            PreperReusePool.TryDequeue(out VQ_UIListViewCell? kept) || CellPool.TryDequeue(out kept) ? kept : NewCell();
         Bind(index, cell);
         PutInOrder(cell.Node, index);
         cell.Owner.SetActive(true);
@@ -89,17 +105,26 @@ public partial class VQ_ListViewBase
     {
         cell.SetAsLastSibling();
         int next = index + 1;
-        if (next >= mKeepIndex && cellsAhead == 0) return;
-        while (next < mValues.Count && mValues[next].cell == null) next++;
-        if (next < mValues.Count) cell.SiblingIndex = mValues[next].cell!.Node.SiblingIndex;
+        if (next >= mKeepIndex && cellsAhead == 0)
+            return;
+        while (next < mValues.Count && mValues[next].cell == null)
+            next++;
+        if (next < mValues.Count)
+            cell.SiblingIndex = mValues[next].cell!.Node.SiblingIndex;
     }
 
     private void Release(VQ_UIListViewCell cell, bool keep)
     {
-        if (layoutType == LayoutTypeE.FiexibleHeight) SetHeight(Content!.Rect.Height - cell.CalculateHeight());
-        if (keep) PreperReusePool.Enqueue(cell); else Destroy(cell);
+        if (layoutType == LayoutTypeE.FiexibleHeight)
+            SetHeight(Content!.Rect.Height - cell.CalculateHeight());
+        if (keep)
+            PreperReusePool.Enqueue(cell);
+        else
+            Destroy(cell);
     }
 
-    private void LayOutHeight() => SetHeight(mValues.Sum(value => value.cell == null ? 0f : value.cell.CalculateHeight()));
+    private void LayOutHeight() =>
+        SetHeight(mValues.Sum(value => value.cell == null ? 0f : value.cell.CalculateHeight()));
+
     private void SetHeight(float height) => Content!.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, height);
 }

@@ -10,17 +10,23 @@ public partial class VQ_ListViewBase
     private const float SecondsBeforeCentring = 0.1f;
 
     private ScrollView? mScrollRect;
-    [Authored] private bool _centerOnChild = false;
+
+    [Authored]
+    private bool _centerOnChild = false;
     private Tween? centerOnChildTweener;
 
     /// <summary>Seconds that a cell takes to its place in the middle.</summary>
     public float centerOnChildDuration = 0.1f;
+
     /// <summary>Shown while there is more content towards the top, or the left.</summary>
     public SceneObject? topMask;
+
     /// <summary>Shown while there is more content towards the bottom.</summary>
     public SceneObject? bottomMask;
+
     /// <summary>The cell that was centred last; -1 before any.</summary>
-    [NotAuthored] public int CurCenterChildIndex { get; set; } = -1;
+    [NotAuthored]
+    public int CurCenterChildIndex { get; set; } = -1;
 
     public ScrollView? ScrollRect => mScrollRect != null ? mScrollRect : mScrollRect = GetComponent<ScrollView>();
     private protected bool IsHorizontal => ScrollRect != null && ScrollRect.Horizontal;
@@ -33,7 +39,8 @@ public partial class VQ_ListViewBase
         set
         {
             _centerOnChild = value;
-            if (!value || ScrollRect == null) return;
+            if (!value || ScrollRect == null)
+                return;
             ScrollRect.Movement = ScrollView.MovementType.Unrestricted;
             ScrollRect.Inertia = false;
         }
@@ -41,7 +48,8 @@ public partial class VQ_ListViewBase
 
     protected override void WhenCreated()
     {
-        if (ScrollRect != null) ScrollRect.OnValueChanged.AddListener(WhenScrolled);
+        if (ScrollRect != null)
+            ScrollRect.OnValueChanged.AddListener(WhenScrolled);
     }
 
     protected override void WhenStarted() => StartRoutine(CentreSoon());
@@ -49,33 +57,42 @@ public partial class VQ_ListViewBase
     private IEnumerator CentreSoon()
     {
         yield return new WaitForSeconds(SecondsBeforeCentring);
-        if (_centerOnChild) OnCenterOnChild();
+        if (_centerOnChild)
+            OnCenterOnChild();
     }
 
     private protected virtual void WhenScrolled(Vector2 position)
     {
         float at = IsHorizontal ? position.X : position.Y;
-        if (bottomMask != null) bottomMask.SetActive(at > 0f && Content != null && Content.Rect.Height >= rectTransform.Rect.Height);
-        if (topMask != null) topMask.SetActive(at < 1f);
+        if (bottomMask != null)
+            bottomMask.SetActive(at > 0f && Content != null && Content.Rect.Height >= rectTransform.Rect.Height);
+        if (topMask != null)
+            topMask.SetActive(at < 1f);
     }
 
     public void MoveToZero()
     {
-        if (ScrollRect == null) return;
-        if (IsHorizontal) ScrollRect.HorizontalNormalizedPosition = 0f; else ScrollRect.VerticalNormalizedPosition = 0f;
+        if (ScrollRect == null)
+            return;
+        if (IsHorizontal)
+            ScrollRect.HorizontalNormalizedPosition = 0f;
+        else
+            ScrollRect.VerticalNormalizedPosition = 0f;
     }
 
     public virtual void OnDrag(PointerEventData eventData)
     {
         onDrag?.Invoke(this, eventData.Position.X, eventData.Position.Y);
-        if (_centerOnChild) StopCentring();
+        if (_centerOnChild)
+            StopCentring();
     }
 
     private protected void StopCentring() => centerOnChildTweener?.Kill();
 
     public virtual void OnEndDrag(PointerEventData eventData)
     {
-        if (_centerOnChild) OnCenterOnChild();
+        if (_centerOnChild)
+            OnCenterOnChild();
         onDragEnd?.Invoke(this);
     }
 
@@ -83,7 +100,8 @@ public partial class VQ_ListViewBase
 
     public virtual void MakeCenterOnChild(VQ_UIListViewCell? cell)
     {
-        if (cell != null && Viewport is var viewport && viewport != null) Internal_CenterOnChild(cell, viewport);
+        if (cell != null && Viewport is var viewport && viewport != null)
+            Internal_CenterOnChild(cell, viewport);
     }
 
     private RectNode? Viewport => ScrollRect == null ? null : ScrollRect.Viewport;
@@ -103,20 +121,26 @@ public partial class VQ_ListViewBase
             return;
         }
         int axis = IsHorizontal ? 0 : 1;
-        VQ_UIListViewCell? nearest = ScrollRect.Content.GetComponentsInChildren<VQ_UIListViewCell>()
+        VQ_UIListViewCell? nearest = ScrollRect
+            .Content.GetComponentsInChildren<VQ_UIListViewCell>()
             .MinBy(cell => MathF.Abs(cell.Node.Position[axis] - viewport.Position[axis]));
-        if (nearest != null) Internal_CenterOnChild(nearest, viewport);
+        if (nearest != null)
+            Internal_CenterOnChild(nearest, viewport);
     }
 
     protected virtual void Internal_CenterOnChild(VQ_UIListViewCell cell, RectNode centerTarget)
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         StopCentring();
         CurCenterChildIndex = GetCenterChildIndex(cell);
         RectNode rect = (RectNode)cell.Node;
         if (IsHorizontal)
         {
-            centerOnChildTweener = Content.TweenAnchoredPosition(new(-Math.Max(0, CurCenterChildIndex) * rect.Rect.Width, Content.AnchoredPosition.Y), centerOnChildDuration);
+            centerOnChildTweener = Content.TweenAnchoredPosition(
+                new(-Math.Max(0, CurCenterChildIndex) * rect.Rect.Width, Content.AnchoredPosition.Y),
+                centerOnChildDuration
+            );
             return;
         }
         float up = centerTarget.Position.Y - rect.TransformPoint(rect.Rect.Center).Y;

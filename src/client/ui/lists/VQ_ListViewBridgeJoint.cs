@@ -10,7 +10,8 @@ public class VQ_ListViewBridgeJoint : UIBehaviour
     private VQ_UIListView? selectedListView;
     private float lastListViewValue = -1f;
 
-    public VQ_UIListView? listViewA, listViewB;
+    public VQ_UIListView? listViewA;
+    public VQ_UIListView? listViewB;
 
     protected override void WhenCreated()
     {
@@ -28,9 +29,11 @@ public class VQ_ListViewBridgeJoint : UIBehaviour
 
     protected override void EachFrame()
     {
-        if (selectedListView == null || MathF.Abs(selectedListView.ScrollValue - lastListViewValue) <= Same) return;
+        if (selectedListView == null || MathF.Abs(selectedListView.ScrollValue - lastListViewValue) <= Same)
+            return;
         lastListViewValue = selectedListView.ScrollValue;
         VQ_UIListView? other = selectedListView == listViewA ? listViewB : listViewA;
-        if (other != null) other.ScrollValue = lastListViewValue;
+        if (other != null)
+            other.ScrollValue = lastListViewValue;
     }
 }

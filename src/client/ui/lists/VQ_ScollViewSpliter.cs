@@ -3,11 +3,21 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>Pairs the object's scroll view with another one: pulled far enough beyond one of its ends, it gives way to the other.</summary>
+/// <summary>
+/// Pairs the object's scroll view with another one: pulled far enough beyond one of its ends, it gives way to the
+/// other.
+/// </summary>
 public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragHandler
 {
     /// <summary>The side on which the other scroll view lies.</summary>
-    public enum ShowDirection { None, OnTop, OnBottom, OnLeft, OnRight }
+    public enum ShowDirection
+    {
+        None,
+        OnTop,
+        OnBottom,
+        OnLeft,
+        OnRight,
+    }
 
     /// <summary>The cosine of the widest angle between a pull and its direction.</summary>
     private const float Mainly = 0.6f;
@@ -18,52 +28,92 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
     /// <summary>None: switched off.</summary>
     public ShowDirection m_direction;
     public ScrollView? m_otherScrollRect;
+
     /// <summary>How far to pull, as a share of the scroll view's size.</summary>
     public float m_minRadio = 0.3f;
+
     /// <summary>This scroll view shows first; the other is hidden.</summary>
     public bool m_showOnStart;
 
-    private bool IsReady => m_direction != ShowDirection.None && m_myScrollRect != null && m_myScrollRect.Content != null;
+    private bool IsReady =>
+        m_direction != ShowDirection.None && m_myScrollRect != null && m_myScrollRect.Content != null;
 
     protected override void WhenStarted()
     {
-        if (m_direction == ShowDirection.None) return;
+        if (m_direction == ShowDirection.None)
+            return;
         m_myScrollRect = GetComponent<ScrollView>();
-        if (IsReady && m_showOnStart && m_otherScrollRect != null) SetShown(m_otherScrollRect, false);
+        if (IsReady && m_showOnStart && m_otherScrollRect != null)
+            SetShown(m_otherScrollRect, false);
     }
 
-    private static void SetShown(ScrollView view, bool shown) { if (view.Viewport is var viewport && viewport != null) viewport.Owner.SetActive(shown); }
+    private static void SetShown(ScrollView view, bool shown)
+    {
+        if (view.Viewport is var viewport && viewport != null)
+            viewport.Owner.SetActive(shown);
+    }
 
-    public void OnBeginDrag(PointerEventData eventData) { if (IsReady) startPoint = m_myScrollRect!.Content!.Position; }
+    public void OnBeginDrag(PointerEventData eventData)
+    {
+        if (IsReady)
+            startPoint = m_myScrollRect!.Content!.Position;
+    }
 
     public void OnEndDrag(PointerEventData eventData)
     {
-        if (IsReady) ShowOther(CheckShowDirection(GetScrollRectBound(), GetContentBound(), (m_myScrollRect!.Content!.Position - startPoint).Normalized));
+        if (IsReady)
+            ShowOther(
+                CheckShowDirection(
+                    GetScrollRectBound(),
+                    GetContentBound(),
+                    (m_myScrollRect!.Content!.Position - startPoint).Normalized
+                )
+            );
     }
 
-    public Bounds GetScrollRectBound() => VQ_UIScrollGroup.GetBoundFromRectranform(m_myScrollRect == null ? null : m_myScrollRect.RectNode);
-    public Bounds GetContentBound() => VQ_UIScrollGroup.GetBoundFromRectranform(m_myScrollRect == null ? null : m_myScrollRect.Content);
+    public Bounds GetScrollRectBound() =>
+        VQ_UIScrollGroup.GetBoundFromRectranform(m_myScrollRect == null ? null : m_myScrollRect.RectNode);
+
+    public Bounds GetContentBound() =>
+        VQ_UIScrollGroup.GetBoundFromRectranform(m_myScrollRect == null ? null : m_myScrollRect.Content);
 
     /// <summary>The side on which the content leaves enough room, if it was moved away from there.</summary>
     public ShowDirection CheckShowDirection(Bounds scrollBounds, Bounds contentBounds, Vector3 direction)
     {
-        Vector3 least = scrollBounds.Size * m_minRadio, low = contentBounds.Min - scrollBounds.Min, high = scrollBounds.Max - contentBounds.Max;
-        if (low.Y > least.Y && direction.Y > Mainly) return ShowDirection.OnBottom;
-        if (low.X > least.X && direction.X > Mainly) return ShowDirection.OnLeft;
-        if (high.X > least.X && direction.X < -Mainly) return ShowDirection.OnRight;
-        if (high.Y > least.Y && direction.Y < -Mainly) return ShowDirection.OnTop;
+        Vector3 least = scrollBounds.Size * m_minRadio;
+        Vector3 low = contentBounds.Min - scrollBounds.Min;
+        Vector3 high = scrollBounds.Max - contentBounds.Max;
+        if (low.Y > least.Y && direction.Y > Mainly)
+            return ShowDirection.OnBottom;
+        if (low.X > least.X && direction.X > Mainly)
+            return ShowDirection.OnLeft;
+        if (high.X > least.X && direction.X < -Mainly)
+            return ShowDirection.OnRight;
+        if (high.Y > least.Y && direction.Y < -Mainly)
+            return ShowDirection.OnTop;
         return ShowDirection.None;
     }
 
-    /// <summary>Swaps the two, if this is the side of the other one, which then shows the end that was pulled in.</summary>
+    /// <summary>
+    /// Swaps the two, if this is the side of the other one, which then shows the end that was pulled in.
+    /// </summary>
     public void ShowOther(ShowDirection showDirection)
     {
         ScrollView? other = m_otherScrollRect;
-        if (m_direction == ShowDirection.None || showDirection != m_direction || other == null || other.Viewport == null || other.Content == null) return;
+        if (
+            m_direction == ShowDirection.None
+            || showDirection != m_direction
+            || other == null
+            || other.Viewport == null
+            || other.Content == null
+        )
+            return;
         SetShown(m_myScrollRect!, false);
         SetShown(other, true);
-        if (showDirection is ShowDirection.OnTop or ShowDirection.OnBottom) other.VerticalNormalizedPosition = showDirection == ShowDirection.OnTop ? 0f : 1f;
-        else other.HorizontalNormalizedPosition = showDirection == ShowDirection.OnLeft ? 0f : 1f;
+        if (showDirection is ShowDirection.OnTop or ShowDirection.OnBottom)
+            other.VerticalNormalizedPosition = showDirection == ShowDirection.OnTop ? 0f : 1f;
+        else
+            other.HorizontalNormalizedPosition = showDirection == ShowDirection.OnLeft ? 0f : 1f;
     }
 
     /// <summary>Marks a place of the world, for whoever looks for a fault in the bounds.</summary>
@@ -73,8 +123,51 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
         (cube.Node.Position, cube.Node.LocalScale) = (position, Vector3.One * 3f);
         cube.AddComponent<MeshFilter>().SharedMesh = new()
         {
-            Vertices = [.. Enumerable.Range(0, 8).Select(corner => new Vector3(corner & 1, corner >> 1 & 1, corner >> 2) - Vector3.One / 2f)],
-            Triangles = [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 4, 0, 1, 4, 1, 5],
+            Vertices =
+            [
+                .. Enumerable
+                    .Range(0, 8)
+                    .Select(corner => new Vector3(corner & 1, corner >> 1 & 1, corner >> 2) - Vector3.One / 2f),
+            ],
+            Triangles =
+            [
+                0,
+                2,
+                3,
+                0,
+                3,
+                1,
+                5,
+                7,
+                6,
+                5,
+                6,
+                4,
+                4,
+                6,
+                2,
+                4,
+                2,
+                0,
+                1,
+                3,
+                7,
+                1,
+                7,
+                5,
+                2,
+                6,
+                7,
+                2,
+                7,
+                3,
+                4,
+                0,
+                1,
+                4,
+                1,
+                5,
+            ],
         };
         cube.AddComponent<MeshRenderer>().SharedMaterials = [new SceneMaterial(Shader.Find("Stage/Unlit")!)];
     }

@@ -3,20 +3,31 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>A wheel menu: the children of an object, the balls, roll in from the top of a circle to their places on its arc. A vertical drag
-/// then turns the wheel until its first or last ball is in view. Angles are radians; 0 is the object's own place.</summary>
+/// <summary>
+/// A wheel menu: the children of an object, the balls, roll in from the top of a circle to their places on its arc. A
+/// vertical drag then turns the wheel until its first or last ball is in view. Angles are radians; 0 is the object's
+/// own place.
+/// </summary>
 public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
 {
-    private enum EDragDirection { None, Up, Down }
+    private enum EDragDirection
+    {
+        None,
+        Up,
+        Down,
+    }
 
     private sealed class BallInfo(SceneNode transform, float speed, float angle, float target)
     {
         public readonly SceneNode transform = transform;
+
         /// <summary>Radians a second, clockwise.</summary>
         public float speed = speed;
         public float angle = angle;
+
         /// <summary>What is left to turn.</summary>
         public float target = target;
+
         /// <summary>It came to rest once.</summary>
         public bool drag;
     }
@@ -26,36 +37,47 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
     private readonly List<BallInfo> _BallInfo = [];
     private EDragDirection _DragDirection;
     private Vector3 _TargetPosition;
-    private Vector2 _DeltaChildSize, _DeltaParentSize;
+    private Vector2 _DeltaChildSize;
+    private Vector2 _DeltaParentSize;
     private float _DeltaAngle;
 
     /// <summary>Its children are the balls.</summary>
     public SceneObject? Parent;
     public float Radius = 500f;
+
     /// <summary>The balls that fit the view. With fewer the wheel does not turn.</summary>
     public int MaxBall = 10;
+
     /// <summary>Degrees between neighbouring balls.</summary>
     public int DeltaAngle = 6;
+
     /// <summary>How far the wheel turns for a pixel of a drag.</summary>
     public float Elasticity = 0.3f;
+
     /// <summary>Radians a second.</summary>
     public float Speed = 5f;
+
     /// <summary>Templates carry it; nothing reads it.</summary>
     public float Frequency = 0.1f;
 
     protected override void WhenCreated()
     {
         _TargetPosition = new(-Radius, 0f, 0f);
-        if (Node is RectNode rect) _DeltaParentSize = rect.GetSize() / 2f;
+        if (Node is RectNode rect)
+            _DeltaParentSize = rect.GetSize() / 2f;
         _DeltaAngle = DeltaAngle * Maths.DegToRad;
     }
 
     /// <summary>Has the balls roll in, the last child first.</summary>
     public void StartCircle()
     {
-        if (Parent == null || Parent.Node.ChildCount == 0) return;
-        int count = Parent.Node.ChildCount, shown = Math.Min(MaxBall, count), hidden = count - shown;
-        if (Parent.Node.GetChild(0) is RectNode first) _DeltaChildSize = first.GetSize() / 2f;
+        if (Parent == null || Parent.Node.ChildCount == 0)
+            return;
+        int count = Parent.Node.ChildCount;
+        int shown = Math.Min(MaxBall, count);
+        int hidden = count - shown;
+        if (Parent.Node.GetChild(0) is RectNode first)
+            _DeltaChildSize = first.GetSize() / 2f;
         for (int i = count - 1; i >= 0; i--)
         {
             SceneNode ball = Parent.Node.GetChild(i);
@@ -71,12 +93,15 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
 
     protected override void EachFrame()
     {
-        if (_BallInfo.Count == 0) return;
+        if (_BallInfo.Count == 0)
+            return;
         bool moving = CanMove();
         foreach (BallInfo ball in _BallInfo)
         {
-            if (ball.target <= 0f) ball.drag = true;
-            else if (!moving) ball.target = 0f;
+            if (ball.target <= 0f)
+                ball.drag = true;
+            else if (!moving)
+                ball.target = 0f;
             else
             {
                 (ball.angle, ball.target) = GetBallAngle(ball.speed, ball.angle, ball.target);
@@ -88,31 +113,39 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
     /// <summary>The angle after this frame, and what is left to turn then.</summary>
     public (float Angle, float Target) GetBallAngle(float speed, float angle, float target)
     {
-        float step = Time.Delta * speed, rest = target - MathF.Abs(step);
+        float step = Time.Delta * speed;
+        float rest = target - MathF.Abs(step);
         return rest > 0f ? (angle - step, rest) : (step > 0f ? angle - target : angle + target, 0f);
     }
 
-    public Vector3 GetBallPosition(float angle) => _TargetPosition + new Vector3(MathF.Cos(angle), MathF.Sin(angle), 0f) * Radius;
+    public Vector3 GetBallPosition(float angle) =>
+        _TargetPosition + new Vector3(MathF.Cos(angle), MathF.Sin(angle), 0f) * Radius;
 
     public bool IsInView(Vector3 position) =>
-        MathF.Abs(position.X) + _DeltaChildSize.X < _DeltaParentSize.X && MathF.Abs(position.Y) + _DeltaChildSize.Y < _DeltaParentSize.Y;
+        MathF.Abs(position.X) + _DeltaChildSize.X < _DeltaParentSize.X
+        && MathF.Abs(position.Y) + _DeltaChildSize.Y < _DeltaParentSize.Y;
 
     public bool CanDrag() => _BallInfo.Count >= MaxBall && _BallInfo.TrueForAll(ball => ball.drag);
 
     /// <summary>The balls still roll in, or the turn does not yet bring the ball at the end into view.</summary>
     public bool CanMove()
     {
-        if (!CanDrag()) return true;
-        if (_BallInfo.Count == 0) return false;
-        BallInfo first = _BallInfo[0], last = _BallInfo[^1];
-        if (IsInView(first.transform.LocalPosition) && IsInView(last.transform.LocalPosition)) return false;
+        if (!CanDrag())
+            return true;
+        if (_BallInfo.Count == 0)
+            return false;
+        BallInfo first = _BallInfo[0];
+        BallInfo last = _BallInfo[^1];
+        if (IsInView(first.transform.LocalPosition) && IsInView(last.transform.LocalPosition))
+            return false;
         BallInfo end = _DragDirection == EDragDirection.Up ? first : last;
         return !IsInView(GetBallPosition(GetBallAngle(end.speed, end.angle, end.target).Angle));
     }
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (!CanDrag()) return;
+        if (!CanDrag())
+            return;
         float way = eventData.Delta.Y;
         _DragDirection = way > 0f ? EDragDirection.Up : EDragDirection.Down;
         foreach (BallInfo ball in _BallInfo)

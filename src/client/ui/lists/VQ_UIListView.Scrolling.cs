@@ -15,55 +15,87 @@ public partial class VQ_UIListView
     [NotAuthored]
     public float ScrollValue
     {
-        get => ScrollRect == null ? 0f : IsHorizontal ? ScrollRect.HorizontalNormalizedPosition : ScrollRect.VerticalNormalizedPosition;
+        get =>
+            ScrollRect == null ? 0f
+            : IsHorizontal ? ScrollRect.HorizontalNormalizedPosition
+            : ScrollRect.VerticalNormalizedPosition;
         set
         {
-            if (ScrollRect == null) return;
-            if (IsHorizontal) ScrollRect.HorizontalNormalizedPosition = value; else ScrollRect.VerticalNormalizedPosition = value;
+            if (ScrollRect == null)
+                return;
+            if (IsHorizontal)
+                ScrollRect.HorizontalNormalizedPosition = value;
+            else
+                ScrollRect.VerticalNormalizedPosition = value;
         }
     }
 
     /// <summary>The bottom end is in view, or nothing is hidden at all.</summary>
-    public bool ScrollValueIsTopLimit() => ScrollValue < TopLimit || Content == null || Content.SizeDelta.Y <= rectTransform.Rect.Height;
+    public bool ScrollValueIsTopLimit() =>
+        ScrollValue < TopLimit || Content == null || Content.SizeDelta.Y <= rectTransform.Rect.Height;
 
-    /// <summary>Glides to an item: the first one goes to the start of the view, the last one to its end, those between to their share of the way.</summary>
+    /// <summary>
+    /// Glides to an item: the first one goes to the start of the view, the last one to its end, those between to their
+    /// share of the way.
+    /// </summary>
     /// <param name="columnCount">Cells in a line; with 1 the content's grid tells.</param>
     /// <param name="reverse">For vertical lists, whose normalised place counts from the bottom.</param>
     public virtual void ScrollTo(int index, int columnCount = 1, bool reverse = true)
     {
         int count = ShownChildren();
-        if (index < 0 || index >= count) return;
-        if (columnCount == 1 && mGridContent != null && mGridContent.GetComponent<GridLayout>() is { Constraint: not GridLayout.GridConstraint.Flexible } grid) columnCount = grid.ConstraintCount;
+        if (index < 0 || index >= count)
+            return;
+        if (
+            columnCount == 1
+            && mGridContent != null
+            && mGridContent.GetComponent<GridLayout>() is { Constraint: not GridLayout.GridConstraint.Flexible } grid
+        )
+            columnCount = grid.ConstraintCount;
         columnCount = Math.Max(1, columnCount);
         int lines = (count + columnCount - 1) / columnCount;
         Glide(lines <= 1 ? 1f : Directed(index / columnCount / (lines - 1f), reverse));
     }
 
-    public virtual void ScrollToCell(VQ_UIListViewCell? cell, int columnCount = 1, bool reverse = true) => ScrollTo(GetIndex(cell), columnCount, reverse);
+    public virtual void ScrollToCell(VQ_UIListViewCell? cell, int columnCount = 1, bool reverse = true) =>
+        ScrollTo(GetIndex(cell), columnCount, reverse);
+
     public virtual void ScrollToBottom() => ScrollTo(ShownChildren() - 1);
 
     /// <summary>Glides so that a page of items ends at this one.</summary>
     public virtual void ScrollToDpc(int index, int itemShowCount = 1, bool reverse = true)
     {
-        if (PageTarget(index, itemShowCount, ShownChildren(), reverse) is { } target) Glide(target);
+        if (PageTarget(index, itemShowCount, ShownChildren(), reverse) is { } target)
+            Glide(target);
     }
 
     private protected static float? PageTarget(int index, int page, int count, bool reverse)
     {
-        if (index < 0 || index >= count) return null;
-        if (count < page) return 1f;
-        return Directed(index == 0 ? 0f : count == page ? 1f : (float)index / (count - page), reverse);
+        if (index < 0 || index >= count)
+            return null;
+        if (count < page)
+            return 1f;
+        return Directed(
+            index == 0 ? 0f
+                : count == page ? 1f
+                : (float)index / (count - page),
+            reverse
+        );
     }
 
     private protected static float Directed(float share, bool reverse) => Maths.Clamp01(reverse ? 1f - share : share);
 
     private protected Tween Glide(float target)
     {
-        tweener = Tweens.To(() => ScrollValue, value => ScrollValue = value, target, scrollToDuration).SetEase(ease).SetTarget(this);
+        tweener = Tweens
+            .To(() => ScrollValue, value => ScrollValue = value, target, scrollToDuration)
+            .SetEase(ease)
+            .SetTarget(this);
         return tweener;
     }
 
     /// <summary>What lies under the content, without the cells that were put away or are on their way out.</summary>
     private int ShownChildren() =>
-        Content == null ? 0 : Content.Children.Count(child => !child.Owner.IsDoomed) - PreperReusePool.Count - CellPool.Count;
+        Content == null
+            ? 0
+            : Content.Children.Count(child => !child.Owner.IsDoomed) - PreperReusePool.Count - CellPool.Count;
 }

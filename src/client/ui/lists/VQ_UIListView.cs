@@ -1,23 +1,46 @@
 namespace VQ.UI;
 
-/// <summary>The list that screens use: its items can be clicked, selected and scrolled to. Selections are the items' indices; they stay
-/// with the number when items before them come or go.</summary>
+/// <summary>
+/// The list that screens use: its items can be clicked, selected and scrolled to. Selections are the items' indices;
+/// they stay with the number when items before them come or go.
+/// </summary>
 public partial class VQ_UIListView : VQ_ListViewBase
 {
-    public delegate void OnTouchEvent(VQ_UIListView listView, VQ_UIListViewCell? cell, SceneObject? target, int dataIndex, object? data);
+    public delegate void OnTouchEvent(
+        VQ_UIListView listView,
+        VQ_UIListViewCell? cell,
+        SceneObject? target,
+        int dataIndex,
+        object? data
+    );
     public delegate void OnSelectEvent(VQ_UIListView listView, int dataIndex, object? data);
-    public delegate void OnLongPressEvent(VQ_UIListView listView, VQ_UIListViewCell? cell, SceneObject? target, int dataIndex, object? data);
-    public delegate void OnValueChangeEvent(VQ_UIListView listView, VQ_UIListViewCell? cell, SceneObject? target, bool selected);
+    public delegate void OnLongPressEvent(
+        VQ_UIListView listView,
+        VQ_UIListViewCell? cell,
+        SceneObject? target,
+        int dataIndex,
+        object? data
+    );
+    public delegate void OnValueChangeEvent(
+        VQ_UIListView listView,
+        VQ_UIListViewCell? cell,
+        SceneObject? target,
+        bool selected
+    );
 
     /// <summary>Unlimited, or one at a time; other limits refuse what goes beyond them.</summary>
-    private protected const int Unlimited = 0, Single = 1;
+    private protected const int Unlimited = 0;
+    private protected const int Single = 1;
 
     private protected readonly List<int> mSelections = [];
     private bool wasCreated;
 
     /// <summary>With single selection, a click on the selected item takes the selection back.</summary>
     public bool mCancelable;
-    [Authored] private protected int mMaxSelection = Single;
+
+    [Authored]
+    private protected int mMaxSelection = Single;
+
     /// <summary>Selecting by <see cref="selectedIndex"/> scrolls to the item first.</summary>
     public bool AutoScrollTo = true;
     public bool autoReverseScroll = true;
@@ -39,11 +62,17 @@ public partial class VQ_UIListView : VQ_ListViewBase
 
     /// <summary>None before the list was first seen.</summary>
     public int[]? selectedIndexs => wasCreated ? [.. mSelections] : null;
+
     public virtual bool IsInSelections(int index) => mSelections.Contains(index);
+
     public int GetMaxSelection() => mMaxSelection;
+
     public void SetMaxSelection(int val) => mMaxSelection = val;
 
-    /// <summary>The first selected index, or -1. Writing one is like a touch of that item; -1 takes back the first selection in silence.</summary>
+    /// <summary>
+    /// The first selected index, or -1. Writing one is like a touch of that item; -1 takes back the first selection in
+    /// silence.
+    /// </summary>
     [NotAuthored]
     public virtual int selectedIndex
     {
@@ -52,14 +81,17 @@ public partial class VQ_UIListView : VQ_ListViewBase
         {
             if (value < 0)
             {
-                if (mSelections.Count == 0) return;
+                if (mSelections.Count == 0)
+                    return;
                 Show(GetCell(mSelections[0]), false);
                 mSelections.RemoveAt(0);
                 return;
             }
-            if (AutoScrollTo) ScrollTo(value, 1, autoReverseScroll);
+            if (AutoScrollTo)
+                ScrollTo(value, 1, autoReverseScroll);
             VQ_UIListViewCell? cell = GetCell(value);
-            if (cell != null) OnCellClick(cell, cell.Owner);
+            if (cell != null)
+                OnCellClick(cell, cell.Owner);
         }
     }
 
@@ -69,26 +101,31 @@ public partial class VQ_UIListView : VQ_ListViewBase
         if (index != -1)
         {
             VQ_UIListViewCell? cell = GetCell(index);
-            if (cell != null && cell.Interactable) selectedIndex = index;
+            if (cell != null && cell.Interactable)
+                selectedIndex = index;
             return;
         }
-        foreach (int selected in mSelections) Show(GetCell(selected), false);
+        foreach (int selected in mSelections)
+            Show(GetCell(selected), false);
         mSelections.Clear();
     }
 
     private protected static void Show(VQ_UIListViewCell? cell, bool selected)
     {
-        if (cell != null) cell.state = selected ? VQ_UIListViewCell.State.Selected : VQ_UIListViewCell.State.Normal;
+        if (cell != null)
+            cell.state = selected ? VQ_UIListViewCell.State.Selected : VQ_UIListViewCell.State.Normal;
     }
 
-    private protected static bool IsOutOfUse(VQ_UIListViewCell? cell) => cell != null && cell.state == VQ_UIListViewCell.State.Disable;
+    private protected static bool IsOutOfUse(VQ_UIListViewCell? cell) =>
+        cell != null && cell.state == VQ_UIListViewCell.State.Disable;
 
     /// <param name="target">What was touched: the cell's own object or a control in it.</param>
     public override void OnCellClick(VQ_UIListViewCell cell, SceneObject target)
     {
         int index = GetIndex(cell);
         // A cell whose item is gone is still seen for a moment.
-        if (IsOutOfUse(cell) || index < 0) return;
+        if (IsOutOfUse(cell) || index < 0)
+            return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
         ChangeSelection(cell, index);
         onClickEnd?.Invoke(this, cell, target, index, GetData(index));
@@ -99,13 +136,16 @@ public partial class VQ_UIListView : VQ_ListViewBase
         bool selects = !mSelections.Contains(index);
         if (selects)
         {
-            if (mMaxSelection == Single) DeselectAll();
-            else if (mMaxSelection != Unlimited && mSelections.Count >= mMaxSelection) return;
+            if (mMaxSelection == Single)
+                DeselectAll();
+            else if (mMaxSelection != Unlimited && mSelections.Count >= mMaxSelection)
+                return;
             mSelections.Add(index);
         }
         else
         {
-            if (mMaxSelection == Single && !mCancelable) return;
+            if (mMaxSelection == Single && !mCancelable)
+                return;
             mSelections.Remove(index);
         }
         Show(cell, selects);
@@ -123,23 +163,28 @@ public partial class VQ_UIListView : VQ_ListViewBase
         mSelections.Clear();
     }
 
-    public override void OnDoubleClick(VQ_UIListViewCell cell, SceneObject target) => onDoubleClick?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
+    public override void OnDoubleClick(VQ_UIListViewCell cell, SceneObject target) =>
+        onDoubleClick?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
 
     public override void OnCellLongPress(VQ_UIListViewCell cell, SceneObject target)
     {
-        if (!IsOutOfUse(cell)) onLongPressEvent?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
+        if (!IsOutOfUse(cell))
+            onLongPressEvent?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
     }
 
     public override void OnCellValueChange(VQ_UIListViewCell cell, SceneObject target, bool selected)
     {
-        if (!IsOutOfUse(cell)) onValueChange?.Invoke(this, cell, target, selected);
+        if (!IsOutOfUse(cell))
+            onValueChange?.Invoke(this, cell, target, selected);
     }
 
     public override void RemoveData(int index, bool keepCell = false)
     {
-        if (!Has(index)) return;
+        if (!Has(index))
+            return;
         base.RemoveData(index, keepCell);
-        if (!mSelections.Contains(index)) return;
+        if (!mSelections.Contains(index))
+            return;
         onDeselected?.Invoke(this, index, GetData(index));
         mSelections.Remove(index);
     }

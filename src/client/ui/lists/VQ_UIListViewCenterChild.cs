@@ -9,12 +9,14 @@ public class VQ_UIListViewCenterChild : CentringCarousel
     private protected override float Pitch => CellLength + grid!.Spacing[Axis];
 
     // The first child always has a place; each other one that shows gives room for one more.
-    private protected override int CountPlaces() => 1 + _container!.Children.Take(_container.ChildCount - 1).Count(child => child.Owner.ActiveSelf);
+    private protected override int CountPlaces() =>
+        1 + _container!.Children.Take(_container.ChildCount - 1).Count(child => child.Owner.ActiveSelf);
 
     protected override void WhenCreated()
     {
         base.WhenCreated();
-        if (_container != null && _childrenPos.Count == 0) _limit = _container.SizeDelta[Axis];
+        if (_container != null && _childrenPos.Count == 0)
+            _limit = _container.SizeDelta[Axis];
     }
 
     private protected override void SetPadding()
@@ -28,10 +30,14 @@ public class VQ_UIListViewCenterChild : CentringCarousel
     protected override void EachFrame()
     {
         base.EachFrame();
-        if (_container == null || grid == null) return;
-        if (isVertical) _limit = _container.SizeDelta.Y + grid.Padding.Vertical;
-        float position = _container.AnchoredPosition[Axis], held = MathF.Min(MathF.Max(position, 0f), _limit);
-        if (held != position) MoveTo(held);
+        if (_container == null || grid == null)
+            return;
+        if (isVertical)
+            _limit = _container.SizeDelta.Y + grid.Padding.Vertical;
+        float position = _container.AnchoredPosition[Axis];
+        float held = MathF.Min(MathF.Max(position, 0f), _limit);
+        if (held != position)
+            MoveTo(held);
     }
 
     private protected override float Rounded(float position) => FormatFloat(position);

@@ -3,24 +3,33 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>A column of parent cells. Choosing one closes what was open, brings it to the top, and slides its child cells out below it.
-/// Scripts make the cells and hand them over: the parents once, the children before each choice.</summary>
+/// <summary>
+/// A column of parent cells. Choosing one closes what was open, brings it to the top, and slides its child cells out
+/// below it. Scripts make the cells and hand them over: the parents once, the children before each choice.
+/// </summary>
 public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
 {
     private const float Near = 0.1f;
 
-    private readonly List<RectNode> m_parents = [], m_children = [];
+    private readonly List<RectNode> m_parents = [];
+    private readonly List<RectNode> m_children = [];
+
     /// <summary>What the opening does in each frame.</summary>
     private Action? onListUpdate;
     private RectNode? currentParent;
-    private Vector2 posStart, moveTarPos;
+    private Vector2 posStart;
+    private Vector2 moveTarPos;
 
     /// <summary>None: the one on this object.</summary>
     public ScrollView? scrollRect;
+
     // For the scripts that make the cells.
-    public RectNode? parentPrefab, childPrefab;
+    public RectNode? parentPrefab;
+    public RectNode? childPrefab;
+
     /// <summary>Between the cells.</summary>
     public float space = 10f;
+
     /// <summary>The share of the remaining way that cells glide in a second.</summary>
     public float moveForce = 9f;
     public bool moveToTop = true;
@@ -33,8 +42,11 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
     protected override void EachFrame() => onListUpdate?.Invoke();
 
     public void AddParent(RectNode parentCell) => m_parents.Add(parentCell);
+
     public void ClearParent() => m_parents.Clear();
+
     public void AddChild(RectNode childCell) => m_children.Add(childCell);
+
     public void ClearChildren() => m_children.Clear();
 
     /// <summary>Lays the parents out, all closed.</summary>
@@ -68,7 +80,8 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
 
     public void HideChildren()
     {
-        foreach (RectNode child in m_children) child.Owner.SetActive(false);
+        foreach (RectNode child in m_children)
+            child.Owner.SetActive(false);
         onListUpdate = ResetParents;
     }
 
@@ -78,20 +91,26 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
         Vector2 before = currentParent!.AnchoredPosition;
         SetParentsPosition();
         Vector2 now = currentParent.AnchoredPosition;
-        if (moveToTop) Content.AnchoredPosition += before - now;
-        else Scroll.Movement = ScrollView.MovementType.Elastic;
+        if (moveToTop)
+            Content.AnchoredPosition += before - now;
+        else
+            Scroll.Movement = ScrollView.MovementType.Elastic;
         moveTarPos = posStart - now - new Vector2(0f, currentParent.Rect.Height / 2f);
         onListUpdate = MoveParentToTop;
     }
 
     public void MoveParentToTop()
     {
-        if (moveToTop && !Glide(Content, moveTarPos)) return;
-        foreach (RectNode child in m_children) child.AnchoredPosition = currentParent!.AnchoredPosition;
+        if (moveToTop && !Glide(Content, moveTarPos))
+            return;
+        foreach (RectNode child in m_children)
+            child.AnchoredPosition = currentParent!.AnchoredPosition;
         onListUpdate = ShowChildren;
     }
 
-    /// <summary>Slides the children out, and the parents behind them down. As soon as the first child is in its place, all are.</summary>
+    /// <summary>
+    /// Slides the children out, and the parents behind them down. As soon as the first child is in its place, all are.
+    /// </summary>
     public void ShowChildren()
     {
         Vector2 top = currentParent!.AnchoredPosition - new Vector2(0f, currentParent.Rect.Height / 2f + space);
@@ -102,10 +121,13 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
             child.SetAsFirstSibling(); // drawn behind the parents
             child.Owner.SetActive(true);
             isPlaced = Slide(child, ref top, isPlaced);
-            if (isPlaced) opened += child.Rect.Height + space;
+            if (isPlaced)
+                opened += child.Rect.Height + space;
         }
-        foreach (RectNode parent in m_parents.Skip(m_parents.IndexOf(currentParent) + 1)) Slide(parent, ref top, isPlaced);
-        if (!isPlaced) return;
+        foreach (RectNode parent in m_parents.Skip(m_parents.IndexOf(currentParent) + 1))
+            Slide(parent, ref top, isPlaced);
+        if (!isPlaced)
+            return;
         Content.SetHeight(Content.Rect.Height + opened);
         onListUpdate = null;
     }
@@ -116,7 +138,8 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
         float height = cell.Rect.Height;
         Vector2 place = top - new Vector2(0f, height / 2f);
         top.Y -= height + space;
-        if (!atOnce) return Glide(cell, place);
+        if (!atOnce)
+            return Glide(cell, place);
         cell.AnchoredPosition = place;
         return true;
     }
@@ -131,6 +154,7 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
 
     public void OnEndDrag(PointerEventData eventData)
     {
-        if (Scroll.Movement == ScrollView.MovementType.Unrestricted) Scroll.Movement = ScrollView.MovementType.Elastic;
+        if (Scroll.Movement == ScrollView.MovementType.Unrestricted)
+            Scroll.Movement = ScrollView.MovementType.Elastic;
     }
 }

@@ -11,15 +11,25 @@ public class VQ_UIListViewLoop : RecyclingListView
     private Vector2 size;
 
     /// <summary>Zero: as large as the template.</summary>
-    public Vector2 cellSize { get => size; set { size = value; WhenMeasuresChanged(); } }
+    public Vector2 cellSize
+    {
+        get => size;
+        set
+        {
+            size = value;
+            WhenMeasuresChanged();
+        }
+    }
 
     private Vector2 Size
     {
         get
         {
-            if (size != Vector2.Zero || mCellPrefab == null) return size;
+            if (size != Vector2.Zero || mCellPrefab == null)
+                return size;
             size = ((RectNode)mCellPrefab.Node).SizeDelta;
-            if (size.X == 0f || size.Y == 0f) DebugLog.Error("cellSize的长和宽不能为0!");
+            if (size.X == 0f || size.Y == 0f)
+                DebugLog.Error("cellSize的长和宽不能为0!");
             return size;
         }
     }
@@ -28,9 +38,12 @@ public class VQ_UIListViewLoop : RecyclingListView
     private float Pitch => Size[Axis] + mSpaceSize[Axis];
 
     private protected override Vector2 SizeOf(int index) => Size;
+
     private protected override float StartOf(int line) => line * Pitch;
+
     private protected override float ContentLength => Math.Max(1, LineCount) * Pitch - mSpaceSize[Axis];
     private protected override int SpareLines => 1;
+
     private protected override int LinesToFill(float view) => Pitch > 0f ? (int)MathF.Ceiling(view / Pitch) + 1 : 0;
 
     private protected override (int First, int Last) LinesIn(float from, float to)
@@ -42,18 +55,25 @@ public class VQ_UIListViewLoop : RecyclingListView
 
     private protected override bool CanLookSelected(VQ_UIListViewCell cell) => cell.Interactable;
 
-    /// <summary>Selects every item, whatever the limit, in silence. Lists that let nothing or anything be selected stay as they are.</summary>
+    /// <summary>
+    /// Selects every item, whatever the limit, in silence. Lists that let nothing or anything be selected stay as they
+    /// are.
+    /// </summary>
     public void SetSelectAll()
     {
-        if (mMaxSelection < Single) return;
+        if (mMaxSelection < Single)
+            return;
         mSelections.AddRange([.. Enumerable.Range(0, mValues.Count).Except(mSelections)]);
-        foreach (VQ_UIListViewCell cell in cellViewList) if (cell.Interactable) Show(cell, true);
+        foreach (VQ_UIListViewCell cell in cellViewList)
+            if (cell.Interactable)
+                Show(cell, true);
     }
 
     /// <summary>Goes to where the item is in view, and centres its cell as soon as it is filled.</summary>
     public override void MakeCenterOnChild(int dataIndex)
     {
-        if (Content == null || !Has(dataIndex)) return;
+        if (Content == null || !Has(dataIndex))
+            return;
         StopCentring();
         int line = dataIndex / mColumnAmount;
         float way = line * Size[Axis] + Math.Max(0, line - 2) * mSpaceSize[Axis];

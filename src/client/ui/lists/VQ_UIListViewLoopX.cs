@@ -1,7 +1,9 @@
 namespace VQ.UI;
 
-/// <summary>A vertical list of any length whose items each have a size of their own. A line is as high as the entry of its own number in the
-/// list of sizes says.</summary>
+/// <summary>
+/// A vertical list of any length whose items each have a size of their own. A line is as high as the entry of its own
+/// number in the list of sizes says.
+/// </summary>
 public class VQ_UIListViewLoopX : RecyclingListView
 {
     /// <summary>The size of each item, by its index.</summary>
@@ -10,41 +12,56 @@ public class VQ_UIListViewLoopX : RecyclingListView
 
     /// <summary>What an item has whose size nobody told.</summary>
     public Vector2 cellSize = new(100f, 100f);
+
     /// <summary>Lines of cells beyond those that fill the view.</summary>
     public int moreCount { get; set; } = 1;
 
     public VQ_UIListViewLoopX() => lines = new(line => SizeOf(line).Y + mSpaceSize.Y);
 
-    private protected override Vector2 SizeOf(int index) => index < dataCellSizeList.Count ? dataCellSizeList[index] : cellSize;
+    private protected override Vector2 SizeOf(int index) =>
+        index < dataCellSizeList.Count ? dataCellSizeList[index] : cellSize;
+
     private protected override bool CanPlace => !IsHorizontal;
     private protected override float ContentLength => LineCount == 0 ? 0f : StartOf(LineCount) - mSpaceSize.Y;
     private protected override int SpareLines => Math.Max(0, moreCount);
+
     private protected override bool CanLookSelected(VQ_UIListViewCell cell) => true;
 
     private protected override float StartOf(int line) => lines.Start(line);
+
     private protected override (int First, int Last) LinesIn(float from, float to) =>
         (lines.At(from + MathF.Max(0f, mSpaceSize.Y), LineCount), lines.At(to, LineCount));
+
     private protected override void ForgetSizes(int index) => lines.Forget(index);
 
     // Where lines differ much, a line's share by number may leave it out of view.
     private protected override float ShareOf(int line)
     {
-        float view = rectTransform.Rect.Height, hidden = ContentLength - view, share = base.ShareOf(line);
-        if (hidden <= 0f) return share;
-        float least = (StartOf(line) + SizeOf(line).Y - view) / hidden, most = StartOf(line) / hidden;
+        float view = rectTransform.Rect.Height;
+        float hidden = ContentLength - view;
+        float share = base.ShareOf(line);
+        if (hidden <= 0f)
+            return share;
+        float least = (StartOf(line) + SizeOf(line).Y - view) / hidden;
+        float most = StartOf(line) / hidden;
         return MathF.Min(MathF.Max(share, least), most);
     }
 
-    /// <summary>Counts the known lines that the view holds. What they leave empty is filled with entries of the default size.</summary>
+    /// <summary>
+    /// Counts the known lines that the view holds. What they leave empty is filled with entries of the default size.
+    /// </summary>
     private protected override int LinesToFill(float view)
     {
         int known = 0;
-        float sum = 0f, pitch = cellSize.Y + mSpaceSize.Y;
-        while (sum <= view && known < dataCellSizeList.Count) sum += dataCellSizeList[known++].Y + mSpaceSize.Y;
+        float sum = 0f;
+        float pitch = cellSize.Y + mSpaceSize.Y;
+        while (sum <= view && known < dataCellSizeList.Count)
+            sum += dataCellSizeList[known++].Y + mSpaceSize.Y;
         if (sum <= view && pitch > 0f)
         {
             int missing = (int)MathF.Ceiling((view - sum) / pitch) + 1;
-            for (int i = 0; i < missing; i++) dataCellSizeList.Add(cellSize);
+            for (int i = 0; i < missing; i++)
+                dataCellSizeList.Add(cellSize);
             known += missing;
         }
         return known + moreCount;
@@ -60,14 +77,20 @@ public class VQ_UIListViewLoopX : RecyclingListView
     {
         dataCellSizeList[dataIndex] = size;
         WhenMeasuresChanged(dataIndex);
-        if (GetCell(dataIndex) is var cell && cell != null) cell.SetCellViewSize(size);
+        if (GetCell(dataIndex) is var cell && cell != null)
+            cell.SetCellViewSize(size);
     }
 
-    /// <summary>Fills an item anew. A new size is that of its cell alone, until <see cref="SetDataCellSize"/> tells it to the list.</summary>
+    /// <summary>
+    /// Fills an item anew. A new size is that of its cell alone, until <see cref="SetDataCellSize"/> tells it to the
+    /// list.
+    /// </summary>
     public void UpdateDataX(object? data, Vector2 size, int index)
     {
-        if (!Has(index)) return;
-        if (GetCell(index) is var cell && cell != null && !size.Near(SizeOf(index))) cell.SetCellViewSize(size);
+        if (!Has(index))
+            return;
+        if (GetCell(index) is var cell && cell != null && !size.Near(SizeOf(index)))
+            cell.SetCellViewSize(size);
         UpdateData(data, index);
     }
 
@@ -77,15 +100,18 @@ public class VQ_UIListViewLoopX : RecyclingListView
     public override void InsertData(object? data, int index)
     {
         index = Math.Clamp(index, 0, mValues.Count);
-        if (index <= dataCellSizeList.Count) dataCellSizeList.Insert(index, cellSize);
+        if (index <= dataCellSizeList.Count)
+            dataCellSizeList.Insert(index, cellSize);
         ForgetSizes(index);
         base.InsertData(data, index);
     }
 
     public override void RemoveData(int index, bool keepCell = false)
     {
-        if (!Has(index)) return;
-        if (index < dataCellSizeList.Count) dataCellSizeList.RemoveAt(index);
+        if (!Has(index))
+            return;
+        if (index < dataCellSizeList.Count)
+            dataCellSizeList.RemoveAt(index);
         ForgetSizes(index);
         base.RemoveData(index, keepCell);
     }

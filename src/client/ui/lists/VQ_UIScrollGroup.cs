@@ -1,20 +1,29 @@
 using System.Collections;
 using Stage.UI;
 
-/// <summary>Several vertical scroll views below each other, in one content that moves as a whole. Only the current one takes touches; a drag
-/// beyond its end moves the content, and letting go brings the scroll view that fills the viewport into place.</summary>
+/// <summary>
+/// Several vertical scroll views below each other, in one content that moves as a whole. Only the current one takes
+/// touches; a drag beyond its end moves the content, and letting go brings the scroll view that fills the viewport into
+/// place.
+/// </summary>
 public class VQ_UIScrollGroup : ScriptComponent
 {
     private const float Near = 0.1f;
 
     /// <summary>From top to bottom.</summary>
     public ScrollView[] m_scrollRects = [];
+
     /// <summary>The one that is current at first.</summary>
     public int startIndex;
-    public RectNode? m_viewPort, m_content;
-    /// <summary>How far over the edge a scroll view may be and still count as filling the view. In units of the content; from the start on in
-    /// units of the world.</summary>
+    public RectNode? m_viewPort;
+    public RectNode? m_content;
+
+    /// <summary>
+    /// How far over the edge a scroll view may be and still count as filling the view. In units of the content; from
+    /// the start on in units of the world.
+    /// </summary>
     public float m_ignoreSize;
+
     /// <summary>The share of the remaining way that the content glides in a second.</summary>
     public float m_smoothForce;
 
@@ -27,7 +36,8 @@ public class VQ_UIScrollGroup : ScriptComponent
 
     private IEnumerator Begin()
     {
-        if (m_scrollRects is not { Length: > 0 } || m_viewPort == null || m_content == null) yield break;
+        if (m_scrollRects is not { Length: > 0 } || m_viewPort == null || m_content == null)
+            yield break;
         m_viewBound = GetBoundFromRectranform(m_viewPort);
         InitVQ_UIScrollGroupItems(m_scrollRects);
         SetCurrentScrollRect(startIndex);
@@ -38,13 +48,17 @@ public class VQ_UIScrollGroup : ScriptComponent
 
     public void InitVQ_UIScrollGroupItems(ScrollView[] scrollRects)
     {
-        m_scrollItems = Array.ConvertAll(scrollRects, view =>
-        {
-            VQ_UIScrollGroupItem? item = view.GetComponent<VQ_UIScrollGroupItem>();
-            if (item == null) item = view.Owner.AddComponent<VQ_UIScrollGroupItem>();
-            item.Init(this);
-            return item;
-        });
+        m_scrollItems = Array.ConvertAll(
+            scrollRects,
+            view =>
+            {
+                VQ_UIScrollGroupItem? item = view.GetComponent<VQ_UIScrollGroupItem>();
+                if (item == null)
+                    item = view.Owner.AddComponent<VQ_UIScrollGroupItem>();
+                item.Init(this);
+                return item;
+            }
+        );
     }
 
     public void SetCurrentScrollRect(int index)
@@ -53,15 +67,23 @@ public class VQ_UIScrollGroup : ScriptComponent
         m_scrollItems[curIndex].Active();
     }
 
-    /// <summary>Brings the current scroll view into the viewport by the shortest way, and lets it take touches once it is there.</summary>
+    /// <summary>
+    /// Brings the current scroll view into the viewport by the shortest way, and lets it take touches once it is there.
+    /// </summary>
     public void SetScrollSmoothAuto(bool smooth)
     {
         StopRoutine(glide);
-        foreach (VQ_UIScrollGroupItem item in m_scrollItems) item.DeActive();
-        Bounds view = m_viewBound, list = m_scrollItems[curIndex].GetScrollViewBound(), room = new(list.Center, list.Size - view.Size);
+        foreach (VQ_UIScrollGroupItem item in m_scrollItems)
+            item.DeActive();
+        Bounds view = m_viewBound;
+        Bounds list = m_scrollItems[curIndex].GetScrollViewBound();
+        Bounds room = new(list.Center, list.Size - view.Size);
         Vector3 way = room.Size.Y < 0f ? view.Max - list.Max : view.Center - room.ClosestPoint(view.Center);
         Vector3 target = m_content!.Position + way;
-        if (smooth) glide = StartRoutine(Glide(target)); else Land(target);
+        if (smooth)
+            glide = StartRoutine(Glide(target));
+        else
+            Land(target);
     }
 
     private IEnumerator Glide(Vector3 target)
@@ -88,7 +110,8 @@ public class VQ_UIScrollGroup : ScriptComponent
     {
         Bounds content = GetBoundFromRectranform(m_content);
         float beyond = content.Max.Y - m_viewBound.Max.Y;
-        if (beyond == 0f) return;
+        if (beyond == 0f)
+            return;
         float[] heights = Array.ConvertAll(m_scrollItems, item => item.GetScrollViewBound().Size.Y);
         curIndex = direction.Y > 0f ? FirstBelow(heights, beyond) : LastAbove(heights, beyond);
         SetScrollSmoothAuto(true);
@@ -97,11 +120,13 @@ public class VQ_UIScrollGroup : ScriptComponent
     /// <summary>From the top, the first one whose lower edge lies below the viewport.</summary>
     private int FirstBelow(float[] heights, float beyond)
     {
-        float view = m_viewBound.Size.Y, above = 0f;
+        float view = m_viewBound.Size.Y;
+        float above = 0f;
         for (int i = 0; i < heights.Length; i++)
         {
             above += heights[i];
-            if (beyond - above - MathF.Max(view - heights[i], 0f) - m_ignoreSize < -view) return i;
+            if (beyond - above - MathF.Max(view - heights[i], 0f) - m_ignoreSize < -view)
+                return i;
         }
         return heights.Length - 1;
     }
@@ -113,7 +138,8 @@ public class VQ_UIScrollGroup : ScriptComponent
         for (int i = heights.Length - 1; i > 0; i--)
         {
             below += heights[i];
-            if (m_ignoreSize + beyond + below > 0f) return i;
+            if (m_ignoreSize + beyond + below > 0f)
+                return i;
         }
         return 0;
     }

@@ -3,10 +3,14 @@ using VQ.SDK;
 
 namespace VQ.Words;
 
-/// <summary>Finds and masks forbidden words in what players write, and answers the requests of scripts to check a text: one a frame, in order.</summary>
-public class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
+/// <summary>
+/// Finds and masks forbidden words in what players write, and answers the requests of scripts to check a text: one a
+/// frame, in order.
+/// </summary>
+public partial class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
 {
-    private static readonly HostOwned<BadWordSearcher> searcher = new(() => new());
+    [PerHost]
+    private static BadWordSearcher searcher = new();
 
     private readonly Queue<InputAskArgs> argsQueue = new();
     private bool invoking;
@@ -14,7 +18,7 @@ public class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
     /// <summary>Loads the word list. Safe to call again.</summary>
     public void Init()
     {
-        searcher.Value.OnInit();
+        searcher.OnInit();
         SDKLogger.Info(this, "Init");
     }
 
@@ -22,7 +26,8 @@ public class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
     public void Post(InputAskArgs args)
     {
         argsQueue.Enqueue(args);
-        if (!invoking) StartRoutine(Check());
+        if (!invoking)
+            StartRoutine(Check());
     }
 
     private IEnumerator Check()
@@ -37,7 +42,8 @@ public class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
             JD<InputReplyArgs> jd = new(reply);
             jd.LogInfo();
             SDKManagerCB.GetInstance().SDKInputResultCB(jd);
-            if (argsQueue.Count == 0) yield return new WaitForEndOfFrame();
+            if (argsQueue.Count == 0)
+                yield return new WaitForEndOfFrame();
         }
         invoking = false;
     }
@@ -47,7 +53,8 @@ public class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
     public bool ContainsAndReplace(ref InputAskArgs args, out int result)
     {
         result = 0;
-        if (string.IsNullOrEmpty(args.content)) return false;
+        if (string.IsNullOrEmpty(args.content))
+            return false;
         if (ContainsAny(args.content))
         {
             args.content = Replace(args.content);
@@ -57,8 +64,11 @@ public class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
         return false;
     }
 
-    public bool ContainsAny(string? source) => !string.IsNullOrEmpty(source) && searcher.Value.ContainsAny(source);
-    public string Replace(string source) => searcher.Value.Replace(source, '*');
-    public string? FindFirst(string source) => searcher.Value.FindFirst(source);
-    public List<string> FindAll(string source) => searcher.Value.FindAll(source);
+    public bool ContainsAny(string? source) => !string.IsNullOrEmpty(source) && searcher.ContainsAny(source);
+
+    public string Replace(string source) => searcher.Replace(source, '*');
+
+    public string? FindFirst(string source) => searcher.FindFirst(source);
+
+    public List<string> FindAll(string source) => searcher.FindAll(source);
 }

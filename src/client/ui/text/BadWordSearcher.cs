@@ -3,10 +3,10 @@ namespace VQ.Words;
 /// <summary>Finds forbidden words in one pass over a text. Without the data asset "BadWord" it finds none.</summary>
 public class BadWordSearcher(BadWordAssetObject? dataSet = null)
 {
-
     public void OnInit()
     {
-        if (new AssetObjectLoader("BadWord").GetData() is BadWordAssetObject loaded) dataSet = loaded;
+        if (new AssetObjectLoader("BadWord").GetData() is BadWordAssetObject loaded)
+            dataSet = loaded;
     }
 
     /// <summary>Upper case counts as lower case.</summary>
@@ -26,18 +26,24 @@ public class BadWordSearcher(BadWordAssetObject? dataSet = null)
 
     /// <summary>Letters count as they stand.</summary>
     public string? FindFirst(string text) => Ends(text).Select(end => dataSet!.Keywords[end.Words[0]]).FirstOrDefault();
-    public List<string> FindAll(string text) => [.. Ends(text).SelectMany(end => end.Words).Select(word => dataSet!.Keywords[word])];
 
-    /// <summary>Where words end, and which. After a mismatch the search goes on from the root only, so a word that begins inside another's
-    /// beginning can be missed.</summary>
+    public List<string> FindAll(string text) =>
+        [.. Ends(text).SelectMany(end => end.Words).Select(word => dataSet!.Keywords[word])];
+
+    /// <summary>
+    /// Where words end, and which. After a mismatch the search goes on from the root only, so a word that begins inside
+    /// another's beginning can be missed.
+    /// </summary>
     private IEnumerable<(int Last, int[] Words)> Ends(string text)
     {
-        if (dataSet == null) yield break;
+        if (dataSet == null)
+            yield break;
         for (int i = 0, node = 0; i < text.Length; i++)
         {
             int code = text[i] < dataSet.Dict.Length ? dataSet.Dict[text[i]] & 0xFFFF : 0;
             node = code == 0 ? 0 : Child(node, code) ?? Child(0, code) ?? 0;
-            if (node != 0 && dataSet.Check[node] > 0) yield return (i, dataSet.Guides[dataSet.Check[node]].guides);
+            if (node != 0 && dataSet.Check[node] > 0)
+                yield return (i, dataSet.Guides[dataSet.Check[node]].guides);
         }
     }
 

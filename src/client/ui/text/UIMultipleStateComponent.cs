@@ -17,14 +17,27 @@ public interface IMultipleStates<T>
 }
 
 /// <summary>Keeps the looks. What they mean is up to the class that derives from it.</summary>
-public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T> where T : struct
+public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
+    where T : struct
 {
-    [Authored] private int mDefaultState = -1;
-    [Authored] private List<T>? mStateDatas = [];
+    [Authored]
+    private int mDefaultState = -1;
+
+    [Authored]
+    private List<T>? mStateDatas = [];
     private int mCurrentState;
 
-    [NotAuthored] public int DefaultState { get => mDefaultState; set => mDefaultState = value; }
-    public int CurrentState { get => mCurrentState; protected set => mCurrentState = Math.Clamp(value, 0, StateCount); }
+    [NotAuthored]
+    public int DefaultState
+    {
+        get => mDefaultState;
+        set => mDefaultState = value;
+    }
+    public int CurrentState
+    {
+        get => mCurrentState;
+        protected set => mCurrentState = Math.Clamp(value, 0, StateCount);
+    }
     public bool AffectedByParent { get; set; } = true;
     public int StateCount => mStateDatas?.Count ?? 0;
 
@@ -47,32 +60,38 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T> where
     /// <summary>A negative index removes the last one.</summary>
     public virtual bool RemoveState(int index = -1)
     {
-        if (StateCount == 0 || index >= StateCount) return false;
+        if (StateCount == 0 || index >= StateCount)
+            return false;
         mStateDatas!.RemoveAt(index < 0 ? StateCount - 1 : index);
         return true;
     }
 
     public virtual bool SetState(int targetState, bool force = false) => true;
+
     public virtual T? GetState(int index) => index >= 0 && index < StateCount ? mStateDatas![index] : null;
 
     /// <summary>False only when there are no states at all.</summary>
     public virtual bool ChangeStateData(int index, T data)
     {
-        if (StateCount == 0) return false;
-        if (index >= 0 && index < StateCount) mStateDatas![index] = data;
+        if (StateCount == 0)
+            return false;
+        if (index >= 0 && index < StateCount)
+            mStateDatas![index] = data;
         return true;
     }
 
     public virtual bool ClearState()
     {
-        if (mStateDatas is null) return false;
+        if (mStateDatas is null)
+            return false;
         mStateDatas.Clear();
         return true;
     }
 
     public virtual bool ResetState()
     {
-        if (mDefaultState < 0 || StateCount == 0) return false;
+        if (mDefaultState < 0 || StateCount == 0)
+            return false;
         SetState(mDefaultState, true);
         return true;
     }

@@ -5,7 +5,15 @@ namespace TarnFramework.UI;
 
 /// <summary>One look of a <see cref="UIPennant"/>.</summary>
 [Serializable]
-public struct PntStateData(bool use_i18n, string tableName, int tableID, bool overrideFont, Font? font, bool overrideColor, Color color)
+public struct PntStateData(
+    bool use_i18n,
+    string tableName,
+    int tableID,
+    bool overrideFont,
+    Font? font,
+    bool overrideColor,
+    Color color
+)
 {
     public bool use_i18n = use_i18n;
     public string tableName = tableName;
@@ -32,15 +40,20 @@ public class UIPennant : UIMultipleStateComponent<PntStateData>
         set => Native!.TextValue = value;
     }
 
-    public string GetLocalizationText(string tableName, int id, bool forceRefresh) => VQ_i18nCacheManager.GetInstance().Get(tableName, id, forceRefresh);
+    public string GetLocalizationText(string tableName, int id, bool forceRefresh) =>
+        VQ_i18nCacheManager.GetInstance().Get(tableName, id, forceRefresh);
 
     public override bool SetState(int targetState, bool force = false)
     {
-        if (!force && targetState == CurrentState || GetState(targetState) is not { } data) return false;
+        if (!force && targetState == CurrentState || GetState(targetState) is not { } data)
+            return false;
         CurrentState = targetState;
-        if (data.use_i18n) text = GetLocalizationText(data.tableName, data.tableID, force);
-        if (data.overrideFont) Native!.Font = data.font;
-        if (data.overrideColor) Native!.Color = data.color;
+        if (data.use_i18n)
+            text = GetLocalizationText(data.tableName, data.tableID, force);
+        if (data.overrideFont)
+            Native!.Font = data.font;
+        if (data.overrideColor)
+            Native!.Color = data.color;
         return true;
     }
 }

@@ -1,37 +1,57 @@
-/// <summary>Texts by key or number through functions that the game hands in. Without them every key and number is unknown.</summary>
-public class VQ_LocalizationText : ScriptComponent
+/// <summary>
+/// Texts by key or number through functions that the game hands in. Without them every key and number is unknown.
+/// </summary>
+public partial class VQ_LocalizationText : ScriptComponent
 {
-    public enum Language { CN, EN }
+    public enum Language
+    {
+        CN,
+        EN,
+    }
 
+    [PerHost]
     public static Language language = Language.CN;
 
+    [PerHost]
     private static Func<string, bool>? dictHasElement;
+
+    [PerHost]
     private static Func<string, int>? dictGetElement;
+
+    [PerHost]
     private static Func<int, bool>? localizationHasElement;
+
+    [PerHost]
     private static Func<int, Language, string>? localizationGetElement;
 
     public string languageKey = "";
 
-    static VQ_LocalizationText() => StageHost.HostEnded += () =>
+    public static void InitLocalization(
+        Func<string, bool> dHasElement,
+        Func<string, int> dGetElement,
+        Func<int, bool> lHasElement,
+        Func<int, Language, string> lGetElement
+    )
     {
-        language = Language.CN;
-        (dictHasElement, dictGetElement, localizationHasElement, localizationGetElement) = (null, null, null, null);
-    };
-
-    public static void InitLocalization(Func<string, bool> dHasElement, Func<string, int> dGetElement, Func<int, bool> lHasElement, Func<int, Language, string> lGetElement) =>
-        (dictHasElement, dictGetElement, localizationHasElement, localizationGetElement) = (dHasElement, dGetElement, lHasElement, lGetElement);
+        dictHasElement = dHasElement;
+        dictGetElement = dGetElement;
+        localizationHasElement = lHasElement;
+        localizationGetElement = lGetElement;
+    }
 
     /// <summary>An unknown key is itself the text that is filled.</summary>
     public static string Format(string languageKey, params object?[] args)
     {
-        if (dictHasElement?.Invoke(languageKey) == true) return Format(dictGetElement!(languageKey), args);
+        if (dictHasElement?.Invoke(languageKey) == true)
+            return Format(dictGetElement!(languageKey), args);
         D.Log("Donesn't exist language key in hashmap: " + languageKey);
         return string.Format(languageKey, args);
     }
 
     public static string Format(int languageId, params object?[] args)
     {
-        if (localizationHasElement?.Invoke(languageId) == true) return string.Format(localizationGetElement!(languageId, language), args);
+        if (localizationHasElement?.Invoke(languageId) == true)
+            return string.Format(localizationGetElement!(languageId, language), args);
         D.Log("Donesn't exist language id in hashmap: " + languageId);
         return "Label:" + languageId;
     }

@@ -1,20 +1,29 @@
 using Stage.UI;
 using VQ.UI;
 
-/// <summary>Lets a text run through its rectangle without end: two copies of it, one behind the other, below a mask.</summary>
+/// <summary>
+/// Lets a text run through its rectangle without end: two copies of it, one behind the other, below a mask.
+/// </summary>
 public class VQ_UIScrollText : ScriptComponent
 {
     private const string MaskName = "mask";
 
     private VQ_UIText[] texts = [];
+
     /// <summary>Units a frame.</summary>
-    [Authored] private float speed = 2f;
+    [Authored]
+    private float speed = 2f;
+
     /// <summary>Between the copies.</summary>
-    [Authored] private float spacing = 50f;
+    [Authored]
+    private float spacing = 50f;
+
     /// <summary>Room to spare in each copy.</summary>
-    [Authored] private float blank = 20f;
+    [Authored]
+    private float blank = 20f;
     private string txt = "";
     private float leftBound;
+
     /// <summary>Where a copy comes back in.</summary>
     private Vector3 restoreV3;
     private bool isScroll;
@@ -37,7 +46,10 @@ public class VQ_UIScrollText : ScriptComponent
 
         RectNode area = (RectNode)mask.Node;
         area.SetParent(transform, false);
-        (area.AnchorMin, area.AnchorMax, area.SizeDelta, area.AnchoredPosition) = (Vector2.Zero, Vector2.One, Vector2.Zero, Vector2.Zero);
+        area.AnchorMin = Vector2.Zero;
+        area.AnchorMax = Vector2.One;
+        area.SizeDelta = Vector2.Zero;
+        area.AnchoredPosition = Vector2.Zero;
         VQ_UIScrollText marquee = transform.Owner.AddComponent<VQ_UIScrollText>();
         marquee.TakeCopies();
         return marquee;
@@ -51,7 +63,10 @@ public class VQ_UIScrollText : ScriptComponent
         copy.SetActive(true); // the text itself may be hidden just now
         RectNode rect = (RectNode)copy.Node;
         rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(0.5f, 0.5f);
-        (rect.SizeDelta, rect.AnchoredPosition3D, rect.LocalRotation, rect.LocalScale) = (size, Vector3.Zero, Quaternion.Identity, Vector3.One);
+        rect.SizeDelta = size;
+        rect.AnchoredPosition3D = Vector3.Zero;
+        rect.LocalRotation = Quaternion.Identity;
+        rect.LocalScale = Vector3.One;
         // The spare room lies on both sides, so the text begins where it began before.
         VQ_UIText text = copy.GetComponent<VQ_UIText>()!;
         text.Alignment = (TextAnchor)((int)text.Alignment / 3 * 3 + 1);
@@ -60,11 +75,13 @@ public class VQ_UIScrollText : ScriptComponent
 
     protected override void WhenCreated() => TakeCopies();
 
-    private SceneNode? MaskNode => Node.Children.Count(child => child.Name == MaskName) == 1 ? Node.Find(MaskName) : null;
+    private SceneNode? MaskNode =>
+        Node.Children.Count(child => child.Name == MaskName) == 1 ? Node.Find(MaskName) : null;
 
     private void TakeCopies()
     {
-        if (texts.Length > 0) return;
+        if (texts.Length > 0)
+            return;
         SceneNode? mask = MaskNode;
         VQ_UIText[] found = mask == null ? [] : mask.GetComponentsInChildren<VQ_UIText>(true);
         if (found.Length < 2)
@@ -85,7 +102,8 @@ public class VQ_UIScrollText : ScriptComponent
     /// <summary>Takes the marquee away at once.</summary>
     internal void Remove()
     {
-        if (MaskNode is var mask && mask != null) DestroyNow(mask.Owner);
+        if (MaskNode is var mask && mask != null)
+            DestroyNow(mask.Owner);
         DestroyNow(this);
     }
 
@@ -95,7 +113,8 @@ public class VQ_UIScrollText : ScriptComponent
         set
         {
             txt = value;
-            foreach (VQ_UIText copy in texts) copy.text = value;
+            foreach (VQ_UIText copy in texts)
+                copy.text = value;
             UpdateCharacterWith();
         }
     }
@@ -109,34 +128,45 @@ public class VQ_UIScrollText : ScriptComponent
     public void StopScroll()
     {
         isScroll = false;
-        for (int i = 0; i < texts.Length; i++) texts[i].RectNode!.AnchoredPosition = new(i == 0 ? 0f : 10000f, 0f);
+        for (int i = 0; i < texts.Length; i++)
+            texts[i].RectNode!.AnchoredPosition = new(i == 0 ? 0f : 10000f, 0f);
     }
 
     /// <summary>The width of a text in one line.</summary>
     public static float GetCharacterWith(VQ_UIText text, string value) =>
-        text.CachedTextGeneratorForLayout.PreferredWidth(value, text.GetGenerationSettings(Vector2.Zero)) / text.PixelsPerUnit;
+        text.CachedTextGeneratorForLayout.PreferredWidth(value, text.GetGenerationSettings(Vector2.Zero))
+        / text.PixelsPerUnit;
 
     /// <summary>Makes the copies as wide as the text, and puts them at their start.</summary>
     public void UpdateCharacterWith()
     {
-        foreach (VQ_UIText copy in texts) copy.RectNode!.SetWidth(GetCharacterWith(copy, txt) + blank);
+        foreach (VQ_UIText copy in texts)
+            copy.RectNode!.SetWidth(GetCharacterWith(copy, txt) + blank);
         RestTextPosition();
     }
 
     /// <summary>The first copy begins at the left edge, the other follows it.</summary>
     public void RestTextPosition()
     {
-        if (texts.Length == 0) return;
-        float width = GetCharacterWith(texts[0], txt), start = (width - ((RectNode)Node).Rect.Width) * 0.5f, step = width + spacing;
-        for (int i = 0; i < texts.Length; i++) texts[i].Node.LocalPosition = new(start + i * step, 0f, 0f);
+        if (texts.Length == 0)
+            return;
+        float width = GetCharacterWith(texts[0], txt);
+        float start = (width - ((RectNode)Node).Rect.Width) * 0.5f;
+        float step = width + spacing;
+        for (int i = 0; i < texts.Length; i++)
+            texts[i].Node.LocalPosition = new(start + i * step, 0f, 0f);
         restoreV3 = new(start + step, 0f, 0f);
         leftBound = start - step;
     }
 
     protected override void EachFrame()
     {
-        if (!isScroll) return;
+        if (!isScroll)
+            return;
         foreach (VQ_UIText copy in texts)
-            copy.Node.LocalPosition = copy.Node.LocalPosition.X < leftBound ? restoreV3 : copy.Node.LocalPosition - new Vector3(speed, 0f, 0f);
+            copy.Node.LocalPosition =
+                copy.Node.LocalPosition.X < leftBound
+                    ? restoreV3
+                    : copy.Node.LocalPosition - new Vector3(speed, 0f, 0f);
     }
 }

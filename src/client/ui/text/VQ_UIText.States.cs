@@ -8,6 +8,7 @@ public partial class VQ_UIText
         /// <summary>For authors only.</summary>
         public string name = "";
         public string localizedTableName = "";
+
         /// <summary>0 or less: the state has no text of its own.</summary>
         public int localizedID;
         public Color color;
@@ -15,28 +16,44 @@ public partial class VQ_UIText
 
         public StateData() { }
 
-        public StateData(string name, string localizedTableName, int localizedID, Color color, bool overrideColor) =>
-            (this.name, this.localizedTableName, this.localizedID, this.color, this.overrideColor) = (name, localizedTableName, localizedID, color, overrideColor);
+        public StateData(string name, string localizedTableName, int localizedID, Color color, bool overrideColor)
+        {
+            this.name = name;
+            this.localizedTableName = localizedTableName;
+            this.localizedID = localizedID;
+            this.color = color;
+            this.overrideColor = overrideColor;
+        }
     }
 
     private int curState = -1;
-    [Authored] private int mDefaultState = -1;
-    [Authored] private List<StateData>? mStateDatas = [];
-    [Authored] private bool m_affectedByParent = true;
+
+    [Authored]
+    private int mDefaultState = -1;
+
+    [Authored]
+    private List<StateData>? mStateDatas = [];
+
+    [Authored]
+    private bool m_affectedByParent = true;
 
     public virtual bool AffectedByParent => m_affectedByParent;
+
     public virtual int GetState() => curState;
 
     public virtual void InitStateData()
     {
-        if (mStateDatas is not { Count: > 0 }) mStateDatas = [new("Default", "StringUi", -1, Color, false)];
+        if (mStateDatas is not { Count: > 0 })
+            mStateDatas = [new("Default", "StringUi", -1, Color, false)];
         foreach (int index in new[] { curState, mDefaultState, 0 })
-            if (index >= 0 && index < mStateDatas.Count && ShowText(mStateDatas[index])) return;
+            if (index >= 0 && index < mStateDatas.Count && ShowText(mStateDatas[index]))
+                return;
     }
 
     private bool ShowText(StateData state)
     {
-        if (state.localizedID <= 0) return false;
+        if (state.localizedID <= 0)
+            return false;
         text = GetLocalizationText(state.localizedTableName, state.localizedID, false);
         return true;
     }
@@ -46,23 +63,29 @@ public partial class VQ_UIText
         curState = state;
         StateData data = mStateDatas![state];
         ShowText(data);
-        if (data.overrideColor) Color = data.color;
+        if (data.overrideColor)
+            Color = data.color;
     }
 
     public virtual bool SetState(int state, bool force = false)
     {
-        if (!force && state == curState) return false;
-        if (mStateDatas is not { Count: > 0 }) InitStateData();
-        if (state < 0 || state >= mStateDatas!.Count) return false;
+        if (!force && state == curState)
+            return false;
+        if (mStateDatas is not { Count: > 0 })
+            InitStateData();
+        if (state < 0 || state >= mStateDatas!.Count)
+            return false;
         Show(state);
         return true;
     }
 
     public virtual bool ResetState()
     {
-        if (mDefaultState < 0) return false;
+        if (mDefaultState < 0)
+            return false;
         curState = -1;
-        if (mStateDatas is not { Count: > 0 }) return false;
+        if (mStateDatas is not { Count: > 0 })
+            return false;
         mDefaultState = Math.Min(mDefaultState, mStateDatas.Count - 1);
         Show(mDefaultState);
         return true;
@@ -70,7 +93,8 @@ public partial class VQ_UIText
 
     public virtual bool AddState(object? data, int insetIndex = -1)
     {
-        if (data is not StateData state) return false;
+        if (data is not StateData state)
+            return false;
         mStateDatas ??= [];
         mStateDatas.Insert(insetIndex < 0 ? mStateDatas.Count : insetIndex, state);
         return true;
@@ -78,7 +102,8 @@ public partial class VQ_UIText
 
     public virtual bool ClearState()
     {
-        if (mStateDatas is null) return false;
+        if (mStateDatas is null)
+            return false;
         mStateDatas.Clear();
         return true;
     }

@@ -1,9 +1,12 @@
 namespace VQ.Manager;
 
-/// <summary>Remembers the localised texts that screens asked the scripts for, until a text was not wanted for a minute.</summary>
+/// <summary>
+/// Remembers the localised texts that screens asked the scripts for, until a text was not wanted for a minute.
+/// </summary>
 public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
 {
     private const int C_DETECT_TIME = 60000;
+
     /// <summary>Seconds.</summary>
     private const int C_MIN_EXIST_TIME = 60;
 
@@ -11,12 +14,14 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
     private int _TaskId = -1;
 
     protected override void WhenCreated() => _TaskId = VQ_Scheduler.Interval(Check, C_DETECT_TIME);
+
     protected override void WhenDestroyed() => VQ_Scheduler.RemoveTask(_TaskId);
 
     /// <summary>"" for a text that the scripts do not have.</summary>
     public string Get(string tableName, int id, bool forceRefresh)
     {
-        if (!pool.TryGetValue(tableName, out Data? table)) pool.Add(tableName, table = new Data(tableName));
+        if (!pool.TryGetValue(tableName, out Data? table))
+            pool.Add(tableName, table = new Data(tableName));
         return table.Get(id, forceRefresh);
     }
 
@@ -31,11 +36,16 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
         Data.S_DataInfoPool.Clear();
     }
 
-    public void Check() { foreach (Data table in pool.Values) table.Update(); }
+    public void Check()
+    {
+        foreach (Data table in pool.Values)
+            table.Update();
+    }
 
     /// <summary>The texts of one table.</summary>
     public class Data(string _TableName)
     {
+        [PerProcess]
         internal static readonly VQ_ObjectPool<DataInfo> S_DataInfoPool = new();
 
         private readonly Dictionary<int, DataInfo> _TableDataDic = [];
@@ -50,8 +60,11 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
                 return known.Text;
             }
             string text = GetTextFromTable(id);
-            if (text.Length > 0) return Add(id, text, now).Text;
-            DebugLog.Error($"<color=red><b>[策划]</b></color>  {_TableName}[{id}] is not exist, or there are problems. Please check table.");
+            if (text.Length > 0)
+                return Add(id, text, now).Text;
+            DebugLog.Error(
+                $"<color=red><b>[策划]</b></color>  {_TableName}[{id}] is not exist, or there are problems. Please check table."
+            );
             return "";
         }
 
@@ -64,27 +77,39 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
             return _TableDataDic[id] = info;
         }
 
-        public void Recycle(int id) { if (_TableDataDic.Remove(id, out DataInfo? info)) S_DataInfoPool.Recycle(info); }
+        public void Recycle(int id)
+        {
+            if (_TableDataDic.Remove(id, out DataInfo? info))
+                S_DataInfoPool.Recycle(info);
+        }
+
         public void Clear() => _TableDataDic.Clear();
 
         public void Update()
         {
-            foreach (var (id, info) in _TableDataDic) if (Time.SinceStart >= info.Time + C_MIN_EXIST_TIME) _WannaRemove.Add(id);
-            foreach (int id in _WannaRemove) Recycle(id);
+            foreach (var (id, info) in _TableDataDic)
+                if (Time.SinceStart >= info.Time + C_MIN_EXIST_TIME)
+                    _WannaRemove.Add(id);
+            foreach (int id in _WannaRemove)
+                Recycle(id);
             _WannaRemove.Clear();
         }
 
-        public override string ToString() => "当前存在的文本:\n" + string.Concat(_TableDataDic.Select(entry => $"{entry.Key} : {entry.Value.Text}\n"));
+        public override string ToString() =>
+            "当前存在的文本:\n" + string.Concat(_TableDataDic.Select(entry => $"{entry.Key} : {entry.Value.Text}\n"));
     }
 
     public class DataInfo : IResetable
     {
         public string Text { get; private set; } = "";
+
         /// <summary>When it was wanted last, in real time.</summary>
         public float Time { get; private set; }
 
         public void SetDataInfo(string text, float time) => (Text, Time) = (text, time);
+
         public void New() { }
+
         public void Reset() => SetDataInfo("", 0f);
     }
 }

@@ -2,7 +2,9 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>A screen that stands between two steps of the start. It is made from the packaged template of its class's name.</summary>
+/// <summary>
+/// A screen that stands between two steps of the start. It is made from the packaged template of its class's name.
+/// </summary>
 public abstract class BootScreen : VQ_ViewBase, IForward
 {
     private Action? endAct;
@@ -16,7 +18,8 @@ public abstract class BootScreen : VQ_ViewBase, IForward
     {
         base.OnCreated();
         // On the root it is only asked for its template.
-        if (Owner != VQ_ViewManager.root) SetUp();
+        if (Owner != VQ_ViewManager.root)
+            SetUp();
     }
 
     protected abstract void SetUp();

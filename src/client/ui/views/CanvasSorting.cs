@@ -7,12 +7,15 @@ public class CanvasSorting : ScriptComponent
         public float distanceSqr;
 
         public void New() { }
+
         public void Reset() => (trans, distanceSqr) = (null, 0f);
     }
 
+    [PerProcess]
     private static readonly VQ_ObjectPool<TitleNode> S_TitleNodePool = new();
 
-    private SceneNode? camerTransform, lastTitleTransform;
+    private SceneNode? camerTransform;
+    private SceneNode? lastTitleTransform;
     private readonly List<TitleNode> titleNodeList = [];
 
     public static float DistanceSqr(Vector3 a, Vector3 b) => (a - b).SqrLength;
@@ -25,27 +28,33 @@ public class CanvasSorting : ScriptComponent
         if (camerTransform == null)
         {
             Camera? main = Camera.Main;
-            if (main != null) camerTransform = main.Node.Parent;
+            if (main != null)
+                camerTransform = main.Node.Parent;
             return;
         }
         Measure(camerTransform);
         titleNodeList.Sort(FarToNear);
         // Moving a sibling has the canvas sorted again, so what stands right stays.
         for (int i = 0; i < titleNodeList.Count; i++)
-            if (!ReferenceEquals(Node.GetChild(i), titleNodeList[i].trans)) titleNodeList[i].trans!.SiblingIndex = i;
+            if (!ReferenceEquals(Node.GetChild(i), titleNodeList[i].trans))
+                titleNodeList[i].trans!.SiblingIndex = i;
         // A chosen plate of this root has come to be the last by that.
-        if (lastTitleTransform != null && lastTitleTransform.Parent != Node) lastTitleTransform.SetAsLastSibling();
+        if (lastTitleTransform != null && lastTitleTransform.Parent != Node)
+            lastTitleTransform.SetAsLastSibling();
     }
 
     /// <summary>Lists the plates, without the chosen one, with their distances along the line of sight.</summary>
     private void Measure(SceneNode eye)
     {
-        foreach (TitleNode old in titleNodeList) S_TitleNodePool.Recycle(old);
+        foreach (TitleNode old in titleNodeList)
+            S_TitleNodePool.Recycle(old);
         titleNodeList.Clear();
-        Vector3 forward = eye.Forward, from = eye.Position;
+        Vector3 forward = eye.Forward;
+        Vector3 from = eye.Position;
         foreach (SceneNode child in Node.Children)
         {
-            if (ReferenceEquals(child, lastTitleTransform)) continue;
+            if (ReferenceEquals(child, lastTitleTransform))
+                continue;
             TitleNode title = S_TitleNodePool.New();
             float depth = Vector3.Dot(child.Position - from, forward);
             (title.trans, title.distanceSqr) = (child, depth * depth);
@@ -54,5 +63,7 @@ public class CanvasSorting : ScriptComponent
     }
 
     private static int FarToNear(TitleNode a, TitleNode b) =>
-        a.distanceSqr != b.distanceSqr ? b.distanceSqr.CompareTo(a.distanceSqr) : b.trans!.InstanceId.CompareTo(a.trans!.InstanceId);
+        a.distanceSqr != b.distanceSqr
+            ? b.distanceSqr.CompareTo(a.distanceSqr)
+            : b.trans!.InstanceId.CompareTo(a.trans!.InstanceId);
 }

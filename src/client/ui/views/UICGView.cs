@@ -11,7 +11,8 @@ public class UICGView : BootScreen
     /// <summary>The video is not part of the package: it has to be in the data folder.</summary>
     public static bool IsAllowOpen()
     {
-        if (!File.Exists(Util.DataPath + C_CG_PATH)) return false;
+        if (!File.Exists(Util.DataPath + C_CG_PATH))
+            return false;
         DebugLog.Info("peristentPath: OK");
         return true;
     }
@@ -20,24 +21,28 @@ public class UICGView : BootScreen
     {
         Report("Game_CG_Start");
         Button? skip = VQ_Base.FindProperty<Button>(Node, "Button");
-        if (skip != null) skip.OnClick.AddListener(() => Leave("Game_CG_Skip"));
+        if (skip != null)
+            skip.OnClick.AddListener(() => Leave("Game_CG_Skip"));
         _VideoPlayer = VQ_Base.FindProperty<MediaPlayer>(Node, "MediaPlayer");
     }
 
     public override void OnOpened()
     {
         base.OnOpened();
-        if (_VideoPlayer != null) _VideoPlayer.Events += OnVideoEvent;
+        if (_VideoPlayer != null)
+            _VideoPlayer.Events += OnVideoEvent;
     }
 
     protected override void WhenDestroyed()
     {
-        if (_VideoPlayer != null) _VideoPlayer.Events -= OnVideoEvent;
+        if (_VideoPlayer != null)
+            _VideoPlayer.Events -= OnVideoEvent;
     }
 
     private void OnVideoEvent(MediaPlayer player, MediaEvent kind, int errorCode)
     {
-        if (kind == MediaEvent.FinishedPlaying) Leave("Game_CG_End");
+        if (kind == MediaEvent.FinishedPlaying)
+            Leave("Game_CG_End");
     }
 
     private void Leave(string how)

@@ -2,16 +2,20 @@ using Stage.UI;
 using VQ.Manager;
 using VQ.UI;
 
-/// <summary>Tells, before anything else, what the phone is going to ask. With the player's agreement the start goes on.</summary>
+/// <summary>
+/// Tells, before anything else, what the phone is going to ask. With the player's agreement the start goes on.
+/// </summary>
 public class UIPermissionListView : BootScreen
 {
-    private const string Center = "SafeArea/Center/", List = Center + "sv_List/Viewport/Content";
+    private const string Center = "SafeArea/Center/";
+    private const string List = Center + "sv_List/Viewport/Content";
     private const string ReadStorage = "android.permission.READ_EXTERNAL_STORAGE";
 
     protected override void SetUp()
     {
         VQ_UIButton? sure = VQ_Base.FindProperty<VQ_UIButton>(Node, Center + "btn_Sure");
-        if (sure != null) sure.OnClick.AddListener(Exit);
+        if (sure != null)
+            sure.OnClick.AddListener(Exit);
     }
 
     public override void OnOpened()
@@ -25,16 +29,19 @@ public class UIPermissionListView : BootScreen
         ShowCell(0, texts.Permission_Cell0_Title, texts.Permission_Cell0_Desc);
         ShowCell(1, texts.Permission_Cell1_Title, texts.Permission_Cell1_Desc);
         ShowCell(2, texts.Permission_Cell2_Title, texts.Permission_Cell2_Desc);
-        if (VQ_LuaDefine.GetREGION_ID() is 2 or 4) LeaveOutPhone();
+        if (VQ_LuaDefine.GetREGION_ID() is 2 or 4)
+            LeaveOutPhone();
     }
 
     /// <summary>Some regions' builds never ask for it.</summary>
     private void LeaveOutPhone()
     {
         SceneObject? cell = Util.Child(Node, List + "/Cell2");
-        if (cell != null) cell.SetActive(false);
+        if (cell != null)
+            cell.SetActive(false);
         HorizontalLayout? group = VQ_Base.FindProperty<HorizontalLayout>(Node, List);
-        if (group != null) group.ChildAlignment = TextAnchor.UpperCenter;
+        if (group != null)
+            group.ChildAlignment = TextAnchor.UpperCenter;
     }
 
     private void ShowCell(int number, string title, string description)
@@ -46,12 +53,14 @@ public class UIPermissionListView : BootScreen
     private void Show(string path, string text)
     {
         Text? label = VQ_Base.FindProperty<Text>(Node, path);
-        if (label != null) label.TextValue = text;
+        if (label != null)
+            label.TextValue = text;
     }
 
     public override void Exit()
     {
         base.Exit();
-        if (!Permissions.IsGranted(ReadStorage)) Permissions.Request(ReadStorage);
+        if (!Permissions.IsGranted(ReadStorage))
+            Permissions.Request(ReadStorage);
     }
 }

@@ -4,5 +4,7 @@ namespace VQ.UI;
 public static class Utility
 {
     public static Vector3 TransformPoint2World(SceneNode transform, Vector3 point) => transform.TransformPoint(point);
-    public static Vector3 TransformWorld2Point(SceneNode transform, Vector3 point) => transform.InverseTransformPoint(point);
+
+    public static Vector3 TransformWorld2Point(SceneNode transform, Vector3 point) =>
+        transform.InverseTransformPoint(point);
 }

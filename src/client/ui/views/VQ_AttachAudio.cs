@@ -7,8 +7,11 @@ public class VQ_AttachAudio : VQ_ComponentBase
 
     protected override void WhenCreated()
     {
-        if (sAudioSource == null) return;
-        DebugLog.Info("Begin to play attach audio source's name =" + (sAudioSource.Clip == null ? "" : sAudioSource.Clip.Name));
+        if (sAudioSource == null)
+            return;
+        DebugLog.Info(
+            "Begin to play attach audio source's name =" + (sAudioSource.Clip == null ? "" : sAudioSource.Clip.Name)
+        );
         sAudioSource.Play();
     }
 }

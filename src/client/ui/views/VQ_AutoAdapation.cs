@@ -5,10 +5,12 @@ public class VQ_AutoAdapation : ScriptComponent
 
     protected override void WhenCreated()
     {
-        if (Node is not RectNode rect) return;
+        if (Node is not RectNode rect)
+            return;
         float screen = (float)Screen.Width / Screen.Height;
-        (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = ratio <= screen
-            ? (new(0f, 0.5f), new(1f, 0.5f), new(0f, screen * 1080f / ratio))
-            : (new Vector2(0.5f, 0f), new Vector2(0.5f, 1f), new Vector2(ratio * 1920f / screen, 0f));
+        (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) =
+            ratio <= screen
+                ? (new(0f, 0.5f), new(1f, 0.5f), new(0f, screen * 1080f / ratio))
+                : (new Vector2(0.5f, 0f), new Vector2(0.5f, 1f), new Vector2(ratio * 1920f / screen, 0f));
     }
 }

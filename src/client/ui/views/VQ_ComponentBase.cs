@@ -13,7 +13,8 @@ public abstract class VQ_ComponentBase : ScriptComponent
     {
         get
         {
-            if (mRectTransform == null) mRectTransform = Node as RectNode;
+            if (mRectTransform == null)
+                mRectTransform = Node as RectNode;
             return mRectTransform;
         }
     }

@@ -4,8 +4,14 @@ using Stage.UI;
 public class VQ_HairWindow : ScriptComponent
 {
     public SceneObject? Offset;
-    public Image? LeftHair, RightHair;
-    [Authored] private bool showHair, rightSide;
+    public Image? LeftHair;
+    public Image? RightHair;
+
+    [Authored]
+    private bool showHair;
+
+    [Authored]
+    private bool rightSide;
 
     [NotAuthored]
     public bool ShowHair
@@ -14,8 +20,10 @@ public class VQ_HairWindow : ScriptComponent
         set
         {
             showHair = value;
-            if (Offset != null) Offset.SetActive(value);
-            if (value) RightSide = rightSide;
+            if (Offset != null)
+                Offset.SetActive(value);
+            if (value)
+                RightSide = rightSide;
         }
     }
 
@@ -27,9 +35,12 @@ public class VQ_HairWindow : ScriptComponent
         set
         {
             rightSide = value;
-            if (Offset == null || !Offset.ActiveSelf) return;
-            if (LeftHair != null) LeftHair.Owner.SetActive(!value);
-            if (RightHair != null) RightHair.Owner.SetActive(value);
+            if (Offset == null || !Offset.ActiveSelf)
+                return;
+            if (LeftHair != null)
+                LeftHair.Owner.SetActive(!value);
+            if (RightHair != null)
+                RightHair.Owner.SetActive(value);
         }
     }
 }

@@ -9,13 +9,15 @@ public class VQ_LocalLanguage : VQ_Singleton<VQ_LocalLanguage>
 
     public string GetRegionDefaultLanguageJsonName(int regionId)
     {
-        if (data == null) data = PackagedResources.Load<LocalLanguageData>(AssetName);
+        if (data == null)
+            data = PackagedResources.Load<LocalLanguageData>(AssetName);
         return data == null ? "" : data.GetRegionDefaultLanguageJsonName(regionId);
     }
 
     public void UnLoadAsset()
     {
-        if (data != null) VQ_ResourceManager.GetInstance().UnloadAsset(AssetName);
+        if (data != null)
+            VQ_ResourceManager.GetInstance().UnloadAsset(AssetName);
     }
 
     public override void Destory()

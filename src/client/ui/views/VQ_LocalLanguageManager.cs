@@ -2,8 +2,10 @@ using System.Text.Json;
 
 namespace VQ.Manager;
 
-/// <summary>The texts that are needed before the scripts bring theirs: one small file for each language, chosen by the phone's language,
-/// else by the region's.</summary>
+/// <summary>
+/// The texts that are needed before the scripts bring theirs: one small file for each language, chosen by the phone's
+/// language, else by the region's.
+/// </summary>
 public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
 {
     private const string Folder = "LanguageJson";
@@ -11,8 +13,15 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
     /// <summary>Languages as the phone names them, and the codes that scripts know them by.</summary>
     public readonly Dictionary<string, string> LanguaageMap = new()
     {
-        ["English"] = "EN", ["Japanese"] = "JP", ["Korean"] = "KR", ["ChineseSimplified"] = "SC", ["ChineseTraditional"] = "TC",
-        ["Vietnamese"] = "VI", ["Thai"] = "TH", ["Indonesian"] = "ID", ["Portuguese"] = "PT",
+        ["English"] = "EN",
+        ["Japanese"] = "JP",
+        ["Korean"] = "KR",
+        ["ChineseSimplified"] = "SC",
+        ["ChineseTraditional"] = "TC",
+        ["Vietnamese"] = "VI",
+        ["Thai"] = "TH",
+        ["Indonesian"] = "ID",
+        ["Portuguese"] = "PT",
     };
 
     /// <summary>None until the load has ended; then never replaced.</summary>
@@ -27,18 +36,28 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
     }
 
     public void LoadJosnTextAndStartUpdate(string perfix, string languageName, Action? OnSucceed) =>
-        VQ_BinaryConfig.GetInstance().LoadText(perfix, FileOf(languageName), text =>
-        {
-            try { m_JsonData = JsonFields.Read<DownloadLanguageJsonDataItem>(text); }
-            catch (JsonException damaged)
-            {
-                UseDefault(perfix, languageName, damaged.Message, OnSucceed);
-                return;
-            }
-            DebugLog.Info("LoadLanguageJson Succeed");
-            Remember(languageName);
-            End(OnSucceed);
-        }, error => UseDefault(perfix, languageName, error, OnSucceed));
+        VQ_BinaryConfig
+            .GetInstance()
+            .LoadText(
+                perfix,
+                FileOf(languageName),
+                text =>
+                {
+                    try
+                    {
+                        m_JsonData = JsonFields.Read<DownloadLanguageJsonDataItem>(text);
+                    }
+                    catch (JsonException damaged)
+                    {
+                        UseDefault(perfix, languageName, damaged.Message, OnSucceed);
+                        return;
+                    }
+                    DebugLog.Info("LoadLanguageJson Succeed");
+                    Remember(languageName);
+                    End(OnSucceed);
+                },
+                error => UseDefault(perfix, languageName, error, OnSucceed)
+            );
 
     private static string FileOf(string languageName) => languageName + ".json";
 
@@ -75,7 +94,8 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
     private void End(Action? OnSucceed)
     {
         m_LoadJsonSucceed = true;
-        if (OnSucceed is null) return;
+        if (OnSucceed is null)
+            return;
         DebugLog.Info("OnSucceed");
         OnSucceed();
     }

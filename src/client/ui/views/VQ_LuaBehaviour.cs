@@ -3,12 +3,16 @@ using VQ.UI;
 
 namespace VQ.Lua;
 
-/// <summary>The view of a script: hands every hook to the function of the same name in the script's table. Event functions are looked up at
-/// each event, so a script may change them at any time; "Update" and "LateUpdate" only when the table is attached.</summary>
+/// <summary>
+/// The view of a script: hands every hook to the function of the same name in the script's table. Event functions are
+/// looked up at each event, so a script may change them at any time; "Update" and "LateUpdate" only when the table is
+/// attached.
+/// </summary>
 public partial class VQ_LuaBehaviour : VQ_ViewBase
 {
     private LuaTable? _LuaTable;
-    private LuaFunction? _UpdateLua, _LateUpdateLua;
+    private LuaFunction? _UpdateLua;
+    private LuaFunction? _LateUpdateLua;
 
     /// <summary>The table stays the caller's.</summary>
     public void Attach(string prefabName, LuaTable table)
@@ -22,6 +26,7 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
     public LuaTable? GetTable() => _LuaTable;
 
     protected override void EachFrame() => _UpdateLua?.Call(_LuaTable);
+
     protected override void EachLateFrame() => _LateUpdateLua?.Call(_LuaTable);
 
     protected override void WhenDestroyed()
@@ -39,8 +44,11 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
     }
 
     public override void OnStarted() => Tell("OnStarted", _LuaTable);
+
     public override void OnOpened() => Tell("OnOpened", _LuaTable);
+
     public override void OnClosed() => Tell("OnClosed", _LuaTable);
+
     public override void OnActiveChanged(bool result) => Tell("OnActiveChanged", _LuaTable, result);
 
     public override string GetViewPrefabName() => Ask("GetViewPrefabName") as string ?? "";
@@ -48,7 +56,8 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
     public override SceneObject? GetViewPrefab()
     {
         object? prefab = Ask("GetViewPrefab", _LuaTable);
-        if (prefab is null) DebugLog.Error("GetViewPrefab");
+        if (prefab is null)
+            DebugLog.Error("GetViewPrefab");
         return prefab as SceneObject;
     }
 

@@ -3,9 +3,11 @@ using System.Text.Json.Nodes;
 
 namespace VQ.Manager;
 
-/// <summary>Knows the screen and the part of it that cut-outs leave free, and lays out the children "SafeArea" and "SafeBG" of views by
-/// it. Whenever the screen changed, the scripts are asked first.</summary>
-public class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager>
+/// <summary>
+/// Knows the screen and the part of it that cut-outs leave free, and lays out the children "SafeArea" and "SafeBG" of
+/// views by it. Whenever the screen changed, the scripts are asked first.
+/// </summary>
+public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager>
 {
     /// <summary>One screen. The anchors are fractions of it.</summary>
     public sealed class SafeScreen
@@ -17,42 +19,76 @@ public class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager>
 
         public string name = "";
         public bool isSimulate;
-        public int width, height;
+        public int width;
+        public int height;
         public ScreenOrientation orientation = ScreenOrientation.AutoRotation;
-        public Vector2 anchorMin = Vector2.Zero, anchorMax = Vector2.One;
+        public Vector2 anchorMin = Vector2.Zero;
+        public Vector2 anchorMax = Vector2.One;
 
         /// <summary>All but the name and the orientation.</summary>
-        public void CloneWith(SafeScreen source) =>
-            (isSimulate, width, height, anchorMin, anchorMax) = (source.isSimulate, source.width, source.height, source.anchorMin, source.anchorMax);
+        public void CloneWith(SafeScreen source)
+        {
+            isSimulate = source.isSimulate;
+            width = source.width;
+            height = source.height;
+            anchorMin = source.anchorMin;
+            anchorMax = source.anchorMax;
+        }
 
         /// <summary>Pixels by which content moves away from the cut-out: to the left below 0.</summary>
         public int GetOffsetWithLandscape(bool isLandscapeRight) =>
-            (int)MathF.Floor(isLandscapeRight ? (1f - anchorMax.X) * width * InsetShare : anchorMin.X * -width * InsetShare);
+            (int)
+                MathF.Floor(
+                    isLandscapeRight ? (1f - anchorMax.X) * width * InsetShare : anchorMin.X * -width * InsetShare
+                );
 
         public override string ToString() => JsonNode.Parse(JsonFields.Write(this))!.ToJsonString(Indented);
+
         public void LogString() { }
     }
 
-    public static readonly SafeScreen developSafeScreen = new() { name = "Develop", width = 1920, height = 1080 };
+    public static readonly SafeScreen developSafeScreen = new()
+    {
+        name = "Develop",
+        width = 1920,
+        height = 1080,
+    };
     public static readonly List<SafeScreen> simulateSafeScreen =
     [
-        Simulated("IPhone XR", 1792, 828, 0.05f), Simulated("IPhone X / XS", 2436, 1125, 0.05f), Simulated("IPhone XS MAX", 2688, 1242, 0.05f),
+        Simulated("IPhone XR", 1792, 828, 0.05f),
+        Simulated("IPhone X / XS", 2436, 1125, 0.05f),
+        Simulated("IPhone XS MAX", 2688, 1242, 0.05f),
         Simulated("MI 10", 2340, 1080, 0.0385f),
     ];
+
+    [PerHost]
     public static SafeScreen lastRunSafeScreen { get; set; } = FirstRun();
 
-    static VQ_NativeManager() => StageHost.HostEnded += () => lastRunSafeScreen = FirstRun();
-
-    private static SafeScreen FirstRun() => new() { name = "LastRun", width = developSafeScreen.width, height = developSafeScreen.height };
+    private static SafeScreen FirstRun() =>
+        new()
+        {
+            name = "LastRun",
+            width = developSafeScreen.width,
+            height = developSafeScreen.height,
+        };
 
     private static SafeScreen Simulated(string name, int width, int height, float inset) =>
-        new() { name = name, isSimulate = true, width = width, height = height, anchorMin = new(inset, 0f), anchorMax = new(1f - inset, 1f) };
+        new()
+        {
+            name = name,
+            isSimulate = true,
+            width = width,
+            height = height,
+            anchorMin = new(inset, 0f),
+            anchorMax = new(1f - inset, 1f),
+        };
 
     private bool isLandscapeRight = true;
     private Action? changeOrientationCB;
 
     /// <summary>For scripts, which share JSON records through it.</summary>
-    [NotAuthored] public VQ_ObjectPoolEx<OrderedDictionary<string, object?>> JsonDataPool { get; set; } = new();
+    [NotAuthored]
+    public VQ_ObjectPoolEx<OrderedDictionary<string, object?>> JsonDataPool { get; set; } = new();
 
     protected override void WhenCreated() => OnScreenChangedWithNative();
 
@@ -61,30 +97,44 @@ public class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager>
     /// <summary>The scripts answer whether they have set the safe area; on "false" the display's own holds.</summary>
     private void OnScreenChangedWithNative()
     {
-        if (Util.CallMethod("GameSDK", "OnScreenChangedWithNative", Screen.Width, Screen.Height, Screen.SafeArea) is [false, ..]) SetLastRunSafeScreen();
+        if (
+            Util.CallMethod("GameSDK", "OnScreenChangedWithNative", Screen.Width, Screen.Height, Screen.SafeArea)
+            is [false, ..]
+        )
+            SetLastRunSafeScreen();
     }
 
     public void SetLastRunSafeScreen() => lastRunSafeScreen = GetSafeArea("LastRun");
 
-    /// <summary>Both sides give way by the whole inset, so the area stays in the middle whichever way the phone is held.</summary>
+    /// <summary>
+    /// Both sides give way by the whole inset, so the area stays in the middle whichever way the phone is held.
+    /// </summary>
     private static SafeScreen GetSafeArea(string name)
     {
         Vector2 share = new(Screen.SafeArea.Width / Screen.Width, Screen.SafeArea.Height / Screen.Height);
         return new()
         {
-            name = name, width = Screen.Width, height = Screen.Height, orientation = Screen.Orientation,
-            anchorMin = Vector2.One - share, anchorMax = share,
+            name = name,
+            width = Screen.Width,
+            height = Screen.Height,
+            orientation = Screen.Orientation,
+            anchorMin = Vector2.One - share,
+            anchorMax = share,
         };
     }
 
     public void UpdateLastRunSafeScreen(float minX, float minY, float maxX, float maxY)
     {
         SafeScreen screen = lastRunSafeScreen;
-        (screen.isSimulate, screen.width, screen.height, screen.orientation) = (false, Screen.Width, Screen.Height, Screen.Orientation);
+        screen.isSimulate = false;
+        screen.width = Screen.Width;
+        screen.height = Screen.Height;
+        screen.orientation = Screen.Orientation;
         (screen.anchorMin, screen.anchorMax) = (new(minX, minY), new(maxX, maxY));
     }
 
     public bool GetIsSimulateSafeScreen() => lastRunSafeScreen.isSimulate;
+
     public int GetOffsetSafeScreen() => lastRunSafeScreen.GetOffsetWithLandscape(isLandscapeRight);
 
     public bool GetIsLandscapeRight() => isLandscapeRight;
@@ -97,25 +147,46 @@ public class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager>
 
     public void SetChangeOrientationCB(Action? callback) => changeOrientationCB = callback;
 
-    /// <summary>"SafeArea" shrinks to the safe area; "SafeBG" keeps the design's proportions and covers the whole screen.</summary>
+    /// <summary>
+    /// "SafeArea" shrinks to the safe area; "SafeBG" keeps the design's proportions and covers the whole screen.
+    /// </summary>
     public void SetSafeScreen(SceneObject parent)
     {
         SafeScreen screen = lastRunSafeScreen;
-        if (screen.width != Screen.Width || screen.height != Screen.Height || screen.orientation != Screen.Orientation) OnScreenChangedWithNative();
+        if (screen.width != Screen.Width || screen.height != Screen.Height || screen.orientation != Screen.Orientation)
+            OnScreenChangedWithNative();
         screen = lastRunSafeScreen;
-        if (parent.Node.Find("SafeArea") is RectNode area) Place(area, screen.anchorMin, screen.anchorMax, Vector2.Zero);
-        if (parent.Node.Find("SafeBG") is not RectNode background) return;
-        int across = screen.width * developSafeScreen.height, up = screen.height * developSafeScreen.width;
+        if (parent.Node.Find("SafeArea") is RectNode area)
+            Place(area, screen.anchorMin, screen.anchorMax, Vector2.Zero);
+        if (parent.Node.Find("SafeBG") is not RectNode background)
+            return;
+        int across = screen.width * developSafeScreen.height;
+        int up = screen.height * developSafeScreen.width;
         if (up < across)
-            Place(background, new(0f, 0.5f), new(1f, 0.5f), new(0f, Covering(across, developSafeScreen.width, developSafeScreen.height)));
+            Place(
+                background,
+                new(0f, 0.5f),
+                new(1f, 0.5f),
+                new(0f, Covering(across, developSafeScreen.width, developSafeScreen.height))
+            );
         else if (up == across)
             Place(background, Vector2.Zero, Vector2.One, Vector2.Zero);
         else
-            Place(background, new(0.5f, 0f), new(0.5f, 1f), new(Covering(up, developSafeScreen.height, developSafeScreen.width), 0f));
+            Place(
+                background,
+                new(0.5f, 0f),
+                new(0.5f, 1f),
+                new(Covering(up, developSafeScreen.height, developSafeScreen.width), 0f)
+            );
     }
 
     private static int Covering(int pixels, int per, int least) => Math.Max(least, (pixels + per - 1) / per);
 
-    private static void Place(RectNode rect, Vector2 anchorMin, Vector2 anchorMax, Vector2 sizeDelta) =>
-        (rect.AnchorMin, rect.AnchorMax, rect.AnchoredPosition, rect.SizeDelta) = (anchorMin, anchorMax, Vector2.Zero, sizeDelta);
+    private static void Place(RectNode rect, Vector2 anchorMin, Vector2 anchorMax, Vector2 sizeDelta)
+    {
+        rect.AnchorMin = anchorMin;
+        rect.AnchorMax = anchorMax;
+        rect.AnchoredPosition = Vector2.Zero;
+        rect.SizeDelta = sizeDelta;
+    }
 }

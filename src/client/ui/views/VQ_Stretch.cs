@@ -13,7 +13,8 @@ public class VQ_Stretch : ScriptComponent
     private IEnumerator Fit()
     {
         yield return new WaitForEndOfFrame();
-        if (reference == null) yield break;
+        if (reference == null)
+            yield break;
         RectNode rect = (RectNode)Node;
         float height = rect.SizeDelta.Y - (reference.Rect.Height - DesignHeight) / 2f;
         rect.SizeDelta = rect.SizeDelta with { Y = height };

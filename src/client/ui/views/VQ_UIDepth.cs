@@ -19,11 +19,13 @@ public class VQ_UIDepth : ScriptComponent
 
     public void SetUIDepth(int startOrder)
     {
-        foreach (Renderer renderer in GetComponentsInChildren<Renderer>()) renderer.SortingOrder = startOrder;
+        foreach (Renderer renderer in GetComponentsInChildren<Renderer>())
+            renderer.SortingOrder = startOrder;
     }
 
     protected override void WhenDestroyed()
     {
-        if (taken != 0 && VQ_DepthMange.HasInstance) VQ_DepthMange.GetInstance().Release(taken);
+        if (taken != 0 && VQ_DepthMange.HasInstance)
+            VQ_DepthMange.GetInstance().Release(taken);
     }
 }

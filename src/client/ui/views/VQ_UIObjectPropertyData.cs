@@ -8,7 +8,8 @@ public class VQ_UIObjectPropertyData : VQ_ViewPropertyData
     protected override void WhenCreated()
     {
         foreach (StageObject? one in Data)
-            if (one != null && !dic_Datas.TryAdd(one.Name, one)) DebugLog.Error($"{Name} lists two objects named {one.Name}; the first counts.");
+            if (one != null && !dic_Datas.TryAdd(one.Name, one))
+                DebugLog.Error($"{Name} lists two objects named {one.Name}; the first counts.");
     }
 
     public StageObject? Get(string objName) => dic_Datas.GetValueOrDefault(objName);

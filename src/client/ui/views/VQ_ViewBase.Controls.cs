@@ -5,13 +5,14 @@ using VQ.Chat;
 
 namespace VQ.UI;
 
-// A view hands over each control that it wants to hear. Handing over a control again, or taking it back, also removes whatever else
-// listened to the same events of it.
+// A view hands over each control that it wants to hear. Handing over a control again, or taking it back, also removes
+// whatever else listened to the same events of it.
 public abstract partial class VQ_ViewBase
 {
     private bool IsMissing([NotNullWhen(false)] StageObject? control)
     {
-        if (control != null) return false;
+        if (control != null)
+            return false;
         DebugLog.Error("[UI异常] " + Name);
         return true;
     }
@@ -31,16 +32,22 @@ public abstract partial class VQ_ViewBase
     /// <summary>A pressed button shrinks, and grows back when it is let go.</summary>
     private void ListenToPress(VQ_UIButton btn, StageAction down, StageAction up)
     {
-        Listen(btn.OnButtonPointerDown, () =>
-        {
-            ExecuteButtonScale(btn);
-            down();
-        });
-        Listen(btn.OnButtonPointerUp, () =>
-        {
-            VQ_ButtonScale.Release(btn);
-            up();
-        });
+        Listen(
+            btn.OnButtonPointerDown,
+            () =>
+            {
+                ExecuteButtonScale(btn);
+                down();
+            }
+        );
+        Listen(
+            btn.OnButtonPointerUp,
+            () =>
+            {
+                VQ_ButtonScale.Release(btn);
+                up();
+            }
+        );
     }
 
     private static void ForgetPress(VQ_UIButton btn)
@@ -51,7 +58,8 @@ public abstract partial class VQ_ViewBase
 
     public void ExecuteButtonScale(VQ_UIButton? btn)
     {
-        if (!IsMissing(btn)) VQ_ButtonScale.Press(btn);
+        if (!IsMissing(btn))
+            VQ_ButtonScale.Press(btn);
     }
 
     /// <summary>Without a name the standard sound of buttons.</summary>
@@ -59,165 +67,217 @@ public abstract partial class VQ_ViewBase
 
     public void RegisterButtonClickEvent(VQ_UIButton? btn)
     {
-        if (IsMissing(btn)) return;
+        if (IsMissing(btn))
+            return;
         ListenToPress(btn, () => OnButtonClickDown(btn.Owner, btn), () => OnButtonClickUp(btn.Owner, btn));
         Listen(btn.OnClick, () => OnButtonClick(btn.Owner, btn));
     }
 
     public void UnregisterButtonCLickEvent(VQ_UIButton? btn)
     {
-        if (IsMissing(btn)) return;
+        if (IsMissing(btn))
+            return;
         ForgetPress(btn);
         btn.OnClick.RemoveAllListeners();
     }
 
     public void RegisterEmptyButtonClickEvent(VQ_UIEmptyButton? btn)
     {
-        if (IsMissing(btn)) return;
-        Listen(btn.onClick, () =>
-        {
-            VQ_ButtonScale.Press(btn);
-            OnButtonClick(btn.Owner, btn);
-        });
+        if (IsMissing(btn))
+            return;
+        Listen(
+            btn.onClick,
+            () =>
+            {
+                VQ_ButtonScale.Press(btn);
+                OnButtonClick(btn.Owner, btn);
+            }
+        );
     }
 
     public void UnregisterEmptyButtonClickEvent(VQ_UIEmptyButton? btn)
     {
-        if (!IsMissing(btn)) btn.onClick?.RemoveAllListeners();
+        if (!IsMissing(btn))
+            btn.onClick?.RemoveAllListeners();
     }
 
     public void RegisterSliderEvent(Slider? slider)
     {
-        if (!IsMissing(slider)) Listen(slider.OnValueChanged, value => OnValueChange(slider.Owner, value, 0, false, ""));
+        if (!IsMissing(slider))
+            Listen(slider.OnValueChanged, value => OnValueChange(slider.Owner, value, 0, false, ""));
     }
 
     public void UnregisterSliderEvent(Slider? slider)
     {
-        if (!IsMissing(slider)) slider.OnValueChanged.RemoveAllListeners();
+        if (!IsMissing(slider))
+            slider.OnValueChanged.RemoveAllListeners();
     }
 
     public void RegisterToggleEvent(Toggle? toggle)
     {
-        if (!IsMissing(toggle)) Listen(toggle.OnValueChanged, isOn => OnValueChange(toggle.Owner, 0f, 0, isOn, ""));
+        if (!IsMissing(toggle))
+            Listen(toggle.OnValueChanged, isOn => OnValueChange(toggle.Owner, 0f, 0, isOn, ""));
     }
 
     public void UnregisterToggleEvent(Toggle? toggle)
     {
-        if (!IsMissing(toggle)) toggle.OnValueChanged.RemoveAllListeners();
+        if (!IsMissing(toggle))
+            toggle.OnValueChanged.RemoveAllListeners();
     }
 
     public void RegisterDropDownEvent(Dropdown? dropdown)
     {
-        if (!IsMissing(dropdown)) Listen(dropdown.OnValueChanged, index => OnValueChange(dropdown.Owner, 0f, index, false, ""));
+        if (!IsMissing(dropdown))
+            Listen(dropdown.OnValueChanged, index => OnValueChange(dropdown.Owner, 0f, index, false, ""));
     }
 
     public void UnregisterDropDownEvent(Dropdown? dropdown)
     {
-        if (!IsMissing(dropdown)) dropdown.OnValueChanged.RemoveAllListeners();
+        if (!IsMissing(dropdown))
+            dropdown.OnValueChanged.RemoveAllListeners();
     }
 
     public void RegisterInputFieldEvent(InputField? input)
     {
-        if (!IsMissing(input)) Listen(input.OnValueChanged, text => OnValueChange(input.Owner, 0f, 0, false, text));
+        if (!IsMissing(input))
+            Listen(input.OnValueChanged, text => OnValueChange(input.Owner, 0f, 0, false, text));
     }
 
     public void UnregisterInputFieldEvent(InputField? input)
     {
-        if (!IsMissing(input)) input.OnValueChanged.RemoveAllListeners();
+        if (!IsMissing(input))
+            input.OnValueChanged.RemoveAllListeners();
     }
 
     public void RegisterJoystick(VQ_Joystick? joystick)
     {
-        if (!IsMissing(joystick)) (joystick.OnClick, joystick.OnDown, joystick.OnUp) = (OnButtonClick, OnButtonClickDown, OnButtonClickUp);
+        if (!IsMissing(joystick))
+        {
+            joystick.OnClick = OnButtonClick;
+            joystick.OnDown = OnButtonClickDown;
+            joystick.OnUp = OnButtonClickUp;
+        }
     }
 
     public void UnregisterJoystick(VQ_Joystick? joystick)
     {
-        if (!IsMissing(joystick)) (joystick.OnClick, joystick.OnDown, joystick.OnUp) = (null, null, null);
+        if (!IsMissing(joystick))
+        {
+            joystick.OnClick = null;
+            joystick.OnDown = null;
+            joystick.OnUp = null;
+        }
     }
 
     public void RegisterListView(VQ_UIListView? listView)
     {
-        if (IsMissing(listView)) return;
-        (listView.onInit, listView.onCellCreated, listView.onDragEnd) = (OnListViewInit, OnCellCreated, OnListViewDragEnd);
-        (listView.onClick, listView.onDoubleClick, listView.onClickEnd) = (OnListViewCellClick, OnListViewDoubleClick, OnListViewClickCellEnd);
-        (listView.onSelected, listView.onDeselected, listView.onValueChange) = (OnListViewSelected, OnListViewDeselected, OnListViewValueChange);
+        if (IsMissing(listView))
+            return;
+        listView.onInit = OnListViewInit;
+        listView.onCellCreated = OnCellCreated;
+        listView.onDragEnd = OnListViewDragEnd;
+        listView.onClick = OnListViewCellClick;
+        listView.onDoubleClick = OnListViewDoubleClick;
+        listView.onClickEnd = OnListViewClickCellEnd;
+        listView.onSelected = OnListViewSelected;
+        listView.onDeselected = OnListViewDeselected;
+        listView.onValueChange = OnListViewValueChange;
         listView.onLongPressEvent = OnListViewLongPress;
     }
 
     public void UnregisterListView(VQ_UIListView? listView)
     {
-        if (IsMissing(listView)) return;
-        (listView.onInit, listView.onCellCreated, listView.onDragEnd) = (null, null, null);
-        (listView.onClick, listView.onDoubleClick, listView.onClickEnd) = (null, null, null);
-        (listView.onSelected, listView.onDeselected, listView.onValueChange) = (null, null, null);
+        if (IsMissing(listView))
+            return;
+        listView.onInit = null;
+        listView.onCellCreated = null;
+        listView.onDragEnd = null;
+        listView.onClick = null;
+        listView.onDoubleClick = null;
+        listView.onClickEnd = null;
+        listView.onSelected = null;
+        listView.onDeselected = null;
+        listView.onValueChange = null;
         listView.onLongPressEvent = null;
     }
 
     public void ResisterSwitchButton(VQ_SwitchBase? sb)
     {
-        if (!IsMissing(sb)) ListenToSwitch(sb, OnSwitchButtonClick);
+        if (!IsMissing(sb))
+            ListenToSwitch(sb, OnSwitchButtonClick);
     }
 
     public void UnregisterSwitchButton(VQ_SwitchBase? sb)
     {
-        if (!IsMissing(sb)) ForgetSwitch(sb);
+        if (!IsMissing(sb))
+            ForgetSwitch(sb);
     }
 
     public void ResisterSwitchObj(VQ_SwitchObj? sb)
     {
-        if (!IsMissing(sb)) ListenToSwitch(sb, OnSwitchObjClick);
+        if (!IsMissing(sb))
+            ListenToSwitch(sb, OnSwitchObjClick);
     }
 
     public void UnregisterSwitchObj(VQ_SwitchObj? sb)
     {
-        if (!IsMissing(sb)) ForgetSwitch(sb);
+        if (!IsMissing(sb))
+            ForgetSwitch(sb);
     }
 
     /// <summary>In value mode the switch's own listener goes too: its look no longer follows.</summary>
     private void ListenToSwitch(VQ_SwitchBase sb, StageAction<SceneObject, VQ_SwitchBase, bool> click)
     {
-        if (sb.runValChange) RegisterToggleEvent(sb);
-        else sb.OnClick = click;
+        if (sb.runValChange)
+            RegisterToggleEvent(sb);
+        else
+            sb.OnClick = click;
     }
 
     private void ForgetSwitch(VQ_SwitchBase sb)
     {
-        if (sb.runValChange) UnregisterToggleEvent(sb);
-        else sb.OnClick = null;
+        if (sb.runValChange)
+            UnregisterToggleEvent(sb);
+        else
+            sb.OnClick = null;
     }
 
     public void ResisterRepeatButton(VQ_RepeatButton? btn)
     {
-        if (IsMissing(btn)) return;
+        if (IsMissing(btn))
+            return;
         ListenToPress(btn, () => OnButtonClickDown(btn.Owner, btn), () => OnButtonClickUp(btn.Owner, btn));
         Listen(btn.OnRespond, () => OnButtonClick(btn.Owner, btn));
     }
 
     public void UnregisterRepeatButton(VQ_RepeatButton? btn)
     {
-        if (IsMissing(btn)) return;
+        if (IsMissing(btn))
+            return;
         ForgetPress(btn);
         btn.OnRespond?.RemoveAllListeners();
     }
 
     public void ResisterLongPressButton(VQ_LongPressButton? btn)
     {
-        if (IsMissing(btn)) return;
+        if (IsMissing(btn))
+            return;
         ListenToPress(btn, () => OnButtonClickDown(btn.Owner, btn), () => OnButtonClickUp(btn.Owner, btn));
         btn.OnLongPress = OnButtonClickLongDown;
     }
 
     public void UnregisterLongPressButton(VQ_LongPressButton? btn)
     {
-        if (IsMissing(btn)) return;
+        if (IsMissing(btn))
+            return;
         ForgetPress(btn);
         btn.OnLongPress = null;
     }
 
     public void ResisterVQSlider(VQ_UISlider? slider)
     {
-        if (IsMissing(slider)) return;
+        if (IsMissing(slider))
+            return;
         RegisterSliderEvent(slider);
         Listen(slider.onPointerUp, value => OnSliderPointerUp(slider, value));
         Listen(slider.onPointerDown, value => OnSliderPointerDown(slider, value));
@@ -225,7 +285,8 @@ public abstract partial class VQ_ViewBase
 
     public void UnregisterVQSlider(VQ_UISlider? slider)
     {
-        if (IsMissing(slider)) return;
+        if (IsMissing(slider))
+            return;
         UnregisterSliderEvent(slider);
         slider.onPointerUp?.RemoveAllListeners();
         slider.onPointerDown?.RemoveAllListeners();
@@ -234,7 +295,8 @@ public abstract partial class VQ_ViewBase
     /// <summary>Adds to what the list's callbacks hold: registered twice, each hook comes twice.</summary>
     public void ResisterOnVQInfiniteScrollHelper(VQ_InfiniteScrollHelper? helper)
     {
-        if (IsMissing(helper) || IsMissing(helper.Scroll)) return;
+        if (IsMissing(helper) || IsMissing(helper.Scroll))
+            return;
         helper.Scroll.OnFill += OnVQInfiniteScrollHelper_OnFill;
         helper.Scroll.OnHeight += OnVQInfiniteScrollHelper_OnHeight;
         helper.Scroll.OnPull += OnVQInfiniteScrollHelper_OnPullItem;

@@ -3,32 +3,45 @@ namespace VQ.UI;
 /// <summary>Marks a view of the client's own that belongs in the layer before all normal views.</summary>
 public interface IForward;
 
-/// <summary>Base of every screen: one hook for each thing that can happen to a view and to the controls it registered. Each does nothing
-/// here; the views of scripts hand them on to the script function of the same name.</summary>
+/// <summary>
+/// Base of every screen: one hook for each thing that can happen to a view and to the controls it registered. Each does
+/// nothing here; the views of scripts hand them on to the script function of the same name.
+/// </summary>
 public abstract partial class VQ_ViewBase : VQ_ComponentBase
 {
-    private static readonly Color Green = new(0.49f, 0.89f, 0.36f), Red = new(1f, 0.35f, 0.35f);
+    private static readonly Color Green = new(0.49f, 0.89f, 0.36f);
+    private static readonly Color Red = new(1f, 0.35f, 0.35f);
 
+    [PerHost]
     public static Color COLOR_GREEN { get; set; } = Green;
+
+    [PerHost]
     public static Color COLOR_RED { get; set; } = Red;
 
-    static VQ_ViewBase() => StageHost.HostEnded += () => (COLOR_GREEN, COLOR_RED) = (Green, Red);
-
     public virtual void OnCreated() { }
+
     public virtual void OnStarted() { }
+
     public virtual void OnOpened() { }
+
     public virtual void OnClosed() { }
+
     public virtual void OnShow() { }
+
     public virtual void OnActiveChanged(bool result) { }
 
     /// <summary>What a view of the client's own is made from.</summary>
     public virtual SceneObject? GetViewPrefab() => null;
+
     /// <summary>The name by which an open view is found.</summary>
     public virtual string? GetViewPrefabName() => null;
 
     protected override void WhenCreated() => OnCreated();
+
     protected override void WhenStarted() => OnStarted();
+
     protected override void WhenEnabled() => OnActiveChanged(true);
+
     protected override void WhenDisabled() => OnActiveChanged(false);
 
     public static void InternalOpened(VQ_ViewBase view) => view.OnOpened();

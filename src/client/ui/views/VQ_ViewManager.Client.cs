@@ -6,10 +6,14 @@ namespace VQ.Manager;
 // Views of the client's own are opened by their class.
 public static partial class VQ_ViewManager
 {
-    public static T? Get<T>() where T : VQ_ViewBase => Get<T>(out _, out _);
-    public static bool Exist<T>() where T : VQ_ViewBase => Get<T>() != null;
+    public static T? Get<T>()
+        where T : VQ_ViewBase => Get<T>(out _, out _);
 
-    public static T? Get<T>(out View? record, out int index) where T : VQ_ViewBase
+    public static bool Exist<T>()
+        where T : VQ_ViewBase => Get<T>() != null;
+
+    public static T? Get<T>(out View? record, out int index)
+        where T : VQ_ViewBase
     {
         index = mViews.FindLastIndex(one => one.view != null && one.view.GetType() == typeof(T));
         record = index < 0 ? null : mViews[index];
@@ -18,7 +22,8 @@ public static partial class VQ_ViewManager
 
     /// <summary>Opens the view, or brings it to the top when it is open.</summary>
     /// <returns>None when there is no root or no template.</returns>
-    public static T? Open<T>() where T : VQ_ViewBase
+    public static T? Open<T>()
+        where T : VQ_ViewBase
     {
         if (mRoot == null)
         {
@@ -26,17 +31,24 @@ public static partial class VQ_ViewManager
             Init();
         }
         T? view = Get<T>();
-        if (view == null) view = OpenNew<T>();
-        if (view != null) view.Node.SetAsLastSibling();
+        if (view == null)
+            view = OpenNew<T>();
+        if (view != null)
+            view.Node.SetAsLastSibling();
         return view;
     }
 
-    private static T? OpenNew<T>() where T : VQ_ViewBase
+    private static T? OpenNew<T>()
+        where T : VQ_ViewBase
     {
-        if (mRoot == null) return null;
+        if (mRoot == null)
+            return null;
         // Only a component can tell the template. Views know by the root that this one is not for show.
         T asked = mRoot.AddComponent<T>();
-        SceneObject? go = UIAddChild(typeof(T).IsAssignableTo(typeof(IForward)) ? mTagForward : mTagNormal, asked.GetViewPrefab());
+        SceneObject? go = UIAddChild(
+            typeof(T).IsAssignableTo(typeof(IForward)) ? mTagForward : mTagNormal,
+            asked.GetViewPrefab()
+        );
         StageObject.DestroyNow(asked);
         if (go == null)
         {
@@ -50,20 +62,27 @@ public static partial class VQ_ViewManager
     }
 
     /// <summary>At once, and without telling the view.</summary>
-    public static void Close<T>(Action? closedCallBack = null, bool showDisappearEffect = false) where T : VQ_ViewBase
+    public static void Close<T>(Action? closedCallBack = null, bool showDisappearEffect = false)
+        where T : VQ_ViewBase
     {
         T? view = Get<T>(out _, out int index);
-        if (view == null) return;
+        if (view == null)
+            return;
         mViews.RemoveAt(index);
         VQ_SceneObject_AB.DestroyLua(view.Owner);
         closedCallBack?.Invoke();
     }
 
-    public static void Replace<TClosed, TOpened>() where TClosed : VQ_ViewBase where TOpened : VQ_ViewBase => Close<TClosed>(() => Open<TOpened>(), true);
+    public static void Replace<TClosed, TOpened>()
+        where TClosed : VQ_ViewBase
+        where TOpened : VQ_ViewBase => Close<TClosed>(() => Open<TOpened>(), true);
 
-    public static void Toggle<T>() where T : VQ_ViewBase
+    public static void Toggle<T>()
+        where T : VQ_ViewBase
     {
-        if (Exist<T>()) Close<T>(null, true);
-        else Open<T>();
+        if (Exist<T>())
+            Close<T>(null, true);
+        else
+            Open<T>();
     }
 }

@@ -6,38 +6,60 @@ namespace VQ.Manager;
 // The root with its layers, and how they fit the screen.
 public static partial class VQ_ViewManager
 {
-    private const string RootName = "UI", DontDelRootName = "UIDontDel", EventSystemName = "EventSystem";
-    private const int DesignWidth = 1920, DesignHeight = 1080;
+    private const string RootName = "UI";
+    private const string DontDelRootName = "UIDontDel";
+    private const string EventSystemName = "EventSystem";
+    private const int DesignWidth = 1920;
+    private const int DesignHeight = 1080;
 
-    private static SceneObject? mRoot, mDontDelRoot, mTagNormal, mTagForward;
+    [PerHost]
+    private static SceneObject? mRoot;
+
+    [PerHost]
+    private static SceneObject? mDontDelRoot;
+
+    [PerHost]
+    private static SceneObject? mTagNormal;
+
+    [PerHost]
+    private static SceneObject? mTagForward;
+
+    [PerHost]
     private static SceneNode? mTagCache;
+
+    [PerHost]
     private static Canvas? mRootCanavas;
+
+    [PerHost]
     private static CanvasScaler? mTagCanvasScaler;
+
+    [PerHost]
     private static Camera? mUICamera;
 
     static VQ_ViewManager()
     {
-        StageHost.HostEnded += Forget;
-        if (StageHost.IsRunning) Adopt(SceneObject.Find(RootName));
+        if (StageHost.IsRunning)
+            Adopt(SceneObject.Find(RootName));
     }
 
-    private static void Forget()
+    public static SceneObject? root
     {
-        mViews.Clear();
-        mCacheViewNames.Clear();
-        onViewChange = null;
-        mRoot = mDontDelRoot = mTagNormal = mTagForward = null;
-        (mTagCache, mRootCanavas, mTagCanvasScaler, mUICamera) = (null, null, null, null);
+        get => mRoot;
+        set => mRoot = value;
+    }
+    public static Canvas? rootCanvas
+    {
+        get => mRootCanavas;
+        set => mRootCanavas = value;
     }
 
-    public static SceneObject? root { get => mRoot; set => mRoot = value; }
-    public static Canvas? rootCanvas { get => mRootCanavas; set => mRootCanavas = value; }
     /// <summary>Survives scene loads. Made when first asked for.</summary>
     public static SceneObject? rootDontDel
     {
         get
         {
-            if (mDontDelRoot == null) CreateDontDelRoot();
+            if (mDontDelRoot == null)
+                CreateDontDelRoot();
             return mDontDelRoot;
         }
         set => mDontDelRoot = value;
@@ -48,9 +70,11 @@ public static partial class VQ_ViewManager
     public static float TagCanvasScalerX => mTagCanvasScaler!.ReferenceResolution.X;
     public static float TagCanvasScalerY => mTagCanvasScaler!.ReferenceResolution.Y;
     public static Camera? uiCamera => mUICamera;
+
     /// <summary>The screen in units of the user interface.</summary>
     public static int ScreenWidth => Units(mUICamera!.PixelWidth);
     public static int ScreenHeight => Units(mUICamera!.PixelHeight);
+
     /// <summary>Whole units. What only rounding keeps from the next one counts as that.</summary>
     private static int Units(int pixels) => (int)MathF.Round(pixels / mRootCanavas!.ScaleFactor, 2);
 
@@ -64,38 +88,47 @@ public static partial class VQ_ViewManager
             mCacheViewNames.Clear();
             mRoot = FindOrMake(RootName);
         }
-        if (mRoot == null) DebugLog.Error("UI Root Missing :" + RootName);
+        if (mRoot == null)
+            DebugLog.Error("UI Root Missing :" + RootName);
         else
         {
             Adopt(mRoot);
             SetCanvasScaler();
-            if (mTagNormal != null) FormatRectTransform(mTagNormal.Node as RectNode);
-            if (mTagForward != null) FormatRectTransform(mTagForward.Node as RectNode);
+            if (mTagNormal != null)
+                FormatRectTransform(mTagNormal.Node as RectNode);
+            if (mTagForward != null)
+                FormatRectTransform(mTagForward.Node as RectNode);
         }
-        if (mDontDelRoot == null) CreateDontDelRoot();
+        if (mDontDelRoot == null)
+            CreateDontDelRoot();
         FindOrMake(EventSystemName);
     }
 
     public static void CreateDontDelRoot()
     {
         mDontDelRoot = FindOrMake(DontDelRootName);
-        if (mDontDelRoot == null) DebugLog.Error("UI Dont Destroy Root Missing :" + DontDelRootName);
-        else StageObject.KeepAcrossScenes(mDontDelRoot);
+        if (mDontDelRoot == null)
+            DebugLog.Error("UI Dont Destroy Root Missing :" + DontDelRootName);
+        else
+            StageObject.KeepAcrossScenes(mDontDelRoot);
     }
 
     private static SceneObject? FindOrMake(string name)
     {
         SceneObject? found = SceneObject.Find(name);
-        if (found != null) return found;
+        if (found != null)
+            return found;
         found = VQ_SceneObject_AB.InstantiateLua(PackagedResources.Load<SceneObject>(name));
-        if (found != null) found.Name = name;
+        if (found != null)
+            found.Name = name;
         return found;
     }
 
     private static void Adopt(SceneObject? found)
     {
         mRoot = found;
-        if (found == null) return;
+        if (found == null)
+            return;
         mTagNormal = Util.Child(found, "Normal");
         mTagForward = Util.Child(found, "Forward");
         mTagCache = found.Node.Find("Cache");
@@ -107,28 +140,34 @@ public static partial class VQ_ViewManager
     /// <summary>The design stays whole: a wider screen adds width to it, a narrower one height.</summary>
     private static void SetCanvasScaler()
     {
-        if (mTagCanvasScaler == null) return;
-        int width = Screen.Width, height = Screen.Height;
+        if (mTagCanvasScaler == null)
+            return;
+        int width = Screen.Width;
+        int height = Screen.Height;
         if (width * DesignHeight < height * DesignWidth)
         {
             mTagCanvasScaler.MatchWidthOrHeight = 1f;
             int fitting = (height * DesignWidth + width - 1) / width;
-            if (fitting >= DesignHeight) mTagCanvasScaler.ReferenceResolution = new(DesignWidth, fitting);
+            if (fitting >= DesignHeight)
+                mTagCanvasScaler.ReferenceResolution = new(DesignWidth, fitting);
         }
         else
         {
             mTagCanvasScaler.MatchWidthOrHeight = 0f;
             int fitting = (width * DesignHeight + height - 1) / height;
-            if (fitting >= DesignWidth) mTagCanvasScaler.ReferenceResolution = new(fitting, DesignHeight);
+            if (fitting >= DesignWidth)
+                mTagCanvasScaler.ReferenceResolution = new(fitting, DesignHeight);
         }
     }
 
     /// <summary>After the screen may have changed.</summary>
     public static void SetAllViewFitScreen()
     {
-        if (mRoot == null) return;
+        if (mRoot == null)
+            return;
         SetCanvasScaler();
-        foreach (SceneNode view in NormalViews()) VQ_NativeManager.GetInstance().SetSafeScreen(view.Owner);
+        foreach (SceneNode view in NormalViews())
+            VQ_NativeManager.GetInstance().SetSafeScreen(view.Owner);
     }
 
     /// <summary>A copy: what is done to one view may run scripts that open or close others.</summary>
@@ -137,28 +176,38 @@ public static partial class VQ_ViewManager
     /// <summary>Spans the whole parent.</summary>
     public static void FormatRectTransform(RectNode? rect)
     {
-        if (rect == null) return;
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, new(0.5f, 0.5f));
+        if (rect == null)
+            return;
+        rect.AnchorMin = Vector2.Zero;
+        rect.AnchorMax = Vector2.One;
+        rect.Pivot = new(0.5f, 0.5f);
         (rect.LocalScale, rect.LocalRotation) = (Vector3.One, Quaternion.Identity);
         (rect.AnchoredPosition3D, rect.SizeDelta) = (Vector3.Zero, Vector2.Zero);
     }
 
     public static void CopyRectTransform(RectNode source, RectNode target)
     {
-        (target.AnchorMin, target.AnchorMax, target.Pivot) = (source.AnchorMin, source.AnchorMax, source.Pivot);
+        target.AnchorMin = source.AnchorMin;
+        target.AnchorMax = source.AnchorMax;
+        target.Pivot = source.Pivot;
         (target.LocalScale, target.LocalRotation) = (source.LocalScale, source.LocalRotation);
         (target.AnchoredPosition3D, target.SizeDelta) = (source.AnchoredPosition3D, source.SizeDelta);
     }
 
     /// <summary>A copy of the template below the parent, or at the scene's root.</summary>
     public static SceneObject? UIAddChild(SceneObject? parent, SceneObject? prefab) =>
-        parent == null ? VQ_SceneObject_AB.InstantiateLua(prefab) : VQ_SceneObject_AB.InstantiateLua(prefab, parent.Node);
+        parent == null
+            ? VQ_SceneObject_AB.InstantiateLua(prefab)
+            : VQ_SceneObject_AB.InstantiateLua(prefab, parent.Node);
 
-    /// <summary>Where the main camera sees a point, in units of the user interface from the lower left corner.</summary>
+    /// <summary>
+    /// Where the main camera sees a point, in units of the user interface from the lower left corner.
+    /// </summary>
     public static Vector3 ConvertWorldPosition2ScreenPosition(Vector3 worldPos)
     {
         Camera? main = Camera.Main;
-        if (main == null || mUICamera == null || mRootCanavas == null) return Vector3.Zero;
+        if (main == null || mUICamera == null || mRootCanavas == null)
+            return Vector3.Zero;
         Vector3 point = mUICamera.ViewportToScreenPoint(main.WorldToViewportPoint(worldPos));
         return new(point.X / mRootCanavas.ScaleFactor, point.Y / mRootCanavas.ScaleFactor, point.Z);
     }

@@ -6,8 +6,10 @@ using VQ.UI;
 
 namespace VQ.Manager;
 
-/// <summary>Owns the root of the user interface and every open view. Views of scripts are opened by the name of their template and closed
-/// for good or parked, as the template's <see cref="VQ_UILayerSetting"/> says.</summary>
+/// <summary>
+/// Owns the root of the user interface and every open view. Views of scripts are opened by the name of their template
+/// and closed for good or parked, as the template's <see cref="VQ_UILayerSetting"/> says.
+/// </summary>
 public static partial class VQ_ViewManager
 {
     private const string LoadingView = "UILoadingView";
@@ -25,16 +27,23 @@ public static partial class VQ_ViewManager
 
     public delegate void OnViewChange();
 
+    [PerHost]
     private static readonly List<View> mViews = [];
+
+    [PerHost]
     private static readonly List<string> mCacheViewNames = [];
 
     /// <summary>For scripts to set and call; nothing here calls it.</summary>
+    [PerHost]
     public static OnViewChange? onViewChange { get; set; }
 
     private static readonly Color defaultMaskColor = new(0.7f, 0.7f, 0.7f, 0.7f);
+
     public static Color getDefaultMaskColor() => defaultMaskColor;
 
-    /// <summary>Opens the view, or brings it back when it is open or parked. It then stands on top of its layer.</summary>
+    /// <summary>
+    /// Opens the view, or brings it back when it is open or parked. It then stands on top of its layer.
+    /// </summary>
     /// <returns>None when there is no such template.</returns>
     public static VQ_LuaBehaviour? Open(string uiName, LuaTable luaTable)
     {
@@ -43,10 +52,12 @@ public static partial class VQ_ViewManager
             VQDebug.LogName("VQ_ViewManager", "Init()");
             Init();
         }
-        else SetAllViewFitScreen();
+        else
+            SetAllViewFitScreen();
 
         VQ_LuaBehaviour? open = Get(uiName, out View? record, out _);
-        if (open == null) return OpenNew(uiName, luaTable);
+        if (open == null)
+            return OpenNew(uiName, luaTable);
         OutFromCache(record!, uiName);
         return open;
     }
@@ -68,13 +79,15 @@ public static partial class VQ_ViewManager
         VQ_LuaBehaviour view = go.AddComponent<VQ_LuaBehaviour>();
         VQ_UILayerSetting? setting = go.GetComponent<VQ_UILayerSetting>();
         view.Attach(uiName, luaTable);
-        if (hasMask) AddMask(go, setting, luaTable);
+        if (hasMask)
+            AddMask(go, setting, luaTable);
 
         View record = new(view, setting, luaTable);
         mViews.Add(record);
         VQ_ViewBase.InternalOpened(view);
         // It may have closed itself just now.
-        if (mViews.Contains(record) && go.Node.Parent != mTagCache) go.Node.SetAsLastSibling();
+        if (mViews.Contains(record) && go.Node.Parent != mTagCache)
+            go.Node.SetAsLastSibling();
         return view;
     }
 
@@ -84,7 +97,8 @@ public static partial class VQ_ViewManager
     private static SceneObject? ShowDontDelRoot()
     {
         SceneObject? root = rootDontDel;
-        if (root != null) root.SetActive(true);
+        if (root != null)
+            root.SetActive(true);
         return root;
     }
 
@@ -98,7 +112,8 @@ public static partial class VQ_ViewManager
     {
         VQ_NativeManager.GetInstance().SetSafeScreen(go);
         AutoUIAnim? animation = go.GetComponent<AutoUIAnim>();
-        if (animation != null) animation.PlayOpenAnim(null);
+        if (animation != null)
+            animation.PlayOpenAnim(null);
     }
 
     /// <summary>The view keeps the script table that it was first opened with.</summary>
@@ -107,7 +122,8 @@ public static partial class VQ_ViewManager
         record.Reopened++;
         SceneObject go = record.view.Owner;
         SceneObject? layer = LayerFor(record.luaTable!);
-        if (layer != null) go.Node.SetParent(layer.Node, false);
+        if (layer != null)
+            go.Node.SetParent(layer.Node, false);
         go.SetActive(true);
         Show(go);
         mCacheViewNames.Remove(uiName);
@@ -118,20 +134,28 @@ public static partial class VQ_ViewManager
     private static void AddMask(SceneObject go, VQ_UILayerSetting? setting, LuaTable luaTable)
     {
         SceneNode? behind = go.Node.Find("SafeBG");
-        SceneObject? mask = UIAddChild(behind == null ? go : behind.Owner, VQ_ResourceManager.LoadAsset<SceneObject>("UIBackground"));
-        if (mask == null) return;
+        SceneObject? mask = UIAddChild(
+            behind == null ? go : behind.Owner,
+            VQ_ResourceManager.LoadAsset<SceneObject>("UIBackground")
+        );
+        if (mask == null)
+            return;
         Image? image = mask.GetComponent<Image>();
-        if (image != null) image.Color = VQ_UILayerSetting.MaskColor;
+        if (image != null)
+            image.Color = VQ_UILayerSetting.MaskColor;
         mask.Name = "Mask";
         mask.Node.SetAsFirstSibling();
-        if (setting == null || !setting.ClickMaskCloseView) return;
+        if (setting == null || !setting.ClickMaskCloseView)
+            return;
         VQ_UIButton button = mask.AddComponent<VQ_UIButton>();
         button.OnClick.AddListener(() =>
         {
             using LuaFunction? close = luaTable.GetFunction("ClickMaskCloseView");
-            if (close is null) return;
+            if (close is null)
+                return;
             close.Call();
-            if (button != null) button.Interactable = false;
+            if (button != null)
+                button.Interactable = false;
         });
     }
 
@@ -140,8 +164,10 @@ public static partial class VQ_ViewManager
     /// <param name="isForceClose">Without the view's closing animation.</param>
     public static void Close(VQ_ViewBase? view, bool isForceClose)
     {
-        if (view == null) return;
-        if (view.Owner.Name == LoadingView && mDontDelRoot != null) mDontDelRoot.SetActive(false);
+        if (view == null)
+            return;
+        if (view.Owner.Name == LoadingView && mDontDelRoot != null)
+            mDontDelRoot.SetActive(false);
         VQ_ViewBase.InternalClosed(view);
         AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
         if (animation == null || isForceClose)
@@ -153,22 +179,26 @@ public static partial class VQ_ViewManager
         int reopened = record?.Reopened ?? 0;
         animation.PlayCloseAnim(() =>
         {
-            if (view != null && (record?.Reopened ?? 0) == reopened) CacheOrClose(view);
+            if (view != null && (record?.Reopened ?? 0) == reopened)
+                CacheOrClose(view);
         });
     }
 
     private static void CacheOrClose(VQ_ViewBase view)
     {
-        if (!TryMoveToCache(view)) FinalClose(view);
+        if (!TryMoveToCache(view))
+            FinalClose(view);
     }
 
     /// <summary>Only what its name can bring back is parked.</summary>
     private static bool TryMoveToCache(VQ_ViewBase view)
     {
         VQ_UILayerSetting? setting = RecordOf(view)?.setting;
-        if (view is not VQ_LuaBehaviour || setting == null || setting.DelMode != VQ_UILayerSetting.ViewDelModeE.Cache) return false;
+        if (view is not VQ_LuaBehaviour || setting == null || setting.DelMode != VQ_UILayerSetting.ViewDelModeE.Cache)
+            return false;
         string? name = view.GetViewPrefabName();
-        if (string.IsNullOrEmpty(name)) return false;
+        if (string.IsNullOrEmpty(name))
+            return false;
         view.Node.SetParent(mTagCache, false);
         view.Owner.SetActive(false);
         mCacheViewNames.Add(name);
@@ -193,7 +223,8 @@ public static partial class VQ_ViewManager
         {
             View last = mViews[^1];
             mViews.RemoveAt(mViews.Count - 1);
-            if (last.view != null) VQ_SceneObject_AB.DestroyLua(last.view.Owner);
+            if (last.view != null)
+                VQ_SceneObject_AB.DestroyLua(last.view.Owner);
         }
         mCacheViewNames.Clear();
     }
@@ -211,27 +242,32 @@ public static partial class VQ_ViewManager
     }
 
     public static void BringToTop(VQ_ViewBase view) => view.Node.SetAsLastSibling();
+
     public static void BringToDown(VQ_ViewBase view) => view.Node.SetAsFirstSibling();
 
     public static void HideNormalUI() => SetNormalUI(false);
+
     public static void ShowNormalUI() => SetNormalUI(true);
 
     private static void SetNormalUI(bool active)
     {
-        foreach (SceneNode view in NormalViews()) view.Owner.SetActive(active);
+        foreach (SceneNode view in NormalViews())
+            view.Owner.SetActive(active);
     }
 
     /// <summary>Plays the view's closing animation and leaves the view open.</summary>
     public static void HideUI(VQ_ViewBase view)
     {
         AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
-        if (animation != null) animation.PlayCloseAnim(null);
+        if (animation != null)
+            animation.PlayCloseAnim(null);
     }
 
     public static void ShowUI(VQ_ViewBase view)
     {
         AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
-        if (animation != null) animation.PlayOpenAnim(null);
+        if (animation != null)
+            animation.PlayOpenAnim(null);
     }
 
     /// <summary>The masks of this client cannot be switched off; scripts still ask.</summary>

@@ -10,15 +10,27 @@ public class VQ_VirtualPrefab : ScriptComponent
     protected override void WhenCreated()
     {
         DestroyChild();
-        if (prefab == null) return;
+        if (prefab == null)
+            return;
         child = Instantiate(prefab, Node.Position, Node.Rotation, Node);
         particles = GetComponentsInChildren<ParticleSystem>();
     }
 
     protected override void WhenDestroyed() => DestroyChild();
 
-    public void Play() { foreach (ParticleSystem one in particles) if (one != null) one.Play(); }
-    public void Stop() { foreach (ParticleSystem one in particles) if (one != null) one.Stop(); }
+    public void Play()
+    {
+        foreach (ParticleSystem one in particles)
+            if (one != null)
+                one.Play();
+    }
+
+    public void Stop()
+    {
+        foreach (ParticleSystem one in particles)
+            if (one != null)
+                one.Stop();
+    }
 
     /// <summary>Effects that begin when they appear begin again.</summary>
     public void ActivePlay()
@@ -29,7 +41,8 @@ public class VQ_VirtualPrefab : ScriptComponent
 
     public void ActiveStop()
     {
-        if (Owner.ActiveInHierarchy) Owner.SetActive(false);
+        if (Owner.ActiveInHierarchy)
+            Owner.SetActive(false);
     }
 
     public void DestroyChild()

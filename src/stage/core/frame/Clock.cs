@@ -2,22 +2,40 @@ using System.Diagnostics;
 
 namespace Stage;
 
-/// <summary>The times of one host. A stepped clock advances by a fixed step each frame instead of by real time.</summary>
+/// <summary>
+/// The times of one host. A stepped clock advances by a fixed step each frame instead of by real time.
+/// </summary>
 public sealed class Clock
 {
     private static readonly Stopwatch Real = Stopwatch.StartNew();
     private readonly double born = Real.Elapsed.TotalSeconds;
     private double lastFrame;
-    private double now, unscaledNow, fixedNow, fixedUnscaled;
+    private double now;
+    private double unscaledNow;
+    private double fixedNow;
+    private double fixedUnscaled;
 
     /// <summary>Seconds that every frame takes; none: as long as it really took.</summary>
     public float? Step { get; set; }
 
     // Bounds that not-a-number and infinity meet too: else a frame's fixed steps would never end.
-    public float Scale { get; set => field = value > 0f ? MathF.Min(value, 100f) : 0f; } = 1f;
-    public float FixedDelta { get; set => field = value > 0.0001f ? MathF.Min(value, 10f) : 0.0001f; } = 0.02f;
+    public float Scale
+    {
+        get;
+        set => field = value > 0f ? MathF.Min(value, 100f) : 0f;
+    } = 1f;
+    public float FixedDelta
+    {
+        get;
+        set => field = value > 0.0001f ? MathF.Min(value, 10f) : 0.0001f;
+    } = 0.02f;
+
     /// <summary>In real time a frame never counts as longer than this, however long it took.</summary>
-    public float MaximumDelta { get; set => field = value > 0f ? MathF.Min(value, 10f) : 0f; } = 0.3333333f;
+    public float MaximumDelta
+    {
+        get;
+        set => field = value > 0f ? MathF.Min(value, 10f) : 0f;
+    } = 0.3333333f;
 
     public int FrameCount { get; private set; }
     public float UnscaledDelta { get; private set; }
@@ -30,10 +48,14 @@ public sealed class Clock
     public double FixedNow => fixedNow;
     public double FixedUnscaledNow => fixedUnscaled;
 
-    /// <summary>Seconds since the host began; a stepped clock counts its steps here too, so that a run repeats exactly.</summary>
+    /// <summary>
+    /// Seconds since the host began; a stepped clock counts its steps here too, so that a run repeats exactly.
+    /// </summary>
     public double SinceStart => Step is null ? RealSinceStart : unscaledNow;
 
-    /// <summary>Seconds of the wall since the host began, whatever the clock is told. Network time-outs count these.</summary>
+    /// <summary>
+    /// Seconds of the wall since the host began, whatever the clock is told. Network time-outs count these.
+    /// </summary>
     public double RealSinceStart => Real.Elapsed.TotalSeconds - born;
 
     internal double SceneLoadedAt { get; set; }
@@ -53,7 +75,11 @@ public sealed class Clock
     /// <summary>True while another fixed step fits before the frame's time.</summary>
     internal bool BeginFixedStep()
     {
-        if (fixedNow + FixedDelta > now + 1e-9) { InFixedStep = false; return false; }
+        if (fixedNow + FixedDelta > now + 1e-9)
+        {
+            InFixedStep = false;
+            return false;
+        }
         fixedNow += FixedDelta;
         fixedUnscaled = unscaledNow;
         return InFixedStep = true;

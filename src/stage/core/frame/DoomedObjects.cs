@@ -16,8 +16,15 @@ internal sealed class DoomedObjects(Clock clock)
     {
         // Destroyed hooks may doom more: those go in the same frame.
         for (int i = 0; i < waiting.Count; i++)
-            try { if (waiting[i].Due <= clock.Now) StageObject.DestroyNow(waiting[i].Target); }
-            catch (Exception error) { DebugLog.Exception(error); }
+            try
+            {
+                if (waiting[i].Due <= clock.Now)
+                    StageObject.DestroyNow(waiting[i].Target);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
         waiting.RemoveAll(static doomed => doomed.Target == null);
     }
 }

@@ -1,6 +1,9 @@
 namespace Stage;
 
-/// <summary>Keeps frames at a rate. Each is due one period after the last one was due, so sleeping too long or too short does not add up.</summary>
+/// <summary>
+/// Keeps frames at a rate. Each is due one period after the last one was due, so sleeping too long or too short does
+/// not add up.
+/// </summary>
 public sealed class FramePacer
 {
     private double due = double.NegativeInfinity;
@@ -11,7 +14,8 @@ public sealed class FramePacer
     {
         double period = rate > 0 ? 1.0 / rate : 0;
         due += period;
-        if (due < now - period) due = now;
+        if (due < now - period)
+            due = now;
         return Math.Max(0, due - now);
     }
 }

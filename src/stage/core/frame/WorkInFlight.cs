@@ -1,6 +1,9 @@
 namespace Stage;
 
-/// <summary>Counts work on other threads whose result the main thread waits for. A stepped host does not let game time pass meanwhile.</summary>
+/// <summary>
+/// Counts work on other threads whose result the main thread waits for. A stepped host does not let game time pass
+/// meanwhile.
+/// </summary>
 public sealed class WorkInFlight
 {
     private readonly object gate = new();
@@ -20,12 +23,14 @@ public sealed class WorkInFlight
     {
         long end = Environment.TickCount64 + milliseconds;
         lock (gate)
-            while (Count > 0 && queue.IsEmpty && end - Environment.TickCount64 is > 0 and var left) Monitor.Wait(gate, (int)left);
+            while (Count > 0 && queue.IsEmpty && end - Environment.TickCount64 is > 0 and var left)
+                Monitor.Wait(gate, (int)left);
     }
 
     internal void Wake()
     {
-        lock (gate) Monitor.Pulse(gate);
+        lock (gate)
+            Monitor.Pulse(gate);
     }
 
     private sealed class Ticket(WorkInFlight work) : IDisposable
@@ -34,7 +39,8 @@ public sealed class WorkInFlight
 
         public void Dispose()
         {
-            if (Interlocked.Exchange(ref work, null) is not { } open) return;
+            if (Interlocked.Exchange(ref work, null) is not { } open)
+                return;
             Interlocked.Decrement(ref open.count);
             open.Wake();
         }

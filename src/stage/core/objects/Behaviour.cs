@@ -8,7 +8,12 @@ public abstract class Behaviour : Component
     public bool Enabled
     {
         get => enabled;
-        set { enabled = value; if (Owner != null) Refresh(); }
+        set
+        {
+            enabled = value;
+            if (Owner != null)
+                Refresh();
+        }
     }
 
     public bool IsActiveAndEnabled => TakesPart;

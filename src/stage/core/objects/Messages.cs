@@ -7,6 +7,7 @@ namespace Stage;
 /// <summary>Calls of component methods by name, public or not.</summary>
 internal static class Messages
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<(Type, string), MethodInfo?> Known = new();
 
     /// <summary>Every component that has the method hears the message; none is one log line.</summary>
@@ -15,32 +16,55 @@ internal static class Messages
         bool heard = false;
         foreach (Component component in components)
         {
-            if (component == null || Find(component.GetType(), method) is null) continue;
+            if (component == null || Find(component.GetType(), method) is null)
+                continue;
             heard = true;
             component.Guard(receiver => Call(receiver, method, argument));
         }
-        if (!heard) DebugLog.Warn($"No component of {target.Name} takes the message {method}.");
+        if (!heard)
+            DebugLog.Warn($"No component of {target.Name} takes the message {method}.");
     }
 
     public static object? Call(StageObject target, string method, object? argument)
     {
-        MethodInfo found = Find(target.GetType(), method) ?? throw new MissingMethodException(target.GetType().Name, method);
-        object?[]? arguments = found.GetParameters() is [var parameter] ? [Fitted(argument, parameter.ParameterType)] : null;
+        MethodInfo found =
+            Find(target.GetType(), method) ?? throw new MissingMethodException(target.GetType().Name, method);
+        object?[]? arguments = found.GetParameters() is [var parameter]
+            ? [Fitted(argument, parameter.ParameterType)]
+            : null;
         return found.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
     }
 
     /// <summary>All numbers of scripts are doubles.</summary>
     private static object? Fitted(object? argument, Type type) =>
-        argument is double && type.IsPrimitive ? Convert.ChangeType(argument, type, CultureInfo.InvariantCulture) : argument;
+        argument is double && type.IsPrimitive
+            ? Convert.ChangeType(argument, type, CultureInfo.InvariantCulture)
+            : argument;
 
-    private static MethodInfo? Find(Type type, string method) => Known.GetOrAdd((type, method), static key =>
-    {
-        for (Type? at = key.Item1; at is not null && at != typeof(Component) && at != typeof(StageObject); at = at.BaseType)
-        {
-            var found = at.GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-                .Where(m => m.Name == key.Item2 && m.GetParameters().Length <= 1).OrderByDescending(m => m.GetParameters().Length).FirstOrDefault();
-            if (found is not null) return found;
-        }
-        return null;
-    });
+    private static MethodInfo? Find(Type type, string method) =>
+        Known.GetOrAdd(
+            (type, method),
+            static key =>
+            {
+                for (
+                    Type? at = key.Item1;
+                    at is not null && at != typeof(Component) && at != typeof(StageObject);
+                    at = at.BaseType
+                )
+                {
+                    var found = at.GetMethods(
+                            BindingFlags.Instance
+                                | BindingFlags.Public
+                                | BindingFlags.NonPublic
+                                | BindingFlags.DeclaredOnly
+                        )
+                        .Where(m => m.Name == key.Item2 && m.GetParameters().Length <= 1)
+                        .OrderByDescending(m => m.GetParameters().Length)
+                        .FirstOrDefault();
+                    if (found is not null)
+                        return found;
+                }
+                return null;
+            }
+        );
 }

@@ -5,12 +5,15 @@ namespace Stage;
 internal static class ObjectLists
 {
     /// <summary>Removes that very object, looking from the end: what came last mostly goes first.</summary>
-    public static bool RemoveSame<T>(this List<T> list, T item) where T : StageObject
+    public static bool RemoveSame<T>(this List<T> list, T item)
+        where T : StageObject
     {
         Span<T> items = CollectionsMarshal.AsSpan(list);
         int place = items.Length - 1;
-        while (place >= 0 && !ReferenceEquals(items[place], item)) place--;
-        if (place >= 0) list.RemoveAt(place);
+        while (place >= 0 && !ReferenceEquals(items[place], item))
+            place--;
+        if (place >= 0)
+            list.RemoveAt(place);
         return place >= 0;
     }
 }

@@ -7,16 +7,30 @@ public partial class SceneNode
     private SceneNode? parent;
 
     /// <summary>Setting it keeps the place in the world.</summary>
-    [NotAuthored] public SceneNode? Parent { get => parent; set => SetParent(value); }
+    [NotAuthored]
+    public SceneNode? Parent
+    {
+        get => parent;
+        set => SetParent(value);
+    }
     public SceneNode Root => parent == null ? this : parent.Root;
     public int ChildCount => children.Count;
     public IReadOnlyList<SceneNode> Children => children;
+
     public SceneNode GetChild(int index) => children[index];
-    public bool IsChildOf(SceneNode above) => ReferenceEquals(this, above) || (parent != null && parent.IsChildOf(above));
+
+    public bool IsChildOf(SceneNode above) =>
+        ReferenceEquals(this, above) || (parent != null && parent.IsChildOf(above));
 
     /// <summary>Number of nodes in the whole tree this one belongs to.</summary>
     public int HierarchyCount => Root.CountDown();
-    [NotAuthored] public int HierarchyCapacity { get => Math.Max(field, HierarchyCount); set; }
+
+    [NotAuthored]
+    public int HierarchyCapacity
+    {
+        get => Math.Max(field, HierarchyCount);
+        set;
+    }
 
     private int CountDown() => 1 + children.Sum(child => child.CountDown());
 
@@ -29,9 +43,14 @@ public partial class SceneNode
         int slash = path.IndexOf('/');
         foreach (SceneNode child in children)
         {
-            if (!(slash < 0 ? path : path[..slash]).SequenceEqual(child.Name) || (activeOnly && !child.Owner.ActiveInHierarchy)) continue;
+            if (
+                !(slash < 0 ? path : path[..slash]).SequenceEqual(child.Name)
+                || (activeOnly && !child.Owner.ActiveInHierarchy)
+            )
+                continue;
             SceneNode? found = slash < 0 ? child : child.Find(path[(slash + 1)..], activeOnly);
-            if (found != null) return found;
+            if (found != null)
+                return found;
         }
         return null;
     }
@@ -39,30 +58,36 @@ public partial class SceneNode
     /// <summary>A parent that is destroyed, or being destroyed, counts as none.</summary>
     public void SetParent(SceneNode? target, bool keepWorld = true)
     {
-        if (ReferenceEquals(target, parent) || Owner.IsEnding) return;
+        if (ReferenceEquals(target, parent) || Owner.IsEnding)
+            return;
         Hang(target, keepWorld);
         TellHung();
     }
 
     public void DetachChildren()
     {
-        foreach (SceneNode child in children.ToArray()) child.SetParent(null);
+        foreach (SceneNode child in children.ToArray())
+            child.SetParent(null);
     }
 
     /// <summary>The first half of a change of parent: no hook has run yet.</summary>
     internal void Hang(SceneNode? target, bool keepWorld)
     {
-        if (target == null || target.Owner.IsEnding) target = null;
-        else if (target.IsChildOf(this)) throw new ArgumentException($"{Name} cannot hang below itself.");
+        if (target == null || target.Owner.IsEnding)
+            target = null;
+        else if (target.IsChildOf(this))
+            throw new ArgumentException($"{Name} cannot hang below itself.");
         var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
         SceneNode? before = parent;
         Unhang();
         parent = target;
         Siblings?.Add(this);
-        if (target != null) Scenes.LoadedScene.Enter(Owner, target.Owner.Home);
+        if (target != null)
+            Scenes.LoadedScene.Enter(Owner, target.Owner.Home);
         Moved();
         WhenHung(before);
-        if (!keepWorld) return;
+        if (!keepWorld)
+            return;
         Vector3 above = target == null ? Vector3.One : target.WorldScale;
         Rotation = rotation;
         LocalScale = new(Divide(scale.X, above.X), Divide(scale.Y, above.Y), Divide(scale.Z, above.Z));
@@ -80,8 +105,10 @@ public partial class SceneNode
 
     private void TellParentChanged()
     {
-        for (int i = 0; i < Owner.Components.Count; i++) Owner.Components[i].Guard(static component => component.WhenParentChanged());
-        for (int i = 0; i < children.Count; i++) children[i].TellParentChanged();
+        for (int i = 0; i < Owner.Components.Count; i++)
+            Owner.Components[i].Guard(static component => component.WhenParentChanged());
+        for (int i = 0; i < children.Count; i++)
+            children[i].TellParentChanged();
     }
 
     internal void Unhang()
@@ -97,12 +124,20 @@ public partial class SceneNode
         children.Add(child);
     }
 
+    /// <summary>Called when this node has replaced another one and is its object's node.</summary>
+    internal virtual void AfterTakeOver() { }
+
     /// <summary>Steps into the place of another node of the same object.</summary>
     internal void TakeOver(SceneNode other)
     {
-        (localPosition, localRotation, localScale, parent) = (other.localPosition, other.localRotation, other.localScale, other.parent);
-        if (Siblings is { } siblings && siblings.LastIndexOf(other) is >= 0 and var place) siblings[place] = this;
-        foreach (SceneNode child in other.children) Take(child);
+        localPosition = other.localPosition;
+        localRotation = other.localRotation;
+        localScale = other.localScale;
+        parent = other.parent;
+        if (Siblings is { } siblings && siblings.LastIndexOf(other) is >= 0 and var place)
+            siblings[place] = this;
+        foreach (SceneNode child in other.children)
+            Take(child);
         Age();
         other.children.Clear();
         other.parent = null;
@@ -119,18 +154,23 @@ public partial class SceneNode
         get => Siblings?.IndexOf(this) ?? 0;
         set
         {
-            if (Siblings is not { } siblings || !siblings.RemoveSame(this)) return;
+            if (Siblings is not { } siblings || !siblings.RemoveSame(this))
+                return;
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
-            if (parent != null) parent.WhenChildrenMoved();
+            if (parent != null)
+                parent.WhenChildrenMoved();
         }
     }
 
     public void SetAsFirstSibling() => SiblingIndex = 0;
+
     public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
 
     private protected virtual void WhenChildrenMoved() { }
+
     /// <summary>It has a new parent, but has not yet gone back to its place in the world.</summary>
     private protected virtual void WhenHung(SceneNode? before) { }
+
     internal virtual void WhenActiveChanged() { }
 
     internal override void WhenObjectSwitched(bool on) => Guard(static node => ((SceneNode)node).WhenActiveChanged());

@@ -1,6 +1,8 @@
 namespace Stage;
 
-/// <summary>Where a scene object stands: position, rotation and scale below its parent, and the children below it.</summary>
+/// <summary>
+/// Where a scene object stands: position, rotation and scale below its parent, and the children below it.
+/// </summary>
 public partial class SceneNode : Component
 {
     private Vector3 localPosition;
@@ -20,14 +22,45 @@ public partial class SceneNode : Component
         set
         {
             field = value;
-            if (!value) _ = LocalToWorld; // a move above reaches only nodes whose matrix is fresh
+            if (!value)
+                _ = LocalToWorld; // a move above reaches only nodes whose matrix is fresh
         }
     } = true;
 
-    public virtual Vector3 LocalPosition { get => localPosition; set { localPosition = value; Moved(); } }
-    public Quaternion LocalRotation { get => localRotation; set { localRotation = value; Moved(); } }
-    public Vector3 LocalScale { get => localScale; set { localScale = value; Moved(); } }
-    [NotAuthored] public Vector3 LocalEulerAngles { get => localRotation.EulerAngles; set => LocalRotation = Quaternion.Euler(value); }
+    public virtual Vector3 LocalPosition
+    {
+        get => localPosition;
+        set
+        {
+            localPosition = value;
+            Moved();
+        }
+    }
+    public Quaternion LocalRotation
+    {
+        get => localRotation;
+        set
+        {
+            localRotation = value;
+            Moved();
+        }
+    }
+    public Vector3 LocalScale
+    {
+        get => localScale;
+        set
+        {
+            localScale = value;
+            Moved();
+        }
+    }
+
+    [NotAuthored]
+    public Vector3 LocalEulerAngles
+    {
+        get => localRotation.EulerAngles;
+        set => LocalRotation = Quaternion.Euler(value);
+    }
 
     [NotAuthored]
     public Vector3 Position
@@ -43,23 +76,46 @@ public partial class SceneNode : Component
         set => LocalRotation = parent == null ? value : parent.Rotation.Inverse * value;
     }
 
-    [NotAuthored] public Vector3 EulerAngles { get => Rotation.EulerAngles; set => Rotation = Quaternion.Euler(value); }
+    [NotAuthored]
+    public Vector3 EulerAngles
+    {
+        get => Rotation.EulerAngles;
+        set => Rotation = Quaternion.Euler(value);
+    }
 
     /// <summary>The scale as the world sees it, as near as three numbers can tell under turned parents.</summary>
     public Vector3 WorldScale
     {
         get
         {
-            if (parent == null) return localScale;
+            if (parent == null)
+                return localScale;
             Matrix4x4 unturned = LocalToWorld * Matrix4x4.Rotate(Rotation.Inverse);
             return new(unturned[0, 0], unturned[1, 1], unturned[2, 2]);
         }
     }
 
     // Setting an axis turns the node so that the axis points that way.
-    [NotAuthored] public Vector3 Right { get => Rotation.Normalized * Vector3.Right; set => Rotation = Quaternion.FromToRotation(Vector3.Right, value); }
-    [NotAuthored] public Vector3 Up { get => Rotation.Normalized * Vector3.Up; set => Rotation = Quaternion.FromToRotation(Vector3.Up, value); }
-    [NotAuthored] public Vector3 Forward { get => Rotation.Normalized * Vector3.Forward; set => Rotation = Quaternion.LookRotation(value); }
+    [NotAuthored]
+    public Vector3 Right
+    {
+        get => Rotation.Normalized * Vector3.Right;
+        set => Rotation = Quaternion.FromToRotation(Vector3.Right, value);
+    }
+
+    [NotAuthored]
+    public Vector3 Up
+    {
+        get => Rotation.Normalized * Vector3.Up;
+        set => Rotation = Quaternion.FromToRotation(Vector3.Up, value);
+    }
+
+    [NotAuthored]
+    public Vector3 Forward
+    {
+        get => Rotation.Normalized * Vector3.Forward;
+        set => Rotation = Quaternion.LookRotation(value);
+    }
 
     public Matrix4x4 LocalToWorld
     {
@@ -77,14 +133,20 @@ public partial class SceneNode : Component
     }
 
     /// <summary>The same number as long as the node has not moved in the world.</summary>
-    internal int FreshMatrixVersion() { if (matrixIsOld) _ = LocalToWorld; return matrixVersion; }
+    internal int FreshMatrixVersion()
+    {
+        if (matrixIsOld)
+            _ = LocalToWorld;
+        return matrixVersion;
+    }
 
     public Matrix4x4 WorldToLocal => LocalToWorld.Inverse;
 
     private protected void Moved()
     {
         HasChanged = true;
-        if (!matrixIsOld) Age();
+        if (!matrixIsOld)
+            Age();
     }
 
     private void Age()
@@ -93,30 +155,45 @@ public partial class SceneNode : Component
         foreach (SceneNode child in children)
         {
             child.HasChanged = true;
-            if (!child.matrixIsOld) child.Age();
+            if (!child.matrixIsOld)
+                child.Age();
         }
     }
 
     public Vector3 TransformPoint(Vector3 p) => LocalToWorld.MultiplyPoint3x4(p);
+
     public Vector3 InverseTransformPoint(Vector3 p) => WorldToLocal.MultiplyPoint3x4(p);
+
     public Vector3 TransformVector(Vector3 v) => LocalToWorld.MultiplyVector(v);
+
     public Vector3 InverseTransformVector(Vector3 v) => WorldToLocal.MultiplyVector(v);
+
     public Vector3 TransformDirection(Vector3 d) => Rotation.Normalized * d;
+
     public Vector3 InverseTransformDirection(Vector3 d) => Rotation.Inverse * d;
 
-    public void SetPositionAndRotation(Vector3 position, Quaternion rotation) => (Position, Rotation) = (position, rotation);
+    public void SetPositionAndRotation(Vector3 position, Quaternion rotation) =>
+        (Position, Rotation) = (position, rotation);
 
-    public void Translate(Vector3 by, Space space = Space.Self) => Position += space == Space.Self ? TransformDirection(by) : by;
-    public void Translate(float x, float y, float z, Space space = Space.Self) => Translate(new Vector3(x, y, z), space);
+    public void Translate(Vector3 by, Space space = Space.Self) =>
+        Position += space == Space.Self ? TransformDirection(by) : by;
+
+    public void Translate(float x, float y, float z, Space space = Space.Self) =>
+        Translate(new Vector3(x, y, z), space);
 
     public void Rotate(Vector3 degrees, Space space = Space.Self) => Turn(Quaternion.Euler(degrees), space);
+
     public void Rotate(float x, float y, float z, Space space = Space.Self) => Turn(Quaternion.Euler(x, y, z), space);
-    public void Rotate(Vector3 axis, float degrees, Space space = Space.Self) => Turn(Quaternion.AngleAxis(degrees, axis), space);
+
+    public void Rotate(Vector3 axis, float degrees, Space space = Space.Self) =>
+        Turn(Quaternion.AngleAxis(degrees, axis), space);
 
     private void Turn(Quaternion by, Space space)
     {
-        if (space == Space.Self) LocalRotation = localRotation.Normalized * by;
-        else Rotation = by * Rotation.Normalized;
+        if (space == Space.Self)
+            LocalRotation = localRotation.Normalized * by;
+        else
+            Rotation = by * Rotation.Normalized;
     }
 
     public void RotateAround(Vector3 point, Vector3 axis, float degrees)
@@ -127,23 +204,36 @@ public partial class SceneNode : Component
     }
 
     public void LookAt(Vector3 point) => LookAt(point, Vector3.Up);
+
     public void LookAt(SceneNode? target) => LookAt(target, Vector3.Up);
-    public void LookAt(SceneNode? target, Vector3 up) { if (target != null) LookAt(target.Position, up); }
+
+    public void LookAt(SceneNode? target, Vector3 up)
+    {
+        if (target != null)
+            LookAt(target.Position, up);
+    }
 
     /// <summary>The own place gives no direction: the node then stays as it is.</summary>
     public void LookAt(Vector3 point, Vector3 up)
     {
         Vector3 way = point - Position;
-        if (way.Normalized != Vector3.Zero) Rotation = Quaternion.LookRotation(way, up);
+        if (way.Normalized != Vector3.Zero)
+            Rotation = Quaternion.LookRotation(way, up);
     }
 
     /// <summary>Stands exactly as another node does below its parent.</summary>
     internal virtual void CopyPlacement(SceneNode other)
     {
-        (localPosition, localRotation, localScale) = (other.localPosition, other.localRotation, other.localScale);
+        localPosition = other.localPosition;
+        localRotation = other.localRotation;
+        localScale = other.localScale;
         Moved();
     }
 }
 
 /// <summary>What a movement is measured along: the world's axes or the node's own.</summary>
-public enum Space { World, Self }
+public enum Space
+{
+    World,
+    Self,
+}

@@ -4,10 +4,13 @@ using Stage.Scenes;
 
 namespace Stage;
 
-/// <summary>A thing in a scene: a name, a place in the hierarchy, and components. A template is the same outside any scene:
-/// none of its hooks run.</summary>
+/// <summary>
+/// A thing in a scene: a name, a place in the hierarchy, and components. A template is the same outside any scene: none
+/// of its hooks run.
+/// </summary>
 public sealed partial class SceneObject : StageObject
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<Type, Type[]> Requirements = new();
 
     private readonly List<Component> components = [];
@@ -16,23 +19,25 @@ public sealed partial class SceneObject : StageObject
     private int layer;
 
     /// <summary>Makes an object at the root of the active scene.</summary>
-    public SceneObject(string name = "New Object", params Type[] components) : this(name, false)
+    public SceneObject(string name = "New Object", params Type[] components)
+        : this(name, new SceneNode())
     {
-        if (components.Contains(typeof(RectNode))) UseRectNode();
+        foreach (Type type in components)
+            if (type.IsAssignableTo(typeof(SceneNode)))
+                UseNode(type);
         StageHost.Current.Scenes.Place(this);
         Activation.Refresh(this);
-        foreach (Type type in components) if (!type.IsAssignableTo(typeof(SceneNode))) AddComponent(type);
+        foreach (Type type in components)
+            if (!type.IsAssignableTo(typeof(SceneNode)))
+                AddComponent(type);
     }
 
-    private SceneObject(string name, bool rect)
+    private SceneObject(string name, SceneNode node)
     {
         Name = name;
-        node = rect ? new RectNode() : new SceneNode();
+        this.node = node;
         node.Owner = this;
     }
-
-    /// <summary>An object outside every scene, as a template has them.</summary>
-    public static SceneObject Detached(string name, bool rect = false) => new(name, rect);
 
     public SceneNode Node => node;
 
@@ -40,7 +45,11 @@ public sealed partial class SceneObject : StageObject
     public bool ActiveSelf => activeSelf;
     public bool ActiveInHierarchy { get; internal set; }
 
-    public int Layer { get => layer; set => layer = Maths.Clamp(value, 0, 31); }
+    public int Layer
+    {
+        get => layer;
+        set => layer = Maths.Clamp(value, 0, 31);
+    }
     public string Tag { get; set; } = "Untagged";
 
     /// <summary>The scene that holds the object; invalid for a template.</summary>
@@ -51,31 +60,46 @@ public sealed partial class SceneObject : StageObject
 
     public void SetActive(bool active)
     {
-        if (activeSelf == active) return;
+        if (activeSelf == active)
+            return;
         activeSelf = active;
         Activation.Refresh(this);
     }
 
-    /// <summary>Swaps the plain node for a rectangle, keeping placement, parent and children.</summary>
-    public RectNode UseRectNode()
+    /// <summary>Replaces the node with one of a derived class, keeping placement, parent and children.</summary>
+    private SceneNode UseNode(Type type)
     {
-        if (node is RectNode rect) return rect;
-        rect = new RectNode { Owner = this };
-        rect.TakeOver(node);
-        node = rect;
-        rect.Settle();
-        return rect;
+        if (type.IsInstanceOfType(node))
+            return node;
+        var replacement = (SceneNode)Content.Cloner.Make(type);
+        replacement.Owner = this;
+        replacement.TakeOver(node);
+        node = replacement;
+        replacement.AfterTakeOver();
+        return replacement;
     }
 
-    public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
+    public T AddComponent<T>()
+        where T : Component => (T)AddComponent(typeof(T));
 
-    /// <summary>Adds a component, after those it requires. On an active object its creation and enable hooks run inside this call.</summary>
+    /// <summary>
+    /// Adds a component, after those it requires. On an active object its creation and enable hooks run inside this
+    /// call.
+    /// </summary>
     public Component AddComponent(Type type)
     {
-        if (IsDestroyed) throw new InvalidOperationException($"{Name} is destroyed and takes no component.");
-        if (type.IsAssignableTo(typeof(SceneNode))) return type == typeof(RectNode) ? UseRectNode() : node;
-        if (type.IsAbstract || !type.IsAssignableTo(typeof(Component))) throw new ArgumentException($"{type} is no component that can be added.");
-        foreach (Type needed in Requirements.GetOrAdd(type, static t => [.. t.GetCustomAttributes<RequiresAttribute>(true).Select(r => r.Component)]))
+        if (IsDestroyed)
+            throw new InvalidOperationException($"{Name} is destroyed and takes no component.");
+        if (type.IsAssignableTo(typeof(SceneNode)))
+            return UseNode(type);
+        if (type.IsAbstract || !type.IsAssignableTo(typeof(Component)))
+            throw new ArgumentException($"{type} is no component that can be added.");
+        foreach (
+            Type needed in Requirements.GetOrAdd(
+                type,
+                static t => [.. t.GetCustomAttributes<RequiresAttribute>(true).Select(r => r.Component)]
+            )
+        )
             GetOrAddComponent(needed);
         Component component = Content.Cloner.Make(type);
         Take(component);
@@ -100,30 +124,43 @@ public sealed partial class SceneObject : StageObject
 
     public bool CompareTag(string tag) => Tag == tag;
 
-    /// <summary>Calls the method of that name on every component that has one, with the argument if it takes one.</summary>
-    public void SendMessage(string method, object? argument = null) => Messages.Send(this, GetComponents<Component>(), method, argument);
-    /// <summary>The same for this object and all active ones above it.</summary>
-    public void SendMessageUpwards(string method, object? argument = null) => Messages.Send(this, GetComponentsInParent<Component>(), method, argument);
-    /// <summary>The same for this object and all active ones below it.</summary>
-    public void BroadcastMessage(string method, object? argument = null) => Messages.Send(this, GetComponentsInChildren<Component>(), method, argument);
+    /// <summary>
+    /// Calls the method of that name on every component that has one, with the argument if it takes one.
+    /// </summary>
+    public void SendMessage(string method, object? argument = null) =>
+        Messages.Send(this, GetComponents<Component>(), method, argument);
 
-    /// <summary>All last hooks of the tree run before any part of it is missing, so they can still reach each other.</summary>
+    /// <summary>The same for this object and all active ones above it.</summary>
+    public void SendMessageUpwards(string method, object? argument = null) =>
+        Messages.Send(this, GetComponentsInParent<Component>(), method, argument);
+
+    /// <summary>The same for this object and all active ones below it.</summary>
+    public void BroadcastMessage(string method, object? argument = null) =>
+        Messages.Send(this, GetComponentsInChildren<Component>(), method, argument);
+
+    /// <summary>
+    /// All last hooks of the tree run before any part of it is missing, so they can still reach each other.
+    /// </summary>
     internal override void TearDown()
     {
         List<SceneObject> retired = [];
         Activation.Refresh(this);
         Retire(retired);
-        for (int i = retired.Count - 1; i >= 0; i--) retired[i].Release();
+        for (int i = retired.Count - 1; i >= 0; i--)
+            retired[i].Release();
     }
 
     /// <summary>Parents first: a child that their hooks hang elsewhere lives on.</summary>
     private void Retire(List<SceneObject> retired)
     {
         retired.Add(this);
-        foreach (Component component in components.ToArray()) component.Retire();
-        if (node.ChildCount == 0) return;
+        foreach (Component component in components.ToArray())
+            component.Retire();
+        if (node.ChildCount == 0)
+            return;
         foreach (SceneObject child in node.Children.Select(below => below.Owner).ToArray()) // a hook may swap a node for a rectangle
-            if (child.Node.Parent == node && child.BeginEnd()) child.Retire(retired);
+            if (child.Node.Parent == node && child.BeginEnd())
+                child.Retire(retired);
     }
 
     private void Release()

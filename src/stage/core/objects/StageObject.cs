@@ -1,9 +1,12 @@
 namespace Stage;
 
-/// <summary>What scenes and assets are made of. Once destroyed, an object equals null wherever it is still referenced:
-/// ask with <c>==</c>, never with <c>is null</c>, <c>?.</c> or <c>??</c>.</summary>
+/// <summary>
+/// What scenes and assets are made of. Once destroyed, an object equals null wherever it is still referenced: ask with
+/// <c>==</c>, never with <c>is null</c>, <c>?.</c> or <c>??</c>.
+/// </summary>
 public abstract class StageObject
 {
+    [PerProcess]
     private static int lastId;
     private string name = "";
 
@@ -16,9 +19,14 @@ public abstract class StageObject
     /// <summary>Unique among all objects of the process.</summary>
     public int InstanceId { get; private set; }
 
-    public virtual string Name { get => name; set => name = value ?? ""; }
+    public virtual string Name
+    {
+        get => name;
+        set => name = value ?? "";
+    }
 
-    [NotAuthored] public HideFlags HideFlags { get; set; }
+    [NotAuthored]
+    public HideFlags HideFlags { get; set; }
 
     internal bool IsDestroyed { get; private set; }
 
@@ -28,60 +36,81 @@ public abstract class StageObject
     /// <summary>Destruction was asked for; the object still lives until the end of the frame.</summary>
     public bool IsDoomed { get; internal set; }
 
-    /// <summary>Destroys a scene object with all below it, a single component or an asset: at the end of this frame, or
-    /// <paramref name="delay"/> seconds of game time later.</summary>
+    /// <summary>
+    /// Destroys a scene object with all below it, a single component or an asset: at the end of this frame, or
+    /// <paramref name="delay"/> seconds of game time later.
+    /// </summary>
     public static void Destroy(StageObject? target, float delay = 0f)
     {
-        if (target is SceneNode) DestroyNow(target); // which refuses
-        else if (target != null) StageHost.Current.Doomed.Add(target, delay);
+        if (target is SceneNode)
+            DestroyNow(target); // which refuses
+        else if (target != null)
+            StageHost.Current.Doomed.Add(target, delay);
     }
 
     /// <summary>Destroys inside this call.</summary>
     public static void DestroyNow(StageObject? target)
     {
-        if (target == null) return;
-        if (target is SceneNode) DebugLog.Error($"The node of {target.Name} goes only with its object.");
-        else target.End();
+        if (target == null)
+            return;
+        if (target is SceneNode)
+            DebugLog.Error($"The node of {target.Name} goes only with its object.");
+        else
+            target.End();
     }
 
     /// <summary>A scene object survives the loading of other scenes, with all below it.</summary>
     public static void KeepAcrossScenes(StageObject target)
     {
         SceneObject? scene = target as SceneObject;
-        if (target is Component component) scene = component.Owner;
-        if (scene != null) StageHost.Current.Scenes.Keep(scene);
+        if (target is Component component)
+            scene = component.Owner;
+        if (scene != null)
+            StageHost.Current.Scenes.Keep(scene);
     }
 
-    /// <summary>A copy with everything below it: references inside the original point into the copy, others stay. The copy of a
+    /// <summary>
+    /// A copy with everything below it: references inside the original point into the copy, others stay. The copy of a
     /// component comes with its whole object. It lands at the scene's root, or under <paramref name="parent"/> at the
-    /// original's local placement unless <paramref name="keepWorld"/>.</summary>
-    public static T Instantiate<T>(T original, SceneNode? parent = null, bool keepWorld = false) where T : StageObject =>
-        Content.Cloner.Clone(original, parent, keepWorld, null);
+    /// original's local placement unless <paramref name="keepWorld"/>.
+    /// </summary>
+    public static T Instantiate<T>(T original, SceneNode? parent = null, bool keepWorld = false)
+        where T : StageObject => Content.Cloner.Clone(original, parent, keepWorld, null);
 
     /// <summary>A copy at a place in the world.</summary>
-    public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, SceneNode? parent = null) where T : StageObject =>
-        Content.Cloner.Clone(original, parent, false, (position, rotation));
+    public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, SceneNode? parent = null)
+        where T : StageObject => Content.Cloner.Clone(original, parent, false, (position, rotation));
 
     /// <summary>The first component of this type on an active object of a loaded scene.</summary>
-    public static T? FindOne<T>() where T : class => StageHost.Current.Scenes.Components<T>(false).FirstOrDefault();
+    public static T? FindOne<T>()
+        where T : class => StageHost.Current.Scenes.Components<T>(false).FirstOrDefault();
 
     /// <summary>All components of this type in the loaded scenes.</summary>
-    public static T[] FindAll<T>(bool includeInactive = false) where T : class => StageHost.Current.Scenes.Components<T>(includeInactive).ToArray();
+    public static T[] FindAll<T>(bool includeInactive = false)
+        where T : class => StageHost.Current.Scenes.Components<T>(includeInactive).ToArray();
 
     /// <summary>Takes the object apart just before it counts as missing: hooks, children, memory outside.</summary>
     internal virtual void TearDown() { }
 
     internal void End()
     {
-        if (!BeginEnd()) return;
-        try { TearDown(); }
-        finally { MarkDestroyed(); }
+        if (!BeginEnd())
+            return;
+        try
+        {
+            TearDown();
+        }
+        finally
+        {
+            MarkDestroyed();
+        }
     }
 
     /// <summary>False when it had begun before.</summary>
     private protected bool BeginEnd()
     {
-        if (IsEnding) return false;
+        if (IsEnding)
+            return false;
         IsEnding = IsDoomed = true;
         return true;
     }
@@ -92,18 +121,24 @@ public abstract class StageObject
         ObjectTable.Remove(this);
     }
 
-    /// <summary>Stands in for a destroyed object that is no longer in memory. It has its class and its number, and nothing else.</summary>
+    /// <summary>
+    /// Stands in for a destroyed object that is no longer in memory. It has its class and its number, and nothing else.
+    /// </summary>
     internal static StageObject Remains(Type type, int instanceId)
     {
         var remains = (StageObject)System.Runtime.CompilerServices.RuntimeHelpers.GetUninitializedObject(type);
-        (remains.InstanceId, remains.name, remains.IsDoomed) = (instanceId, "", true);
+        remains.InstanceId = instanceId;
+        remains.name = "";
+        remains.IsDoomed = true;
         remains.IsEnding = remains.IsDestroyed = true;
         return remains;
     }
 
     /// <summary>Two objects are equal only when they are the same one, living or not.</summary>
     public static bool operator ==(StageObject? a, StageObject? b) =>
-        ReferenceEquals(b, null) ? Missing(a) : ReferenceEquals(a, null) ? b.IsDestroyed : ReferenceEquals(a, b);
+        ReferenceEquals(b, null) ? Missing(a)
+        : ReferenceEquals(a, null) ? b.IsDestroyed
+        : ReferenceEquals(a, b);
 
     public static bool operator !=(StageObject? a, StageObject? b) => !(a == b);
 
@@ -113,10 +148,18 @@ public abstract class StageObject
     private static bool Missing(StageObject? o) => ReferenceEquals(o, null) || o.IsDestroyed;
 
     public override bool Equals(object? other) => other is null ? IsDestroyed : ReferenceEquals(this, other);
+
     public override int GetHashCode() => InstanceId;
+
     public override string ToString() => IsDestroyed ? "null" : $"{Name} ({GetType().Name})";
 }
 
 /// <summary>What must not happen to an object although it is part of a scene.</summary>
 [Flags]
-public enum HideFlags { None = 0, HideInHierarchy = 1, DontSave = 4, HideAndDontSave = 5 }
+public enum HideFlags
+{
+    None = 0,
+    HideInHierarchy = 1,
+    DontSave = 4,
+    HideAndDontSave = 5,
+}

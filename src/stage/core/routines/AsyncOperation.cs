@@ -7,6 +7,7 @@ public class AsyncOperation
 
     public bool IsDone { get; private set; }
     public virtual float Progress => IsDone ? 1f : 0f;
+
     /// <summary>Of loads that are ready in one frame, those with a higher number are finished first.</summary>
     public int Priority { get; set; }
 
@@ -19,13 +20,20 @@ public class AsyncOperation
     /// <summary>Comes once, on the main thread; at once when the operation has already ended.</summary>
     public event Action<AsyncOperation>? Completed
     {
-        add { if (IsDone) DebugLog.Guard(() => value?.Invoke(this)); else completed += value; }
+        add
+        {
+            if (IsDone)
+                DebugLog.Guard(() => value?.Invoke(this));
+            else
+                completed += value;
+        }
         remove => completed -= value;
     }
 
     protected internal void Complete()
     {
-        if (IsDone) return;
+        if (IsDone)
+            return;
         IsDone = true;
         var listeners = completed;
         completed = null;

@@ -2,7 +2,9 @@ using System.Collections;
 
 namespace Stage;
 
-/// <summary>Steps of a component that run over several frames. An error in a step is logged and ends the routine.</summary>
+/// <summary>
+/// Steps of a component that run over several frames. An error in a step is logged and ends the routine.
+/// </summary>
 public sealed class Routine
 {
     /// <summary>Steps that wait for other steps without end are an error, not a reason to take all memory.</summary>
@@ -27,54 +29,65 @@ public sealed class Routine
     internal string? Method { get; }
 
     /// <summary>The part of the frame in which it goes on.</summary>
-    internal RoutinePass Pass => wait switch
-    {
-        WaitForEndOfFrame => RoutinePass.EndOfFrame,
-        WaitForFixedStep => RoutinePass.FixedStep,
-        _ => RoutinePass.Frame,
-    };
+    internal RoutinePass Pass =>
+        wait switch
+        {
+            WaitForEndOfFrame => RoutinePass.EndOfFrame,
+            WaitForFixedStep => RoutinePass.FixedStep,
+            _ => RoutinePass.Frame,
+        };
 
     /// <summary>From inside a step it takes effect at that step's end.</summary>
     internal void Stop()
     {
         IsDone = true;
-        if (isStepping) return;
+        if (isStepping)
+            return;
         owner.Ended(this);
         while (steps.TryPop(out var open))
-            if (open is IDisposable resource) DebugLog.Guard(resource.Dispose);
+            if (open is IDisposable resource)
+                DebugLog.Guard(resource.Dispose);
     }
 
     /// <summary>Runs to the next wait, if the last one is over.</summary>
     internal void Resume(Clock clock)
     {
-        if (owner == null || !owner.Owner.ActiveInHierarchy) Stop();
-        else Step(clock, false);
+        if (owner == null || !owner.Owner.ActiveInHierarchy)
+            Stop();
+        else
+            Step(clock, false);
     }
 
     internal void Step(Clock clock, bool isFirst)
     {
         isStepping = true;
-        try { if (isFirst || WaitIsOver(clock)) Advance(clock); }
+        try
+        {
+            if (isFirst || WaitIsOver(clock))
+                Advance(clock);
+        }
         catch (Exception error)
         {
             DebugLog.Exception(error, owner);
             IsDone = true;
         }
         isStepping = false;
-        if (IsDone) Stop();
+        if (IsDone)
+            Stop();
     }
 
-    private bool WaitIsOver(Clock clock) => wait switch
-    {
-        WaitForEndOfFrame or WaitForFixedStep => true,
-        Routine routine => routine.IsDone,
-        _ when clock.FrameCount == waitsSinceFrame => false, // begun by an earlier hook of this frame
-        WaitForSeconds => clock.Now >= until,
-        WaitForRealSeconds => clock.SinceStart >= until,
-        WaitWhile condition => !condition.Test(),
-        AsyncOperation operation => operation.IsDone,
-        _ => true,
-    };
+    private bool WaitIsOver(Clock clock) =>
+        wait switch
+        {
+            WaitForEndOfFrame or WaitForFixedStep => true,
+            Routine routine => routine.IsDone,
+            _ when clock.FrameCount == waitsSinceFrame => false, // begun by an earlier hook of this frame
+            WaitForSeconds => clock.Now >= until,
+            WaitForRealSeconds => clock.SinceStart >= until,
+            WaitWhile condition => !condition.Test(),
+            AsyncOperation operation => operation.IsDone,
+            _ => true,
+        };
 
     private void Advance(Clock clock)
     {
@@ -87,13 +100,25 @@ public sealed class Routine
                 continue;
             }
             wait = steps.Peek().Current;
-            if (wait is not IEnumerator inner) break;
-            if (steps.Count == MostNested) throw new InvalidOperationException("The steps of a routine nest without end.");
+            if (wait is not IEnumerator inner)
+                break;
+            if (steps.Count == MostNested)
+                throw new InvalidOperationException("The steps of a routine nest without end.");
             steps.Push(inner);
         }
         waitsSinceFrame = clock.FrameCount;
-        until = wait switch { WaitForSeconds game => clock.Now + game.Seconds, WaitForRealSeconds real => clock.SinceStart + real.Seconds, _ => 0 };
+        until = wait switch
+        {
+            WaitForSeconds game => clock.Now + game.Seconds,
+            WaitForRealSeconds real => clock.SinceStart + real.Seconds,
+            _ => 0,
+        };
     }
 }
 
-internal enum RoutinePass { FixedStep, Frame, EndOfFrame }
+internal enum RoutinePass
+{
+    FixedStep,
+    Frame,
+    EndOfFrame,
+}

@@ -9,26 +9,30 @@ internal sealed class RoutineRunner(Clock clock)
     public void Start(Routine routine)
     {
         routine.Step(clock, true);
-        if (!routine.IsDone) running.Add(routine);
+        if (!routine.IsDone)
+            running.Add(routine);
     }
 
     public void Add(TimedCall call) => calls.Add(call);
 
     public void RunFrame()
     {
-        for (int i = 0, count = calls.Count; i < count; i++) calls[i].Run(clock.Now);
+        for (int i = 0, count = calls.Count; i < count; i++)
+            calls[i].Run(clock.Now);
         calls.RemoveAll(static call => call.IsOver);
         Run(RoutinePass.Frame);
     }
 
     public void RunFixedStep() => Run(RoutinePass.FixedStep);
+
     public void RunEndOfFrame() => Run(RoutinePass.EndOfFrame);
 
     private void Run(RoutinePass pass)
     {
         // What starts meanwhile has had its first step already.
         for (int i = 0, count = running.Count; i < count; i++)
-            if (!running[i].IsDone && running[i].Pass == pass) running[i].Resume(clock);
+            if (!running[i].IsDone && running[i].Pass == pass)
+                running[i].Resume(clock);
         running.RemoveAll(static routine => routine.IsDone);
     }
 }

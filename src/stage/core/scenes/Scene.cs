@@ -12,12 +12,15 @@ public readonly record struct Scene
     public bool IsValid => Loaded is { IsGone: false };
     public bool IsLoaded => IsValid;
     public string Name => Loaded?.Name ?? "";
+
     /// <summary>What content finds it by: its bare name.</summary>
     public string Path => Name;
+
     /// <summary>Place in the content's list of scenes; -1 when it stands in none.</summary>
     public int BuildIndex => StageHost.Current.Scenes.BuildList.IndexOf(Name);
     public int RootCount => Loaded?.Roots.Count ?? 0;
 
     public SceneObject[] GetRootObjects() => Loaded?.Roots.Select(node => node.Owner).ToArray() ?? [];
+
     public override string ToString() => Name;
 }

@@ -2,61 +2,90 @@ using Stage.Events;
 
 namespace Stage.Scenes;
 
-/// <summary>Loads, unloads and finds scenes. Loads take effect at the start of a frame, in the order in which they were asked for.</summary>
-public sealed class SceneManager
+/// <summary>
+/// Loads, unloads and finds scenes. Loads take effect at the start of a frame, in the order in which they were asked
+/// for.
+/// </summary>
+public sealed partial class SceneManager
 {
     private static SceneWorld World => StageHost.Current.Scenes;
 
+    [PerHost]
     public static event StageAction<Scene, SceneLoadMode>? SceneLoaded;
+
+    [PerHost]
     public static event StageAction<Scene>? SceneUnloaded;
+
     /// <summary>The old scene, then the new one.</summary>
+    [PerHost]
     public static event StageAction<Scene, Scene>? ActiveSceneChanged;
 
-    static SceneManager() => StageHost.HostEnded += () => (SceneLoaded, SceneUnloaded, ActiveSceneChanged) = (null, null, null);
-
     public static int SceneCount => World.Open.Count;
+
     /// <summary>How many scenes can be loaded by number.</summary>
     public static int PackagedSceneCount => World.BuildList.Count;
 
     /// <summary>Where new objects land.</summary>
     public static Scene ActiveScene => new(World.Active);
+
     public static bool SetActiveScene(Scene scene) => World.Activate(scene.Loaded);
 
     public static Scene GetSceneAt(int index) => new(World.Open[index]);
+
     /// <summary>Invalid when none of that name is loaded.</summary>
     public static Scene GetSceneByName(string name) => new(World.Open.Find(scene => scene.Name == name));
-    public static Scene GetSceneByBuildIndex(int buildIndex) => World.BuildList.ElementAtOrDefault(buildIndex) is { } name ? GetSceneByName(name) : default;
+
+    public static Scene GetSceneByBuildIndex(int buildIndex) =>
+        World.BuildList.ElementAtOrDefault(buildIndex) is { } name ? GetSceneByName(name) : default;
+
     public static Scene CreateScene(string name) => new(World.Add(name));
 
     /// <summary>The scene is there at the start of the next frame, however long reading it takes.</summary>
-    public static void LoadScene(string name, SceneLoadMode mode = SceneLoadMode.Single) => World.Load(name, mode, true);
-    public static void LoadScene(int buildIndex, SceneLoadMode mode = SceneLoadMode.Single) => LoadScene(NameOf(buildIndex), mode);
-    public static SceneLoad LoadSceneAsync(string name, SceneLoadMode mode = SceneLoadMode.Single) => World.Load(name, mode, false);
-    public static SceneLoad LoadSceneAsync(int buildIndex, SceneLoadMode mode = SceneLoadMode.Single) => LoadSceneAsync(NameOf(buildIndex), mode);
+    public static void LoadScene(string name, SceneLoadMode mode = SceneLoadMode.Single) =>
+        World.Load(name, mode, true);
+
+    public static void LoadScene(int buildIndex, SceneLoadMode mode = SceneLoadMode.Single) =>
+        LoadScene(NameOf(buildIndex), mode);
+
+    public static SceneLoad LoadSceneAsync(string name, SceneLoadMode mode = SceneLoadMode.Single) =>
+        World.Load(name, mode, false);
+
+    public static SceneLoad LoadSceneAsync(int buildIndex, SceneLoadMode mode = SceneLoadMode.Single) =>
+        LoadSceneAsync(NameOf(buildIndex), mode);
 
     /// <summary>Ends at the start of the next frame, also when there is no such scene.</summary>
     public static AsyncOperation UnloadSceneAsync(Scene scene) => World.Unload(scene.Loaded);
+
     public static AsyncOperation UnloadSceneAsync(string name) => UnloadSceneAsync(GetSceneByName(name));
+
     public static AsyncOperation UnloadSceneAsync(int buildIndex) => UnloadSceneAsync(GetSceneByBuildIndex(buildIndex));
 
     public static void MoveToScene(SceneObject root, Scene scene)
     {
-        if (!root.Scene.IsValid || root.Node.Parent != null || !scene.IsValid) throw new ArgumentException($"{root.Name} cannot move to that scene.");
+        if (!root.Scene.IsValid || root.Node.Parent != null || !scene.IsValid)
+            throw new ArgumentException($"{root.Name} cannot move to that scene.");
         scene.Loaded!.Add(root);
     }
 
     /// <summary>Moves all objects over and unloads the source.</summary>
     public static void MergeScenes(Scene source, Scene target)
     {
-        if (source == target) return;
-        foreach (SceneObject root in source.GetRootObjects()) MoveToScene(root, target);
+        if (source == target)
+            return;
+        foreach (SceneObject root in source.GetRootObjects())
+            MoveToScene(root, target);
         UnloadSceneAsync(source);
     }
 
     private static string NameOf(int buildIndex) =>
-        World.BuildList.ElementAtOrDefault(buildIndex) ?? throw new ArgumentException($"The content has no scene number {buildIndex}.");
+        World.BuildList.ElementAtOrDefault(buildIndex)
+        ?? throw new ArgumentException($"The content has no scene number {buildIndex}.");
 
-    internal static void TellLoaded(Scene scene, SceneLoadMode mode) => Listeners.Tell(SceneLoaded, listener => listener(scene, mode));
+    internal static void TellLoaded(Scene scene, SceneLoadMode mode) =>
+        Listeners.Tell(SceneLoaded, listener => listener(scene, mode));
+
     internal static void TellUnloaded(Scene scene) => Listeners.Tell(SceneUnloaded, listener => listener(scene));
-    internal static void TellActiveChanged(Scene old, Scene now) => Listeners.Tell(ActiveSceneChanged, listener => listener(old, now));
+
+    internal static void TellActiveChanged(Scene old, Scene now) =>
+        Listeners.Tell(ActiveSceneChanged, listener => listener(old, now));
 }

@@ -14,7 +14,10 @@ public sealed class SceneWorld
     /// <summary>Names of scenes that can be loaded by number.</summary>
     public List<string> BuildList { get; } = [];
 
-    /// <summary>Where scenes come from, asked in order: the roots of the scene, detached, or none when the source has no such scene.</summary>
+    /// <summary>
+    /// Where scenes come from, asked in order: the roots of the scene, detached, or none when the source has no such
+    /// scene.
+    /// </summary>
     public List<Func<string, PendingLoad<SceneObject[]>?>> Sources { get; } = [];
 
     /// <summary>Never empty. What is kept across scenes lies in none of these.</summary>
@@ -22,10 +25,12 @@ public sealed class SceneWorld
     internal LoadedScene Active { get; private set; }
 
     /// <summary>Scene by scene, depth first.</summary>
-    public List<T> Components<T>(bool includeInactive) where T : class
+    public List<T> Components<T>(bool includeInactive)
+        where T : class
     {
         List<T> found = [];
-        foreach (SceneNode root in Roots) root.Owner.CollectInChildren(found, includeInactive);
+        foreach (SceneNode root in Roots)
+            root.Owner.CollectInChildren(found, includeInactive);
         return found;
     }
 
@@ -37,18 +42,23 @@ public sealed class SceneWorld
         foreach (SceneNode root in Roots)
         {
             SceneNode? found = Find(root, path.AsSpan().Trim('/'), !path.StartsWith('/'));
-            if (found != null) return found.Owner;
+            if (found != null)
+                return found.Owner;
         }
         return null;
     }
 
     private static SceneNode? Find(SceneNode node, ReadOnlySpan<char> path, bool alsoBelow)
     {
-        if (!node.Owner.ActiveInHierarchy) return null;
-        if (path.SequenceEqual(node.Name)) return node;
+        if (!node.Owner.ActiveInHierarchy)
+            return null;
+        if (path.SequenceEqual(node.Name))
+            return node;
         int slash = path.IndexOf('/');
-        SceneNode? found = slash >= 0 && path[..slash].SequenceEqual(node.Name) ? node.Find(path[(slash + 1)..], true) : null;
-        for (int i = 0; found == null && alsoBelow && i < node.ChildCount; i++) found = Find(node.GetChild(i), path, true);
+        SceneNode? found =
+            slash >= 0 && path[..slash].SequenceEqual(node.Name) ? node.Find(path[(slash + 1)..], true) : null;
+        for (int i = 0; found == null && alsoBelow && i < node.ChildCount; i++)
+            found = Find(node.GetChild(i), path, true);
         return found;
     }
 
@@ -63,20 +73,30 @@ public sealed class SceneWorld
 
     internal void Keep(SceneObject o)
     {
-        if (o.Home is not null && o.Home != kept) kept.Add(o.Node.Root.Owner);
+        if (o.Home is not null && o.Home != kept)
+            kept.Add(o.Node.Root.Owner);
     }
 
     internal bool Activate(LoadedScene? scene)
     {
-        if (scene is null || !Open.Contains(scene)) return false;
+        if (scene is null || !Open.Contains(scene))
+            return false;
         (LoadedScene old, Active) = (Active, scene);
-        if (old != scene) SceneManager.TellActiveChanged(new(old), new(scene));
+        if (old != scene)
+            SceneManager.TellActiveChanged(new(old), new(scene));
         return true;
     }
 
     internal SceneLoad Load(string name, SceneLoadMode mode, bool isUrgent)
     {
-        loads.Add(new(name, mode, Sources.Select(source => source(name)).FirstOrDefault(content => content is not null), isUrgent));
+        loads.Add(
+            new(
+                name,
+                mode,
+                Sources.Select(source => source(name)).FirstOrDefault(content => content is not null),
+                isUrgent
+            )
+        );
         return loads[^1];
     }
 
@@ -93,32 +113,40 @@ public sealed class SceneWorld
         for (int left = unloads.Count; left > 0; left--)
         {
             var (scene, done) = unloads.Dequeue();
-            if (scene is not null && Open.Contains(scene)) Drop(scene);
+            if (scene is not null && Open.Contains(scene))
+                Drop(scene);
             done.Complete();
         }
-        if (loads.Count == 0) return;
-        // A load that is ready has those before it finished at once, so that which of them is read faster decides nothing.
+        if (loads.Count == 0)
+            return;
+        // A load that is ready has those before it finished at once, so that which of them is read faster decides
+        // nothing.
         List<SceneLoad> allowed = loads.FindAll(load => load.AllowSceneActivation);
         foreach (SceneLoad load in allowed[..(allowed.FindLastIndex(load => load.IsReady) + 1)])
         {
             loads.Remove(load);
-            if (load.TakeRoots() is { } roots) Appear(load, roots);
+            if (load.TakeRoots() is { } roots)
+                Appear(load, roots);
             load.Complete();
         }
     }
 
     private void Appear(SceneLoad load, SceneObject[] roots)
     {
-        LoadedScene old = Active, scene = Add(load.Name);
+        LoadedScene old = Active;
+        LoadedScene scene = Add(load.Name);
         if (load.Mode == SceneLoadMode.Single)
         {
             Active = scene;
-            foreach (LoadedScene other in Open.FindAll(other => other != scene)) Drop(other);
+            foreach (LoadedScene other in Open.FindAll(other => other != scene))
+                Drop(other);
             StageHost.Current.Clock.SceneLoadedAt = StageHost.Current.Clock.Now;
         }
-        foreach (SceneObject root in roots) scene.Add(root);
+        foreach (SceneObject root in roots)
+            scene.Add(root);
         Activation.Refresh(roots);
-        if (load.Mode == SceneLoadMode.Single) SceneManager.TellActiveChanged(new(old), new(scene));
+        if (load.Mode == SceneLoadMode.Single)
+            SceneManager.TellActiveChanged(new(old), new(scene));
         SceneManager.TellLoaded(new(scene), load.Mode);
     }
 
@@ -127,14 +155,18 @@ public sealed class SceneWorld
         scene.DestroyAll();
         scene.IsGone = true;
         Open.Remove(scene);
-        if (Active == scene) Activate(Open.Count > 0 ? Open[0] : Add(""));
+        if (Active == scene)
+            Activate(Open.Count > 0 ? Open[0] : Add(""));
         SceneManager.TellUnloaded(new(scene));
     }
 
-    /// <summary>Destroys everything. What is kept across scenes goes last: the others' hooks may still need it.</summary>
+    /// <summary>
+    /// Destroys everything. What is kept across scenes goes last: the others' hooks may still need it.
+    /// </summary>
     internal void Clear()
     {
         for (int pass = 0; pass < 2; pass++)
-            foreach (LoadedScene scene in Open.Append(kept).ToArray()) scene.DestroyAll();
+            foreach (LoadedScene scene in Open.Append(kept).ToArray())
+                scene.DestroyAll();
     }
 }

@@ -2,8 +2,10 @@ using System.Collections.Concurrent;
 
 namespace Stage;
 
-/// <summary>Answers of the Java side on their way to scene objects. None arrives in the frame in which it was sent: a click's handler runs
-/// before the main-thread queue, and must not hear its answer sooner than any other caller.</summary>
+/// <summary>
+/// Answers of the Java side on their way to scene objects. None arrives in the frame in which it was sent: a click's
+/// handler runs before the main-thread queue, and must not hear its answer sooner than any other caller.
+/// </summary>
 internal sealed class JavaMessages(StageHost host)
 {
     private readonly record struct Message(int Frame, string ObjectName, string Method, string? Text);
@@ -26,7 +28,9 @@ internal sealed class JavaMessages(StageHost host)
         }
         waiting.TryDequeue(out message);
         SceneObject? target = SceneObject.Find(message.ObjectName);
-        if (target != null) target.SendMessage(message.Method, message.Text);
-        else DebugLog.Warn($"No object {message.ObjectName} for the message {message.Method}.");
+        if (target != null)
+            target.SendMessage(message.Method, message.Text);
+        else
+            DebugLog.Warn($"No object {message.ObjectName} for the message {message.Method}.");
     }
 }

@@ -6,9 +6,11 @@ namespace Stage.Graphics.Gl;
 /// <summary>A canvas on the GPU; only what changed is copied again.</summary>
 internal sealed unsafe class GlCanvas : GlGeometry
 {
-    private int vertexRoom, indexRoom;
+    private int vertexRoom;
+    private int indexRoom;
 
-    public GlCanvas(GlDevice device) : base(device)
+    public GlCanvas(GlDevice device)
+        : base(device)
     {
         int stride = sizeof(UiVertex);
         int at(string field) => (int)Marshal.OffsetOf<UiVertex>(field);
@@ -25,7 +27,12 @@ internal sealed unsafe class GlCanvas : GlGeometry
     public void Draw(UiDrawing canvas, int firstIndex, int count)
     {
         Follow(canvas);
-        Device.Api.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(firstIndex * sizeof(int)));
+        Device.Api.DrawElements(
+            PrimitiveType.Triangles,
+            (uint)count,
+            DrawElementsType.UnsignedInt,
+            (void*)(firstIndex * sizeof(int))
+        );
     }
 
     /// <summary>Binds the canvas for drawing and takes over what changed.</summary>
@@ -33,26 +40,45 @@ internal sealed unsafe class GlCanvas : GlGeometry
     {
         GL gl = Device.Api;
         gl.BindVertexArray(Layout);
-        if (vertexRoom == 0) canvas.Changed();
-        int from = Math.Clamp(canvas.DirtyFrom, 0, canvas.VertexCount), to = Math.Clamp(canvas.DirtyTo, 0, canvas.VertexCount);
+        if (vertexRoom == 0)
+            canvas.Changed();
+        int from = Math.Clamp(canvas.DirtyFrom, 0, canvas.VertexCount);
+        int to = Math.Clamp(canvas.DirtyTo, 0, canvas.VertexCount);
         if (to > from)
         {
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, Vertices);
             if (canvas.VertexCount > vertexRoom)
             {
-                (vertexRoom, from, to) = (canvas.Vertices.Length, 0, canvas.VertexCount);
+                vertexRoom = canvas.Vertices.Length;
+                from = 0;
+                to = canvas.VertexCount;
                 Reserve(BufferTargetARB.ArrayBuffer, vertexRoom * sizeof(UiVertex));
             }
             fixed (UiVertex* vertices = canvas.Vertices)
-                gl.BufferSubData(BufferTargetARB.ArrayBuffer, from * sizeof(UiVertex), (nuint)((to - from) * sizeof(UiVertex)), vertices + from);
+                gl.BufferSubData(
+                    BufferTargetARB.ArrayBuffer,
+                    from * sizeof(UiVertex),
+                    (nuint)((to - from) * sizeof(UiVertex)),
+                    vertices + from
+                );
         }
         if (canvas.IndicesAreOld)
         {
-            if (canvas.IndexCount > indexRoom) Reserve(BufferTargetARB.ElementArrayBuffer, (indexRoom = canvas.Indices.Length) * sizeof(int));
-            fixed (int* indices = canvas.Indices) gl.BufferSubData(BufferTargetARB.ElementArrayBuffer, 0, (nuint)(canvas.IndexCount * sizeof(int)), indices);
+            if (canvas.IndexCount > indexRoom)
+                Reserve(BufferTargetARB.ElementArrayBuffer, (indexRoom = canvas.Indices.Length) * sizeof(int));
+            fixed (int* indices = canvas.Indices)
+                gl.BufferSubData(
+                    BufferTargetARB.ElementArrayBuffer,
+                    0,
+                    (nuint)(canvas.IndexCount * sizeof(int)),
+                    indices
+                );
         }
-        (canvas.DirtyFrom, canvas.DirtyTo, canvas.IndicesAreOld) = (int.MaxValue, 0, false);
+        canvas.DirtyFrom = int.MaxValue;
+        canvas.DirtyTo = 0;
+        canvas.IndicesAreOld = false;
     }
 
-    private void Reserve(BufferTargetARB target, int bytes) => Device.Api.BufferData(target, (nuint)bytes, null, BufferUsageARB.DynamicDraw);
+    private void Reserve(BufferTargetARB target, int bytes) =>
+        Device.Api.BufferData(target, (nuint)bytes, null, BufferUsageARB.DynamicDraw);
 }

@@ -2,7 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>Draws with OpenGL 3.3. Copies of textures, meshes and shaders are made when first drawn and follow their owners' changes.</summary>
+/// <summary>
+/// Draws with OpenGL 3.3. Copies of textures, meshes and shaders are made when first drawn and follow their owners'
+/// changes.
+/// </summary>
 internal sealed unsafe class GlDevice : Device
 {
     /// <summary>Textures are made and changed at this place, where no shader reads.</summary>
@@ -11,24 +14,29 @@ internal sealed unsafe class GlDevice : Device
 
     internal readonly GL Api;
     internal readonly GraphicsWorld World;
-    internal readonly int MaxBones, MaxAnisotropy;
+    internal readonly int MaxBones;
+    internal readonly int MaxAnisotropy;
     internal readonly bool Compresses;
     internal int Live;
     internal long TargetBytes;
 
-    private readonly Window window;
+    private readonly IDisplay window;
     private readonly GlState state;
     private readonly List<(WeakReference Owner, GpuCopy Copy)> copies = [];
     private readonly Dictionary<string, GlTexture> plain = [];
     private readonly uint[] units = new uint[Scratch + 1];
-    private readonly uint boneBuffer, mixedFrame;
+    private readonly uint boneBuffer;
+    private readonly uint mixedFrame;
     private readonly bool readsEncoded;
     private GlSprites? sprites;
-    private GlTarget? boundFirst, boundSecond;
-    private uint boundFrame, programInUse;
-    private int sweptTo, activeUnit = -1;
+    private GlTarget? boundFirst;
+    private GlTarget? boundSecond;
+    private uint boundFrame;
+    private uint programInUse;
+    private int sweptTo;
+    private int activeUnit = -1;
 
-    public GlDevice(GraphicsWorld world, Window window)
+    public GlDevice(GraphicsWorld world, IDisplay window)
     {
         (World, this.window) = (world, window);
         Api = GL.GetApi(window.GetProcAddress);
@@ -42,7 +50,8 @@ internal sealed unsafe class GlDevice : Device
         string name = Api.GetStringS(StringName.Renderer);
         IsSoftware = SoftwareNames.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
         readsEncoded = IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_sRGB_decode");
-        Compresses = Api.IsExtensionPresent("GL_EXT_texture_compression_s3tc") && Api.IsExtensionPresent("GL_EXT_texture_sRGB");
+        Compresses =
+            Api.IsExtensionPresent("GL_EXT_texture_compression_s3tc") && Api.IsExtensionPresent("GL_EXT_texture_sRGB");
         MaxSamples = Api.GetInteger((GetPName)GLEnum.MaxSamples);
         MaxBones = Math.Min(1024, Api.GetInteger(GetPName.MaxUniformBlockSize) / sizeof(Matrix4x4));
         bool hasAnisotropy = !IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_filter_anisotropic");
@@ -57,42 +66,67 @@ internal sealed unsafe class GlDevice : Device
     public override int MaxSamples { get; }
     public override bool IsSoftware { get; }
 
-    public override Matrix4x4 WorldToClip { get; set { field = value; ViewVersion++; } } = Matrix4x4.Identity;
+    public override Matrix4x4 WorldToClip
+    {
+        get;
+        set
+        {
+            field = value;
+            ViewVersion++;
+        }
+    } = Matrix4x4.Identity;
     internal int ViewVersion { get; private set; }
 
     public override bool Compiles(Shader shader) => For(shader).Program(0, 0) is not null;
+
     public override void Upload(Texture2D texture) => For(texture);
+
     public override void Upload(Mesh mesh) => For(mesh).Follow(mesh);
+
     public override void Create(RenderTexture target) => For(target);
 
     public override void SetTarget(RenderTexture target, RenderTexture? second = null, RenderTexture? depth = null)
     {
-        GlTarget first = For(target), stencil = depth == null ? first : For(depth);
+        GlTarget first = For(target);
+        GlTarget stencil = depth == null ? first : For(depth);
         (boundFirst, boundSecond) = (first, second == null ? null : For(second));
         boundFrame = boundSecond is null && stencil == first ? first.DrawFrame : mixedFrame;
         BindAgain();
         if (boundFrame == mixedFrame)
         {
             first.AttachColor(FramebufferAttachment.ColorAttachment0);
-            if (boundSecond is not null) boundSecond.AttachColor(FramebufferAttachment.ColorAttachment1);
-            else Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, RenderbufferTarget.Renderbuffer, 0);
+            if (boundSecond is not null)
+                boundSecond.AttachColor(FramebufferAttachment.ColorAttachment1);
+            else
+                Api.FramebufferRenderbuffer(
+                    FramebufferTarget.Framebuffer,
+                    FramebufferAttachment.ColorAttachment1,
+                    RenderbufferTarget.Renderbuffer,
+                    0
+                );
             stencil.AttachDepth();
-            Api.DrawBuffers([DrawBufferMode.ColorAttachment0, boundSecond is null ? DrawBufferMode.None : DrawBufferMode.ColorAttachment1]);
+            Api.DrawBuffers([
+                DrawBufferMode.ColorAttachment0,
+                boundSecond is null ? DrawBufferMode.None : DrawBufferMode.ColorAttachment1,
+            ]);
         }
         SetViewport(0, 0, target.Width, target.Height);
     }
 
-    public override void SetViewport(int x, int y, int width, int height) => Api.Viewport(x, y, (uint)Math.Max(0, width), (uint)Math.Max(0, height));
+    public override void SetViewport(int x, int y, int width, int height) =>
+        Api.Viewport(x, y, (uint)Math.Max(0, width), (uint)Math.Max(0, height));
 
     public override void Clear(bool color, bool depth, Color background)
     {
-        if (BeginWriting()) ClearFrame(color, depth, background);
+        if (BeginWriting())
+            ClearFrame(color, depth, background);
     }
 
     /// <summary>False when the bound target is gone, and with it the place to draw.</summary>
     private bool BeginWriting()
     {
-        if (boundFirst is not { IsDisposed: false }) return false;
+        if (boundFirst is not { IsDisposed: false })
+            return false;
         boundFirst.Changed = true;
         boundSecond?.Changed = true;
         state.SrgbWrite = boundFirst.IsEncoded && !World.ShadersEncode;
@@ -103,7 +137,10 @@ internal sealed unsafe class GlDevice : Device
     {
         state.AllowClear();
         Api.ClearColor(background.R, background.G, background.B, background.A);
-        Api.Clear((color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit : 0));
+        Api.Clear(
+            (color ? ClearBufferMask.ColorBufferBit : 0)
+                | (depth ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit : 0)
+        );
     }
 
     public override void Draw(in DrawCall call)
@@ -111,31 +148,45 @@ internal sealed unsafe class GlDevice : Device
         GlProgram program = ProgramFor(call, out RenderState wanted);
         Use(program.Handle);
         program.Apply(call); // before the states: it may have to make or read targets
-        if (!BeginWriting()) return;
+        if (!BeginWriting())
+            return;
         state.Apply(wanted);
         state.Clips = call.Clip is not null;
         state.IsMirrored = call.Matrix.Determinant < 0f;
-        if (call.Canvas is { } canvas) For(canvas).Draw(canvas, call.FirstIndex, call.IndexCount);
-        else if (call.Sprites is { } batch) (sprites ??= new(this)).Draw(batch.Corners);
-        else For(call.Mesh!).Draw(call.Mesh!, call.SubMesh);
+        if (call.Canvas is { } canvas)
+            For(canvas).Draw(canvas, call.FirstIndex, call.IndexCount);
+        else if (call.Sprites is { } batch)
+            (sprites ??= new(this)).Draw(batch.Corners);
+        else
+            For(call.Mesh!).Draw(call.Mesh!, call.SubMesh);
     }
 
     private GlProgram ProgramFor(in DrawCall call, out RenderState wanted)
     {
         Shader shader = call.Shader == null ? call.Material.Shader : call.Shader;
-        if (shader != null && shader.Text is { } text && (uint)call.Pass < (uint)text.Passes.Count
-            && For(shader).Program(call.Pass, call.Material.Variant(World.Globals, shader) | text.Keywords.Of(call, readsEncoded)) is { } program)
+        if (
+            shader != null
+            && shader.Text is { } text
+            && (uint)call.Pass < (uint)text.Passes.Count
+            && For(shader)
+                .Program(call.Pass, call.Material.Variant(World.Globals, shader) | text.Keywords.Of(call, readsEncoded))
+                is { } program
+        )
         {
             wanted = text.Passes[call.Pass].States.For(call.Material);
             return program;
         }
         Shader standIn = World.BuiltIn.Broken;
         wanted = standIn.Text!.Passes[0].States.For(call.Material);
-        return For(standIn).Program(0, standIn.Text.Keywords.Of(call, false)) ?? throw new InvalidOperationException("The driver compiles no shader at all.");
+        return For(standIn).Program(0, standIn.Text.Keywords.Of(call, false))
+            ?? throw new InvalidOperationException("The driver compiles no shader at all.");
     }
 
-    public override void CopyDepth(RenderTexture from, RenderTexture to) => Copy(from, to, ClearBufferMask.DepthBufferBit);
-    public override void CopyColor(RenderTexture from, RenderTexture to) => Copy(from, to, ClearBufferMask.ColorBufferBit);
+    public override void CopyDepth(RenderTexture from, RenderTexture to) =>
+        Copy(from, to, ClearBufferMask.DepthBufferBit);
+
+    public override void CopyColor(RenderTexture from, RenderTexture to) =>
+        Copy(from, to, ClearBufferMask.ColorBufferBit);
 
     private void Copy(RenderTexture from, RenderTexture to, ClearBufferMask what)
     {
@@ -154,13 +205,15 @@ internal sealed unsafe class GlDevice : Device
     }
 
     /// <summary>The target that was set, after another frame was bound for a moment.</summary>
-    private void BindAgain() => Api.BindFramebuffer(FramebufferTarget.Framebuffer, boundFirst is { IsDisposed: false } ? boundFrame : 0);
+    private void BindAgain() =>
+        Api.BindFramebuffer(FramebufferTarget.Framebuffer, boundFirst is { IsDisposed: false } ? boundFrame : 0);
 
     public override Color32[] Read(RenderTexture from, int x, int y, int width, int height)
     {
         Color32[] pixels = new Color32[width * height];
         Api.BindFramebuffer(FramebufferTarget.ReadFramebuffer, For(from).Resolved().Frame);
-        fixed (Color32* to = pixels) Api.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
+        fixed (Color32* to = pixels)
+            Api.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
         BindAgain();
         return pixels;
     }
@@ -173,14 +226,16 @@ internal sealed unsafe class GlDevice : Device
 
     private GlTexture For(Texture2D texture)
     {
-        if (texture.OnGpu is not GlTexture { IsDisposed: false } copy) texture.OnGpu = copy = Keep(texture, new GlTexture(this, texture));
+        if (texture.OnGpu is not GlTexture { IsDisposed: false } copy)
+            texture.OnGpu = copy = Keep(texture, new GlTexture(this, texture));
         copy.Follow(texture);
         return copy;
     }
 
     private GlTarget For(RenderTexture target)
     {
-        if (target.OnGpu is GlTarget { IsDisposed: false } copy) return copy;
+        if (target.OnGpu is GlTarget { IsDisposed: false } copy)
+            return copy;
         target.OnGpu = copy = Keep(target, new GlTarget(this, target));
         BindAgain();
         return copy;
@@ -188,23 +243,27 @@ internal sealed unsafe class GlDevice : Device
 
     private GlMesh For(Mesh mesh)
     {
-        if (mesh.OnGpu is not GlMesh { IsDisposed: false } copy) mesh.OnGpu = copy = Keep(mesh, new GlMesh(this));
+        if (mesh.OnGpu is not GlMesh { IsDisposed: false } copy)
+            mesh.OnGpu = copy = Keep(mesh, new GlMesh(this));
         return copy;
     }
 
     private GlCanvas For(UiDrawing canvas)
     {
-        if (canvas.OnGpu is not GlCanvas { IsDisposed: false } copy) canvas.OnGpu = copy = Keep(canvas, new GlCanvas(this));
+        if (canvas.OnGpu is not GlCanvas { IsDisposed: false } copy)
+            canvas.OnGpu = copy = Keep(canvas, new GlCanvas(this));
         return copy;
     }
 
     private GlShader For(Shader shader)
     {
-        if (shader.OnGpu is not GlShader { IsDisposed: false } copy) shader.OnGpu = copy = Keep(shader, new GlShader(this, shader.Text!));
+        if (shader.OnGpu is not GlShader { IsDisposed: false } copy)
+            shader.OnGpu = copy = Keep(shader, new GlShader(this, shader.Text!));
         return copy;
     }
 
-    private T Keep<T>(object owner, T copy) where T : GpuCopy
+    private T Keep<T>(object owner, T copy)
+        where T : GpuCopy
     {
         copies.Add((new(owner), copy));
         return copy;
@@ -213,57 +272,81 @@ internal sealed unsafe class GlDevice : Device
     public override void Sweep(List<UiDrawing> canvases)
     {
         // A few each frame, and more with each that was found: what is missed now is found a little later.
-        for (int left = Math.Min(64, copies.Count); left > 0 && copies.Count > 0;)
+        for (int left = Math.Min(64, copies.Count); left > 0 && copies.Count > 0; )
         {
-            if (sweptTo >= copies.Count) sweptTo = 0;
+            if (sweptTo >= copies.Count)
+                sweptTo = 0;
             var (owner, copy) = copies[sweptTo];
-            if (owner.Target is not { } held || held is UiDrawing drawing && !canvases.Contains(drawing)) copy.Dispose();
+            if (owner.Target is not { } held || held is UiDrawing drawing && !canvases.Contains(drawing))
+                copy.Dispose();
             if (copy.IsDisposed)
             {
                 copies[sweptTo] = copies[^1];
                 copies.RemoveAt(copies.Count - 1);
             }
-            else (sweptTo, left) = (sweptTo + 1, left - 1);
+            else
+                (sweptTo, left) = (sweptTo + 1, left - 1);
         }
     }
 
     internal void Use(uint program)
     {
-        if (programInUse != program) Api.UseProgram(programInUse = program);
+        if (programInUse != program)
+            Api.UseProgram(programInUse = program);
     }
 
     internal void UploadBones(Matrix4x4[] bones)
     {
         Api.BindBuffer(BufferTargetARB.UniformBuffer, boneBuffer);
         // New memory each time, so that the driver need not wait for the draw before.
-        Api.BufferData(BufferTargetARB.UniformBuffer, (nuint)(MaxBones * sizeof(Matrix4x4)), null, BufferUsageARB.StreamDraw);
+        Api.BufferData(
+            BufferTargetARB.UniformBuffer,
+            (nuint)(MaxBones * sizeof(Matrix4x4)),
+            null,
+            BufferUsageARB.StreamDraw
+        );
         fixed (Matrix4x4* from = bones)
-            Api.BufferSubData(BufferTargetARB.UniformBuffer, 0, (nuint)(Math.Min(MaxBones, bones.Length) * sizeof(Matrix4x4)), from);
+            Api.BufferSubData(
+                BufferTargetARB.UniformBuffer,
+                0,
+                (nuint)(Math.Min(MaxBones, bones.Length) * sizeof(Matrix4x4)),
+                from
+            );
     }
 
     /// <summary>Also makes it the texture that the next changes hit.</summary>
     internal void BindTexture(int unit, uint handle)
     {
-        if (activeUnit != unit) Api.ActiveTexture(TextureUnit.Texture0 + (activeUnit = unit));
-        if (units[unit] != handle) Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
+        if (activeUnit != unit)
+            Api.ActiveTexture(TextureUnit.Texture0 + (activeUnit = unit));
+        if (units[unit] != handle)
+            Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
     }
 
     internal void ForgetTexture(uint handle) => units.AsSpan().Replace(handle, 0u);
 
-    /// <summary>Binds a texture for sampling; one that is missing, or is being drawn on, gives the plain one of that name.</summary>
+    /// <summary>
+    /// Binds a texture for sampling; one that is missing, or is being drawn on, gives the plain one of that name.
+    /// </summary>
     internal void Sample(int unit, Texture? texture, string fallback, Reading reading)
     {
-        if (texture is Texture2D picture) For(picture).Bind(unit, picture, reading);
-        else if (texture is RenderTexture target && !IsDrawnOn(For(target))) For(target).Resolved().Bind(unit, target, reading);
-        else Plain(reading == Reading.Compared ? "depth" : fallback).Bind(unit, null, reading);
+        if (texture is Texture2D picture)
+            For(picture).Bind(unit, picture, reading);
+        else if (texture is RenderTexture target && !IsDrawnOn(For(target)))
+            For(target).Resolved().Bind(unit, target, reading);
+        else
+            Plain(reading == Reading.Compared ? "depth" : fallback).Bind(unit, null, reading);
     }
 
-    /// <summary>What a driver reads there is not defined. Several samples are drawn beside the texture, so that can be read.</summary>
+    /// <summary>
+    /// What a driver reads there is not defined. Several samples are drawn beside the texture, so that can be read.
+    /// </summary>
     private bool IsDrawnOn(GlTarget target) => (target == boundFirst || target == boundSecond) && !target.HasSamples;
 
     private GlTexture Plain(string name)
     {
-        if (plain.TryGetValue(name, out GlTexture? texture)) return texture;
+        if (plain.TryGetValue(name, out GlTexture? texture))
+            return texture;
         Color32 color = name switch
         {
             "black" => new(0, 0, 0, 255),
@@ -277,9 +360,11 @@ internal sealed unsafe class GlDevice : Device
 
     public override void Dispose()
     {
-        foreach (var (_, copy) in copies) copy.Dispose();
+        foreach (var (_, copy) in copies)
+            copy.Dispose();
         copies.Clear();
-        foreach (GlTexture texture in plain.Values) texture.Dispose();
+        foreach (GlTexture texture in plain.Values)
+            texture.Dispose();
         sprites?.Dispose();
         Api.DeleteBuffer(boneBuffer);
         Api.DeleteFramebuffer(mixedFrame);

@@ -6,13 +6,17 @@ namespace Stage.Graphics.Gl;
 internal abstract unsafe class GlGeometry : GpuCopy
 {
     protected readonly GlDevice Device;
-    protected readonly uint Layout, Vertices, Indices;
+    protected readonly uint Layout;
+    protected readonly uint Vertices;
+    protected readonly uint Indices;
 
     protected GlGeometry(GlDevice device)
     {
         Device = device;
         GL gl = device.Api;
-        (Layout, Vertices, Indices) = (gl.GenVertexArray(), gl.GenBuffer(), gl.GenBuffer());
+        Layout = gl.GenVertexArray();
+        Vertices = gl.GenBuffer();
+        Indices = gl.GenBuffer();
         device.Live += 3;
         Bind();
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, Indices);
@@ -27,7 +31,14 @@ internal abstract unsafe class GlGeometry : GpuCopy
     protected void Attribute(uint place, int count, VertexAttribPointerType type, int stride, int offset)
     {
         Device.Api.EnableVertexAttribArray(place);
-        Device.Api.VertexAttribPointer(place, count, type, type == VertexAttribPointerType.UnsignedByte, (uint)stride, (void*)offset);
+        Device.Api.VertexAttribPointer(
+            place,
+            count,
+            type,
+            type == VertexAttribPointerType.UnsignedByte,
+            (uint)stride,
+            (void*)offset
+        );
     }
 
     protected override void Free()

@@ -10,16 +10,24 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
 
     public void Draw(Mesh mesh, int subMesh)
     {
-        if (!Follow(mesh)) Device.Api.BindVertexArray(Layout);
+        if (!Follow(mesh))
+            Device.Api.BindVertexArray(Layout);
         // A material beyond the last sub-mesh draws that one again: outlines stand on it.
         var (first, count) = parts[Math.Clamp(subMesh, 0, parts.Length - 1)];
-        if (count > 0) Device.Api.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
+        if (count > 0)
+            Device.Api.DrawElements(
+                PrimitiveType.Triangles,
+                (uint)count,
+                DrawElementsType.UnsignedInt,
+                (void*)(first * sizeof(int))
+            );
     }
 
     /// <summary>Copies the mesh again when it changed; false when it did not.</summary>
     public bool Follow(Mesh mesh)
     {
-        if (version == mesh.Version) return false;
+        if (version == mesh.Version)
+            return false;
         Upload(mesh);
         version = mesh.Version;
         return true;
@@ -36,15 +44,31 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
     private void UploadVertices(Mesh mesh)
     {
         GL gl = Device.Api;
-        int count = mesh.VertexCount, offset = 0;
-        int bytes<T>(T[] values) where T : unmanaged => values.Length < count ? 0 : sizeof(T) * count;
-        int size = bytes(mesh.Vertices) + bytes(mesh.Normals) + bytes(mesh.Tangents) + bytes(mesh.Colors) + bytes(mesh.Uv) + bytes(mesh.Uv2) + bytes(mesh.BoneWeights);
-        gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, null, version < 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.DynamicDraw);
+        int count = mesh.VertexCount;
+        int offset = 0;
+        int bytes<T>(T[] values)
+            where T : unmanaged => values.Length < count ? 0 : sizeof(T) * count;
+        int size =
+            bytes(mesh.Vertices)
+            + bytes(mesh.Normals)
+            + bytes(mesh.Tangents)
+            + bytes(mesh.Colors)
+            + bytes(mesh.Uv)
+            + bytes(mesh.Uv2)
+            + bytes(mesh.BoneWeights);
+        gl.BufferData(
+            BufferTargetARB.ArrayBuffer,
+            (nuint)size,
+            null,
+            version < 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.DynamicDraw
+        );
 
-        void block<T>(uint place, T[] values, int numbers, VertexAttribPointerType type = VertexAttribPointerType.Float) where T : unmanaged
+        void block<T>(uint place, T[] values, int numbers, VertexAttribPointerType type = VertexAttribPointerType.Float)
+            where T : unmanaged
         {
             gl.DisableVertexAttribArray(place);
-            if (bytes(values) == 0) return;
+            if (bytes(values) == 0)
+                return;
             gl.BufferSubData<T>(BufferTargetARB.ArrayBuffer, offset, values.AsSpan(0, count));
             Attribute(place, numbers, type, sizeof(T), offset);
             offset += bytes(values);
@@ -56,8 +80,10 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         block(4, mesh.Uv, 4);
         block(5, mesh.Uv2, 4);
         // The shares stand behind the four numbers of the bones.
-        if (bytes(mesh.BoneWeights) == 0) gl.DisableVertexAttribArray(9);
-        else Attribute(9, 4, VertexAttribPointerType.Float, sizeof(BoneWeight), offset + 4 * sizeof(ushort));
+        if (bytes(mesh.BoneWeights) == 0)
+            gl.DisableVertexAttribArray(9);
+        else
+            Attribute(9, 4, VertexAttribPointerType.Float, sizeof(BoneWeight), offset + 4 * sizeof(ushort));
         block(8, mesh.BoneWeights, 4, VertexAttribPointerType.UnsignedShort);
     }
 
@@ -69,14 +95,29 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         {
             // Content is not checked earlier, and drivers read beyond the end.
             int[] indices = mesh.GetTriangles(i);
-            bool isWhole = indices.Length == 0 || mesh.VertexCount > 0 && !indices.AsSpan().ContainsAnyExceptInRange(0, mesh.VertexCount - 1);
-            if (!isWhole) DebugLog.Error($"The mesh {mesh.Name} names vertices that it does not have; its part {i} is not drawn.");
+            bool isWhole =
+                indices.Length == 0
+                || mesh.VertexCount > 0 && !indices.AsSpan().ContainsAnyExceptInRange(0, mesh.VertexCount - 1);
+            if (!isWhole)
+                DebugLog.Error(
+                    $"The mesh {mesh.Name} names vertices that it does not have; its part {i} is not drawn."
+                );
             parts[i] = (total, isWhole ? indices.Length : 0);
             total += parts[i].Count;
         }
         GL gl = Device.Api;
-        gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(total * sizeof(int)), null, BufferUsageARB.StaticDraw);
+        gl.BufferData(
+            BufferTargetARB.ElementArrayBuffer,
+            (nuint)(total * sizeof(int)),
+            null,
+            BufferUsageARB.StaticDraw
+        );
         for (int i = 0; i < parts.Length; i++)
-            if (parts[i].Count > 0) gl.BufferSubData<int>(BufferTargetARB.ElementArrayBuffer, parts[i].First * sizeof(int), mesh.GetTriangles(i));
+            if (parts[i].Count > 0)
+                gl.BufferSubData<int>(
+                    BufferTargetARB.ElementArrayBuffer,
+                    parts[i].First * sizeof(int),
+                    mesh.GetTriangles(i)
+                );
     }
 }

@@ -8,7 +8,15 @@ internal sealed unsafe class GlProgram : GpuCopy
 {
     /// <param name="TexelSizeOf">The texture whose size it tells, for names that end in "_TexelSize".</param>
     /// <param name="IsDeclared">Every material has a value for it, so the global one never counts.</param>
-    private sealed record Uniform(int Place, int Id, UniformType Type, int Count, Vector4 Default, bool IsDeclared, int TexelSizeOf)
+    private sealed record Uniform(
+        int Place,
+        int Id,
+        UniformType Type,
+        int Count,
+        Vector4 Default,
+        bool IsDeclared,
+        int TexelSizeOf
+    )
     {
         public Vector4 Sent;
     }
@@ -16,14 +24,29 @@ internal sealed unsafe class GlProgram : GpuCopy
     private sealed record Sampler(int Unit, int Id, string Fallback, bool IsDeclared, Reading Reading);
 
     private const string TexelSize = "_TexelSize";
+
     /// <summary>These come with each draw and not by name.</summary>
-    private static readonly string[] OfTheDraw = ["_ObjectToWorld", "_WorldToClip", "_ClipRect", "_SunShare", "_NearLights", "_LightmapPlace"];
+    private static readonly string[] OfTheDraw =
+    [
+        "_ObjectToWorld",
+        "_WorldToClip",
+        "_ClipRect",
+        "_SunShare",
+        "_NearLights",
+        "_LightmapPlace",
+    ];
 
     private readonly GlDevice device;
     private readonly GL gl;
-    private readonly List<Uniform> uniforms = [], texelSizes = [];
+    private readonly List<Uniform> uniforms = [];
+    private readonly List<Uniform> texelSizes = [];
     private readonly List<Sampler> samplers = [];
-    private readonly int objectToWorld, worldToClip, clipRect, sunShare, nearLights, lightmapPlace;
+    private readonly int objectToWorld;
+    private readonly int worldToClip;
+    private readonly int clipRect;
+    private readonly int sunShare;
+    private readonly int nearLights;
+    private readonly int lightmapPlace;
     private (ShaderValues? Material, int Own, int Global, ShaderValues? Block, int OfBlock) given;
     private int view = -1;
 
@@ -31,25 +54,39 @@ internal sealed unsafe class GlProgram : GpuCopy
 
     public GlProgram(GlDevice device, uint handle, ShaderText text, string[] keywords)
     {
-        (this.device, gl, Handle) = (device, device.Api, handle);
+        this.device = device;
+        gl = device.Api;
+        Handle = handle;
         device.Live++;
         device.Use(handle);
         int place(int i) => gl.GetUniformLocation(handle, OfTheDraw[i]);
-        (objectToWorld, worldToClip, clipRect, sunShare, nearLights, lightmapPlace) = (place(0), place(1), place(2), place(3), place(4), place(5));
-        for (uint i = 0; i < gl.GetProgram(handle, ProgramPropertyARB.ActiveUniforms); i++) Find(i, text, keywords);
+        objectToWorld = place(0);
+        worldToClip = place(1);
+        clipRect = place(2);
+        sunShare = place(3);
+        nearLights = place(4);
+        lightmapPlace = place(5);
+        for (uint i = 0; i < gl.GetProgram(handle, ProgramPropertyARB.ActiveUniforms); i++)
+            Find(i, text, keywords);
         uint bones = gl.GetUniformBlockIndex(handle, "Bones");
-        if (bones != uint.MaxValue) gl.UniformBlockBinding(handle, bones, 0);
+        if (bones != uint.MaxValue)
+            gl.UniformBlockBinding(handle, bones, 0);
     }
 
     private void Find(uint index, ShaderText text, string[] keywords)
     {
         string name = gl.GetActiveUniform(Handle, index, out int count, out UniformType type).Replace("[0]", "");
-        int place = gl.GetUniformLocation(Handle, name), id = Shader.PropertyToId(name);
-        if (place < 0 || OfTheDraw.Contains(name)) return;
+        int place = gl.GetUniformLocation(Handle, name);
+        int id = Shader.PropertyToId(name);
+        if (place < 0 || OfTheDraw.Contains(name))
+            return;
         bool isDeclared = text.Properties.TryGetValue(id, out var declared);
         if (type is UniformType.Sampler2D or UniformType.Sampler2DShadow)
         {
-            Reading reading = type == UniformType.Sampler2DShadow ? Reading.Compared : keywords.Contains(ShaderKeywords.Encoded + name) ? Reading.Encoded : Reading.Plain;
+            Reading reading =
+                type == UniformType.Sampler2DShadow ? Reading.Compared
+                : keywords.Contains(ShaderKeywords.Encoded + name) ? Reading.Encoded
+                : Reading.Plain;
             gl.Uniform1(place, samplers.Count);
             samplers.Add(new(samplers.Count, id, declared.Texture ?? "white", isDeclared, reading));
         }
@@ -57,7 +94,8 @@ internal sealed unsafe class GlProgram : GpuCopy
             texelSizes.Add(new(place, id, type, count, default, false, Shader.PropertyToId(name[..^TexelSize.Length])));
         else
         {
-            Vector4 standard = !isDeclared && name.EndsWith("_ST", StringComparison.Ordinal) ? new(1, 1, 0, 0) : declared.Vector;
+            Vector4 standard =
+                !isDeclared && name.EndsWith("_ST", StringComparison.Ordinal) ? new(1, 1, 0, 0) : declared.Vector;
             uniforms.Add(new(place, id, type, count, standard, isDeclared, 0));
         }
     }
@@ -73,36 +111,57 @@ internal sealed unsafe class GlProgram : GpuCopy
             Matrix4x4 matrix = device.WorldToClip;
             gl.UniformMatrix4(worldToClip, 1, false, (float*)&matrix);
         }
-        if (call.Bones is not null) device.UploadBones(call.Bones);
-        else fixed (Matrix4x4* matrix = &call.Matrix) gl.UniformMatrix4(objectToWorld, 1, false, (float*)matrix);
-        if (call.Clip is { } clip) gl.Uniform4(clipRect, clip.X, clip.Y, clip.XMax, clip.YMax);
-        if (sunShare >= 0) gl.Uniform1(sunShare, call.Light.IsOutOfSun ? 0f : 1f);
-        if (nearLights >= 0) gl.Uniform1(nearLights, call.Light.Near);
-        if (lightmapPlace >= 0) fixed (Vector4* place = &call.Light.LightmapPlace) gl.Uniform4(lightmapPlace, 1, (float*)place);
+        if (call.Bones is not null)
+            device.UploadBones(call.Bones);
+        else
+            fixed (Matrix4x4* matrix = &call.Matrix)
+                gl.UniformMatrix4(objectToWorld, 1, false, (float*)matrix);
+        if (call.Clip is { } clip)
+            gl.Uniform4(clipRect, clip.X, clip.Y, clip.XMax, clip.YMax);
+        if (sunShare >= 0)
+            gl.Uniform1(sunShare, call.Light.IsOutOfSun ? 0f : 1f);
+        if (nearLights >= 0)
+            gl.Uniform1(nearLights, call.Light.Near);
+        if (lightmapPlace >= 0)
+            fixed (Vector4* place = &call.Light.LightmapPlace)
+                gl.Uniform4(lightmapPlace, 1, (float*)place);
     }
 
     private void TakeValues(ShaderValues material, ShaderValues? block)
     {
         ShaderValues globals = device.World.Globals.Values;
         var now = (material, material.Version, globals.Version, block, block?.Version ?? 0);
-        if (now == given) return;
+        if (now == given)
+            return;
         given = now;
         foreach (Uniform uniform in uniforms)
         {
             ref ShaderValues.Value value = ref Unsafe.NullRef<ShaderValues.Value>();
-            if (block is not null) value = ref block.Find(uniform.Id);
-            if (Unsafe.IsNullRef(ref value)) value = ref material.Find(uniform.Id);
-            if (Unsafe.IsNullRef(ref value) && !uniform.IsDeclared) value = ref globals.Find(uniform.Id);
+            if (block is not null)
+                value = ref block.Find(uniform.Id);
+            if (Unsafe.IsNullRef(ref value))
+                value = ref material.Find(uniform.Id);
+            if (Unsafe.IsNullRef(ref value) && !uniform.IsDeclared)
+                value = ref globals.Find(uniform.Id);
             bool isSet = !Unsafe.IsNullRef(ref value);
-            if (uniform.Type == UniformType.FloatMat4) Send(uniform, isSet && value.Matrices is not null ? value.Matrices : [Matrix4x4.Identity]);
-            else if (uniform.Count == 1) Send(uniform, isSet ? value.Vector : uniform.Default);
-            else if (isSet && uniform.Type == UniformType.FloatVec4) Send(uniform, value.Vectors);
+            if (uniform.Type == UniformType.FloatMat4)
+                Send(uniform, isSet && value.Matrices is not null ? value.Matrices : [Matrix4x4.Identity]);
+            else if (uniform.Count == 1)
+                Send(uniform, isSet ? value.Vector : uniform.Default);
+            else if (isSet && uniform.Type == UniformType.FloatVec4)
+                Send(uniform, value.Vectors);
         }
     }
 
     private void TakeTextures(in DrawCall call)
     {
-        foreach (Sampler sampler in samplers) device.Sample(sampler.Unit, TextureOf(call, sampler.Id, sampler.IsDeclared), sampler.Fallback, sampler.Reading);
+        foreach (Sampler sampler in samplers)
+            device.Sample(
+                sampler.Unit,
+                TextureOf(call, sampler.Id, sampler.IsDeclared),
+                sampler.Fallback,
+                sampler.Reading
+            );
         foreach (Uniform size in texelSizes)
         {
             Texture? of = TextureOf(call, size.TexelSizeOf, false);
@@ -118,26 +177,39 @@ internal sealed unsafe class GlProgram : GpuCopy
 
     private void Send(Uniform uniform, Vector4 value)
     {
-        if (value.Equals(uniform.Sent)) return; // a new program holds zeros
+        if (value.Equals(uniform.Sent))
+            return; // a new program holds zeros
         uniform.Sent = value;
         switch (uniform.Type)
         {
-            case UniformType.Float: gl.Uniform1(uniform.Place, value.X); break;
-            case UniformType.Int or UniformType.Bool: gl.Uniform1(uniform.Place, (int)value.X); break;
-            case UniformType.FloatVec2: gl.Uniform2(uniform.Place, value.X, value.Y); break;
-            case UniformType.FloatVec3: gl.Uniform3(uniform.Place, value.X, value.Y, value.Z); break;
-            case UniformType.FloatVec4: gl.Uniform4(uniform.Place, value.X, value.Y, value.Z, value.W); break;
+            case UniformType.Float:
+                gl.Uniform1(uniform.Place, value.X);
+                break;
+            case UniformType.Int or UniformType.Bool:
+                gl.Uniform1(uniform.Place, (int)value.X);
+                break;
+            case UniformType.FloatVec2:
+                gl.Uniform2(uniform.Place, value.X, value.Y);
+                break;
+            case UniformType.FloatVec3:
+                gl.Uniform3(uniform.Place, value.X, value.Y, value.Z);
+                break;
+            case UniformType.FloatVec4:
+                gl.Uniform4(uniform.Place, value.X, value.Y, value.Z, value.W);
+                break;
         }
     }
 
     private void Send(Uniform uniform, ReadOnlySpan<Vector4> values)
     {
-        fixed (Vector4* from = values) gl.Uniform4(uniform.Place, (uint)Math.Min(uniform.Count, values.Length), (float*)from);
+        fixed (Vector4* from = values)
+            gl.Uniform4(uniform.Place, (uint)Math.Min(uniform.Count, values.Length), (float*)from);
     }
 
     private void Send(Uniform uniform, ReadOnlySpan<Matrix4x4> values)
     {
-        fixed (Matrix4x4* from = values) gl.UniformMatrix4(uniform.Place, (uint)Math.Min(uniform.Count, values.Length), false, (float*)from);
+        fixed (Matrix4x4* from = values)
+            gl.UniformMatrix4(uniform.Place, (uint)Math.Min(uniform.Count, values.Length), false, (float*)from);
     }
 
     protected override void Free()

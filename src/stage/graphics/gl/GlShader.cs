@@ -12,14 +12,19 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
     /// <summary>None when the driver refuses it; the log then tells why, once a shader.</summary>
     public GlProgram? Program(int pass, ulong variant)
     {
-        ref GlProgram? program = ref CollectionsMarshal.GetValueRefOrAddDefault(programs, (pass, variant), out bool known);
+        ref GlProgram? program = ref CollectionsMarshal.GetValueRefOrAddDefault(
+            programs,
+            (pass, variant),
+            out bool known
+        );
         return known ? program : program = Compile(pass, variant);
     }
 
     private GlProgram? Compile(int pass, ulong variant)
     {
         GL gl = device.Api;
-        string[] keywords = [.. text.Keywords.Names(variant)], defines = [.. keywords, $"MAX_BONES {device.MaxBones}"];
+        string[] keywords = [.. text.Keywords.Names(variant)];
+        string[] defines = [.. keywords, $"MAX_BONES {device.MaxBones}"];
         uint program = gl.CreateProgram();
         string? fault = null;
         try
@@ -28,22 +33,34 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
             {
                 List<string> files = [];
                 uint part = gl.CreateShader(stage);
-                gl.ShaderSource(part, text.ForStage(stage == ShaderType.VertexShader, pass, defines, device.World.Shaders.Include, files));
+                gl.ShaderSource(
+                    part,
+                    text.ForStage(stage == ShaderType.VertexShader, pass, defines, device.World.Shaders.Include, files)
+                );
                 gl.CompileShader(part);
-                if (gl.GetShader(part, ShaderParameterName.CompileStatus) == 0) fault ??= Readable(gl.GetShaderInfoLog(part), files);
+                if (gl.GetShader(part, ShaderParameterName.CompileStatus) == 0)
+                    fault ??= Readable(gl.GetShaderInfoLog(part), files);
                 gl.AttachShader(program, part);
                 gl.DeleteShader(part); // goes with the program
             }
         }
-        catch (FormatException error) { fault = error.Message; }
+        catch (FormatException error)
+        {
+            fault = error.Message;
+        }
         if (fault is null)
         {
             gl.LinkProgram(program);
-            if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0) fault = Readable(gl.GetProgramInfoLog(program), []);
+            if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+                fault = Readable(gl.GetProgramInfoLog(program), []);
         }
-        if (fault is null) return new(device, program, text, keywords);
+        if (fault is null)
+            return new(device, program, text, keywords);
         gl.DeleteProgram(program);
-        if (!text.IsBroken) DebugLog.Error($"The shader \"{text.Name}\" does not compile (pass {pass}{string.Concat(keywords.Select(d => ", " + d))}): {fault}");
+        if (!text.IsBroken)
+            DebugLog.Error(
+                $"The shader \"{text.Name}\" does not compile (pass {pass}{string.Concat(keywords.Select(d => ", " + d))}): {fault}"
+            );
         text.IsBroken = true;
         return null;
     }
@@ -51,12 +68,20 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
     /// <summary>The driver's message in one line, with file names for their numbers.</summary>
     private static string Readable(string message, List<string> files)
     {
-        string named(Match found) => files.ElementAtOrDefault(int.Parse(found.Groups[1].Value)) is { } file ? $"{file}:{found.Groups[2].Value}" : found.Value;
+        string named(Match found) =>
+            files.ElementAtOrDefault(int.Parse(found.Groups[1].Value)) is { } file
+                ? $"{file}:{found.Groups[2].Value}"
+                : found.Value;
         string[] lines = message.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
         return string.Join("; ", lines.Select(line => FileNumber().Replace(line, named)));
     }
 
-    [GeneratedRegex(@"^(\d+):(\d+)")] private static partial Regex FileNumber();
+    [GeneratedRegex(@"^(\d+):(\d+)")]
+    private static partial Regex FileNumber();
 
-    protected override void Free() { foreach (GlProgram? program in programs.Values) program?.Dispose(); }
+    protected override void Free()
+    {
+        foreach (GlProgram? program in programs.Values)
+            program?.Dispose();
+    }
 }

@@ -5,14 +5,32 @@ namespace Stage.Graphics.Gl;
 /// <summary>The driver's drawing states; only differences are sent.</summary>
 internal sealed class GlState(GL gl)
 {
-    private RenderState now = new((CullMode)(-1), (Comparison)(-1), false, (BlendFactor)(-1), default, default, default, -1, -1, -1, new(-1));
+    private RenderState now = new(
+        (CullMode)(-1),
+        (Comparison)(-1),
+        false,
+        (BlendFactor)(-1),
+        default,
+        default,
+        default,
+        -1,
+        -1,
+        -1,
+        new(-1)
+    );
     private bool? isMirrored;
 
-    /// <summary>Only textures that hold encoded colours are written through the driver's encoding; the window never is.</summary>
+    /// <summary>
+    /// Only textures that hold encoded colours are written through the driver's encoding; the window never is.
+    /// </summary>
     public bool SrgbWrite
     {
         get;
-        set { if (field != value) Switch(EnableCap.FramebufferSrgb, field = value); }
+        set
+        {
+            if (field != value)
+                Switch(EnableCap.FramebufferSrgb, field = value);
+        }
     }
 
     /// <summary>The four edges of a clip rectangle count.</summary>
@@ -21,7 +39,8 @@ internal sealed class GlState(GL gl)
         get;
         set
         {
-            for (int edge = 0; edge < 4 && field != value; edge++) Switch(EnableCap.ClipDistance0 + edge, value);
+            for (int edge = 0; edge < 4 && field != value; edge++)
+                Switch(EnableCap.ClipDistance0 + edge, value);
             field = value;
         }
     }
@@ -31,42 +50,92 @@ internal sealed class GlState(GL gl)
     {
         set
         {
-            if (isMirrored != value) gl.FrontFace(value ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+            if (isMirrored != value)
+                gl.FrontFace(value ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
             isMirrored = value;
         }
     }
 
-    private void Switch(EnableCap what, bool on) { if (on) gl.Enable(what); else gl.Disable(what); }
+    private void Switch(EnableCap what, bool on)
+    {
+        if (on)
+            gl.Enable(what);
+        else
+            gl.Disable(what);
+    }
 
     /// <summary>Masks hold back a clear as they do a draw.</summary>
     public void AllowClear()
     {
-        Apply(new(CullMode.Off, Comparison.Always, true, BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, 15, 0, 0, null));
+        Apply(
+            new(
+                CullMode.Off,
+                Comparison.Always,
+                true,
+                BlendFactor.One,
+                BlendFactor.Zero,
+                BlendFactor.One,
+                BlendFactor.Zero,
+                15,
+                0,
+                0,
+                null
+            )
+        );
         gl.StencilMask(255);
     }
 
     public void Apply(in RenderState next)
     {
-        if (next == now) return;
+        if (next == now)
+            return;
         if (next.Cull != now.Cull)
         {
             Switch(EnableCap.CullFace, next.Cull != CullMode.Off);
-            if (next.Cull != CullMode.Off) gl.CullFace(next.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+            if (next.Cull != CullMode.Off)
+                gl.CullFace(next.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         }
         if (next.DepthTest != now.DepthTest || next.DepthWrite != now.DepthWrite)
         {
             // Without the test nothing is written either.
-            Switch(EnableCap.DepthTest, next.DepthTest is not (Comparison.Always or Comparison.Disabled) || next.DepthWrite);
+            Switch(
+                EnableCap.DepthTest,
+                next.DepthTest is not (Comparison.Always or Comparison.Disabled) || next.DepthWrite
+            );
             gl.DepthFunc((DepthFunction)Compare(next.DepthTest));
             gl.DepthMask(next.DepthWrite);
         }
-        if (next.Source != now.Source || next.Destination != now.Destination || next.SourceAlpha != now.SourceAlpha || next.DestinationAlpha != now.DestinationAlpha)
+        if (
+            next.Source != now.Source
+            || next.Destination != now.Destination
+            || next.SourceAlpha != now.SourceAlpha
+            || next.DestinationAlpha != now.DestinationAlpha
+        )
         {
-            Switch(EnableCap.Blend, next is not { Source: BlendFactor.One, Destination: BlendFactor.Zero, SourceAlpha: BlendFactor.One, DestinationAlpha: BlendFactor.Zero });
-            gl.BlendFuncSeparate(Factor(next.Source), Factor(next.Destination), Factor(next.SourceAlpha), Factor(next.DestinationAlpha));
+            Switch(
+                EnableCap.Blend,
+                next
+                    is not {
+                        Source: BlendFactor.One,
+                        Destination: BlendFactor.Zero,
+                        SourceAlpha: BlendFactor.One,
+                        DestinationAlpha: BlendFactor.Zero
+                    }
+            );
+            gl.BlendFuncSeparate(
+                Factor(next.Source),
+                Factor(next.Destination),
+                Factor(next.SourceAlpha),
+                Factor(next.DestinationAlpha)
+            );
         }
         if (next.ColorMask != now.ColorMask)
-            gl.ColorMask((next.ColorMask & 1) != 0, (next.ColorMask & 2) != 0, (next.ColorMask & 4) != 0, (next.ColorMask & 8) != 0);
+            gl.ColorMask(
+                (next.ColorMask & 1) != 0,
+                (next.ColorMask & 2) != 0,
+                (next.ColorMask & 4) != 0,
+                (next.ColorMask & 8) != 0
+            );
         if (next.OffsetFactor != now.OffsetFactor || next.OffsetUnits != now.OffsetUnits)
         {
             Switch(EnableCap.PolygonOffsetFill, next.OffsetFactor != 0 || next.OffsetUnits != 0);
@@ -85,25 +154,45 @@ internal sealed class GlState(GL gl)
         now = next;
     }
 
-    private static GLEnum Compare(Comparison comparison) => comparison switch
-    {
-        Comparison.Never => GLEnum.Never, Comparison.Less => GLEnum.Less, Comparison.Equal => GLEnum.Equal, Comparison.LessEqual => GLEnum.Lequal,
-        Comparison.Greater => GLEnum.Greater, Comparison.NotEqual => GLEnum.Notequal, Comparison.GreaterEqual => GLEnum.Gequal, _ => GLEnum.Always,
-    };
+    private static GLEnum Compare(Comparison comparison) =>
+        comparison switch
+        {
+            Comparison.Never => GLEnum.Never,
+            Comparison.Less => GLEnum.Less,
+            Comparison.Equal => GLEnum.Equal,
+            Comparison.LessEqual => GLEnum.Lequal,
+            Comparison.Greater => GLEnum.Greater,
+            Comparison.NotEqual => GLEnum.Notequal,
+            Comparison.GreaterEqual => GLEnum.Gequal,
+            _ => GLEnum.Always,
+        };
 
-    private static StencilOp Action(StencilAction action) => action switch
-    {
-        StencilAction.Zero => StencilOp.Zero, StencilAction.Replace => StencilOp.Replace, StencilAction.IncreaseClamped => StencilOp.Incr,
-        StencilAction.DecreaseClamped => StencilOp.Decr, StencilAction.Invert => StencilOp.Invert, StencilAction.IncreaseWrapped => StencilOp.IncrWrap,
-        StencilAction.DecreaseWrapped => StencilOp.DecrWrap, _ => StencilOp.Keep,
-    };
+    private static StencilOp Action(StencilAction action) =>
+        action switch
+        {
+            StencilAction.Zero => StencilOp.Zero,
+            StencilAction.Replace => StencilOp.Replace,
+            StencilAction.IncreaseClamped => StencilOp.Incr,
+            StencilAction.DecreaseClamped => StencilOp.Decr,
+            StencilAction.Invert => StencilOp.Invert,
+            StencilAction.IncreaseWrapped => StencilOp.IncrWrap,
+            StencilAction.DecreaseWrapped => StencilOp.DecrWrap,
+            _ => StencilOp.Keep,
+        };
 
-    private static BlendingFactor Factor(BlendFactor factor) => factor switch
-    {
-        BlendFactor.Zero => BlendingFactor.Zero, BlendFactor.DstColor => BlendingFactor.DstColor, BlendFactor.SrcColor => BlendingFactor.SrcColor,
-        BlendFactor.OneMinusDstColor => BlendingFactor.OneMinusDstColor, BlendFactor.SrcAlpha => BlendingFactor.SrcAlpha,
-        BlendFactor.OneMinusSrcColor => BlendingFactor.OneMinusSrcColor, BlendFactor.DstAlpha => BlendingFactor.DstAlpha,
-        BlendFactor.OneMinusDstAlpha => BlendingFactor.OneMinusDstAlpha, BlendFactor.SrcAlphaSaturate => BlendingFactor.SrcAlphaSaturate,
-        BlendFactor.OneMinusSrcAlpha => BlendingFactor.OneMinusSrcAlpha, _ => BlendingFactor.One,
-    };
+    private static BlendingFactor Factor(BlendFactor factor) =>
+        factor switch
+        {
+            BlendFactor.Zero => BlendingFactor.Zero,
+            BlendFactor.DstColor => BlendingFactor.DstColor,
+            BlendFactor.SrcColor => BlendingFactor.SrcColor,
+            BlendFactor.OneMinusDstColor => BlendingFactor.OneMinusDstColor,
+            BlendFactor.SrcAlpha => BlendingFactor.SrcAlpha,
+            BlendFactor.OneMinusSrcColor => BlendingFactor.OneMinusSrcColor,
+            BlendFactor.DstAlpha => BlendingFactor.DstAlpha,
+            BlendFactor.OneMinusDstAlpha => BlendingFactor.OneMinusDstAlpha,
+            BlendFactor.SrcAlphaSaturate => BlendingFactor.SrcAlphaSaturate,
+            BlendFactor.OneMinusSrcAlpha => BlendingFactor.OneMinusSrcAlpha,
+            _ => BlendingFactor.One,
+        };
 }

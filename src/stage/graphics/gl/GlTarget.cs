@@ -3,22 +3,31 @@ using Stage.Profiling;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>A render target on the GPU. With several samples it draws into buffers of its own and is brought together when next read.</summary>
+/// <summary>
+/// A render target on the GPU. With several samples it draws into buffers of its own and is brought together when next
+/// read.
+/// </summary>
 internal sealed class GlTarget : GpuCopy
 {
-    /// <summary>For all targets together. A driver that draws with the processor never refuses: it takes the machine's memory until
-    /// that stands still.</summary>
+    /// <summary>
+    /// For all targets together. A driver that draws with the processor never refuses: it takes the machine's memory
+    /// until that stands still.
+    /// </summary>
     private const long MostSoftwareBytes = 1L << 30;
 
     private readonly GlDevice device;
     private readonly long bytes;
-    private readonly int width, height; // the owner itself must stay free to be forgotten
+    private readonly int width;
+    private readonly int height; // the owner itself must stay free to be forgotten
     private readonly GlTexture texture;
-    private readonly uint depthBuffer, colorBuffer;
-    private readonly bool isDepth, hasMipmaps;
+    private readonly uint depthBuffer;
+    private readonly uint colorBuffer;
+    private readonly bool isDepth;
+    private readonly bool hasMipmaps;
 
     /// <summary>What draws go to.</summary>
     public uint DrawFrame { get; }
+
     /// <summary>Drawn on since it was last read.</summary>
     public bool Changed { get; set; } = true;
     public bool IsEncoded { get; }
@@ -26,28 +35,48 @@ internal sealed class GlTarget : GpuCopy
 
     public GlTarget(GlDevice device, RenderTexture owner)
     {
-        (this.device, width, height) = (device, owner.Width, owner.Height);
+        this.device = device;
+        width = owner.Width;
+        height = owner.Height;
         GL gl = device.Api;
-        (isDepth, hasMipmaps, IsEncoded) = (owner.Format == TextureFormat.Depth24Stencil8, owner.HasMipmaps, owner.HoldsEncodedColors);
+        isDepth = owner.Format == TextureFormat.Depth24Stencil8;
+        hasMipmaps = owner.HasMipmaps;
+        IsEncoded = owner.HoldsEncodedColors;
         uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
         bytes = samples * MemorySize.OfOneSample(owner);
         if (device.IsSoftware && owner != device.World.Screen && device.TargetBytes + bytes > MostSoftwareBytes)
-            throw new InvalidOperationException($"No memory for a render target of {width} x {height} pixels: others hold {device.TargetBytes >> 20} MB.");
+            throw new InvalidOperationException(
+                $"No memory for a render target of {width} x {height} pixels: others hold {device.TargetBytes >> 20} MB."
+            );
         device.TargetBytes += bytes;
         texture = new(device, owner);
         uint frame = NewFrame();
         AttachTexture(isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0);
-        if (isDepth) gl.DrawBuffer(DrawBufferMode.None);
+        if (isDepth)
+            gl.DrawBuffer(DrawBufferMode.None);
         texture.Frame = DrawFrame = frame;
         if (samples > 1)
         {
             DrawFrame = NewFrame();
-            if (isDepth) gl.DrawBuffer(DrawBufferMode.None);
-            else colorBuffer = NewBuffer(samples, GlTexture.Formats(owner.Format, owner.IsLinear).Inner, FramebufferAttachment.ColorAttachment0);
+            if (isDepth)
+                gl.DrawBuffer(DrawBufferMode.None);
+            else
+                colorBuffer = NewBuffer(
+                    samples,
+                    GlTexture.Formats(owner.Format, owner.IsLinear).Inner,
+                    FramebufferAttachment.ColorAttachment0
+                );
         }
-        if (owner.DepthBits > 0 && !isDepth || samples > 1 && isDepth) depthBuffer = NewBuffer(samples, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+        if (owner.DepthBits > 0 && !isDepth || samples > 1 && isDepth)
+            depthBuffer = NewBuffer(
+                samples,
+                InternalFormat.Depth24Stencil8,
+                FramebufferAttachment.DepthStencilAttachment
+            );
         if (gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer) is var status and not GLEnum.FramebufferComplete)
-            DebugLog.Error($"The render target {owner.Name} ({owner.Width} x {owner.Height}, {owner.Format}) cannot be drawn to: {status}");
+            DebugLog.Error(
+                $"The render target {owner.Name} ({owner.Width} x {owner.Height}, {owner.Format}) cannot be drawn to: {status}"
+            );
         device.ClearFrame(true, true, Color.Clear);
     }
 
@@ -65,7 +94,13 @@ internal sealed class GlTarget : GpuCopy
         uint buffer = gl.GenRenderbuffer();
         device.Live++;
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples > 1 ? samples : 0, format, (uint)width, (uint)height);
+        gl.RenderbufferStorageMultisample(
+            RenderbufferTarget.Renderbuffer,
+            samples > 1 ? samples : 0,
+            format,
+            (uint)width,
+            (uint)height
+        );
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
         return buffer;
     }
@@ -73,35 +108,73 @@ internal sealed class GlTarget : GpuCopy
     /// <summary>The texture with everything that was drawn.</summary>
     public GlTexture Resolved()
     {
-        if (!Changed) return texture;
+        if (!Changed)
+            return texture;
         Changed = false;
-        if (HasSamples) device.CopyFrame(DrawFrame, texture.Frame, width, height, isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit);
-        if (hasMipmaps) texture.MakeMipmaps();
+        if (HasSamples)
+            device.CopyFrame(
+                DrawFrame,
+                texture.Frame,
+                width,
+                height,
+                isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit
+            );
+        if (hasMipmaps)
+            texture.MakeMipmaps();
         return texture;
     }
 
     public void AttachColor(FramebufferAttachment place)
     {
-        if (colorBuffer != 0) device.Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, colorBuffer);
-        else AttachTexture(place);
+        if (colorBuffer != 0)
+            device.Api.FramebufferRenderbuffer(
+                FramebufferTarget.Framebuffer,
+                place,
+                RenderbufferTarget.Renderbuffer,
+                colorBuffer
+            );
+        else
+            AttachTexture(place);
     }
 
     public void AttachDepth()
     {
-        if (isDepth && depthBuffer == 0) AttachTexture(FramebufferAttachment.DepthStencilAttachment);
-        else device.Api.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depthBuffer);
+        if (isDepth && depthBuffer == 0)
+            AttachTexture(FramebufferAttachment.DepthStencilAttachment);
+        else
+            device.Api.FramebufferRenderbuffer(
+                FramebufferTarget.Framebuffer,
+                FramebufferAttachment.DepthStencilAttachment,
+                RenderbufferTarget.Renderbuffer,
+                depthBuffer
+            );
     }
 
     private void AttachTexture(FramebufferAttachment place) =>
-        device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, TextureTarget.Texture2D, texture.Handle, 0);
+        device.Api.FramebufferTexture2D(
+            FramebufferTarget.Framebuffer,
+            place,
+            TextureTarget.Texture2D,
+            texture.Handle,
+            0
+        );
 
     protected override void Free()
     {
         GL gl = device.Api;
-        if (HasSamples) { gl.DeleteFramebuffer(DrawFrame); device.Live--; }
+        if (HasSamples)
+        {
+            gl.DeleteFramebuffer(DrawFrame);
+            device.Live--;
+        }
         gl.DeleteFramebuffer(texture.Frame);
         device.Live--;
-        foreach (uint buffer in (ReadOnlySpan<uint>)[depthBuffer, colorBuffer]) if (buffer != 0) { gl.DeleteRenderbuffer(buffer); device.Live--; }
+        foreach (uint buffer in (ReadOnlySpan<uint>)[depthBuffer, colorBuffer])
+            if (buffer != 0)
+            {
+                gl.DeleteRenderbuffer(buffer);
+                device.Live--;
+            }
         texture.Dispose();
         device.TargetBytes -= bytes;
     }

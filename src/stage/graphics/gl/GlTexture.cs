@@ -2,16 +2,32 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>How a shader reads a texture: its values, its colours as they are stored, or its depth against a given one.</summary>
-internal enum Reading { Plain, Encoded, Compared }
+/// <summary>
+/// How a shader reads a texture: its values, its colours as they are stored, or its depth against a given one.
+/// </summary>
+internal enum Reading
+{
+    Plain,
+    Encoded,
+    Compared,
+}
 
 /// <summary>A texture on the GPU, with the sampling settings it was last given.</summary>
 internal sealed unsafe class GlTexture : GpuCopy
 {
-    private readonly record struct Settings(FilterMode Filter, TextureWrap WrapU, TextureWrap WrapV, int Anisotropy, float Bias, int BaseLevel, Reading Reading);
+    private readonly record struct Settings(
+        FilterMode Filter,
+        TextureWrap WrapU,
+        TextureWrap WrapV,
+        int Anisotropy,
+        float Bias,
+        int BaseLevel,
+        Reading Reading
+    );
 
     private const TextureParameterName Decoding = (TextureParameterName)0x8A48;
-    private const GLEnum Decode = (GLEnum)0x8A49, SkipDecode = (GLEnum)0x8A4A;
+    private const GLEnum Decode = (GLEnum)0x8A49;
+    private const GLEnum SkipDecode = (GLEnum)0x8A4A;
 
     private readonly GlDevice device;
     private readonly bool hasMipmaps;
@@ -20,10 +36,19 @@ internal sealed unsafe class GlTexture : GpuCopy
     private int version = -1;
 
     public uint Handle { get; }
+
     /// <summary>Set where the texture is a target's: what reads its pixels back.</summary>
     public uint Frame;
 
-    private GlTexture(GlDevice device, TextureFormat format, bool linear, int width, int height, bool mipmaps, void* pixels)
+    private GlTexture(
+        GlDevice device,
+        TextureFormat format,
+        bool linear,
+        int width,
+        int height,
+        bool mipmaps,
+        void* pixels
+    )
     {
         this.device = device;
         hasMipmaps = mipmaps;
@@ -32,65 +57,133 @@ internal sealed unsafe class GlTexture : GpuCopy
         device.Live++;
         device.BindTexture(GlDevice.Scratch, Handle);
         var (inner, layout, type) = Formats(format, linear);
-        if (pixels is not null) (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
+        if (pixels is not null)
+            (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
         device.Api.TexImage2D(TextureTarget.Texture2D, 0, inner, (uint)width, (uint)height, 0, layout, type, pixels);
     }
 
-    public GlTexture(GlDevice device, Texture2D owner) : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
-    public GlTexture(GlDevice device, RenderTexture owner) : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
+    public GlTexture(GlDevice device, Texture2D owner)
+        : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
+
+    public GlTexture(GlDevice device, RenderTexture owner)
+        : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
+
     /// <summary>A single pixel; as depth it is the farthest.</summary>
     public GlTexture(GlDevice device, Color32 color, bool isDepth)
-        : this(device, isDepth ? TextureFormat.Depth24Stencil8 : TextureFormat.Rgba8, true, 1, 1, false, isDepth ? null : &color)
+        : this(
+            device,
+            isDepth ? TextureFormat.Depth24Stencil8 : TextureFormat.Rgba8,
+            true,
+            1,
+            1,
+            false,
+            isDepth ? null : &color
+        )
     {
-        if (!isDepth) return;
+        if (!isDepth)
+            return;
         uint farthest = 0xffffff00;
-        device.Api.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Depth24Stencil8, 1, 1, 0, PixelFormat.DepthStencil, PixelType.UnsignedInt248, &farthest);
+        device.Api.TexImage2D(
+            TextureTarget.Texture2D,
+            0,
+            InternalFormat.Depth24Stencil8,
+            1,
+            1,
+            0,
+            PixelFormat.DepthStencil,
+            PixelType.UnsignedInt248,
+            &farthest
+        );
     }
 
-    public static (InternalFormat Inner, PixelFormat Layout, PixelType Type) Formats(TextureFormat format, bool linear) => format switch
-    {
-        TextureFormat.R8 => (InternalFormat.R8, PixelFormat.Red, PixelType.UnsignedByte),
-        TextureFormat.Rg8 => (InternalFormat.RG8, PixelFormat.RG, PixelType.UnsignedByte),
-        TextureFormat.Rgb8 => (linear ? InternalFormat.Rgb8 : InternalFormat.Srgb8, PixelFormat.Rgb, PixelType.UnsignedByte),
-        TextureFormat.R16F => (InternalFormat.R16f, PixelFormat.Red, PixelType.HalfFloat),
-        TextureFormat.Rg16F => (InternalFormat.RG16f, PixelFormat.RG, PixelType.HalfFloat),
-        TextureFormat.Rgba16F => (InternalFormat.Rgba16f, PixelFormat.Rgba, PixelType.HalfFloat),
-        TextureFormat.R32F => (InternalFormat.R32f, PixelFormat.Red, PixelType.Float),
-        TextureFormat.Depth24Stencil8 => (InternalFormat.Depth24Stencil8, PixelFormat.DepthStencil, PixelType.UnsignedInt248),
-        _ => (linear ? InternalFormat.Rgba8 : InternalFormat.Srgb8Alpha8, PixelFormat.Rgba, PixelType.UnsignedByte),
-    };
+    public static (InternalFormat Inner, PixelFormat Layout, PixelType Type) Formats(
+        TextureFormat format,
+        bool linear
+    ) =>
+        format switch
+        {
+            TextureFormat.R8 => (InternalFormat.R8, PixelFormat.Red, PixelType.UnsignedByte),
+            TextureFormat.Rg8 => (InternalFormat.RG8, PixelFormat.RG, PixelType.UnsignedByte),
+            TextureFormat.Rgb8 => (
+                linear ? InternalFormat.Rgb8 : InternalFormat.Srgb8,
+                PixelFormat.Rgb,
+                PixelType.UnsignedByte
+            ),
+            TextureFormat.R16F => (InternalFormat.R16f, PixelFormat.Red, PixelType.HalfFloat),
+            TextureFormat.Rg16F => (InternalFormat.RG16f, PixelFormat.RG, PixelType.HalfFloat),
+            TextureFormat.Rgba16F => (InternalFormat.Rgba16f, PixelFormat.Rgba, PixelType.HalfFloat),
+            TextureFormat.R32F => (InternalFormat.R32f, PixelFormat.Red, PixelType.Float),
+            TextureFormat.Depth24Stencil8 => (
+                InternalFormat.Depth24Stencil8,
+                PixelFormat.DepthStencil,
+                PixelType.UnsignedInt248
+            ),
+            _ => (linear ? InternalFormat.Rgba8 : InternalFormat.Srgb8Alpha8, PixelFormat.Rgba, PixelType.UnsignedByte),
+        };
 
     /// <summary>Takes over what changed since the last time.</summary>
     public void Follow(Texture2D owner)
     {
-        if (version == owner.Version || !owner.IsReadable) return;
-        int from = version < 0 ? 0 : Math.Clamp(owner.DirtyFrom, 0, owner.Height), to = version < 0 ? owner.Height : Math.Clamp(owner.DirtyTo, 0, owner.Height);
+        if (version == owner.Version || !owner.IsReadable)
+            return;
+        int from = version < 0 ? 0 : Math.Clamp(owner.DirtyFrom, 0, owner.Height);
+        int to = version < 0 ? owner.Height : Math.Clamp(owner.DirtyTo, 0, owner.Height);
         version = owner.Version;
         (owner.DirtyFrom, owner.DirtyTo) = (int.MaxValue, 0);
-        if (to <= from) return;
+        if (to <= from)
+            return;
         device.BindTexture(GlDevice.Scratch, Handle);
         uint width = (uint)owner.Width;
-        InternalFormat compressed = owner.IsLinear ? InternalFormat.CompressedRgbaS3TCDxt5Ext : InternalFormat.CompressedSrgbAlphaS3TCDxt5Ext;
+        InternalFormat compressed = owner.IsLinear
+            ? InternalFormat.CompressedRgbaS3TCDxt5Ext
+            : InternalFormat.CompressedSrgbAlphaS3TCDxt5Ext;
         fixed (Color32* pixels = owner.Raw)
             if (owner is { IsCompressed: true, Format: TextureFormat.Rgba8 } && device.Compresses)
-                device.Api.TexImage2D(TextureTarget.Texture2D, 0, compressed, width, (uint)owner.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
-            else device.Api.TexSubImage2D(TextureTarget.Texture2D, 0, 0, from, width, (uint)(to - from), PixelFormat.Rgba, PixelType.UnsignedByte, pixels + from * width);
-        if (hasMipmaps) MakeMipmaps();
+                device.Api.TexImage2D(
+                    TextureTarget.Texture2D,
+                    0,
+                    compressed,
+                    width,
+                    (uint)owner.Height,
+                    0,
+                    PixelFormat.Rgba,
+                    PixelType.UnsignedByte,
+                    pixels
+                );
+            else
+                device.Api.TexSubImage2D(
+                    TextureTarget.Texture2D,
+                    0,
+                    0,
+                    from,
+                    width,
+                    (uint)(to - from),
+                    PixelFormat.Rgba,
+                    PixelType.UnsignedByte,
+                    pixels + from * width
+                );
+        if (hasMipmaps)
+            MakeMipmaps();
     }
 
     public void MakeMipmaps()
     {
         device.BindTexture(GlDevice.Scratch, Handle);
         // They are made from the first level that is in use.
-        if (settings is { BaseLevel: > 0 } now) Change(now with { BaseLevel = 0 });
+        if (settings is { BaseLevel: > 0 } now)
+            Change(now with { BaseLevel = 0 });
         device.Api.GenerateMipmap(TextureTarget.Texture2D);
     }
 
     public void Bind(int unit, Texture? owner, Reading reading)
     {
         device.BindTexture(unit, Handle);
-        Settings wanted = owner == null ? new(FilterMode.Point, TextureWrap.Repeat, TextureWrap.Repeat, 1, 0f, 0, reading) : SettingsOf(owner, reading);
-        if (wanted != settings) Change(wanted);
+        Settings wanted =
+            owner == null
+                ? new(FilterMode.Point, TextureWrap.Repeat, TextureWrap.Repeat, 1, 0f, 0, reading)
+                : SettingsOf(owner, reading);
+        if (wanted != settings)
+            Change(wanted);
     }
 
     private Settings SettingsOf(Texture owner, Reading reading)
@@ -100,30 +193,53 @@ internal sealed unsafe class GlTexture : GpuCopy
         // Where the driver cannot afford it, a finer level keeps surfaces that are seen from the side about as sharp.
         float bias = owner.MipmapBias - (anisotropy > 1 && device.MaxAnisotropy == 1 ? 1f : 0f);
         int baseLevel = owner is Texture2D ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
-        return new(owner.FilterMode, owner.WrapModeU, owner.WrapModeV, Math.Min(anisotropy, device.MaxAnisotropy), bias, baseLevel, reading);
+        return new(
+            owner.FilterMode,
+            owner.WrapModeU,
+            owner.WrapModeV,
+            Math.Min(anisotropy, device.MaxAnisotropy),
+            bias,
+            baseLevel,
+            reading
+        );
     }
 
     private void Change(Settings wanted)
     {
-        void set(TextureParameterName name, GLEnum value) => device.Api.TexParameter(TextureTarget.Texture2D, name, (int)value);
+        void set(TextureParameterName name, GLEnum value) =>
+            device.Api.TexParameter(TextureTarget.Texture2D, name, (int)value);
         set(TextureParameterName.TextureMagFilter, wanted.Filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
-        set(TextureParameterName.TextureMinFilter, (wanted.Filter, hasMipmaps) switch
-        {
-            (FilterMode.Point, false) => GLEnum.Nearest,
-            (FilterMode.Point, true) => GLEnum.NearestMipmapNearest,
-            (_, false) => GLEnum.Linear,
-            (FilterMode.Trilinear, true) => GLEnum.LinearMipmapLinear,
-            _ => GLEnum.LinearMipmapNearest,
-        });
-        static GLEnum wrapping(TextureWrap wrap) => wrap switch { TextureWrap.Repeat => GLEnum.Repeat, TextureWrap.Mirror => GLEnum.MirroredRepeat, _ => GLEnum.ClampToEdge };
+        set(
+            TextureParameterName.TextureMinFilter,
+            (wanted.Filter, hasMipmaps) switch
+            {
+                (FilterMode.Point, false) => GLEnum.Nearest,
+                (FilterMode.Point, true) => GLEnum.NearestMipmapNearest,
+                (_, false) => GLEnum.Linear,
+                (FilterMode.Trilinear, true) => GLEnum.LinearMipmapLinear,
+                _ => GLEnum.LinearMipmapNearest,
+            }
+        );
+        static GLEnum wrapping(TextureWrap wrap) =>
+            wrap switch
+            {
+                TextureWrap.Repeat => GLEnum.Repeat,
+                TextureWrap.Mirror => GLEnum.MirroredRepeat,
+                _ => GLEnum.ClampToEdge,
+            };
         set(TextureParameterName.TextureWrapS, wrapping(wanted.WrapU));
         set(TextureParameterName.TextureWrapT, wrapping(wanted.WrapV));
         set(TextureParameterName.TextureBaseLevel, (GLEnum)wanted.BaseLevel);
         set(TextureParameterName.TextureMaxLevel, (GLEnum)(levels - 1));
         device.Api.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, wanted.Bias);
-        if (device.MaxAnisotropy > 1) set(TextureParameterName.TextureMaxAnisotropy, (GLEnum)wanted.Anisotropy);
-        set(TextureParameterName.TextureCompareMode, wanted.Reading == Reading.Compared ? GLEnum.CompareRefToTexture : GLEnum.None);
-        if (wanted.Reading == Reading.Encoded || settings?.Reading == Reading.Encoded) set(Decoding, wanted.Reading == Reading.Encoded ? SkipDecode : Decode);
+        if (device.MaxAnisotropy > 1)
+            set(TextureParameterName.TextureMaxAnisotropy, (GLEnum)wanted.Anisotropy);
+        set(
+            TextureParameterName.TextureCompareMode,
+            wanted.Reading == Reading.Compared ? GLEnum.CompareRefToTexture : GLEnum.None
+        );
+        if (wanted.Reading == Reading.Encoded || settings?.Reading == Reading.Encoded)
+            set(Decoding, wanted.Reading == Reading.Encoded ? SkipDecode : Decode);
         settings = wanted;
     }
 

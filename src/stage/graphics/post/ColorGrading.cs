@@ -27,7 +27,10 @@ internal sealed class ColorGrading
 
     private static void ApplyWheels(LiftGammaGain wheels, SceneMaterial uber)
     {
-        uber.SetKeyword("WHEELS", wheels.Lift.Value != NeutralWheel || wheels.Gamma.Value != NeutralWheel || wheels.Gain.Value != NeutralWheel);
+        uber.SetKeyword(
+            "WHEELS",
+            wheels.Lift.Value != NeutralWheel || wheels.Gamma.Value != NeutralWheel || wheels.Gain.Value != NeutralWheel
+        );
         Vector4 gamma = Wheel(wheels.Gamma, 0.8f);
         static float power(float shift) => 1f / MathF.Max(shift + 1f, 0.001f);
         uber.SetVector("_Lift", Wheel(wheels.Lift, 0.15f));
@@ -39,9 +42,11 @@ internal sealed class ColorGrading
     {
         ReadOnlySpan<AnimationCurve?> now = [curves.Red, curves.Green, curves.Blue, curves.Master];
         bool hasCurves = false;
-        foreach (AnimationCurve? curve in now) hasCurves |= curve is { Length: > 0 };
+        foreach (AnimationCurve? curve in now)
+            hasCurves |= curve is { Length: > 0 };
         uber.SetKeyword("CURVES", hasCurves);
-        if (hasCurves) uber.SetTexture("_CurveTex", Table(now));
+        if (hasCurves)
+            uber.SetTexture("_CurveTex", Table(now));
     }
 
     private static void ApplyVignette(Vignette vignette, SceneMaterial uber)
@@ -62,8 +67,10 @@ internal sealed class ColorGrading
 
     private Texture2D Table(ReadOnlySpan<AnimationCurve?> curves)
     {
-        if (table != null && curves.SequenceEqual(drawn)) return table;
-        if (table == null) table = new(256, 1, mipmaps: false, linear: true) { Name = "Colour Curves", WrapMode = TextureWrap.Clamp };
+        if (table != null && curves.SequenceEqual(drawn))
+            return table;
+        if (table == null)
+            table = new(256, 1, mipmaps: false, linear: true) { Name = "Colour Curves", WrapMode = TextureWrap.Clamp };
         curves.CopyTo(drawn);
         for (int x = 0; x < 256; x++)
         {

@@ -1,13 +1,17 @@
 namespace Stage.Graphics;
 
-/// <summary>The steps between a camera's linear picture and its target: the client's effects, bloom, and one last draw that grades,
-/// scales and encodes. Effects read the source; those that write a new picture put it into the destination, and the two swap.</summary>
+/// <summary>
+/// The steps between a camera's linear picture and its target: the client's effects, bloom, and one last draw that
+/// grades, scales and encodes. Effects read the source; those that write a new picture put it into the destination, and
+/// the two swap.
+/// </summary>
 internal sealed class PostProcessStage(GraphicsWorld world)
 {
     private const int None = -1;
-    private static readonly int
-        CameraColor = Shader.PropertyToId("_CameraColorTexture"), First = Shader.PropertyToId("_PostTarget1"), Second = Shader.PropertyToId("_PostTarget2"),
-        AutoExposure = Shader.PropertyToId("_AutoExposureTex");
+    private static readonly int CameraColor = Shader.PropertyToId("_CameraColorTexture");
+    private static readonly int First = Shader.PropertyToId("_PostTarget1");
+    private static readonly int Second = Shader.PropertyToId("_PostTarget2");
+    private static readonly int AutoExposure = Shader.PropertyToId("_AutoExposureTex");
 
     private readonly ImmediateCommands commands = world.Commands;
     private readonly ColorGrading grading = new();
@@ -17,7 +21,8 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     private PostProcessDataLibraryBase? m_CustomLibrary;
 
     // What one camera's run keeps track of.
-    private int source, destination;
+    private int source;
+    private int destination;
     private SceneMaterial uber = null!;
     private TargetDescriptor descriptor;
 
@@ -28,16 +33,25 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     public void Prepare(CameraView view)
     {
         commands.SetGlobalTexture(AutoExposure, Texture2D.White);
-        if (view.Data == null || !view.Data.PostProcessing) return;
+        if (view.Data == null || !view.Data.PostProcessing)
+            return;
         foreach (PostProcessStep step in world.PostProcessSteps)
-            try { if (step.IsActive) step.Prepare(view); }
-            catch (Exception error) { DebugLog.Exception(error); }
+            try
+            {
+                if (step.IsActive)
+                    step.Prepare(view);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
     }
 
     public void Render(CameraView view, FinalTarget final)
     {
         Begin(view.Color);
-        for (PostProcessSlot slot = 0; slot < PostProcessSlot.AutoExposure; slot++) RenderSlot(slot, view);
+        for (PostProcessSlot slot = 0; slot < PostProcessSlot.AutoExposure; slot++)
+            RenderSlot(slot, view);
         RenderQueue(EPostProcessRenderQueue.BeforePostProcessBlend, view);
         RenderQueue(EPostProcessRenderQueue.BeforePostProcess, view);
         RenderSlot(PostProcessSlot.AutoExposure, view);
@@ -65,7 +79,8 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     private void Begin(RenderTexture color)
     {
         descriptor = new(color.Width, color.Height, color.Format, color.Samples);
-        if (ownUber == null) ownUber = new(world.Shaders.Need("Hidden/Uber"));
+        if (ownUber == null)
+            ownUber = new(world.Shaders.Need("Hidden/Uber"));
         PostProcessCustomData? data = world.Pipeline.customData;
         if (data != libraryOf)
         {
@@ -73,7 +88,9 @@ internal sealed class PostProcessStage(GraphicsWorld world)
             (libraryOf, m_CustomLibrary) = (data, data == null ? null : data.CreateLibrary(world.Pipeline));
         }
         commands.SetGlobalTexture(CameraColor, color);
-        (source, destination, uber) = (CameraColor, None, ownUber);
+        source = CameraColor;
+        destination = None;
+        uber = ownUber;
         // Here and not later, so that what effects switch on lasts until the last draw.
         uber.Keywords = [];
     }
@@ -82,8 +99,15 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     {
         bool writes = slot != PostProcessSlot.AutoExposure;
         foreach (PostProcessStep step in world.PostProcessSteps)
-            try { if (step.Slot == slot && step.IsActive && step.Render(Params(writes), view) && writes) Swap(); }
-            catch (Exception error) { DebugLog.Exception(error); }
+            try
+            {
+                if (step.Slot == slot && step.IsActive && step.Render(Params(writes), view) && writes)
+                    Swap();
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
     }
 
     private void RenderQueue(EPostProcessRenderQueue queue, CameraView view)
@@ -92,27 +116,44 @@ internal sealed class PostProcessStage(GraphicsWorld world)
         for (int i = 0; i < components.Count; i++)
             try
             {
-                if (components[i] is not PostProcessComponentBase effect || effect.GetRenderQueue() != queue || !effect.IsActive()) continue;
-                if (effect.Render(Params(true), view) && effect.NeedSwapBuffer()) Swap();
+                if (
+                    components[i] is not PostProcessComponentBase effect
+                    || effect.GetRenderQueue() != queue
+                    || !effect.IsActive()
+                )
+                    continue;
+                if (effect.Render(Params(true), view) && effect.NeedSwapBuffer())
+                    Swap();
             }
-            catch (Exception error) { DebugLog.Exception(error); }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
     }
 
-    /// <summary>Also binds the source, which those that draw in place rely on, and lets a mesh from -1 to 1 cover it.</summary>
+    /// <summary>
+    /// Also binds the source, which those that draw in place rely on, and lets a mesh from -1 to 1 cover it.
+    /// </summary>
     private RenderParams Params(bool withDestination)
     {
         commands.SetRenderTarget(source);
         commands.SetViewProjection(Matrix4x4.Identity, Matrix4x4.Identity);
         return new()
         {
-            lib = m_CustomLibrary, cmd = commands, src = source, dst = withDestination ? GetDestination() : None,
-            descriptor = descriptor, uberMtr = uber, updateUberMtr = UpdateUberMtr,
+            lib = m_CustomLibrary,
+            cmd = commands,
+            src = source,
+            dst = withDestination ? GetDestination() : None,
+            descriptor = descriptor,
+            uberMtr = uber,
+            updateUberMtr = UpdateUberMtr,
         };
     }
 
     private void UpdateUberMtr(SceneMaterial material)
     {
-        if (material == uber) return;
+        if (material == uber)
+            return;
         material.CopyPropertiesFrom(uber);
         uber = material;
     }
@@ -121,9 +162,11 @@ internal sealed class PostProcessStage(GraphicsWorld world)
 
     private int GetDestination()
     {
-        if (destination == None) Take(destination = First);
+        if (destination == None)
+            Take(destination = First);
         // A picture of several samples is drawn on, never written through.
-        else if (destination == CameraColor && descriptor.Samples > 1) Take(destination = Second);
+        else if (destination == CameraColor && descriptor.Samples > 1)
+            Take(destination = Second);
         return destination;
     }
 

@@ -1,6 +1,8 @@
 namespace Stage.Graphics;
 
-/// <summary>The places of the pipeline's own steps, in their order. The client's effects run between the last two.</summary>
+/// <summary>
+/// The places of the pipeline's own steps, in their order. The client's effects run between the last two.
+/// </summary>
 public enum PostProcessSlot
 {
     RemoveNotANumber,
@@ -9,6 +11,7 @@ public enum PostProcessSlot
     FastDepthOfField,
     MotionBlur,
     Panini,
+
     /// <summary>Only reads the picture, and leaves its result as "_AutoExposureTex".</summary>
     AutoExposure,
 }
@@ -17,8 +20,10 @@ public enum PostProcessSlot
 public abstract class PostProcessStep
 {
     public abstract PostProcessSlot Slot { get; }
+
     /// <summary>With the settings that were blended for the camera it has something to do.</summary>
     public abstract bool IsActive { get; }
+
     /// <summary>It reads "_CameraDepthTexture".</summary>
     public virtual bool ReadsDepth => false;
 

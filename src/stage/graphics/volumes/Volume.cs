@@ -19,18 +19,22 @@ public sealed class Volume : Behaviour
         }
     }
 
-    /// <summary>A copy that belongs to this volume, made when first asked for, so that changes leave the asset alone.</summary>
+    /// <summary>
+    /// A copy that belongs to this volume, made when first asked for, so that changes leave the asset alone.
+    /// </summary>
     [NotAuthored]
     public VolumeProfile? Profile
     {
         get
         {
-            if (own == null && SharedProfile != null) own = SharedProfile.Copy();
+            if (own == null && SharedProfile != null)
+                own = SharedProfile.Copy();
             return own;
         }
         set
         {
-            if (value == null || value != own) SharedProfile = value;
+            if (value == null || value != own)
+                SharedProfile = value;
         }
     }
 
@@ -45,5 +49,6 @@ public sealed class Volume : Behaviour
     internal override void Released() => DropOwn();
 
     private protected override void Joined() => StageHost.Current.Graphics.Volumes.Add(this);
+
     private protected override void Left() => StageHost.Current.Graphics.Volumes.Remove(this);
 }

@@ -3,10 +3,13 @@ using System.Reflection;
 
 namespace Stage.Graphics;
 
-/// <summary>The settings of one screen effect: its public fields and properties that are parameters, in the order of the source.
-/// A fresh one holds the defaults, and these must leave the picture alone.</summary>
+/// <summary>
+/// The settings of one screen effect: its public fields and properties that are parameters, in the order of the source.
+/// A fresh one holds the defaults, and these must leave the picture alone.
+/// </summary>
 public abstract class VolumeComponent : StageObject
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<Type, MemberInfo[]> Members = new();
     private VolumeParameter[]? parameters;
 
@@ -15,15 +18,32 @@ public abstract class VolumeComponent : StageObject
     /// <summary>Switched off, the component has no say in the blending.</summary>
     public bool Active { get; set; } = true;
 
-    public IReadOnlyList<VolumeParameter> Parameters => parameters ??= Array.ConvertAll(MembersOf(GetType()), m => (VolumeParameter)Get(m, this)!);
-    public VolumeParameter? Find(string name) => Array.Find(MembersOf(GetType()), m => m.Name == name) is { } member ? (VolumeParameter?)Get(member, this) : null;
+    public IReadOnlyList<VolumeParameter> Parameters =>
+        parameters ??= Array.ConvertAll(MembersOf(GetType()), m => (VolumeParameter)Get(m, this)!);
 
-    private static object? Get(MemberInfo member, object from) => member is FieldInfo field ? field.GetValue(from) : ((PropertyInfo)member).GetValue(from);
+    public VolumeParameter? Find(string name) =>
+        Array.Find(MembersOf(GetType()), m => m.Name == name) is { } member
+            ? (VolumeParameter?)Get(member, this)
+            : null;
 
-    private static MemberInfo[] MembersOf(Type type) => Members.GetOrAdd(type, static type => type
-        .GetMembers(BindingFlags.Instance | BindingFlags.Public)
-        .Where(m => (m is FieldInfo f ? f.FieldType : m is PropertyInfo p && p.GetIndexParameters().Length == 0 ? p.PropertyType : null)?.IsAssignableTo(typeof(VolumeParameter)) == true)
-        .OrderBy(m => m.MetadataToken).ToArray());
+    private static object? Get(MemberInfo member, object from) =>
+        member is FieldInfo field ? field.GetValue(from) : ((PropertyInfo)member).GetValue(from);
+
+    private static MemberInfo[] MembersOf(Type type) =>
+        Members.GetOrAdd(
+            type,
+            static type =>
+                type.GetMembers(BindingFlags.Instance | BindingFlags.Public)
+                    .Where(m =>
+                        (
+                            m is FieldInfo f ? f.FieldType
+                            : m is PropertyInfo p && p.GetIndexParameters().Length == 0 ? p.PropertyType
+                            : null
+                        )?.IsAssignableTo(typeof(VolumeParameter)) == true
+                    )
+                    .OrderBy(m => m.MetadataToken)
+                    .ToArray()
+        );
 
     internal void CopyFrom(VolumeComponent source, bool withFlags)
     {
@@ -31,7 +51,8 @@ public abstract class VolumeComponent : StageObject
         for (int i = 0; i < Parameters.Count; i++)
         {
             Parameters[i].CopyFrom(source.Parameters[i]);
-            if (!withFlags) continue;
+            if (!withFlags)
+                continue;
             Parameters[i].IsOverridden = source.Parameters[i].IsOverridden;
             Parameters[i].Detach();
         }

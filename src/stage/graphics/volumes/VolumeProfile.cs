@@ -7,26 +7,37 @@ public sealed class VolumeProfile : StageObject
 
     public IReadOnlyList<VolumeComponent> Components => components;
 
-    public T Add<T>() where T : VolumeComponent => (T)Add(typeof(T));
+    public T Add<T>()
+        where T : VolumeComponent => (T)Add(typeof(T));
+
     public VolumeComponent Add(Type type)
     {
         VolumeComponent? held = Get(type);
-        if (held != null) return held;
+        if (held != null)
+            return held;
         var added = (VolumeComponent)Activator.CreateInstance(type)!;
         components.Add(added);
         return added;
     }
 
     /// <summary>None when the profile says nothing of this effect.</summary>
-    public T? Get<T>() where T : VolumeComponent => (T?)Get(typeof(T));
-    public VolumeComponent? Get(Type type) => components.Find(c => c.GetType() == type);
-    public bool TryGet<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? component) where T : VolumeComponent => (component = Get<T>()) != null;
-    public bool Has<T>() where T : VolumeComponent => Get<T>() != null;
+    public T? Get<T>()
+        where T : VolumeComponent => (T?)Get(typeof(T));
 
-    public void Remove<T>() where T : VolumeComponent
+    public VolumeComponent? Get(Type type) => components.Find(c => c.GetType() == type);
+
+    public bool TryGet<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? component)
+        where T : VolumeComponent => (component = Get<T>()) != null;
+
+    public bool Has<T>()
+        where T : VolumeComponent => Get<T>() != null;
+
+    public void Remove<T>()
+        where T : VolumeComponent
     {
         T? held = Get<T>();
-        if (held == null) return;
+        if (held == null)
+            return;
         components.Remove(held);
         DestroyNow(held);
     }
@@ -34,9 +45,14 @@ public sealed class VolumeProfile : StageObject
     public VolumeProfile Copy()
     {
         VolumeProfile copy = new() { Name = Name };
-        foreach (VolumeComponent component in components) copy.Add(component.GetType()).CopyFrom(component, true);
+        foreach (VolumeComponent component in components)
+            copy.Add(component.GetType()).CopyFrom(component, true);
         return copy;
     }
 
-    internal override void TearDown() { foreach (VolumeComponent component in components) DestroyNow(component); }
+    internal override void TearDown()
+    {
+        foreach (VolumeComponent component in components)
+            DestroyNow(component);
+    }
 }

@@ -1,16 +1,32 @@
 namespace Stage.Graphics;
 
-/// <summary>The effect settings that hold for the camera being drawn: one component of each registered class, blended from all volumes.
-/// What a component keeps besides its parameters is shared by all cameras.</summary>
+/// <summary>
+/// The effect settings that hold for the camera being drawn: one component of each registered class, blended from all
+/// volumes. What a component keeps besides its parameters is shared by all cameras.
+/// </summary>
 public sealed class VolumeStack
 {
-    private static readonly List<Type> Types = [typeof(Bloom), typeof(Vignette), typeof(ToneCurve), typeof(ColorCurves), typeof(LiftGammaGain)];
-    private readonly List<VolumeComponent> components = [], defaults = [];
+    private static readonly List<Type> Types =
+    [
+        typeof(Bloom),
+        typeof(Vignette),
+        typeof(ToneCurve),
+        typeof(ColorCurves),
+        typeof(LiftGammaGain),
+    ];
+    private readonly List<VolumeComponent> components = [];
+    private readonly List<VolumeComponent> defaults = [];
     private readonly List<Volume> volumes = [];
 
     /// <summary>Makes an effect known; effects run in the order in which they were registered.</summary>
-    public static void Register(Type type) { if (!Types.Contains(type)) Types.Add(type); }
-    public static void Register<T>() where T : VolumeComponent => Register(typeof(T));
+    public static void Register(Type type)
+    {
+        if (!Types.Contains(type))
+            Types.Add(type);
+    }
+
+    public static void Register<T>()
+        where T : VolumeComponent => Register(typeof(T));
 
     public IReadOnlyList<VolumeComponent> Components
     {
@@ -21,7 +37,8 @@ public sealed class VolumeStack
         }
     }
 
-    public T Get<T>() where T : VolumeComponent => (T)Get(typeof(T));
+    public T Get<T>()
+        where T : VolumeComponent => (T)Get(typeof(T));
 
     private VolumeComponent Get(Type type)
     {
@@ -39,6 +56,7 @@ public sealed class VolumeStack
     }
 
     internal void Add(Volume volume) => volumes.Add(volume);
+
     internal void Remove(Volume volume) => volumes.Remove(volume);
 
     /// <summary>Begins with the defaults, then lets each volume have its say.</summary>
@@ -46,14 +64,17 @@ public sealed class VolumeStack
     internal void Blend(int layers)
     {
         Complete();
-        for (int i = 0; i < components.Count; i++) components[i].CopyFrom(defaults[i], false);
+        for (int i = 0; i < components.Count; i++)
+            components[i].CopyFrom(defaults[i], false);
         // By priority; equals keep their order. Mostly they stand right already.
         for (int sorted = 1; sorted < volumes.Count; sorted++)
-            for (int i = sorted; i > 0 && volumes[i - 1].Priority > volumes[i].Priority; i--) (volumes[i - 1], volumes[i]) = (volumes[i], volumes[i - 1]);
+        for (int i = sorted; i > 0 && volumes[i - 1].Priority > volumes[i].Priority; i--)
+            (volumes[i - 1], volumes[i]) = (volumes[i], volumes[i - 1]);
         foreach (Volume volume in volumes)
         {
             VolumeProfile? profile = volume.ProfileInUse;
-            if (profile != null && volume.Weight > 0f && (layers >> volume.Owner.Layer & 1) != 0) Blend(profile, MathF.Min(volume.Weight, 1f));
+            if (profile != null && volume.Weight > 0f && (layers >> volume.Owner.Layer & 1) != 0)
+                Blend(profile, MathF.Min(volume.Weight, 1f));
         }
     }
 
@@ -62,10 +83,13 @@ public sealed class VolumeStack
         for (int place = 0; place < profile.Components.Count; place++)
         {
             VolumeComponent component = profile.Components[place];
-            if (!component.Active) continue;
-            IReadOnlyList<VolumeParameter> from = component.Parameters, into = Get(component.GetType()).Parameters;
+            if (!component.Active)
+                continue;
+            IReadOnlyList<VolumeParameter> from = component.Parameters;
+            IReadOnlyList<VolumeParameter> into = Get(component.GetType()).Parameters;
             for (int i = 0; i < from.Count; i++)
-                if (from[i].IsOverridden) into[i].BlendTo(from[i], weight);
+                if (from[i].IsOverridden)
+                    into[i].BlendTo(from[i], weight);
         }
     }
 }

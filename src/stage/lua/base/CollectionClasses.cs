@@ -7,35 +7,57 @@ namespace LuaRuntime;
 /// <summary>Arrays, lists and dictionaries for scripts, whatever their items are. Positions count from 0.</summary>
 internal static class CollectionClasses
 {
-    /// <summary>A copy in a table stays well below the size at which the interpreter raises an error, which would end the process.</summary>
+    /// <summary>
+    /// A copy in a table stays well below the size at which the interpreter raises an error, which would end the
+    /// process.
+    /// </summary>
     private const int LongestArray = 1 << 24;
 
     private static readonly Dictionary<string, Type> Keywords = new()
     {
-        ["int"] = typeof(int), ["float"] = typeof(float), ["double"] = typeof(double), ["bool"] = typeof(bool), ["string"] = typeof(string),
-        ["long"] = typeof(long), ["byte"] = typeof(byte), ["object"] = typeof(object),
+        ["int"] = typeof(int),
+        ["float"] = typeof(float),
+        ["double"] = typeof(double),
+        ["bool"] = typeof(bool),
+        ["string"] = typeof(string),
+        ["long"] = typeof(long),
+        ["byte"] = typeof(byte),
+        ["object"] = typeof(object),
     };
 
     /// <summary>Into the module of the language's classes.</summary>
     public static void Register(ScriptRegistry r)
     {
-        Indexed(r, typeof(Array), () =>
-        {
-            r.Function("New", s => Give(s, Array.CreateInstance(ItemType(s, 1), ArrayLength(s, 2))));
-            r.ReadOnly<Array>("Length", array => array.Length);
-        });
+        Indexed(
+            r,
+            typeof(Array),
+            () =>
+            {
+                r.Function("New", s => Give(s, Array.CreateInstance(ItemType(s, 1), ArrayLength(s, 2))));
+                r.ReadOnly<Array>("Length", array => array.Length);
+            }
+        );
         r.BeginModule("Collections");
-        r.Class(typeof(IEnumerator), () =>
-        {
-            r.Method<IEnumerator>("MoveNext", (_, walk) => walk.MoveNext());
-            r.ReadOnly<IEnumerator>("Current", walk => walk.Current);
-        });
-        r.Class(typeof(IEnumerable), () =>
-        {
-            r.ReadOnly<IEnumerable>("Count", items => items is ICollection counted ? counted.Count : items.Cast<object>().Count());
-            r.Method<IEnumerable>("GetEnumerator", (_, items) => items.GetEnumerator());
-            r.Function("ToTable", ToTable);
-        });
+        r.Class(
+            typeof(IEnumerator),
+            () =>
+            {
+                r.Method<IEnumerator>("MoveNext", (_, walk) => walk.MoveNext());
+                r.ReadOnly<IEnumerator>("Current", walk => walk.Current);
+            }
+        );
+        r.Class(
+            typeof(IEnumerable),
+            () =>
+            {
+                r.ReadOnly<IEnumerable>(
+                    "Count",
+                    items => items is ICollection counted ? counted.Count : items.Cast<object>().Count()
+                );
+                r.Method<IEnumerable>("GetEnumerator", (_, items) => items.GetEnumerator());
+                r.Function("ToTable", ToTable);
+            }
+        );
         Indexed(r, typeof(ReadOnlyCollection<>), () => { });
         Indexed(r, typeof(List<>), () => List(r));
         Sequence(r, typeof(Dictionary<,>), () => Dictionary(r));
@@ -43,11 +65,14 @@ internal static class CollectionClasses
         Sequence(r, typeof(Dictionary<,>.KeyCollection), () => { });
         Sequence(r, typeof(Dictionary<,>.ValueCollection), () => { });
         r.EndModule();
-        r.Class(typeof(KeyValuePair<,>), () =>
-        {
-            r.ReadOnly<object>("Key", pair => Part(pair, "Key"));
-            r.ReadOnly<object>("Value", pair => Part(pair, "Value"));
-        });
+        r.Class(
+            typeof(KeyValuePair<,>),
+            () =>
+            {
+                r.ReadOnly<object>("Key", pair => Part(pair, "Key"));
+                r.ReadOnly<object>("Value", pair => Part(pair, "Value"));
+            }
+        );
         r.EndModule();
     }
 
@@ -59,13 +84,18 @@ internal static class CollectionClasses
         r.EndClass();
     }
 
-    private static void Indexed(ScriptRegistry r, Type type, Action members) => Sequence(r, type, () =>
-    {
-        r.Items(s => Give(s, Self<IList>(s, "[]")[Check<int>(s, 2)]), SetItem);
-        r.Method<IList>("Contains", (s, list) => list.Contains(Item(s, 2, list)));
-        r.Method<IList>("IndexOf", (s, list) => list.IndexOf(Item(s, 2, list)));
-        members();
-    });
+    private static void Indexed(ScriptRegistry r, Type type, Action members) =>
+        Sequence(
+            r,
+            type,
+            () =>
+            {
+                r.Items(s => Give(s, Self<IList>(s, "[]")[Check<int>(s, 2)]), SetItem);
+                r.Method<IList>("Contains", (s, list) => list.Contains(Item(s, 2, list)));
+                r.Method<IList>("IndexOf", (s, list) => list.IndexOf(Item(s, 2, list)));
+                members();
+            }
+        );
 
     private static void List(ScriptRegistry r)
     {
@@ -79,7 +109,11 @@ internal static class CollectionClasses
 
     private static void Dictionary(ScriptRegistry r)
     {
-        r.Function("New", s => Give(s, Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(ItemType(s, 1), ItemType(s, 2)))));
+        r.Function(
+            "New",
+            s =>
+                Give(s, Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(ItemType(s, 1), ItemType(s, 2))))
+        );
         r.Command<IDictionary>("Add", (s, map) => map.Add(Key(s, map), Item(s, 3, map)));
         r.Method<IDictionary>("Get", (s, map) => map[Key(s, map)]);
         r.Command<IDictionary>("Set", (s, map) => map[Key(s, map)] = Item(s, 3, map));
@@ -91,7 +125,9 @@ internal static class CollectionClasses
     }
 
     private static int ArrayLength(nint stack, int position) =>
-        Check<int>(stack, position) is >= 0 and <= LongestArray and var length ? length : throw new ArgumentError(position, $"an array has 0 to {LongestArray} items");
+        Check<int>(stack, position) is >= 0 and <= LongestArray and var length
+            ? length
+            : throw new ArgumentError(position, $"an array has 0 to {LongestArray} items");
 
     private static int SetItem(nint stack)
     {
@@ -104,7 +140,8 @@ internal static class CollectionClasses
     private static int ToTable(nint stack)
     {
         IEnumerable items = Self<IEnumerable>(stack, "ToTable");
-        if (items is ICollection { Count: > LongestArray }) throw new ArgumentError(1, $"a table takes at most {LongestArray} items");
+        if (items is ICollection { Count: > LongestArray })
+            throw new ArgumentError(1, $"a table takes at most {LongestArray} items");
         Interpreter.NewTable(stack, 0, 0);
         int count = 0;
         foreach (object? item in items)
@@ -124,17 +161,22 @@ internal static class CollectionClasses
 
     private static object? Part(object pair, string name) => pair.GetType().GetProperty(name)?.GetValue(pair);
 
-    private static object Key(nint stack, IDictionary map) => Conversions.For(map.GetType().GenericTypeArguments[0]).CheckAny(stack, 2)!;
+    private static object Key(nint stack, IDictionary map) =>
+        Conversions.For(map.GetType().GenericTypeArguments[0]).CheckAny(stack, 2)!;
 
     /// <summary>The argument as an item of this collection; of a dictionary, as a value.</summary>
     private static object? Item(nint stack, int position, ICollection items) =>
-        Conversions.For(items.GetType().GetElementType() ?? items.GetType().GenericTypeArguments[^1]).CheckAny(stack, position);
+        Conversions
+            .For(items.GetType().GetElementType() ?? items.GetType().GenericTypeArguments[^1])
+            .CheckAny(stack, position);
 
     /// <summary>A class or one of the language's keywords; nothing: any object.</summary>
-    private static Type ItemType(nint stack, int position) => Interpreter.Kind(stack, position) switch
-    {
-        LuaKind.None or LuaKind.Nil => typeof(object),
-        LuaKind.Text => Keywords.GetValueOrDefault(To<string>(stack, position)) ?? throw new ArgumentError(position, $"'{To<string>(stack, position)}' is no type"),
-        _ => Check<Type>(stack, position),
-    };
+    private static Type ItemType(nint stack, int position) =>
+        Interpreter.Kind(stack, position) switch
+        {
+            LuaKind.None or LuaKind.Nil => typeof(object),
+            LuaKind.Text => Keywords.GetValueOrDefault(To<string>(stack, position))
+                ?? throw new ArgumentError(position, $"'{To<string>(stack, position)}' is no type"),
+            _ => Check<Type>(stack, position),
+        };
 }

@@ -1,14 +1,24 @@
+using Stage;
+
 namespace LuaRuntime;
 
-/// <summary>Makes typed callbacks from script functions. Converting the same function again gives a callback that equals the first.</summary>
+/// <summary>
+/// Makes typed callbacks from script functions. Converting the same function again gives a callback that equals the
+/// first.
+/// </summary>
 public static class DelegateFactory
 {
-    /// <summary>Makes a callback of one type; with the flag, one that passes the self table first. No function: the type's no-op.</summary>
+    /// <summary>
+    /// Makes a callback of one type; with the flag, one that passes the self table first. No function: the type's
+    /// no-op.
+    /// </summary>
     public delegate Delegate DelegateCreate(LuaFunction? function, LuaTable? self, bool withSelf);
 
+    [PerProcess]
     private static readonly Dictionary<Type, DelegateCreate> dict = [];
 
     /// <summary>Enters the creator of every callback type; set with <see cref="ScriptRegistry.Api"/>.</summary>
+    [PerProcess]
     public static Action<Dictionary<Type, DelegateCreate>>? Types { get; set; }
 
     /// <summary>Called once on the registration's worker.</summary>
@@ -21,29 +31,39 @@ public static class DelegateFactory
     }
 
     /// <summary>The function gets the callback's arguments alone. No function: the type's no-op.</summary>
-    public static Delegate CreateDelegate(Type type, LuaFunction? function) => Creator(type)(Held(function), null, false);
+    public static Delegate CreateDelegate(Type type, LuaFunction? function) =>
+        Creator(type)(Held(function), null, false);
 
     /// <summary>The function gets the self table first, nil if there is none.</summary>
-    public static Delegate CreateDelegate(Type type, LuaFunction? function, LuaTable? self) => Creator(type)(Held(function), Held(self), true);
+    public static Delegate CreateDelegate(Type type, LuaFunction? function, LuaTable? self) =>
+        Creator(type)(Held(function), Held(self), true);
 
     /// <summary>The callback without the first entry that runs this function, with a self table or without.</summary>
-    public static Delegate? RemoveDelegate(Delegate callback, LuaFunction function) => RemoveFirst(callback, target => target.Function.Equals(function));
+    public static Delegate? RemoveDelegate(Delegate callback, LuaFunction function) =>
+        RemoveFirst(callback, target => target.Function.Equals(function));
 
     /// <summary>The callback without the first entry that runs what the other does.</summary>
-    public static Delegate? RemoveDelegate(Delegate callback, Delegate other) => other is { HasSingleTarget: true, Target: ScriptTarget script }
-        ? RemoveFirst(callback, target => target.Runs(script.Function, script.Self))
-        : Delegate.Remove(callback, other);
+    public static Delegate? RemoveDelegate(Delegate callback, Delegate other) =>
+        other is { HasSingleTarget: true, Target: ScriptTarget script }
+            ? RemoveFirst(callback, target => target.Runs(script.Function, script.Self))
+            : Delegate.Remove(callback, other);
 
-    /// <summary>For creators: the target of this class that the function has already, or a new one. Types with equal signatures have
-    /// the same class of target.</summary>
-    public static T Target<T>(LuaFunction function, LuaTable? self, Func<LuaFunction, LuaTable?, T> make) where T : ScriptTarget =>
-        function.State.Targets.Share(function, self, make);
+    /// <summary>
+    /// For creators: the target of this class that the function has already, or a new one. Types with equal signatures
+    /// have the same class of target.
+    /// </summary>
+    public static T Target<T>(LuaFunction function, LuaTable? self, Func<LuaFunction, LuaTable?, T> make)
+        where T : ScriptTarget => function.State.Targets.Share(function, self, make);
 
-    /// <summary>The wrapper through which scripts make a callback from a function, or from a function and the table that it gets first.</summary>
+    /// <summary>
+    /// The wrapper through which scripts make a callback from a function, or from a function and the table that it gets
+    /// first.
+    /// </summary>
     public static int Construct(nint state, Type type)
     {
         using LuaFunction? function = Script.Check<LuaFunction?>(state, 1);
-        if (Script.Count(state) == 1) return Script.Give(state, CreateDelegate(type, function));
+        if (Script.Count(state) == 1)
+            return Script.Give(state, CreateDelegate(type, function));
         using LuaTable? self = Script.Check<LuaTable?>(state, 2);
         return Script.Give(state, CreateDelegate(type, function, self));
     }
@@ -53,7 +73,8 @@ public static class DelegateFactory
     {
         List<Delegate> entries = [.. callback.GetInvocationList()];
         int found = entries.FindIndex(entry => entry.Target is ScriptTarget target && matches(target));
-        if (found < 0) return callback;
+        if (found < 0)
+            return callback;
         entries.RemoveAt(found);
         return Delegate.Combine([.. entries]);
     }
@@ -61,5 +82,6 @@ public static class DelegateFactory
     private static DelegateCreate Creator(Type type) =>
         dict.GetValueOrDefault(type) ?? throw new LuaException($"Delegate {TypeNames.Of(type)} not register");
 
-    private static T? Held<T>(T? reference) where T : LuaReference => reference is { Reference: > 0 } ? reference : null;
+    private static T? Held<T>(T? reference)
+        where T : LuaReference => reference is { Reference: > 0 } ? reference : null;
 }

@@ -1,7 +1,9 @@
 namespace LuaRuntime;
 
-/// <summary>What scripts get when they read an event. "+ f" and "- f" give one that is marked to add or remove that handler, and
-/// assigning it to the event does so.</summary>
+/// <summary>
+/// What scripts get when they read an event. "+ f" and "- f" give one that is marked to add or remove that handler, and
+/// assigning it to the event does so.
+/// </summary>
 public sealed class ScriptEvent
 {
     public readonly record struct Change(Delegate? Handler, bool Adds);
@@ -9,7 +11,8 @@ public sealed class ScriptEvent
     private readonly Type handlerType;
     private readonly Change[] changes;
 
-    public ScriptEvent(Type handlerType) : this(handlerType, []) { }
+    public ScriptEvent(Type handlerType)
+        : this(handlerType, []) { }
 
     private ScriptEvent(Type handlerType, Change[] changes)
     {
@@ -20,9 +23,14 @@ public sealed class ScriptEvent
     /// <summary>For an event's setter: what the assigned value asks for, in order.</summary>
     public static Change[] Assigned(nint state, string owner, string member)
     {
-        object value = LuaState.Of(state).Objects.At(state, 2) ?? throw new InvalidOperationException(
-            $"The event '{owner}.{member}' can only appear on the left hand side of += or -= when used outside of the type '{owner}'");
-        return value is ScriptEvent marked ? marked.changes : throw new InvalidCastException($"{TypeNames.Of(value.GetType())} cannot be cast to an event");
+        object value =
+            LuaState.Of(state).Objects.At(state, 2)
+            ?? throw new InvalidOperationException(
+                $"The event '{owner}.{member}' can only appear on the left hand side of += or -= when used outside of the type '{owner}'"
+            );
+        return value is ScriptEvent marked
+            ? marked.changes
+            : throw new InvalidCastException($"{TypeNames.Of(value.GetType())} cannot be cast to an event");
     }
 
     /// <summary>The scripts' "+" and "-".</summary>

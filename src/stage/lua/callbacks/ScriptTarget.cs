@@ -1,7 +1,9 @@
 namespace LuaRuntime;
 
-/// <summary>What the callbacks of one script function share; its class has the typed methods "Call" and "CallWithSelf". It lives as
-/// long as some callback does, and holds the function until then: so removing one handler can never break another.</summary>
+/// <summary>
+/// What the callbacks of one script function share; its class has the typed methods "Call" and "CallWithSelf". It lives
+/// as long as some callback does, and holds the function until then: so removing one handler can never break another.
+/// </summary>
 public abstract class ScriptTarget(LuaFunction function, LuaTable? self)
 {
     public LuaFunction Function => function;
@@ -11,8 +13,10 @@ public abstract class ScriptTarget(LuaFunction function, LuaTable? self)
     internal bool Runs(LuaFunction other, LuaTable? otherSelf) => function.Equals(other) && Equals(self, otherSelf);
 }
 
-/// <summary>Finds the target that a function already has, without keeping it alive. The class of the target counts too: callbacks with
-/// other parameters need another.</summary>
+/// <summary>
+/// Finds the target that a function already has, without keeping it alive. The class of the target counts too:
+/// callbacks with other parameters need another.
+/// </summary>
 internal sealed class ScriptTargets
 {
     private const int FirstSweep = 256;
@@ -20,12 +24,19 @@ internal sealed class ScriptTargets
     private readonly Dictionary<(int Function, int Self, Type Class), WeakReference<ScriptTarget>> known = [];
     private int sweepAt = FirstSweep;
 
-    public T Share<T>(LuaFunction function, LuaTable? self, Func<LuaFunction, LuaTable?, T> make) where T : ScriptTarget
+    public T Share<T>(LuaFunction function, LuaTable? self, Func<LuaFunction, LuaTable?, T> make)
+        where T : ScriptTarget
     {
         var key = (function.Reference, self?.Reference ?? 0, typeof(T));
         // The number of a function that was released may belong to another by now.
-        if (known.TryGetValue(key, out var held) && held.TryGetTarget(out ScriptTarget? found) && found.Runs(function, self)) return (T)found;
-        if (known.Count >= sweepAt) Sweep();
+        if (
+            known.TryGetValue(key, out var held)
+            && held.TryGetTarget(out ScriptTarget? found)
+            && found.Runs(function, self)
+        )
+            return (T)found;
+        if (known.Count >= sweepAt)
+            Sweep();
         // The caller may release what it handed over.
         T target = make(function.Share(), self?.Share());
         known[key] = new(target);
@@ -35,7 +46,8 @@ internal sealed class ScriptTargets
     private void Sweep()
     {
         foreach (var (key, held) in known)
-            if (!held.TryGetTarget(out _)) known.Remove(key);
+            if (!held.TryGetTarget(out _))
+                known.Remove(key);
         sweepAt = Math.Max(FirstSweep, known.Count * 2);
     }
 }

@@ -5,8 +5,10 @@ internal static class Items
 {
     public static bool IsPlain(nint stack, int position)
     {
-        if (Interpreter.Kind(stack, position) != LuaKind.Table) return false;
-        if (Interpreter.GetMetatable(stack, position) == 0) return true;
+        if (Interpreter.Kind(stack, position) != LuaKind.Table)
+            return false;
+        if (Interpreter.GetMetatable(stack, position) == 0)
+            return true;
         Interpreter.Pop(stack);
         return false;
     }
@@ -20,7 +22,8 @@ internal static class Items
             Interpreter.RawGet(stack, position, i + 1);
             bool isRead = Conversion<T>.Of.Read(stack, -1, out items[i]);
             Interpreter.Pop(stack);
-            if (!isRead) return null;
+            if (!isRead)
+                return null;
         }
         return items;
     }
@@ -38,15 +41,19 @@ internal static class Items
     }
 }
 
-/// <summary>An array, a list, or an interface that lists have: such an object, or a table of fitting items, which is copied.</summary>
-internal sealed class SequenceConversion<TSequence, TItem> : ObjectConversion<TSequence> where TSequence : class
+/// <summary>
+/// An array, a list, or an interface that lists have: such an object, or a table of fitting items, which is copied.
+/// </summary>
+internal sealed class SequenceConversion<TSequence, TItem> : ObjectConversion<TSequence>
+    where TSequence : class
 {
     public override bool Fits(nint stack, int position) =>
         Items.IsPlain(stack, position) ? Items.Fit<TItem>(stack, position) : base.Fits(stack, position);
 
     public override bool Read(nint stack, int position, out TSequence? value)
     {
-        if (!Items.IsPlain(stack, position)) return base.Read(stack, position, out value);
+        if (!Items.IsPlain(stack, position))
+            return base.Read(stack, position, out value);
         TItem[]? items = Items.Read<TItem>(stack, position, Interpreter.Length(stack, position));
         value = items is null ? null : items as TSequence ?? new List<TItem>(items) as TSequence;
         return value is not null;
@@ -54,18 +61,24 @@ internal sealed class SequenceConversion<TSequence, TItem> : ObjectConversion<TS
 }
 
 /// <summary>A dictionary's object, or a table of fitting keys and values, which is copied.</summary>
-internal sealed class DictionaryConversion<K, V> : ObjectConversion<Dictionary<K, V>> where K : notnull
+internal sealed class DictionaryConversion<K, V> : ObjectConversion<Dictionary<K, V>>
+    where K : notnull
 {
     public override bool Fits(nint stack, int position) => Read(stack, position, out _);
 
     public override bool Read(nint stack, int position, out Dictionary<K, V>? value)
     {
-        if (!Items.IsPlain(stack, position)) return base.Read(stack, position, out value);
+        if (!Items.IsPlain(stack, position))
+            return base.Read(stack, position, out value);
         value = [];
         int table = Interpreter.Absolute(stack, position);
         for (Interpreter.PushNil(stack); Interpreter.Next(stack, table) != 0; Interpreter.Pop(stack))
         {
-            if (!Conversion<K>.Of.Read(stack, -2, out K key) || key is null || !Conversion<V>.Of.Read(stack, -1, out V item))
+            if (
+                !Conversion<K>.Of.Read(stack, -2, out K key)
+                || key is null
+                || !Conversion<V>.Of.Read(stack, -1, out V item)
+            )
             {
                 Interpreter.Pop(stack, 2);
                 value = null;

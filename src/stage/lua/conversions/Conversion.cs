@@ -20,6 +20,7 @@ internal abstract class Conversion<T> : IConversion
     public abstract void Push(nint stack, T value);
 
     void IConversion.PushAny(nint stack, object value) => Push(stack, (T)value);
+
     object? IConversion.CheckAny(nint stack, int position) => Script.Check<T>(stack, position);
 }
 
@@ -32,6 +33,7 @@ internal interface IConversion
 
 internal static class Conversions
 {
+    [PerProcess]
     private static readonly ConcurrentDictionary<Type, IConversion> Known = [];
 
     /// <summary>The conversion for an object's own type.</summary>
@@ -39,26 +41,46 @@ internal static class Conversions
 
     private static object Make(Type type)
     {
-        if (type == typeof(bool)) return new BooleanConversion();
-        if (type == typeof(string)) return new TextConversion();
-        if (type == typeof(long)) return new LongConversion();
-        if (type == typeof(ulong)) return new UlongConversion();
-        if (type == typeof(byte[])) return new BytesConversion();
-        if (type == typeof(LuaByteBuffer)) return new ByteBufferConversion();
-        if (type == typeof(object)) return new AnyConversion();
-        if (type == typeof(Type)) return new TypeConversion();
-        if (type == typeof(LuaFunction)) return new ReferenceConversion<LuaFunction>(LuaKind.Function, static (state, number) => new(state, number));
-        if (type == typeof(LuaTable)) return new ReferenceConversion<LuaTable>(LuaKind.Table, static (state, number) => new(state, number));
-        if (type == typeof(Vector2)) return new Vector2Conversion();
-        if (type == typeof(Vector3)) return new Vector3Conversion();
-        if (type == typeof(Vector4)) return new Vector4Conversion();
-        if (type == typeof(Quaternion)) return new QuaternionConversion();
-        if (type == typeof(Color)) return new ColorConversion();
-        if (Nullable.GetUnderlyingType(type) is { } value) return Generic(typeof(NullableConversion<>), value);
-        if (type.IsEnum) return Generic(typeof(EnumConversion<>), type);
-        if (type.IsPrimitive && type != typeof(nint) && type != typeof(nuint)) return Generic(typeof(NumberConversion<>), type);
-        if (type.IsSubclassOf(typeof(Delegate)) && type != typeof(MulticastDelegate)) return Generic(typeof(CallbackConversion<>), type);
-        if (type.IsSZArray) return Generic(typeof(SequenceConversion<,>), type, type.GetElementType()!);
+        if (type == typeof(bool))
+            return new BooleanConversion();
+        if (type == typeof(string))
+            return new TextConversion();
+        if (type == typeof(long))
+            return new LongConversion();
+        if (type == typeof(ulong))
+            return new UlongConversion();
+        if (type == typeof(byte[]))
+            return new BytesConversion();
+        if (type == typeof(LuaByteBuffer))
+            return new ByteBufferConversion();
+        if (type == typeof(object))
+            return new AnyConversion();
+        if (type == typeof(Type))
+            return new TypeConversion();
+        if (type == typeof(LuaFunction))
+            return new ReferenceConversion<LuaFunction>(LuaKind.Function, static (state, number) => new(state, number));
+        if (type == typeof(LuaTable))
+            return new ReferenceConversion<LuaTable>(LuaKind.Table, static (state, number) => new(state, number));
+        if (type == typeof(Vector2))
+            return new Vector2Conversion();
+        if (type == typeof(Vector3))
+            return new Vector3Conversion();
+        if (type == typeof(Vector4))
+            return new Vector4Conversion();
+        if (type == typeof(Quaternion))
+            return new QuaternionConversion();
+        if (type == typeof(Color))
+            return new ColorConversion();
+        if (Nullable.GetUnderlyingType(type) is { } value)
+            return Generic(typeof(NullableConversion<>), value);
+        if (type.IsEnum)
+            return Generic(typeof(EnumConversion<>), type);
+        if (type.IsPrimitive && type != typeof(nint) && type != typeof(nuint))
+            return Generic(typeof(NumberConversion<>), type);
+        if (type.IsSubclassOf(typeof(Delegate)) && type != typeof(MulticastDelegate))
+            return Generic(typeof(CallbackConversion<>), type);
+        if (type.IsSZArray)
+            return Generic(typeof(SequenceConversion<,>), type, type.GetElementType()!);
         if (type.GenericTypeArguments is [var item] && type.IsAssignableFrom(typeof(List<>).MakeGenericType(item)))
             return Generic(typeof(SequenceConversion<,>), type, item);
         if (type.GenericTypeArguments is [_, _] parts && type.GetGenericTypeDefinition() == typeof(Dictionary<,>))
@@ -66,5 +88,6 @@ internal static class Conversions
         return Generic(type.IsValueType ? typeof(StructureConversion<>) : typeof(ObjectConversion<>), type);
     }
 
-    private static object Generic(Type conversion, params Type[] arguments) => Activator.CreateInstance(conversion.MakeGenericType(arguments))!;
+    private static object Generic(Type conversion, params Type[] arguments) =>
+        Activator.CreateInstance(conversion.MakeGenericType(arguments))!;
 }

@@ -4,7 +4,8 @@ using System.Runtime.CompilerServices;
 namespace LuaRuntime;
 
 /// <summary>Objects go to scripts as themselves; nil stands for none.</summary>
-internal class ObjectConversion<T> : Conversion<T?> where T : class
+internal class ObjectConversion<T> : Conversion<T?>
+    where T : class
 {
     public override bool Fits(nint stack, int position) => Script.IsObject<T>(stack, position);
 
@@ -20,13 +21,16 @@ internal class ObjectConversion<T> : Conversion<T?> where T : class
 
     public override void Push(nint stack, T? value)
     {
-        if (MayBeValue && value is ValueType) Conversions.For(value.GetType()).PushAny(stack, value);
-        else LuaState.Of(stack).Objects.Push(stack, value);
+        if (MayBeValue && value is ValueType)
+            Conversions.For(value.GetType()).PushAny(stack, value);
+        else
+            LuaState.Of(stack).Objects.Push(stack, value);
     }
 }
 
 /// <summary>Each hand-over of a structure gives scripts a copy of their own.</summary>
-internal sealed class StructureConversion<T> : Conversion<T> where T : struct
+internal sealed class StructureConversion<T> : Conversion<T>
+    where T : struct
 {
     public override bool Fits(nint stack, int position) => LuaState.Of(stack).Objects.At(stack, position) is T;
 
@@ -40,29 +44,40 @@ internal sealed class StructureConversion<T> : Conversion<T> where T : struct
     public override void Push(nint stack, T value) => LuaState.Of(stack).Objects.Push(stack, value);
 }
 
-internal sealed class NullableConversion<T> : Conversion<T?> where T : struct
+internal sealed class NullableConversion<T> : Conversion<T?>
+    where T : struct
 {
     public override string Name => Conversion<T>.Of.Name;
-    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) == LuaKind.Nil || Conversion<T>.Of.Fits(stack, position);
+
+    public override bool Fits(nint stack, int position) =>
+        Interpreter.Kind(stack, position) == LuaKind.Nil || Conversion<T>.Of.Fits(stack, position);
 
     public override bool Read(nint stack, int position, out T? value)
     {
         value = null;
-        if (Interpreter.Kind(stack, position) == LuaKind.Nil) return true;
-        if (!Conversion<T>.Of.Read(stack, position, out T found)) return false;
+        if (Interpreter.Kind(stack, position) == LuaKind.Nil)
+            return true;
+        if (!Conversion<T>.Of.Read(stack, position, out T found))
+            return false;
         value = found;
         return true;
     }
 
     public override void Push(nint stack, T? value)
     {
-        if (value is { } given) Conversion<T>.Of.Push(stack, given); else Interpreter.PushNil(stack);
+        if (value is { } given)
+            Conversion<T>.Of.Push(stack, given);
+        else
+            Interpreter.PushNil(stack);
     }
 }
 
-/// <summary>An enumeration's value is one object for all, so that scripts can compare it. Where scripts have no table to take the values
-/// from, a number stands for one.</summary>
-internal sealed class EnumConversion<T> : Conversion<T> where T : struct, Enum
+/// <summary>
+/// An enumeration's value is one object for all, so that scripts can compare it. Where scripts have no table to take
+/// the values from, a number stands for one.
+/// </summary>
+internal sealed class EnumConversion<T> : Conversion<T>
+    where T : struct, Enum
 {
     private readonly ConcurrentDictionary<T, object> boxes = [];
 
@@ -78,11 +93,15 @@ internal sealed class EnumConversion<T> : Conversion<T> where T : struct, Enum
         return found is T;
     }
 
-    public override void Push(nint stack, T value) => LuaState.Of(stack).Objects.Push(stack, boxes.GetOrAdd(value, static boxed => boxed));
+    public override void Push(nint stack, T value) =>
+        LuaState.Of(stack).Objects.Push(stack, boxes.GetOrAdd(value, static boxed => boxed));
 
     /// <summary>None for a number that names no value, unless values combine.</summary>
     private static object? Numbered(int number) =>
-        Enum.ToObject(typeof(T), number) is var value && (Enum.IsDefined((T)value) || typeof(T).IsDefined(typeof(FlagsAttribute), false)) ? value : null;
+        Enum.ToObject(typeof(T), number) is var value
+        && (Enum.IsDefined((T)value) || typeof(T).IsDefined(typeof(FlagsAttribute), false))
+            ? value
+            : null;
 }
 
 /// <summary>A type: its object, or the table of a registered class.</summary>
@@ -94,7 +113,10 @@ internal sealed class TypeConversion : Conversion<Type?>
     {
         LuaState state = LuaState.Of(stack);
         LuaKind kind = Interpreter.Kind(stack, position);
-        value = kind == LuaKind.Table ? state.Classes.Behind(Interpreter.ToPointer(stack, position)) : state.Objects.At(stack, position) as Type;
+        value =
+            kind == LuaKind.Table
+                ? state.Classes.Behind(Interpreter.ToPointer(stack, position))
+                : state.Objects.At(stack, position) as Type;
         return value is not null || kind == LuaKind.Nil;
     }
 
@@ -117,8 +139,15 @@ internal sealed class AnyConversion : Conversion<object?>
             LuaKind.Text => Script.To<string>(stack, position),
             LuaKind.Function => Script.To<LuaFunction>(stack, position),
             LuaKind.Object => state.Objects.At(stack, position),
-            LuaKind.Table => Conversions.For(state.Vectors.TypeOf(stack, position) ?? typeof(LuaTable)).CheckAny(stack, position),
-            LuaKind.Native => WideIntegers.ReadKind(stack, position, out ulong bits) switch { 1 => (long)bits, 2 => bits, _ => null },
+            LuaKind.Table => Conversions
+                .For(state.Vectors.TypeOf(stack, position) ?? typeof(LuaTable))
+                .CheckAny(stack, position),
+            LuaKind.Native => WideIntegers.ReadKind(stack, position, out ulong bits) switch
+            {
+                1 => (long)bits,
+                2 => bits,
+                _ => null,
+            },
             _ => null,
         };
         return kind != LuaKind.None;
@@ -128,15 +157,33 @@ internal sealed class AnyConversion : Conversion<object?>
     {
         switch (value)
         {
-            case null: Interpreter.PushNil(stack); break;
-            case string text: Interpreter.Push(stack, text); break;
-            case double number: Interpreter.Push(stack, number); break;
-            case int number: Interpreter.Push(stack, number); break;
-            case float number: Interpreter.Push(stack, number); break;
-            case bool flag: Interpreter.PushBoolean(stack, flag ? 1 : 0); break;
-            case ValueType: Conversions.For(value.GetType()).PushAny(stack, value); break;
-            case LuaReference reference: LuaReferences.Push(stack, reference); break;
-            default: LuaState.Of(stack).Objects.Push(stack, value); break;
+            case null:
+                Interpreter.PushNil(stack);
+                break;
+            case string text:
+                Interpreter.Push(stack, text);
+                break;
+            case double number:
+                Interpreter.Push(stack, number);
+                break;
+            case int number:
+                Interpreter.Push(stack, number);
+                break;
+            case float number:
+                Interpreter.Push(stack, number);
+                break;
+            case bool flag:
+                Interpreter.PushBoolean(stack, flag ? 1 : 0);
+                break;
+            case ValueType:
+                Conversions.For(value.GetType()).PushAny(stack, value);
+                break;
+            case LuaReference reference:
+                LuaReferences.Push(stack, reference);
+                break;
+            default:
+                LuaState.Of(stack).Objects.Push(stack, value);
+                break;
         }
     }
 }

@@ -5,16 +5,21 @@ internal static class LuaReferences
     /// <summary>Nil for none and for a released one.</summary>
     public static void Push(nint stack, LuaReference? value)
     {
-        if (value is { IsAlive: true }) Interpreter.RawGet(stack, Interpreter.Registry, value.Reference);
-        else Interpreter.PushNil(stack);
+        if (value is { IsAlive: true })
+            Interpreter.RawGet(stack, Interpreter.Registry, value.Reference);
+        else
+            Interpreter.PushNil(stack);
     }
 }
 
 /// <summary>Script functions and tables are held as they are.</summary>
-internal sealed class ReferenceConversion<T>(LuaKind kind, Func<LuaState, int, T> make) : Conversion<T?> where T : LuaReference
+internal sealed class ReferenceConversion<T>(LuaKind kind, Func<LuaState, int, T> make) : Conversion<T?>
+    where T : LuaReference
 {
     public override string Name => kind.ToString().ToLowerInvariant();
-    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) is var found && (found == kind || found == LuaKind.Nil);
+
+    public override bool Fits(nint stack, int position) =>
+        Interpreter.Kind(stack, position) is var found && (found == kind || found == LuaKind.Nil);
 
     public override bool Read(nint stack, int position, out T? value)
     {
@@ -28,13 +33,16 @@ internal sealed class ReferenceConversion<T>(LuaKind kind, Func<LuaState, int, T
 }
 
 /// <summary>Callbacks come as objects of their very type, or as plain functions.</summary>
-internal sealed class CallbackConversion<T> : ObjectConversion<T> where T : Delegate
+internal sealed class CallbackConversion<T> : ObjectConversion<T>
+    where T : Delegate
 {
-    public override bool Fits(nint stack, int position) => Script.IsFunction(stack, position) || base.Fits(stack, position);
+    public override bool Fits(nint stack, int position) =>
+        Script.IsFunction(stack, position) || base.Fits(stack, position);
 
     public override bool Read(nint stack, int position, out T? value)
     {
-        if (!Script.IsFunction(stack, position)) return base.Read(stack, position, out value);
+        if (!Script.IsFunction(stack, position))
+            return base.Read(stack, position, out value);
         using LuaFunction function = Script.To<LuaFunction>(stack, position);
         value = (T)DelegateFactory.CreateDelegate(typeof(T), function);
         return true;

@@ -6,7 +6,9 @@ namespace LuaRuntime;
 internal sealed class TextConversion : Conversion<string?>
 {
     public override string Name => "string";
-    public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) is LuaKind.Text or LuaKind.Nil;
+
+    public override bool Fits(nint stack, int position) =>
+        Interpreter.Kind(stack, position) is LuaKind.Text or LuaKind.Nil;
 
     public override bool Read(nint stack, int position, out string? value)
     {
@@ -31,8 +33,10 @@ internal sealed class TextConversion : Conversion<string?>
 
     public override void Push(nint stack, string? value)
     {
-        if (value is null) Interpreter.PushNil(stack);
-        else Interpreter.Push(stack, value);
+        if (value is null)
+            Interpreter.PushNil(stack);
+        else
+            Interpreter.Push(stack, value);
     }
 }
 
@@ -40,23 +44,28 @@ internal sealed class TextConversion : Conversion<string?>
 internal sealed class BytesConversion : Conversion<byte[]?>
 {
     public override bool Fits(nint stack, int position) =>
-        Interpreter.Kind(stack, position) is LuaKind.Text or LuaKind.Nil || LuaState.Of(stack).Objects.At(stack, position) is byte[];
+        Interpreter.Kind(stack, position) is LuaKind.Text or LuaKind.Nil
+        || LuaState.Of(stack).Objects.At(stack, position) is byte[];
 
     public override bool Read(nint stack, int position, out byte[]? value)
     {
-        value = Interpreter.Kind(stack, position) == LuaKind.Text
-            ? Interpreter.Bytes(stack, position).ToArray()
-            : LuaState.Of(stack).Objects.At(stack, position) as byte[];
+        value =
+            Interpreter.Kind(stack, position) == LuaKind.Text
+                ? Interpreter.Bytes(stack, position).ToArray()
+                : LuaState.Of(stack).Objects.At(stack, position) as byte[];
         return value is not null || Interpreter.Kind(stack, position) == LuaKind.Nil;
     }
 
     public override void Push(nint stack, byte[]? value) => LuaState.Of(stack).Objects.Push(stack, value);
 }
 
-/// <summary>Bytes that reach scripts as a Lua string, without a copy in between: the array may be reused after the call.</summary>
+/// <summary>
+/// Bytes that reach scripts as a Lua string, without a copy in between: the array may be reused after the call.
+/// </summary>
 public readonly struct LuaByteBuffer(byte[] buffer, int length)
 {
-    public LuaByteBuffer(byte[] buffer) : this(buffer, buffer.Length) { }
+    public LuaByteBuffer(byte[] buffer)
+        : this(buffer, buffer.Length) { }
 
     public byte[] Buffer => buffer;
     public int Length => length;
@@ -66,6 +75,7 @@ public readonly struct LuaByteBuffer(byte[] buffer, int length)
 internal sealed class ByteBufferConversion : Conversion<LuaByteBuffer>
 {
     public override string Name => "string";
+
     public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) == LuaKind.Text;
 
     public override bool Read(nint stack, int position, out LuaByteBuffer value)

@@ -5,7 +5,14 @@ namespace LuaRuntime;
 /// <summary>How one state's tables are known for vectors, rotations and colours.</summary>
 internal sealed class VectorClasses
 {
-    private static readonly Type[] Types = [typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Color)];
+    private static readonly Type[] Types =
+    [
+        typeof(Vector2),
+        typeof(Vector3),
+        typeof(Vector4),
+        typeof(Quaternion),
+        typeof(Color),
+    ];
 
     private readonly nint[] classes = new nint[Types.Length];
     private readonly int[] partNames = new int[8];
@@ -13,7 +20,8 @@ internal sealed class VectorClasses
     public VectorClasses(Prelude prelude)
     {
         using ScriptResults tables = prelude.Ask(Offer.VectorClasses, Types.Length);
-        for (int i = 0; i < classes.Length; i++) classes[i] = Interpreter.ToPointer(tables.Stack, tables.First + i);
+        for (int i = 0; i < classes.Length; i++)
+            classes[i] = Interpreter.ToPointer(tables.Stack, tables.First + i);
         for (int i = 0; i < partNames.Length; i++)
         {
             Interpreter.Push(tables.Stack, "xyzwrgba"u8.Slice(i, 1));
@@ -27,14 +35,18 @@ internal sealed class VectorClasses
     /// <summary>Which kind of vector a table is; none for any other table.</summary>
     public Type? TypeOf(nint stack, int position)
     {
-        if (Interpreter.GetMetatable(stack, position) == 0) return null;
+        if (Interpreter.GetMetatable(stack, position) == 0)
+            return null;
         int kind = Array.IndexOf(classes, Interpreter.ToPointer(stack, -1));
         Interpreter.Pop(stack);
         return kind < 0 ? null : Types[kind];
     }
 }
 
-/// <summary>Vectors, rotations and colours are script tables of their own classes. Any table with the same fields is taken for one.</summary>
+/// <summary>
+/// Vectors, rotations and colours are script tables of their own classes. Any table with the same fields is taken for
+/// one.
+/// </summary>
 internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<T>
 {
     public override string Name => typeof(T).Name;
@@ -42,13 +54,15 @@ internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<
     protected abstract void To(T value, Span<float> parts);
 
     public override bool Fits(nint stack, int position) =>
-        Interpreter.Kind(stack, position) == LuaKind.Table && LuaState.Of(stack).Vectors.TypeOf(stack, position) == typeof(T);
+        Interpreter.Kind(stack, position) == LuaKind.Table
+        && LuaState.Of(stack).Vectors.TypeOf(stack, position) == typeof(T);
 
     public override bool Read(nint stack, int position, out T value)
     {
         Span<float> parts = stackalloc float[4];
         value = default!;
-        if (Interpreter.Kind(stack, position) != LuaKind.Table) return false;
+        if (Interpreter.Kind(stack, position) != LuaKind.Table)
+            return false;
         position = Interpreter.Absolute(stack, position);
         bool isColor = maker == Offer.Color;
         ReadOnlySpan<int> names = LuaState.Of(stack).Vectors.PartNames(isColor);
@@ -60,7 +74,8 @@ internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<
             bool isMissing = part == 0 && Interpreter.IsNumber(stack, -1) == 0;
             Interpreter.Pop(stack);
             // An opaque colour may leave out its alpha.
-            if (isMissing && !(isColor && i == 3)) return false;
+            if (isMissing && !(isColor && i == 3))
+                return false;
             parts[i] = isMissing ? 1f : (float)part;
         }
         value = From(parts);
@@ -72,7 +87,8 @@ internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<
         Span<float> parts = stackalloc float[4];
         To(value, parts);
         Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Prelude[maker]);
-        for (int i = 0; i < size; i++) Interpreter.Push(stack, parts[i]);
+        for (int i = 0; i < size; i++)
+            Interpreter.Push(stack, parts[i]);
         Prelude.Convert(stack, size, 1);
     }
 }
@@ -80,29 +96,61 @@ internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<
 internal sealed class Vector2Conversion() : VectorConversion<Vector2>(Offer.Vector2, 2)
 {
     protected override Vector2 From(ReadOnlySpan<float> p) => new(p[0], p[1]);
-    protected override void To(Vector2 v, Span<float> p) { p[0] = v.X; p[1] = v.Y; }
+
+    protected override void To(Vector2 v, Span<float> p)
+    {
+        p[0] = v.X;
+        p[1] = v.Y;
+    }
 }
 
 internal sealed class Vector3Conversion() : VectorConversion<Vector3>(Offer.Vector3, 3)
 {
     protected override Vector3 From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2]);
-    protected override void To(Vector3 v, Span<float> p) { p[0] = v.X; p[1] = v.Y; p[2] = v.Z; }
+
+    protected override void To(Vector3 v, Span<float> p)
+    {
+        p[0] = v.X;
+        p[1] = v.Y;
+        p[2] = v.Z;
+    }
 }
 
 internal sealed class Vector4Conversion() : VectorConversion<Vector4>(Offer.Vector4, 4)
 {
     protected override Vector4 From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
-    protected override void To(Vector4 v, Span<float> p) { p[0] = v.X; p[1] = v.Y; p[2] = v.Z; p[3] = v.W; }
+
+    protected override void To(Vector4 v, Span<float> p)
+    {
+        p[0] = v.X;
+        p[1] = v.Y;
+        p[2] = v.Z;
+        p[3] = v.W;
+    }
 }
 
 internal sealed class QuaternionConversion() : VectorConversion<Quaternion>(Offer.Quaternion, 4)
 {
     protected override Quaternion From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
-    protected override void To(Quaternion v, Span<float> p) { p[0] = v.X; p[1] = v.Y; p[2] = v.Z; p[3] = v.W; }
+
+    protected override void To(Quaternion v, Span<float> p)
+    {
+        p[0] = v.X;
+        p[1] = v.Y;
+        p[2] = v.Z;
+        p[3] = v.W;
+    }
 }
 
 internal sealed class ColorConversion() : VectorConversion<Color>(Offer.Color, 4)
 {
     protected override Color From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
-    protected override void To(Color v, Span<float> p) { p[0] = v.R; p[1] = v.G; p[2] = v.B; p[3] = v.A; }
+
+    protected override void To(Color v, Span<float> p)
+    {
+        p[0] = v.R;
+        p[1] = v.G;
+        p[2] = v.B;
+        p[3] = v.A;
+    }
 }

@@ -35,7 +35,8 @@ internal static unsafe class PreludeServices
         }
     }
 
-    private static object? EnumValue(Type type, string name) => Enum.IsDefined(type, name) ? Enum.Parse(type, name) : null;
+    private static object? EnumValue(Type type, string name) =>
+        Enum.IsDefined(type, name) ? Enum.Parse(type, name) : null;
 
     /// <summary>The number of the type stands before the script's own arguments.</summary>
     private static int ToEnum(nint stack, ScriptClasses classes)
@@ -50,8 +51,10 @@ internal static unsafe class PreludeServices
     {
         string name = Need<string>(stack, 1);
         byte[]? code = LuaFileUtils.instance.ReadFile(name);
-        if (code is null) Interpreter.Push(stack, LuaFileUtils.instance.FindFileError(name));
-        else if (Interpreter.Load(stack, code, "@" + name)) return 1;
+        if (code is null)
+            Interpreter.Push(stack, LuaFileUtils.instance.FindFileError(name));
+        else if (Interpreter.Load(stack, code, "@" + name))
+            return 1;
         Interpreter.PushNil(stack);
         Interpreter.Insert(stack, -2);
         Script.Push(stack, code is not null);

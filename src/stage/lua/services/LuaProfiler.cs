@@ -1,9 +1,10 @@
 using System.Diagnostics;
+using Stage;
 
 namespace LuaRuntime;
 
 /// <summary>Times what scripts mark as samples. Samples may nest; each counts what lies inside it too.</summary>
-public static class LuaProfiler
+public static partial class LuaProfiler
 {
     public sealed class Sample(string name)
     {
@@ -14,10 +15,16 @@ public static class LuaProfiler
         public override string ToString() => $"{Name}: {Count} times, {Milliseconds:F3} ms";
     }
 
+    [PerHost]
     private static readonly Stack<(Sample Sample, long Began)> Open = new();
 
     /// <summary>All samples, by their number.</summary>
-    public static List<Sample> Samples { get; set => field = value ?? []; } = [];
+    [PerHost]
+    public static List<Sample> Samples
+    {
+        get;
+        set => field = value ?? [];
+    } = [];
 
     public static void Clear()
     {
@@ -29,7 +36,8 @@ public static class LuaProfiler
     public static int GetId(string name)
     {
         int id = Samples.FindIndex(s => s.Name == name);
-        if (id >= 0) return id;
+        if (id >= 0)
+            return id;
         Samples.Add(new Sample(name));
         return Samples.Count - 1;
     }
@@ -39,7 +47,8 @@ public static class LuaProfiler
     /// <summary>Ends the innermost one.</summary>
     public static void EndSample()
     {
-        if (!Open.TryPop(out var open)) return;
+        if (!Open.TryPop(out var open))
+            return;
         open.Sample.Count++;
         open.Sample.Milliseconds += Stopwatch.GetElapsedTime(open.Began).TotalMilliseconds;
     }

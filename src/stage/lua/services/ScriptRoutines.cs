@@ -4,7 +4,9 @@ using static LuaRuntime.Script;
 
 namespace LuaRuntime;
 
-/// <summary>Lets scripts run functions over several frames. The start scripts build "StartRoutine", "Wait" and the like on this.</summary>
+/// <summary>
+/// Lets scripts run functions over several frames. The start scripts build "StartRoutine", "Wait" and the like on this.
+/// </summary>
 public static class ScriptRoutines
 {
     /// <summary>The routines of scripts run on this component, and end with it.</summary>
@@ -23,10 +25,13 @@ public static class ScriptRoutines
         r.EndModule();
     }
 
-    /// <summary>The function answers whether there is more to do, and what to wait for. A script error ends the steps.</summary>
+    /// <summary>
+    /// The function answers whether there is more to do, and what to wait for. A script error ends the steps.
+    /// </summary>
     private static IEnumerator Steps(LuaFunction resume)
     {
         using (resume)
-            while (resume.CallAll() is [true, .. var wait]) yield return wait.FirstOrDefault();
+            while (resume.CallAll() is [true, .. var wait])
+                yield return wait.FirstOrDefault();
     }
 }

@@ -10,8 +10,17 @@ public class Button : Selectable, IPointerClickHandler, ISubmitHandler
 
     public ClickEvent OnClick { get; set; } = new();
 
-    public virtual void OnPointerClick(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) Press(); }
+    public virtual void OnPointerClick(PointerEventData eventData)
+    {
+        if (eventData.Button == PointerEventData.InputButton.Left)
+            Press();
+    }
+
     public virtual void OnSubmit(BaseEventData eventData) => Press();
 
-    private void Press() { if (IsActive() && IsInteractable()) OnClick.Invoke(); }
+    private void Press()
+    {
+        if (IsActive() && IsInteractable())
+            OnClick.Invoke();
+    }
 }

@@ -11,6 +11,7 @@ public record struct ColorBlock()
     public Color SelectedColor = new(0.96f, 0.96f, 0.96f);
     public Color DisabledColor = new(0.78f, 0.78f, 0.78f, 0.5f);
     public float ColorMultiplier = 1f;
+
     /// <summary>Seconds from one tint to the next.</summary>
     public float FadeDuration = 0.1f;
 }

@@ -4,8 +4,10 @@ using Tweening;
 
 namespace Stage.UI;
 
-/// <summary>Shows one of several options, and a list of all when clicked. The list is made from a template below the control, whose first toggle
-/// stands for one entry.</summary>
+/// <summary>
+/// Shows one of several options, and a list of all when clicked. The list is made from a template below the control,
+/// whose first toggle stands for one entry.
+/// </summary>
 [Requires(typeof(RectNode))]
 public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICancelHandler
 {
@@ -15,7 +17,9 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     public class OptionData
     {
         public OptionData() { }
+
         public OptionData(string text, Sprite? image = null) => (Text, Image) = (text, image);
+
         public OptionData(Sprite image) => Image = image;
 
         public string Text { get; set; } = "";
@@ -29,9 +33,11 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         public Image? Image { get; set; }
         public Toggle? Toggle { get; set; }
         public RectNode RectNode => (RectNode)Node;
+
         public virtual void OnPointerEnter(PointerEventData eventData)
         {
-            if (eventData.EventSystem is var system && system != null) system.SetSelected(Owner);
+            if (eventData.EventSystem is var system && system != null)
+                system.SetSelected(Owner);
         }
     }
 
@@ -40,7 +46,8 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
 
     private readonly List<DropdownItem> items = [];
     private List<OptionData> options = [];
-    private SceneObject? list, blocker;
+    private SceneObject? list;
+    private SceneObject? blocker;
     private Tween? fading;
     private int value;
 
@@ -48,12 +55,27 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     public RectNode? Template { get; set; }
     public Text? CaptionText { get; set; }
     public Image? CaptionImage { get; set; }
+
     /// <summary>The text and the image of an entry, inside the template.</summary>
     public Text? ItemText { get; set; }
     public Image? ItemImage { get; set; }
-    public List<OptionData> Options { get => options; set { options = value ?? []; RefreshShownValue(); } }
+    public List<OptionData> Options
+    {
+        get => options;
+        set
+        {
+            options = value ?? [];
+            RefreshShownValue();
+        }
+    }
+
     /// <summary>The chosen option's index; listeners hear only real changes.</summary>
-    public int Value { get => value; set => Set(value, true); }
+    public int Value
+    {
+        get => value;
+        set => Set(value, true);
+    }
+
     /// <summary>Seconds in which the list fades in and out.</summary>
     public float AlphaFadeSpeed { get; set; } = 0.15f;
     public ValueEvent OnValueChanged { get; set; } = new();
@@ -63,15 +85,24 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
 
     private void Set(int next, bool notify)
     {
-        if (IsInScene) next = Math.Clamp(next, 0, Math.Max(0, options.Count - 1));
-        if (value == next) return;
+        if (IsInScene)
+            next = Math.Clamp(next, 0, Math.Max(0, options.Count - 1));
+        if (value == next)
+            return;
         value = next;
         RefreshShownValue();
-        if (notify) OnValueChanged.Invoke(value);
+        if (notify)
+            OnValueChanged.Invoke(value);
     }
 
-    public void AddOptions(List<OptionData> more) { options.AddRange(more); RefreshShownValue(); }
+    public void AddOptions(List<OptionData> more)
+    {
+        options.AddRange(more);
+        RefreshShownValue();
+    }
+
     public void AddOptions(List<string> texts) => AddOptions(texts.ConvertAll(t => new OptionData(t)));
+
     public void AddOptions(List<Sprite> images) => AddOptions(images.ConvertAll(i => new OptionData(i)));
 
     public void ClearOptions()
@@ -84,18 +115,23 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     /// <summary>Shows the chosen option, as after a change of the options themselves.</summary>
     public void RefreshShownValue()
     {
-        if (!IsInScene) return;
+        if (!IsInScene)
+            return;
         OptionData shown = options.Count > 0 ? options[Math.Clamp(value, 0, options.Count - 1)] : new();
-        if (CaptionText != null) CaptionText.TextValue = shown.Text;
-        if (CaptionImage == null) return;
+        if (CaptionText != null)
+            CaptionText.TextValue = shown.Text;
+        if (CaptionImage == null)
+            return;
         CaptionImage.Sprite = shown.Image;
         CaptionImage.Enabled = shown.Image != null;
     }
 
     protected override void WhenCreated()
     {
-        if (CaptionImage != null) CaptionImage.Enabled = CaptionImage.Sprite != null;
-        if (Template != null) Template.Owner.SetActive(false);
+        if (CaptionImage != null)
+            CaptionImage.Enabled = CaptionImage.Sprite != null;
+        if (Template != null)
+            Template.Owner.SetActive(false);
     }
 
     protected internal override void WhenStarted() => RefreshShownValue();
@@ -107,15 +143,19 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     }
 
     public virtual void OnPointerClick(PointerEventData eventData) => Show();
+
     public virtual void OnSubmit(BaseEventData eventData) => Show();
+
     public virtual void OnCancel(BaseEventData eventData) => Hide();
 
     /// <summary>Opens the list.</summary>
     public void Show()
     {
-        if (!IsActive() || !IsInteractable() || list != null || Template == null) return;
+        if (!IsActive() || !IsInteractable() || list != null || Template == null)
+            return;
         Canvas? canvas = Canvas.Above(Node);
-        if (canvas == null) return;
+        if (canvas == null)
+            return;
         Toggle? entry = Template.GetComponentInChildren<Toggle>(true);
         if (entry == null || entry.Node == Template || entry.Node.Parent is not Stage.RectNode)
         {
@@ -123,7 +163,9 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             return;
         }
         DropdownItem model = Ensure<DropdownItem>(entry.Owner);
-        (model.Toggle, model.Text, model.Image) = (entry, ItemText, ItemImage);
+        model.Toggle = entry;
+        model.Text = ItemText;
+        model.Image = ItemImage;
 
         list = CreateDropdownList(Template.Owner);
         list.Name = "Dropdown List";
@@ -145,8 +187,11 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         DropdownItem model = opened.GetComponentInChildren<DropdownItem>(true)!;
         RectNode content = (RectNode)model.Node.Parent!;
         model.Owner.SetActive(true);
-        Rect contentRect = content.Rect, entry = model.RectNode.Rect;
-        Vector2 place = model.RectNode.LocalPosition, below = entry.Min - contentRect.Min + place, above = entry.Max - contentRect.Max + place;
+        Rect contentRect = content.Rect;
+        Rect entry = model.RectNode.Rect;
+        Vector2 place = model.RectNode.LocalPosition;
+        Vector2 below = entry.Min - contentRect.Min + place;
+        Vector2 above = entry.Max - contentRect.Max + place;
         items.Clear();
         for (int i = 0; i < options.Count; i++)
         {
@@ -154,14 +199,20 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             item.Owner.SetActive(true);
             item.Owner.Name = $"Item {i}: {options[i].Text}";
             item.Node.SetParent(content, false);
-            if (item.Text != null) item.Text.TextValue = options[i].Text;
-            if (item.Image != null) { item.Image.Sprite = options[i].Image; item.Image.Enabled = options[i].Image != null; }
+            if (item.Text != null)
+                item.Text.TextValue = options[i].Text;
+            if (item.Image != null)
+            {
+                item.Image.Sprite = options[i].Image;
+                item.Image.Enabled = options[i].Image != null;
+            }
             if (item.Toggle != null)
             {
                 item.Toggle.IsOn = i == value;
                 int chosen = i;
                 item.Toggle.OnValueChanged.AddListener(_ => Choose(chosen));
-                if (i == value) item.Toggle.Select();
+                if (i == value)
+                    item.Toggle.Select();
             }
             items.Add(item);
         }
@@ -172,13 +223,17 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             RectNode rect = items[i].RectNode;
             rect.AnchorMin = new(rect.AnchorMin.X, 0f);
             rect.AnchorMax = new(rect.AnchorMax.X, 0f);
-            rect.AnchoredPosition = new(rect.AnchoredPosition.X, below.Y + entry.Height * (items.Count - 1 - i) + entry.Height * rect.Pivot.Y);
+            rect.AnchoredPosition = new(
+                rect.AnchoredPosition.X,
+                below.Y + entry.Height * (items.Count - 1 - i) + entry.Height * rect.Pivot.Y
+            );
             rect.SizeDelta = new(rect.SizeDelta.X, entry.Height);
         }
         // A short list does not keep empty room.
         RectNode whole = (RectNode)opened.Node;
         float spare = whole.Rect.Height - content.Rect.Height;
-        if (spare > 0f) whole.SizeDelta -= new Vector2(0f, spare);
+        if (spare > 0f)
+            whole.SizeDelta -= new Vector2(0f, spare);
         model.Owner.SetActive(false);
     }
 
@@ -187,7 +242,10 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         RectNode screen = (RectNode)root.Node;
         for (int axis = 0; axis < 2; axis++)
         {
-            Rect at = Rects.Around(opened.Rect, opened.LocalToWorld * RectNodeUtility.PlaneInverse(screen.LocalToWorld));
+            Rect at = Rects.Around(
+                opened.Rect,
+                opened.LocalToWorld * RectNodeUtility.PlaneInverse(screen.LocalToWorld)
+            );
             if (at.Min[axis] < screen.Rect.Min[axis] || at.Max[axis] > screen.Rect.Max[axis])
                 RectNodeUtility.FlipLayoutOnAxis(opened, axis, false, false);
         }
@@ -195,7 +253,8 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
 
     private void Choose(int index)
     {
-        if (blocker == null) return; // the list is fading out
+        if (blocker == null)
+            return; // the list is fading out
         Value = index;
         Hide();
     }
@@ -203,7 +262,8 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     /// <summary>Closes the list.</summary>
     public void Hide()
     {
-        if (list == null || blocker == null) return;
+        if (list == null || blocker == null)
+            return;
         DestroyBlocker(blocker);
         blocker = null;
         Fade(list, 0f, Close);
@@ -213,25 +273,37 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     private void Close()
     {
         fading?.Kill();
-        foreach (DropdownItem item in items) if (item != null) DestroyItem(item);
+        foreach (DropdownItem item in items)
+            if (item != null)
+                DestroyItem(item);
         items.Clear();
-        if (list != null) DestroyDropdownList(list);
+        if (list != null)
+            DestroyDropdownList(list);
         list = null;
-        if (blocker != null) DestroyBlocker(blocker);
+        if (blocker != null)
+            DestroyBlocker(blocker);
         blocker = null;
     }
 
     private void Fade(SceneObject opened, float to, TweenCallback? then = null)
     {
         fading?.Kill();
-        fading = Ensure<CanvasGroup>(opened).TweenFade(to, AlphaFadeSpeed).SetEase(Ease.Linear).SetUnscaled().OnComplete(then);
+        fading = Ensure<CanvasGroup>(opened)
+            .TweenFade(to, AlphaFadeSpeed)
+            .SetEase(Ease.Linear)
+            .SetUnscaled()
+            .OnComplete(then);
     }
 
-    private static T Ensure<T>(SceneObject owner) where T : Component => owner.TryGetComponent(out T? found) ? found : owner.AddComponent<T>();
+    private static T Ensure<T>(SceneObject owner)
+        where T : Component => owner.TryGetComponent(out T? found) ? found : owner.AddComponent<T>();
 
     protected virtual SceneObject CreateDropdownList(SceneObject template) => Instantiate(template);
+
     protected virtual void DestroyDropdownList(SceneObject opened) => Destroy(opened);
+
     protected virtual DropdownItem CreateItem(DropdownItem model) => Instantiate(model);
+
     protected virtual void DestroyItem(DropdownItem item) { }
 
     /// <summary>Lies below the list and above all else: a click on it closes the list.</summary>
@@ -240,9 +312,14 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         SceneObject cover = new("Blocker", typeof(RectNode)) { Layer = root.Owner.Layer };
         RectNode rect = (RectNode)cover.Node;
         rect.SetParent(root.Node, false);
-        (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta, rect.AnchoredPosition) = (Vector2.Zero, Vector2.One, Vector2.Zero, Vector2.Zero);
+        rect.AnchorMin = Vector2.Zero;
+        rect.AnchorMax = Vector2.One;
+        rect.SizeDelta = Vector2.Zero;
+        rect.AnchoredPosition = Vector2.Zero;
         Canvas canvas = cover.AddComponent<Canvas>();
-        (canvas.OverrideSorting, canvas.SortingLayer, canvas.SortingOrder) = (true, list!.GetComponent<Canvas>()!.SortingLayer, ListOrder - 1);
+        canvas.OverrideSorting = true;
+        canvas.SortingLayer = list!.GetComponent<Canvas>()!.SortingLayer;
+        canvas.SortingOrder = ListOrder - 1;
         cover.AddComponent<GraphicRaycaster>();
         cover.AddComponent<Image>().Color = Color.Clear;
         cover.AddComponent<Button>().OnClick.AddListener(Hide);

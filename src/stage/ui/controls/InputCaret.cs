@@ -1,6 +1,8 @@
 namespace Stage.UI;
 
-/// <summary>The caret of a text field, and the marks around it: the selection, or the line below text that is being composed.</summary>
+/// <summary>
+/// The caret of a text field, and the marks around it: the selection, or the line below text that is being composed.
+/// </summary>
 internal sealed class InputCaret : MaskableGraphic
 {
     private List<Rect> marks = [];
@@ -9,20 +11,25 @@ internal sealed class InputCaret : MaskableGraphic
 
     public void Show(List<Rect> marked, Rect? caret)
     {
-        (marks, bar, isOn) = (marked, caret, true);
+        marks = marked;
+        bar = caret;
+        isOn = true;
         SetVerticesDirty();
     }
 
     public void Blink(bool on)
     {
-        if (isOn == on || bar is null) return;
+        if (isOn == on || bar is null)
+            return;
         isOn = on;
         SetVerticesDirty();
     }
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
-        foreach (Rect rect in marks) mesh.AddQuad(rect.Min, rect.Max, Color, Vector2.Zero, Vector2.One);
-        if (isOn && bar is { } caret) mesh.AddQuad(caret.Min, caret.Max, Color, Vector2.Zero, Vector2.One);
+        foreach (Rect rect in marks)
+            mesh.AddQuad(rect.Min, rect.Max, Color, Vector2.Zero, Vector2.One);
+        if (isOn && bar is { } caret)
+            mesh.AddQuad(caret.Min, caret.Max, Color, Vector2.Zero, Vector2.One);
     }
 }

@@ -5,31 +5,60 @@ namespace Stage.UI;
 
 /// <summary>Shows a part of a larger content, which a finger, the wheel or code moves.</summary>
 [Requires(typeof(RectNode))]
-public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
+public class ScrollView
+    : UIBehaviour,
+        IInitializePotentialDragHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler,
+        IScrollHandler
 {
-    public enum MovementType { Unrestricted, Elastic, Clamped }
-    public enum BarVisibility { Permanent, AutoHide }
+    public enum MovementType
+    {
+        Unrestricted,
+        Elastic,
+        Clamped,
+    }
+
+    public enum BarVisibility
+    {
+        Permanent,
+        AutoHide,
+    }
+
     public class ScrollEvent : StageEvent<Vector2>;
 
-    private Scrollbar? horizontalBar, verticalBar;
-    private Vector2 velocity, pressedAt, startedAt, previous;
-    private Rect previousContent, previousView;
-    private bool dragging, scrolled;
+    private Scrollbar? horizontalBar;
+    private Scrollbar? verticalBar;
+    private Vector2 velocity;
+    private Vector2 pressedAt;
+    private Vector2 startedAt;
+    private Vector2 previous;
+    private Rect previousContent;
+    private Rect previousView;
+    private bool dragging;
+    private bool scrolled;
     private int finger;
 
     public RectNode? Content { get; set; }
+
     /// <summary>The part that shows the content; none: the object itself.</summary>
     public RectNode? Viewport { get; set; }
     public bool Horizontal { get; set; } = true;
     public bool Vertical { get; set; } = true;
+
     /// <summary>What happens at the ends: nothing, a spring, or a hard stop.</summary>
     public MovementType Movement { get; set; } = MovementType.Elastic;
+
     /// <summary>Seconds that the spring takes, about.</summary>
     public float Elasticity { get; set; } = 0.1f;
+
     /// <summary>The content goes on when the finger lets go.</summary>
     public bool Inertia { get; set; } = true;
+
     /// <summary>The share of the speed that is left after a second.</summary>
     public float DecelerationRate { get; set; } = 0.135f;
+
     /// <summary>Units for one notch of the wheel.</summary>
     public float ScrollSensitivity { get; set; } = 40f;
     public BarVisibility HorizontalScrollbarVisibility { get; set; }
@@ -61,32 +90,60 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
     public ScrollEvent OnValueChanged { get; set; } = new();
 
     /// <summary>Units a second.</summary>
-    [NotAuthored] public Vector2 Velocity { get => velocity; set => velocity = value; }
-
-    /// <summary>Left and bottom are 0, right and top 1.</summary>
-    [NotAuthored] public Vector2 NormalizedPosition
+    [NotAuthored]
+    public Vector2 Velocity
     {
-        get => new(HorizontalNormalizedPosition, VerticalNormalizedPosition);
-        set { SetNormalized(0, value.X); SetNormalized(1, value.Y); }
+        get => velocity;
+        set => velocity = value;
     }
 
-    [NotAuthored] public float HorizontalNormalizedPosition { get => GetNormalized(0); set => SetNormalized(0, value); }
-    [NotAuthored] public float VerticalNormalizedPosition { get => GetNormalized(1); set => SetNormalized(1, value); }
+    /// <summary>Left and bottom are 0, right and top 1.</summary>
+    [NotAuthored]
+    public Vector2 NormalizedPosition
+    {
+        get => new(HorizontalNormalizedPosition, VerticalNormalizedPosition);
+        set
+        {
+            SetNormalized(0, value.X);
+            SetNormalized(1, value.Y);
+        }
+    }
+
+    [NotAuthored]
+    public float HorizontalNormalizedPosition
+    {
+        get => GetNormalized(0);
+        set => SetNormalized(0, value);
+    }
+
+    [NotAuthored]
+    public float VerticalNormalizedPosition
+    {
+        get => GetNormalized(1);
+        set => SetNormalized(1, value);
+    }
 
     protected RectNode View => Viewport != null ? Viewport : RectNode!;
     public bool IsDragging => dragging;
 
     private static void Listen(Scrollbar? bar, StageAction<float> listener, bool on)
     {
-        if (bar == null) return;
+        if (bar == null)
+            return;
         bar.OnValueChanged.RemoveListener(listener);
-        if (on) bar.OnValueChanged.AddListener(listener);
+        if (on)
+            bar.OnValueChanged.AddListener(listener);
     }
 
     private void SetHorizontal(float value) => SetNormalized(0, value);
+
     private void SetVertical(float value) => SetNormalized(1, value);
 
-    protected override void WhenEnabled() { Listen(horizontalBar, SetHorizontal, true); Listen(verticalBar, SetVertical, true); }
+    protected override void WhenEnabled()
+    {
+        Listen(horizontalBar, SetHorizontal, true);
+        Listen(verticalBar, SetVertical, true);
+    }
 
     protected override void WhenDisabled()
     {
@@ -98,10 +155,13 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
 
     public virtual void StopMovement() => velocity = Vector2.Zero;
 
-    /// <summary>Moves the content because what is in it moved: a drag and its speed go on as if it had always stood there.</summary>
+    /// <summary>
+    /// Moves the content because what is in it moved: a drag and its speed go on as if it had always stood there.
+    /// </summary>
     public void ShiftContent(Vector2 by)
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         Content.AnchoredPosition += by;
         startedAt += by;
         previous += by;
@@ -109,12 +169,14 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
 
     public virtual void OnInitializePotentialDrag(PointerEventData eventData)
     {
-        if (eventData.Button == PointerEventData.InputButton.Left) velocity = Vector2.Zero;
+        if (eventData.Button == PointerEventData.InputButton.Left)
+            velocity = Vector2.Zero;
     }
 
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
-        if (eventData.Button != PointerEventData.InputButton.Left || !IsActive() || Content == null) return;
+        if (eventData.Button != PointerEventData.InputButton.Left || !IsActive() || Content == null)
+            return;
         RectNodeUtility.ScreenPointToLocalPoint(View, eventData.Position, eventData.PressEventCamera, out pressedAt);
         startedAt = Content.AnchoredPosition;
         (dragging, finger) = (true, eventData.PointerId);
@@ -122,50 +184,76 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
 
     /// <summary>Of several fingers, the one that began to drag last has the content.</summary>
     private bool Follows(PointerEventData pointer) =>
-        pointer.Button == PointerEventData.InputButton.Left && (pointer.PointerId == finger || pointer.PointerId < 0 || finger < 0);
+        pointer.Button == PointerEventData.InputButton.Left
+        && (pointer.PointerId == finger || pointer.PointerId < 0 || finger < 0);
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!dragging || !Follows(eventData) || !IsActive() || Content == null) return;
-        if (!RectNodeUtility.ScreenPointToLocalPoint(View, eventData.Position, eventData.PressEventCamera, out Vector2 local)) return;
-        Vector2 position = startedAt + local - pressedAt, beyond = Beyond(position - Content.AnchoredPosition);
+        if (!dragging || !Follows(eventData) || !IsActive() || Content == null)
+            return;
+        if (
+            !RectNodeUtility.ScreenPointToLocalPoint(
+                View,
+                eventData.Position,
+                eventData.PressEventCamera,
+                out Vector2 local
+            )
+        )
+            return;
+        Vector2 position = startedAt + local - pressedAt;
+        Vector2 beyond = Beyond(position - Content.AnchoredPosition);
         position += beyond;
         if (Movement == MovementType.Elastic)
         {
             Vector2 view = View.Rect.Size;
-            for (int axis = 0; axis < 2; axis++) if (beyond[axis] != 0f) position[axis] -= Rubber(beyond[axis], view[axis]);
+            for (int axis = 0; axis < 2; axis++)
+                if (beyond[axis] != 0f)
+                    position[axis] -= Rubber(beyond[axis], view[axis]);
         }
         SetContentAnchoredPosition(position);
     }
 
-    public virtual void OnEndDrag(PointerEventData eventData) { if (Follows(eventData)) dragging = false; }
+    public virtual void OnEndDrag(PointerEventData eventData)
+    {
+        if (Follows(eventData))
+            dragging = false;
+    }
 
     public virtual void OnScroll(PointerEventData eventData)
     {
-        if (!IsActive() || Content == null) return;
+        if (!IsActive() || Content == null)
+            return;
         Vector2 delta = -eventData.ScrollDelta;
         // In a row, the wheel that leads down a column leads to the right.
-        if (Horizontal && !Vertical) delta.X -= delta.Y;
+        if (Horizontal && !Vertical)
+            delta.X -= delta.Y;
         scrolled = delta.SqrLength > 0f;
         Vector2 position = Content.AnchoredPosition + delta * ScrollSensitivity;
-        if (Movement == MovementType.Clamped) position += Beyond(position - Content.AnchoredPosition);
+        if (Movement == MovementType.Clamped)
+            position += Beyond(position - Content.AnchoredPosition);
         SetContentAnchoredPosition(position);
     }
 
     /// <summary>Moves the content on the axes that may scroll.</summary>
     protected virtual void SetContentAnchoredPosition(Vector2 position)
     {
-        if (!Horizontal) position.X = Content!.AnchoredPosition.X;
-        if (!Vertical) position.Y = Content!.AnchoredPosition.Y;
+        if (!Horizontal)
+            position.X = Content!.AnchoredPosition.X;
+        if (!Vertical)
+            position.Y = Content!.AnchoredPosition.Y;
         Content!.AnchoredPosition = position;
     }
 
-    /// <summary>The further beyond the end, the less the content follows; it never goes further than the view is long.</summary>
-    private static float Rubber(float beyond, float view) => (1f - 1f / (MathF.Abs(beyond) * 0.55f / view + 1f)) * view * MathF.Sign(beyond);
+    /// <summary>
+    /// The further beyond the end, the less the content follows; it never goes further than the view is long.
+    /// </summary>
+    private static float Rubber(float beyond, float view) =>
+        (1f - 1f / (MathF.Abs(beyond) * 0.55f / view + 1f)) * view * MathF.Sign(beyond);
 
     protected internal override void EachLateFrame()
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         float delta = Time.UnscaledDelta;
         if (delta > 0f)
         {
@@ -173,8 +261,10 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
             if (!dragging && (beyond != Vector2.Zero || velocity != Vector2.Zero))
             {
                 Vector2 position = Content.AnchoredPosition;
-                for (int axis = 0; axis < 2; axis++) position[axis] = Glide(position[axis], beyond[axis], axis, delta);
-                if (Movement == MovementType.Clamped) position += Beyond(position - Content.AnchoredPosition);
+                for (int axis = 0; axis < 2; axis++)
+                    position[axis] = Glide(position[axis], beyond[axis], axis, delta);
+                if (Movement == MovementType.Clamped)
+                    position += Beyond(position - Content.AnchoredPosition);
                 SetContentAnchoredPosition(position);
             }
             if (dragging && Inertia)
@@ -184,11 +274,14 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
             }
         }
         scrolled = false;
-        Rect content = ContentRect(), view = View.Rect;
+        Rect content = ContentRect();
+        Rect view = View.Rect;
         if (content != previousContent || view != previousView || Content.AnchoredPosition != previous)
         {
             ShowBars(content, view);
-            (previousContent, previousView, previous) = (content, view, Content.AnchoredPosition);
+            previousContent = content;
+            previousView = view;
+            previous = Content.AnchoredPosition;
             OnValueChanged.Invoke(NormalizedPosition);
         }
     }
@@ -198,42 +291,65 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
         if (Movement == MovementType.Elastic && beyond != 0f)
         {
             float speed = velocity[axis];
-            position = SmoothDamp(position, position + beyond, ref speed, scrolled ? Elasticity * 3f : Elasticity, delta);
+            position = SmoothDamp(
+                position,
+                position + beyond,
+                ref speed,
+                scrolled ? Elasticity * 3f : Elasticity,
+                delta
+            );
             velocity[axis] = MathF.Abs(speed) < 1f ? 0f : speed;
             return position;
         }
-        if (!Inertia) { velocity[axis] = 0f; return position; }
+        if (!Inertia)
+        {
+            velocity[axis] = 0f;
+            return position;
+        }
         velocity[axis] *= MathF.Pow(DecelerationRate, delta);
-        if (MathF.Abs(velocity[axis]) < 1f) velocity[axis] = 0f;
+        if (MathF.Abs(velocity[axis]) < 1f)
+            velocity[axis] = 0f;
         return position + velocity[axis] * delta;
     }
 
     /// <summary>A spring without overshoot that is nearly there after the time.</summary>
     private static float SmoothDamp(float from, float to, ref float speed, float time, float delta)
     {
-        float omega = 2f / MathF.Max(0.0001f, time), x = omega * delta, decay = 1f / (1f + x + 0.48f * x * x + 0.235f * x * x * x);
-        float change = from - to, step = (speed + omega * change) * delta;
+        float omega = 2f / MathF.Max(0.0001f, time);
+        float x = omega * delta;
+        float decay = 1f / (1f + x + 0.48f * x * x + 0.235f * x * x * x);
+        float change = from - to;
+        float step = (speed + omega * change) * delta;
         speed = (speed - omega * step) * decay;
         float result = to + (change + step) * decay;
-        if (to - from > 0f != result > to) return result;
+        if (to - from > 0f != result > to)
+            return result;
         speed = 0f;
         return to;
     }
 
     /// <summary>The content's rectangle in the space of the view.</summary>
     private Rect ContentRect() =>
-        Content == null ? default : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
+        Content == null
+            ? default
+            : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
 
     /// <summary>How far the content has to go back so that it fills the view, after a move.</summary>
     private Vector2 Beyond(Vector2 move)
     {
-        if (Movement == MovementType.Unrestricted || Content == null) return Vector2.Zero;
-        Rect content = ContentRect(), view = View.Rect;
-        Vector2 back = Vector2.Zero, pivot = Content.Pivot;
+        if (Movement == MovementType.Unrestricted || Content == null)
+            return Vector2.Zero;
+        Rect content = ContentRect();
+        Rect view = View.Rect;
+        Vector2 back = Vector2.Zero;
+        Vector2 pivot = Content.Pivot;
         for (int axis = 0; axis < 2; axis++)
         {
-            if (!(axis == 0 ? Horizontal : Vertical)) continue;
-            float length = content.Size[axis], low = content.Min[axis] + move[axis], high = low + length;
+            if (!(axis == 0 ? Horizontal : Vertical))
+                continue;
+            float length = content.Size[axis];
+            float low = content.Min[axis] + move[axis];
+            float high = low + length;
             // Content that is smaller than the view rests on the side of its pivot.
             if (length < view.Size[axis])
             {
@@ -241,30 +357,42 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
                 low -= spare * pivot[axis];
                 high += spare * (1f - pivot[axis]);
             }
-            if (view.Max[axis] - high > 0.001f) back[axis] = view.Max[axis] - high;
-            else if (view.Min[axis] - low < -0.001f) back[axis] = view.Min[axis] - low;
+            if (view.Max[axis] - high > 0.001f)
+                back[axis] = view.Max[axis] - high;
+            else if (view.Min[axis] - low < -0.001f)
+                back[axis] = view.Min[axis] - low;
         }
         return back;
     }
 
     private float GetNormalized(int axis)
     {
-        Rect content = ContentRect(), view = View.Rect;
+        Rect content = ContentRect();
+        Rect view = View.Rect;
         float hidden = content.Size[axis] - view.Size[axis];
-        return hidden <= 0.001f ? view.Min[axis] > content.Min[axis] ? 1f : 0f : (view.Min[axis] - content.Min[axis]) / hidden;
+        return hidden <= 0.001f
+            ? view.Min[axis] > content.Min[axis]
+                ? 1f
+                : 0f
+            : (view.Min[axis] - content.Min[axis]) / hidden;
     }
 
     private void SetNormalized(int axis, float value)
     {
-        if (Content == null) return;
+        if (Content == null)
+            return;
         // Whoever has just filled the content means its new size.
-        if (IsActive()) StageHost.Current.Ui.Layouts.Run();
-        Rect content = ContentRect(), view = View.Rect;
+        if (IsActive())
+            StageHost.Current.Ui.Layouts.Run();
+        Rect content = ContentRect();
+        Rect view = View.Rect;
         float hidden = content.Size[axis] - view.Size[axis];
         // With nothing hidden there is only one place: that where the content rests.
-        if (hidden < 0f) value = Content.Pivot[axis];
+        if (hidden < 0f)
+            value = Content.Pivot[axis];
         float move = view.Min[axis] - value * hidden - content.Min[axis];
-        if (MathF.Abs(move) < 0.001f) return;
+        if (MathF.Abs(move) < 0.001f)
+            return;
         Vector2 position = Content.AnchoredPosition;
         position[axis] += move;
         Content.AnchoredPosition = position;
@@ -278,11 +406,13 @@ public class ScrollView : UIBehaviour, IInitializePotentialDragHandler, IBeginDr
 
         void Show(Scrollbar? bar, BarVisibility visibility, int axis)
         {
-            if (bar == null) return;
+            if (bar == null)
+                return;
             float length = content.Size[axis];
             bar.Size = length > 0f ? view.Size[axis] / length : 1f;
             bar.SetValueWithoutNotify(GetNormalized(axis));
-            if (visibility == BarVisibility.AutoHide) bar.Owner.SetActive(length > view.Size[axis] + 0.01f);
+            if (visibility == BarVisibility.AutoHide)
+                bar.Owner.SetActive(length > view.Size[axis] + 0.01f);
         }
     }
 }

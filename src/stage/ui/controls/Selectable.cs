@@ -2,14 +2,37 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>The base of all controls: shows whether it is pressed, selected or out of use, and can be selected.</summary>
-public class Selectable : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerEnterHandler, IPointerExitHandler, ISelectHandler,
-IDeselectHandler, IMoveHandler
+/// <summary>
+/// The base of all controls: shows whether it is pressed, selected or out of use, and can be selected.
+/// </summary>
+public class Selectable
+    : UIBehaviour,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        IPointerEnterHandler,
+        IPointerExitHandler,
+        ISelectHandler,
+        IDeselectHandler,
+        IMoveHandler
 {
-    public enum TransitionKind { None, ColorTint, SpriteSwap }
-    protected enum SelectionState { Normal, Highlighted, Pressed, Selected, Disabled }
+    public enum TransitionKind
+    {
+        None,
+        ColorTint,
+        SpriteSwap,
+    }
 
-    private bool interactable = true, groupsAllow = true;
+    protected enum SelectionState
+    {
+        Normal,
+        Highlighted,
+        Pressed,
+        Selected,
+        Disabled,
+    }
+
+    private bool interactable = true;
+    private bool groupsAllow = true;
     private TransitionKind transition = TransitionKind.ColorTint;
     private ColorBlock colors = ColorBlock.Default;
     private SpriteState spriteState;
@@ -20,9 +43,16 @@ IDeselectHandler, IMoveHandler
         get => interactable;
         set
         {
-            if (interactable == value) return;
+            if (interactable == value)
+                return;
             interactable = value;
-            if (!value && EventSystem.Current is var system && system != null && system.SelectedObject == Owner && Owner != null)
+            if (
+                !value
+                && EventSystem.Current is var system
+                && system != null
+                && system.SelectedObject == Owner
+                && Owner != null
+            )
                 system.SetSelected(null);
             Show(false);
         }
@@ -33,15 +63,33 @@ IDeselectHandler, IMoveHandler
         get => transition;
         set
         {
-            if (transition == value) return;
-            if (IsActiveAndEnabled) ShowNoState();
+            if (transition == value)
+                return;
+            if (IsActiveAndEnabled)
+                ShowNoState();
             transition = value;
             Show(true);
         }
     }
 
-    public ColorBlock Colors { get => colors; set { colors = value; Show(false); } }
-    public SpriteState SpriteState { get => spriteState; set { spriteState = value; Show(false); } }
+    public ColorBlock Colors
+    {
+        get => colors;
+        set
+        {
+            colors = value;
+            Show(false);
+        }
+    }
+    public SpriteState SpriteState
+    {
+        get => spriteState;
+        set
+        {
+            spriteState = value;
+            Show(false);
+        }
+    }
 
     /// <summary>What shows the control's state. None set: the graphic on its own object.</summary>
     public Graphic? TargetGraphic
@@ -49,13 +97,20 @@ IDeselectHandler, IMoveHandler
         get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>();
         set
         {
-            if (IsActiveAndEnabled) ShowNoState();
+            if (IsActiveAndEnabled)
+                ShowNoState();
             targetGraphic = value;
             Show(true);
         }
     }
 
-    [NotAuthored] public Image? Image { get => TargetGraphic as Image; set => TargetGraphic = value; }
+    [NotAuthored]
+    public Image? Image
+    {
+        get => TargetGraphic as Image;
+        set => TargetGraphic = value;
+    }
+
     /// <summary>A press selects the control.</summary>
     public bool SelectOnPress { get; set; } = true;
 
@@ -69,13 +124,17 @@ IDeselectHandler, IMoveHandler
     public virtual bool IsInteractable() => groupsAllow && interactable;
 
     protected SelectionState CurrentState =>
-        !IsInteractable() ? SelectionState.Disabled : IsPointerDown ? SelectionState.Pressed : HasSelection
-            ? SelectionState.Selected : IsPointerInside ? SelectionState.Highlighted : SelectionState.Normal;
+        !IsInteractable() ? SelectionState.Disabled
+        : IsPointerDown ? SelectionState.Pressed
+        : HasSelection ? SelectionState.Selected
+        : IsPointerInside ? SelectionState.Highlighted
+        : SelectionState.Normal;
 
     protected override void WhenEnabled()
     {
         groupsAllow = GroupsAllow();
-        if (EventSystem.Current is var system && system != null && system.SelectedObject == Owner) HasSelection = true;
+        if (EventSystem.Current is var system && system != null && system.SelectedObject == Owner)
+            HasSelection = true;
         IsPointerDown = false;
         Show(true);
     }
@@ -89,20 +148,28 @@ IDeselectHandler, IMoveHandler
     private void ShowNoState()
     {
         Graphic? graphic = TargetGraphic;
-        if (graphic == null) return;
-        if (transition == TransitionKind.ColorTint) graphic.CrossFadeColor(Color.White, 0f, true, true);
-        else if (transition == TransitionKind.SpriteSwap && graphic is Image image) image.OverrideSprite = null;
+        if (graphic == null)
+            return;
+        if (transition == TransitionKind.ColorTint)
+            graphic.CrossFadeColor(Color.White, 0f, true, true);
+        else if (transition == TransitionKind.SpriteSwap && graphic is Image image)
+            image.OverrideSprite = null;
     }
 
     protected internal override void WhenCanvasGroupChanged()
     {
         bool allow = GroupsAllow();
-        if (allow == groupsAllow) return;
+        if (allow == groupsAllow)
+            return;
         groupsAllow = allow;
         Show(false);
     }
 
-    protected internal override void WhenParentChanged() { if (IsActive()) WhenCanvasGroupChanged(); }
+    protected internal override void WhenParentChanged()
+    {
+        if (IsActive())
+            WhenCanvasGroupChanged();
+    }
 
     private bool GroupsAllow()
     {
@@ -110,45 +177,61 @@ IDeselectHandler, IMoveHandler
             foreach (Component component in node.Owner.Components)
                 if (component is CanvasGroup { Enabled: true } group)
                 {
-                    if (!group.Interactable) return false;
-                    if (group.IgnoreParentGroups) return true;
+                    if (!group.Interactable)
+                        return false;
+                    if (group.IgnoreParentGroups)
+                        return true;
                 }
         return true;
     }
 
-    private void Show(bool instant) { if (IsActiveAndEnabled) DoStateTransition(CurrentState, instant); }
+    private void Show(bool instant)
+    {
+        if (IsActiveAndEnabled)
+            DoStateTransition(CurrentState, instant);
+    }
 
     /// <summary>Shows a state through the target graphic.</summary>
     protected virtual void DoStateTransition(SelectionState state, bool instant)
     {
         Graphic? graphic = TargetGraphic;
-        if (graphic == null || transition == TransitionKind.None) return;
+        if (graphic == null || transition == TransitionKind.None)
+            return;
         if (transition == TransitionKind.ColorTint)
-            graphic.CrossFadeColor(TintOf(state) * colors.ColorMultiplier, instant ? 0f : colors.FadeDuration, true, true);
-        else if (graphic is Image image) image.OverrideSprite = SpriteOf(state);
+            graphic.CrossFadeColor(
+                TintOf(state) * colors.ColorMultiplier,
+                instant ? 0f : colors.FadeDuration,
+                true,
+                true
+            );
+        else if (graphic is Image image)
+            image.OverrideSprite = SpriteOf(state);
     }
 
-    private Color TintOf(SelectionState state) => state switch
-    {
-        SelectionState.Normal => colors.NormalColor,
-        SelectionState.Highlighted => colors.HighlightedColor,
-        SelectionState.Pressed => colors.PressedColor,
-        SelectionState.Selected => colors.SelectedColor,
-        _ => colors.DisabledColor,
-    };
+    private Color TintOf(SelectionState state) =>
+        state switch
+        {
+            SelectionState.Normal => colors.NormalColor,
+            SelectionState.Highlighted => colors.HighlightedColor,
+            SelectionState.Pressed => colors.PressedColor,
+            SelectionState.Selected => colors.SelectedColor,
+            _ => colors.DisabledColor,
+        };
 
-    private Sprite? SpriteOf(SelectionState state) => state switch
-    {
-        SelectionState.Highlighted => spriteState.HighlightedSprite,
-        SelectionState.Pressed => spriteState.PressedSprite,
-        SelectionState.Selected => spriteState.SelectedSprite,
-        SelectionState.Disabled => spriteState.DisabledSprite,
-        _ => null,
-    };
+    private Sprite? SpriteOf(SelectionState state) =>
+        state switch
+        {
+            SelectionState.Highlighted => spriteState.HighlightedSprite,
+            SelectionState.Pressed => spriteState.PressedSprite,
+            SelectionState.Selected => spriteState.SelectedSprite,
+            SelectionState.Disabled => spriteState.DisabledSprite,
+            _ => null,
+        };
 
     public virtual void Select()
     {
-        if (EventSystem.Current is var system && system != null && !system.AlreadySelecting) system.SetSelected(Owner);
+        if (EventSystem.Current is var system && system != null && !system.AlreadySelecting)
+            system.SetSelected(Owner);
     }
 
     /// <summary>Selects the next control in the direction of an arrow key.</summary>
@@ -156,22 +239,36 @@ IDeselectHandler, IMoveHandler
     {
         Selectable? next = eventData.MoveDir switch
         {
-            MoveDirection.Left => FindSelectableOnLeft(), MoveDirection.Right => FindSelectableOnRight(),
-            MoveDirection.Up => FindSelectableOnUp(), MoveDirection.Down => FindSelectableOnDown(), _ => null,
+            MoveDirection.Left => FindSelectableOnLeft(),
+            MoveDirection.Right => FindSelectableOnRight(),
+            MoveDirection.Up => FindSelectableOnUp(),
+            MoveDirection.Down => FindSelectableOnDown(),
+            _ => null,
         };
-        if (next != null && eventData.EventSystem is var system && system != null) system.SetSelected(next.Owner, eventData);
+        if (next != null && eventData.EventSystem is var system && system != null)
+            system.SetSelected(next.Owner, eventData);
     }
 
-    public virtual Selectable? FindSelectableOnLeft() => Next(Navigation.SelectOnLeft, -Vector3.Right, Navigation.NavigationMode.Horizontal);
-    public virtual Selectable? FindSelectableOnRight() => Next(Navigation.SelectOnRight, Vector3.Right, Navigation.NavigationMode.Horizontal);
-    public virtual Selectable? FindSelectableOnUp() => Next(Navigation.SelectOnUp, Vector3.Up, Navigation.NavigationMode.Vertical);
-    public virtual Selectable? FindSelectableOnDown() => Next(Navigation.SelectOnDown, -Vector3.Up, Navigation.NavigationMode.Vertical);
+    public virtual Selectable? FindSelectableOnLeft() =>
+        Next(Navigation.SelectOnLeft, -Vector3.Right, Navigation.NavigationMode.Horizontal);
+
+    public virtual Selectable? FindSelectableOnRight() =>
+        Next(Navigation.SelectOnRight, Vector3.Right, Navigation.NavigationMode.Horizontal);
+
+    public virtual Selectable? FindSelectableOnUp() =>
+        Next(Navigation.SelectOnUp, Vector3.Up, Navigation.NavigationMode.Vertical);
+
+    public virtual Selectable? FindSelectableOnDown() =>
+        Next(Navigation.SelectOnDown, -Vector3.Up, Navigation.NavigationMode.Vertical);
 
     private Selectable? Next(Selectable? chosen, Vector3 direction, Navigation.NavigationMode axis) =>
-        Navigation.Mode == Navigation.NavigationMode.Explicit ? chosen : (Navigation.Mode & axis) != 0
-            ? FindSelectable(Node.Rotation * direction) : null;
+        Navigation.Mode == Navigation.NavigationMode.Explicit ? chosen
+        : (Navigation.Mode & axis) != 0 ? FindSelectable(Node.Rotation * direction)
+        : null;
 
-    /// <summary>The usable control that lies nearest in a direction of the world; straight ahead counts more than aside.</summary>
+    /// <summary>
+    /// The usable control that lies nearest in a direction of the world; straight ahead counts more than aside.
+    /// </summary>
     public Selectable? FindSelectable(Vector3 direction)
     {
         direction = direction.Normalized;
@@ -180,10 +277,17 @@ IDeselectHandler, IMoveHandler
         float most = 0f;
         foreach (Selectable other in FindAll<Selectable>())
         {
-            if (other == this || !other.IsActive() || !other.IsInteractable() || other.Navigation.Mode == Navigation.NavigationMode.None) continue;
+            if (
+                other == this
+                || !other.IsActive()
+                || !other.IsInteractable()
+                || other.Navigation.Mode == Navigation.NavigationMode.None
+            )
+                continue;
             Vector3 way = Middle(other) - from;
             float ahead = Vector3.Dot(direction, way);
-            if (ahead <= 0f || ahead / way.SqrLength <= most) continue;
+            if (ahead <= 0f || ahead / way.SqrLength <= most)
+                continue;
             (best, most) = (other, ahead / way.SqrLength);
         }
         return best;
@@ -194,21 +298,43 @@ IDeselectHandler, IMoveHandler
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
-        if (eventData.Button != PointerEventData.InputButton.Left) return;
-        if (SelectOnPress && IsInteractable() && eventData.EventSystem is var system && system != null) system.SetSelected(Owner, eventData);
+        if (eventData.Button != PointerEventData.InputButton.Left)
+            return;
+        if (SelectOnPress && IsInteractable() && eventData.EventSystem is var system && system != null)
+            system.SetSelected(Owner, eventData);
         IsPointerDown = true;
         Show(false);
     }
 
     public virtual void OnPointerUp(PointerEventData eventData)
     {
-        if (eventData.Button != PointerEventData.InputButton.Left) return;
+        if (eventData.Button != PointerEventData.InputButton.Left)
+            return;
         IsPointerDown = false;
         Show(false);
     }
 
-    public virtual void OnPointerEnter(PointerEventData eventData) { IsPointerInside = true; Show(false); }
-    public virtual void OnPointerExit(PointerEventData eventData) { IsPointerInside = false; Show(false); }
-    public virtual void OnSelect(BaseEventData eventData) { HasSelection = true; Show(false); }
-    public virtual void OnDeselect(BaseEventData eventData) { HasSelection = false; Show(false); }
+    public virtual void OnPointerEnter(PointerEventData eventData)
+    {
+        IsPointerInside = true;
+        Show(false);
+    }
+
+    public virtual void OnPointerExit(PointerEventData eventData)
+    {
+        IsPointerInside = false;
+        Show(false);
+    }
+
+    public virtual void OnSelect(BaseEventData eventData)
+    {
+        HasSelection = true;
+        Show(false);
+    }
+
+    public virtual void OnDeselect(BaseEventData eventData)
+    {
+        HasSelection = false;
+        Show(false);
+    }
 }

@@ -1,13 +1,24 @@
 namespace Stage.UI;
 
-/// <summary>A text with a caret and a selection between the caret and its anchor, as keys and pointers change it.</summary>
+/// <summary>
+/// A text with a caret and a selection between the caret and its anchor, as keys and pointers change it.
+/// </summary>
 internal sealed class TextEdit
 {
-    private int caret, anchor;
+    private int caret;
+    private int anchor;
 
     public string Text { get; private set; } = "";
-    public int Caret { get => caret; set => caret = OnBoundary(Math.Clamp(value, 0, Text.Length)); }
-    public int Anchor { get => anchor; set => anchor = OnBoundary(Math.Clamp(value, 0, Text.Length)); }
+    public int Caret
+    {
+        get => caret;
+        set => caret = OnBoundary(Math.Clamp(value, 0, Text.Length));
+    }
+    public int Anchor
+    {
+        get => anchor;
+        set => anchor = OnBoundary(Math.Clamp(value, 0, Text.Length));
+    }
     public int Start => Math.Min(caret, anchor);
     public int End => Math.Max(caret, anchor);
     public bool HasSelection => caret != anchor;
@@ -21,18 +32,25 @@ internal sealed class TextEdit
 
     /// <summary>Never between the two halves of a character outside the basic plane.</summary>
     private int OnBoundary(int place) =>
-        place > 0 && place < Text.Length && char.IsLowSurrogate(Text[place]) && char.IsHighSurrogate(Text[place - 1]) ? place - 1 : place;
+        place > 0 && place < Text.Length && char.IsLowSurrogate(Text[place]) && char.IsHighSurrogate(Text[place - 1])
+            ? place - 1
+            : place;
 
     public void MoveTo(int place, bool extend)
     {
         Caret = place;
-        if (!extend) Anchor = Caret;
+        if (!extend)
+            Anchor = Caret;
     }
 
     /// <summary>One character, or to the next border of a word.</summary>
     public void Move(int direction, bool extend, bool word)
     {
-        if (HasSelection && !extend && !word) { MoveTo(direction < 0 ? Start : End, false); return; }
+        if (HasSelection && !extend && !word)
+        {
+            MoveTo(direction < 0 ? Start : End, false);
+            return;
+        }
         MoveTo(Step(direction, word), extend);
     }
 
@@ -40,16 +58,21 @@ internal sealed class TextEdit
     {
         int place = caret;
         int next = place + direction;
-        if (!word) return next > 0 && next < Text.Length && char.IsLowSurrogate(Text[next]) ? next + direction : next;
+        if (!word)
+            return next > 0 && next < Text.Length && char.IsLowSurrogate(Text[next]) ? next + direction : next;
         if (direction < 0)
         {
-            while (place > 0 && char.IsWhiteSpace(Text[place - 1])) place--;
-            while (place > 0 && !char.IsWhiteSpace(Text[place - 1])) place--;
+            while (place > 0 && char.IsWhiteSpace(Text[place - 1]))
+                place--;
+            while (place > 0 && !char.IsWhiteSpace(Text[place - 1]))
+                place--;
         }
         else
         {
-            while (place < Text.Length && !char.IsWhiteSpace(Text[place])) place++;
-            while (place < Text.Length && char.IsWhiteSpace(Text[place])) place++;
+            while (place < Text.Length && !char.IsWhiteSpace(Text[place]))
+                place++;
+            while (place < Text.Length && char.IsWhiteSpace(Text[place]))
+                place++;
         }
         return place;
     }
@@ -59,13 +82,15 @@ internal sealed class TextEdit
     /// <summary>Removes the selection; without one, the character or word on that side.</summary>
     public bool Delete(int direction, bool word)
     {
-        if (!HasSelection) Caret = Step(direction, word);
+        if (!HasSelection)
+            Caret = Step(direction, word);
         return RemoveSelection();
     }
 
     public bool RemoveSelection()
     {
-        if (!HasSelection) return false;
+        if (!HasSelection)
+            return false;
         int start = Start;
         Text = Text.Remove(start, End - start);
         caret = anchor = start;

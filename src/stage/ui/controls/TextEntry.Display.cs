@@ -19,8 +19,14 @@ public abstract partial class TextEntry
     private TextSettings Unbounded(TextGraphic label)
     {
         TextSettings settings = label.GetGenerationSettings(new(MultiLine ? label.Area.Width : 0f, 0f));
-        return settings with { Vertical = VerticalWrap.Overflow, Horizontal = MultiLine
-            ? HorizontalWrap.Wrap : HorizontalWrap.Overflow, Anchor = TextAnchor.UpperLeft, Pivot = new(0f, 1f), RichText = false };
+        return settings with
+        {
+            Vertical = VerticalWrap.Overflow,
+            Horizontal = MultiLine ? HorizontalWrap.Wrap : HorizontalWrap.Overflow,
+            Anchor = TextAnchor.UpperLeft,
+            Pivot = new(0f, 1f),
+            RichText = false,
+        };
     }
 
     /// <summary>Shows the part of the text around the caret.</summary>
@@ -28,27 +34,38 @@ public abstract partial class TextEntry
 
     private void ShowPart(bool isScrolled)
     {
-        if (Label == null || !IsInScene) return;
+        if (Label == null || !IsInScene)
+            return;
         string text = Display(out int caret);
-        if (placeholder != null) placeholder.Enabled = text.Length == 0;
+        if (placeholder != null)
+            placeholder.Enabled = text.Length == 0;
         Label.SupportRichText = false;
         Label.HorizontalOverflow = MultiLine ? HorizontalWrap.Wrap : HorizontalWrap.Overflow;
         caretShownSince = Time.Unscaled;
-        if (Label.Font == null || text.Length == 0) { firstShown = 0; Label.TextValue = text; }
+        if (Label.Font == null || text.Length == 0)
+        {
+            firstShown = 0;
+            Label.TextValue = text;
+        }
         else
         {
             measuring.Generate(text, Unbounded(Label));
             Vector2 room = Label.Area.Size * Label.PixelsPerUnit;
-            (firstShown, int end) = MultiLine ? Lines(IsFocused && !isScrolled ? caret : firstShown, room.Y, text.Length) : Span(caret, room.X, text);
+            (firstShown, int end) = MultiLine
+                ? Lines(IsFocused && !isScrolled ? caret : firstShown, room.Y, text.Length)
+                : Span(caret, room.X, text);
             Label.TextValue = text[firstShown..end];
         }
         ShowCaret();
     }
 
-    /// <summary>Shows later lines, or earlier ones, and leaves the caret where it is. False when the text has one line only.</summary>
+    /// <summary>
+    /// Shows later lines, or earlier ones, and leaves the caret where it is. False when the text has one line only.
+    /// </summary>
     private protected bool ScrollLines(int count)
     {
-        if (!MultiLine || Label == null || Label.Font == null) return false;
+        if (!MultiLine || Label == null || Label.Font == null)
+            return false;
         measuring.Generate(Display(out _), Unbounded(Label));
         ReadOnlySpan<TextLine> lines = measuring.Lines;
         firstShown = lines[Math.Clamp(LineOf(lines, firstShown) + count, 0, lines.Length - 1)].FirstCharacter;
@@ -60,51 +77,69 @@ public abstract partial class TextEntry
     {
         int length = text.Length;
         ReadOnlySpan<TextCharacter> at = measuring.Characters;
-        if (!IsFocused) caret = 0; // a text that nobody edits shows its beginning
+        if (!IsFocused)
+            caret = 0; // a text that nobody edits shows its beginning
         int first = Math.Min(firstShown, caret);
-        while (first < caret && at[caret].Cursor.X - at[first].Cursor.X > room) first++;
+        while (first < caret && at[caret].Cursor.X - at[first].Cursor.X > room)
+            first++;
         // After deletions, fill the room from the left again.
-        while (first > 0 && at[length].Cursor.X - at[first - 1].Cursor.X <= room) first--;
-        if (first < caret && char.IsLowSurrogate(text[first])) first++;
+        while (first > 0 && at[length].Cursor.X - at[first - 1].Cursor.X <= room)
+            first--;
+        if (first < caret && char.IsLowSurrogate(text[first]))
+            first++;
         int end = Math.Max(caret, first);
-        while (end < length && at[end + 1].Cursor.X - at[first].Cursor.X <= room) end++;
+        while (end < length && at[end + 1].Cursor.X - at[first].Cursor.X <= room)
+            end++;
         return (first, end);
     }
 
     private (int First, int End) Lines(int caret, float room, int length)
     {
         ReadOnlySpan<TextLine> lines = measuring.Lines;
-        int line = LineOf(lines, caret), first = Math.Min(LineOf(lines, firstShown), line);
-        while (first < line && lines[first].Top - lines[line].Top + lines[line].Height > room) first++;
-        while (first > 0 && lines[first - 1].Top - lines[^1].Top + lines[^1].Height <= room) first--;
+        int line = LineOf(lines, caret);
+        int first = Math.Min(LineOf(lines, firstShown), line);
+        while (first < line && lines[first].Top - lines[line].Top + lines[line].Height > room)
+            first++;
+        while (first > 0 && lines[first - 1].Top - lines[^1].Top + lines[^1].Height <= room)
+            first--;
         int last = Math.Max(line, first);
-        while (last + 1 < lines.Length && lines[first].Top - lines[last + 1].Top + lines[last + 1].Height <= room) last++;
+        while (last + 1 < lines.Length && lines[first].Top - lines[last + 1].Top + lines[last + 1].Height <= room)
+            last++;
         return (lines[first].FirstCharacter, last + 1 < lines.Length ? lines[last + 1].FirstCharacter : length);
     }
 
     private static int LineOf(ReadOnlySpan<TextLine> lines, int character)
     {
         int line = 0;
-        while (line + 1 < lines.Length && lines[line + 1].FirstCharacter <= character) line++;
+        while (line + 1 < lines.Length && lines[line + 1].FirstCharacter <= character)
+            line++;
         return line;
     }
 
     private int LineAway(int direction)
     {
-        if (Label == null || Label.Font == null || edit.Text.Length == 0) return 0;
+        if (Label == null || Label.Font == null || edit.Text.Length == 0)
+            return 0;
         measuring.Generate(Display(out _), Unbounded(Label));
         int line = LineOf(measuring.Lines, edit.Caret) + direction;
-        return line < 0 ? 0 : line >= measuring.Lines.Length ? edit.Text.Length : Nearest(measuring, line, measuring.Characters[edit.Caret].Cursor.X);
+        return line < 0 ? 0
+            : line >= measuring.Lines.Length ? edit.Text.Length
+            : Nearest(measuring, line, measuring.Characters[edit.Caret].Cursor.X);
     }
 
     /// <summary>The first and the last place of a line at which the caret can stand.</summary>
     private static (int First, int Last) PlacesOf(TextGenerator layout, int line) =>
-        (layout.Lines[line].FirstCharacter, (line + 1 < layout.Lines.Length ? layout.Lines[line + 1].FirstCharacter : layout.Characters.Length) - 1);
+        (
+            layout.Lines[line].FirstCharacter,
+            (line + 1 < layout.Lines.Length ? layout.Lines[line + 1].FirstCharacter : layout.Characters.Length) - 1
+        );
 
     private static int Nearest(TextGenerator layout, int line, float x)
     {
         (int first, int end) = PlacesOf(layout, line);
-        for (int i = first; i < end; i++) if (x < layout.Characters[i].Cursor.X + layout.Characters[i].Width * 0.5f) return i;
+        for (int i = first; i < end; i++)
+            if (x < layout.Characters[i].Cursor.X + layout.Characters[i].Width * 0.5f)
+                return i;
         return end;
     }
 
@@ -117,13 +152,22 @@ public abstract partial class TextEntry
 
     private int CharacterAt(PointerEventData eventData)
     {
-        if (Label == null || Label.Font == null || Label.TextValue.Length == 0) return 0;
-        if (!RectNodeUtility.ScreenPointToLocalPoint(Label.RectNode!, eventData.Position, eventData.PressEventCamera, out Vector2 local))
+        if (Label == null || Label.Font == null || Label.TextValue.Length == 0)
+            return 0;
+        if (
+            !RectNodeUtility.ScreenPointToLocalPoint(
+                Label.RectNode!,
+                eventData.Position,
+                eventData.PressEventCamera,
+                out Vector2 local
+            )
+        )
             return edit.Caret;
         TextGenerator layout = Shown(Label);
         local = (local - Label.LayoutOrigin) * Label.PixelsPerUnit;
         int line = 0;
-        while (line + 1 < layout.Lines.Length && local.Y < layout.Lines[line].Top - layout.Lines[line].Height) line++;
+        while (line + 1 < layout.Lines.Length && local.Y < layout.Lines[line].Top - layout.Lines[line].Height)
+            line++;
         return firstShown + Nearest(layout, line, local.X);
     }
 
@@ -132,16 +176,25 @@ public abstract partial class TextEntry
         TextGraphic label = Label!;
         if (!IsFocused || label.Font == null)
         {
-            if (caretGraphic != null) caretGraphic.Show([], null);
+            if (caretGraphic != null)
+                caretGraphic.Show([], null);
             return;
         }
         InputCaret graphic = CaretOver(label.RectNode!);
         TextGenerator layout = Shown(label);
-        int place = edit.Caret + shownComposition.Length - firstShown, caret = Math.Clamp(place, 0, layout.Characters.Length - 1);
-        Rect bar = Between(label, LineOf(layout.Lines, caret), caret, caret) with { Width = MathF.Max(CaretWidth, 1f / label.PixelsPerUnit) };
+        int place = edit.Caret + shownComposition.Length - firstShown;
+        int caret = Math.Clamp(place, 0, layout.Characters.Length - 1);
+        Rect bar = Between(label, LineOf(layout.Lines, caret), caret, caret) with
+        {
+            Width = MathF.Max(CaretWidth, 1f / label.PixelsPerUnit),
+        };
         bool showsSelection = edit.HasSelection && shownComposition.Length == 0;
-        graphic.Color = showsSelection ? SelectionColor : CustomCaretColor ? CaretColor : label.Color;
-        if (showsSelection) graphic.Show(Marks(label, edit.Start, edit.End), null);
+        graphic.Color =
+            showsSelection ? SelectionColor
+            : CustomCaretColor ? CaretColor
+            : label.Color;
+        if (showsSelection)
+            graphic.Show(Marks(label, edit.Start, edit.End), null);
         else
         {
             List<Rect> composed = Marks(label, edit.Caret, edit.Caret + shownComposition.Length);
@@ -167,20 +220,29 @@ public abstract partial class TextEntry
             caretGraphic.RaycastTarget = false;
         }
         RectNode own = caretGraphic.RectNode!;
-        (own.AnchorMin, own.AnchorMax, own.Pivot) = (label.AnchorMin, label.AnchorMax, label.Pivot);
-        (own.SizeDelta, own.AnchoredPosition, own.LocalScale) = (label.SizeDelta, label.AnchoredPosition, label.LocalScale);
+        own.AnchorMin = label.AnchorMin;
+        own.AnchorMax = label.AnchorMax;
+        own.Pivot = label.Pivot;
+        own.SizeDelta = label.SizeDelta;
+        own.AnchoredPosition = label.AnchoredPosition;
+        own.LocalScale = label.LocalScale;
         return caretGraphic;
     }
 
-    /// <summary>One rectangle for each line that shows some of the characters from <paramref name="start"/> up to <paramref name="end"/>.</summary>
+    /// <summary>
+    /// One rectangle for each line that shows some of the characters from <paramref name="start"/> up to
+    /// <paramref name="end"/>.
+    /// </summary>
     private List<Rect> Marks(TextGraphic label, int start, int end)
     {
         List<Rect> marks = [];
         for (int line = 0; line < label.CachedTextGenerator.Lines.Length; line++)
         {
             (int first, int last) = PlacesOf(label.CachedTextGenerator, line);
-            int from = Math.Max(first, start - firstShown), to = Math.Min(last, end - firstShown);
-            if (from < to) marks.Add(Between(label, line, from, to));
+            int from = Math.Max(first, start - firstShown);
+            int to = Math.Min(last, end - firstShown);
+            if (from < to)
+                marks.Add(Between(label, line, from, to));
         }
         return marks;
     }
@@ -189,7 +251,11 @@ public abstract partial class TextEntry
     {
         TextGenerator layout = label.CachedTextGenerator;
         TextLine at = layout.Lines[line];
-        Vector2 min = new(layout.Characters[from].Cursor.X, at.Top - at.Height), max = new(layout.Characters[to].Cursor.X, at.Top);
-        return Rects.Between(min / label.PixelsPerUnit + label.LayoutOrigin, max / label.PixelsPerUnit + label.LayoutOrigin);
+        Vector2 min = new(layout.Characters[from].Cursor.X, at.Top - at.Height);
+        Vector2 max = new(layout.Characters[to].Cursor.X, at.Top);
+        return Rects.Between(
+            min / label.PixelsPerUnit + label.LayoutOrigin,
+            max / label.PixelsPerUnit + label.LayoutOrigin
+        );
     }
 }

@@ -7,37 +7,61 @@ public abstract partial class TextEntry
 {
     public virtual void OnUpdateSelected(BaseEventData eventData)
     {
-        if (!IsFocused) return;
+        if (!IsFocused)
+            return;
         InputState input = StageHost.Current.Input;
         foreach (TypedEvent typed in input.Typed.ToArray())
         {
-            if (typed.Key == KeyCode.None) Append(typed.Text);
-            else if (!Press(typed.Key, typed.Modifiers)) break;
+            if (typed.Key == KeyCode.None)
+                Append(typed.Text);
+            else if (!Press(typed.Key, typed.Modifiers))
+                break;
         }
         eventData.Use();
-        if (IsFocused && input.CompositionText != shownComposition) UpdateLabel();
+        if (IsFocused && input.CompositionText != shownComposition)
+            UpdateLabel();
     }
 
     /// <summary>False when the key ends the entry.</summary>
     private bool Press(KeyCode key, KeyModifiers modifiers)
     {
-        bool extend = (modifiers & KeyModifiers.Shift) != 0, command = (modifiers & (KeyModifiers.Control | KeyModifiers.Super)) != 0;
+        bool extend = (modifiers & KeyModifiers.Shift) != 0;
+        bool command = (modifiers & (KeyModifiers.Control | KeyModifiers.Super)) != 0;
         string before = edit.Text;
         switch (key)
         {
-            case KeyCode.Backspace when !ReadOnly: edit.Delete(-1, command); break;
-            case KeyCode.Delete when !ReadOnly: edit.Delete(1, command); break;
-            case KeyCode.LeftArrow: edit.Move(-1, extend, command); break;
-            case KeyCode.RightArrow: edit.Move(1, extend, command); break;
-            case KeyCode.UpArrow: edit.MoveTo(MultiLine ? LineAway(-1) : 0, extend); break;
-            case KeyCode.DownArrow: edit.MoveTo(MultiLine ? LineAway(1) : edit.Text.Length, extend); break;
-            case KeyCode.Home: edit.MoveTo(0, extend); break;
-            case KeyCode.End: edit.MoveTo(edit.Text.Length, extend); break;
-            case KeyCode.A when command: edit.SelectAll(); break;
+            case KeyCode.Backspace when !ReadOnly:
+                edit.Delete(-1, command);
+                break;
+            case KeyCode.Delete when !ReadOnly:
+                edit.Delete(1, command);
+                break;
+            case KeyCode.LeftArrow:
+                edit.Move(-1, extend, command);
+                break;
+            case KeyCode.RightArrow:
+                edit.Move(1, extend, command);
+                break;
+            case KeyCode.UpArrow:
+                edit.MoveTo(MultiLine ? LineAway(-1) : 0, extend);
+                break;
+            case KeyCode.DownArrow:
+                edit.MoveTo(MultiLine ? LineAway(1) : edit.Text.Length, extend);
+                break;
+            case KeyCode.Home:
+                edit.MoveTo(0, extend);
+                break;
+            case KeyCode.End:
+                edit.MoveTo(edit.Text.Length, extend);
+                break;
+            case KeyCode.A when command:
+                edit.SelectAll();
+                break;
             // What is hidden on the screen does not leave through the clipboard.
             case KeyCode.C or KeyCode.X when command && edit.HasSelection && inputType != InputKind.Password:
                 Clipboard.Text = edit.Selected;
-                if (key == KeyCode.X && !ReadOnly) edit.RemoveSelection();
+                if (key == KeyCode.X && !ReadOnly)
+                    edit.RemoveSelection();
                 break;
             case KeyCode.V when command:
                 Append(Clipboard.Text);
@@ -52,21 +76,26 @@ public abstract partial class TextEntry
                 WasCanceled = true;
                 DeactivateInputField();
                 return false;
-            default: return true;
+            default:
+                return true;
         }
         UpdateLabel();
-        if (before != edit.Text) TellChanged(edit.Text);
+        if (before != edit.Text)
+            TellChanged(edit.Text);
         return true;
     }
 
     /// <summary>Puts text in the selection's place, as far as it is allowed.</summary>
     protected virtual void Append(string typed)
     {
-        if (ReadOnly) return;
+        if (ReadOnly)
+            return;
         string before = edit.Text;
         foreach (System.Text.Rune character in typed.ReplaceLineEndings("\n").EnumerateRunes())
-            if (character.Value >= ' ' || (character.Value is '\n' or '\t' && MultiLine)) Insert(character.ToString());
-        if (edit.Text == before) return;
+            if (character.Value >= ' ' || (character.Value is '\n' or '\t' && MultiLine))
+                Insert(character.ToString());
+        if (edit.Text == before)
+            return;
         UpdateLabel();
         TellChanged(edit.Text);
     }
@@ -74,14 +103,17 @@ public abstract partial class TextEntry
     /// <summary>One character goes in whole or not at all; one that is refused leaves the selection alone.</summary>
     private void Insert(string halves)
     {
-        string rest = edit.Text.Remove(edit.Start, edit.End - edit.Start), accepted = "";
+        string rest = edit.Text.Remove(edit.Start, edit.End - edit.Start);
+        string accepted = "";
         foreach (char half in halves)
         {
             char added = Check(rest.Insert(edit.Start, accepted), edit.Start + accepted.Length, half);
-            if (added == 0) return;
+            if (added == 0)
+                return;
             accepted += added;
         }
-        if (characterLimit > 0 && rest.Length + accepted.Length > characterLimit) return;
+        if (characterLimit > 0 && rest.Length + accepted.Length > characterLimit)
+            return;
         edit.RemoveSelection();
         edit.Insert(accepted);
     }
@@ -89,25 +121,43 @@ public abstract partial class TextEntry
     /// <summary>Checks one character against <see cref="CharacterValidation"/>; 0 refuses it.</summary>
     protected virtual char Validate(string text, int position, char added)
     {
-        char before = position > 0 ? text[position - 1] : '\0', after = position < text.Length ? text[position] : '\0';
+        char before = position > 0 ? text[position - 1] : '\0';
+        char after = position < text.Length ? text[position] : '\0';
         switch (CharacterValidation)
         {
-            case ValidationKind.None: return added;
+            case ValidationKind.None:
+                return added;
             case ValidationKind.Integer or ValidationKind.Decimal:
-                if (position == 0 && after == '-') return '\0';
-                bool fits = char.IsAsciiDigit(added) || added == '-' && position == 0 || added == '.'
-                    && CharacterValidation == ValidationKind.Decimal && !text.Contains('.');
+                if (position == 0 && after == '-')
+                    return '\0';
+                bool fits =
+                    char.IsAsciiDigit(added)
+                    || added == '-' && position == 0
+                    || added == '.' && CharacterValidation == ValidationKind.Decimal && !text.Contains('.');
                 return fits ? added : '\0';
-            case ValidationKind.Alphanumeric: return char.IsAsciiLetterOrDigit(added) ? added : '\0';
+            case ValidationKind.Alphanumeric:
+                return char.IsAsciiLetterOrDigit(added) ? added : '\0';
             case ValidationKind.Name:
                 if (char.IsLetter(added))
-                    return before is '\0' or ' ' or '-' ? char.ToUpperInvariant(added) : before == '\'' ? added : char.ToLowerInvariant(added);
-                if (added == '\'') return text.Contains('\'') || before is ' ' or '\'' || after is ' ' or '\'' ? '\0' : added;
-                return added is ' ' or '-' && position > 0 && before is not (' ' or '\'' or '-') && after is not (' ' or '\'' or '-') ? added : '\0';
+                    return before is '\0' or ' ' or '-' ? char.ToUpperInvariant(added)
+                        : before == '\'' ? added
+                        : char.ToLowerInvariant(added);
+                if (added == '\'')
+                    return text.Contains('\'') || before is ' ' or '\'' || after is ' ' or '\'' ? '\0' : added;
+                return
+                    added is ' ' or '-'
+                    && position > 0
+                    && before is not (' ' or '\'' or '-')
+                    && after is not (' ' or '\'' or '-')
+                    ? added
+                    : '\0';
             default:
-                if (char.IsAsciiLetterOrDigit(added)) return added;
-                if (added == '@') return text.Contains('@') ? '\0' : added;
-                if (added == '.') return before == '.' || after == '.' ? '\0' : added;
+                if (char.IsAsciiLetterOrDigit(added))
+                    return added;
+                if (added == '@')
+                    return text.Contains('@') ? '\0' : added;
+                if (added == '.')
+                    return before == '.' || after == '.' ? '\0' : added;
                 return "!#$%&'*+-/=?^_`{|}~".Contains(added) ? added : '\0';
         }
     }

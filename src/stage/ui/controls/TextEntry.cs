@@ -2,16 +2,58 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>The base of text fields. One has the focus, and the window's text entry with it, from a click or a selection until another object is
-/// selected, the text is submitted or the entry is cancelled.</summary>
+/// <summary>
+/// The base of text fields. One has the focus, and the window's text entry with it, from a click or a selection until
+/// another object is selected, the text is submitted or the entry is cancelled.
+/// </summary>
 [Requires(typeof(RectNode))]
-public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IUpdateSelectedHandler,
-    ISubmitHandler, ILayoutElement
+public abstract partial class TextEntry
+    : Selectable,
+        IPointerClickHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler,
+        IUpdateSelectedHandler,
+        ISubmitHandler,
+        ILayoutElement
 {
-    public enum ContentKind { Standard, Autocorrected, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress, Password, Pin, Custom }
-    public enum InputKind { Standard, AutoCorrect, Password }
-    public enum ValidationKind { None, Integer, Decimal, Alphanumeric, Name, EmailAddress }
-    public enum LineKind { SingleLine, MultiLineSubmit, MultiLineNewline }
+    public enum ContentKind
+    {
+        Standard,
+        Autocorrected,
+        IntegerNumber,
+        DecimalNumber,
+        Alphanumeric,
+        Name,
+        EmailAddress,
+        Password,
+        Pin,
+        Custom,
+    }
+
+    public enum InputKind
+    {
+        Standard,
+        AutoCorrect,
+        Password,
+    }
+
+    public enum ValidationKind
+    {
+        None,
+        Integer,
+        Decimal,
+        Alphanumeric,
+        Name,
+        EmailAddress,
+    }
+
+    public enum LineKind
+    {
+        SingleLine,
+        MultiLineSubmit,
+        MultiLineNewline,
+    }
 
     private readonly TextEdit edit = new();
     private readonly TextGenerator measuring = new();
@@ -21,31 +63,58 @@ public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeg
     private LineKind lineType;
     private InputKind inputType;
     private char asterisk = '*';
-    private int characterLimit, firstShown;
-    private string beforeEdit = "", shownComposition = "";
-    private bool wantsFocus, isDragging;
+    private int characterLimit;
+    private int firstShown;
+    private string beforeEdit = "";
+    private string shownComposition = "";
+    private bool wantsFocus;
+    private bool isDragging;
     private float caretShownSince;
 
-    /// <summary>Text set from code is cut to the limit but not checked by character; listeners hear only real changes.</summary>
-    public virtual string TextValue { get => edit.Text; set => Set(value, true); }
+    /// <summary>
+    /// Text set from code is cut to the limit but not checked by character; listeners hear only real changes.
+    /// </summary>
+    public virtual string TextValue
+    {
+        get => edit.Text;
+        set => Set(value, true);
+    }
+
     public void SetTextWithoutNotify(string text) => Set(text, false);
 
     /// <summary>What shows the text.</summary>
     protected abstract TextGraphic? Label { get; }
-    /// <summary>Seen while there is no text.</summary>
-    public Graphic? Placeholder { get => placeholder; set { placeholder = value; UpdateLabel(); } }
 
-    /// <summary>Sets the kind of line, of input, of validation and of keyboard that belong together; Custom leaves them.</summary>
+    /// <summary>Seen while there is no text.</summary>
+    public Graphic? Placeholder
+    {
+        get => placeholder;
+        set
+        {
+            placeholder = value;
+            UpdateLabel();
+        }
+    }
+
+    /// <summary>
+    /// Sets the kind of line, of input, of validation and of keyboard that belong together; Custom leaves them.
+    /// </summary>
     public ContentKind ContentType
     {
         get => contentType;
         set
         {
             contentType = value;
-            if (value == ContentKind.Custom) return;
-            if (value is not (ContentKind.Standard or ContentKind.Autocorrected)) lineType = LineKind.SingleLine;
-            inputType = value switch { ContentKind.Autocorrected => InputKind.AutoCorrect,
-                ContentKind.Password or ContentKind.Pin => InputKind.Password, _ => InputKind.Standard };
+            if (value == ContentKind.Custom)
+                return;
+            if (value is not (ContentKind.Standard or ContentKind.Autocorrected))
+                lineType = LineKind.SingleLine;
+            inputType = value switch
+            {
+                ContentKind.Autocorrected => InputKind.AutoCorrect,
+                ContentKind.Password or ContentKind.Pin => InputKind.Password,
+                _ => InputKind.Standard,
+            };
             CharacterValidation = value switch
             {
                 ContentKind.IntegerNumber or ContentKind.Pin => ValidationKind.Integer,
@@ -66,51 +135,137 @@ public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeg
         }
     }
 
-    public InputKind InputType { get => inputType; set { inputType = value; UpdateLabel(); } }
-    public LineKind LineType { get => lineType; set { lineType = value; UpdateLabel(); } }
+    public InputKind InputType
+    {
+        get => inputType;
+        set
+        {
+            inputType = value;
+            UpdateLabel();
+        }
+    }
+    public LineKind LineType
+    {
+        get => lineType;
+        set
+        {
+            lineType = value;
+            UpdateLabel();
+        }
+    }
     public ValidationKind CharacterValidation { get; set; }
     public ScreenKeyboardType KeyboardType { get; set; }
+
     /// <summary>0: no limit.</summary>
-    public int CharacterLimit { get => characterLimit; set { characterLimit = Math.Max(0, value); Set(edit.Text, true); } }
-    public char AsteriskChar { get => asterisk; set { asterisk = value; UpdateLabel(); } }
+    public int CharacterLimit
+    {
+        get => characterLimit;
+        set
+        {
+            characterLimit = Math.Max(0, value);
+            Set(edit.Text, true);
+        }
+    }
+    public char AsteriskChar
+    {
+        get => asterisk;
+        set
+        {
+            asterisk = value;
+            UpdateLabel();
+        }
+    }
     public bool ReadOnly { get; set; }
     public Color SelectionColor { get; set; } = new(0.66f, 0.81f, 1f, 0.75f);
     public Color CaretColor { get; set; } = new(0.2f, 0.2f, 0.2f);
+
     /// <summary>Else the caret has the colour of the text.</summary>
     public bool CustomCaretColor { get; set; }
+
     /// <summary>Blinks a second.</summary>
     public float CaretBlinkRate { get; set; } = 0.85f;
     public int CaretWidth { get; set; } = 1;
 
-    [NotAuthored] public int CaretPosition { get => edit.Caret; set { edit.MoveTo(value, false); UpdateLabel(); } }
-    [NotAuthored] public int SelectionAnchorPosition { get => edit.Anchor; set { edit.Anchor = value; UpdateLabel(); } }
-    [NotAuthored] public int SelectionFocusPosition { get => edit.Caret; set { edit.Caret = value; UpdateLabel(); } }
+    [NotAuthored]
+    public int CaretPosition
+    {
+        get => edit.Caret;
+        set
+        {
+            edit.MoveTo(value, false);
+            UpdateLabel();
+        }
+    }
+
+    [NotAuthored]
+    public int SelectionAnchorPosition
+    {
+        get => edit.Anchor;
+        set
+        {
+            edit.Anchor = value;
+            UpdateLabel();
+        }
+    }
+
+    [NotAuthored]
+    public int SelectionFocusPosition
+    {
+        get => edit.Caret;
+        set
+        {
+            edit.Caret = value;
+            UpdateLabel();
+        }
+    }
     public bool IsFocused { get; private set; }
+
     /// <summary>The last entry was given up, and the text is what it was before.</summary>
     public bool WasCanceled { get; private set; }
     public bool MultiLine => lineType != LineKind.SingleLine;
 
     protected abstract void TellChanged(string text);
+
     /// <param name="submitted">By the return key, and not because the focus went elsewhere.</param>
     protected abstract void TellEnded(string text, bool submitted);
+
     /// <summary>Gives the character to insert in place of the typed one, or 0 to refuse it.</summary>
     protected virtual char Check(string text, int position, char added) => Validate(text, position, added);
 
     private void Set(string? text, bool notify)
     {
         text = (text ?? "").Replace("\0", "");
-        if (!MultiLine && IsInScene) text = text.Replace("\n", "").Replace("\t", "");
-        if (characterLimit > 0) text = RichText.Beginning(text, characterLimit, false);
-        if (text == edit.Text) return;
+        if (!MultiLine && IsInScene)
+            text = text.Replace("\n", "").Replace("\t", "");
+        if (characterLimit > 0)
+            text = RichText.Beginning(text, characterLimit, false);
+        if (text == edit.Text)
+            return;
         edit.Reset(text);
-        if (!IsFocused) edit.MoveTo(text.Length, false);
+        if (!IsFocused)
+            edit.MoveTo(text.Length, false);
         UpdateLabel();
-        if (notify) TellChanged(text);
+        if (notify)
+            TellChanged(text);
     }
 
-    protected override void WhenEnabled() { base.WhenEnabled(); UpdateLabel(); }
-    protected override void WhenDisabled() { DeactivateInputField(); base.WhenDisabled(); }
-    protected override void WhenRectChanged() { base.WhenRectChanged(); UpdateLabel(); }
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        UpdateLabel();
+    }
+
+    protected override void WhenDisabled()
+    {
+        DeactivateInputField();
+        base.WhenDisabled();
+    }
+
+    protected override void WhenRectChanged()
+    {
+        base.WhenRectChanged();
+        UpdateLabel();
+    }
 
     /// <summary>Takes the focus at the end of this frame's steps.</summary>
     public void ActivateInputField() => wantsFocus = IsActive() && IsInteractable();
@@ -120,10 +275,12 @@ public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeg
     private void End(bool submitted)
     {
         wantsFocus = false;
-        if (!IsFocused) return;
+        if (!IsFocused)
+            return;
         IsFocused = isDragging = false;
         StageHost.Current.Input.CloseTextEntry();
-        if (WasCanceled) Set(beforeEdit, true);
+        if (WasCanceled)
+            Set(beforeEdit, true);
         edit.MoveTo(edit.Caret, false);
         UpdateLabel();
         TellEnded(edit.Text, submitted);
@@ -132,59 +289,99 @@ public abstract partial class TextEntry : Selectable, IPointerClickHandler, IBeg
     private void Focus()
     {
         wantsFocus = false;
-        if (IsFocused || !IsActive() || !IsInteractable()) return;
-        if (EventSystem.Current is var system && system != null && system.SelectedObject != Owner) system.SetSelected(Owner);
+        if (IsFocused || !IsActive() || !IsInteractable())
+            return;
+        if (EventSystem.Current is var system && system != null && system.SelectedObject != Owner)
+            system.SetSelected(Owner);
         IsFocused = true;
         WasCanceled = false;
         beforeEdit = edit.Text;
-        if (!ReadOnly) StageHost.Current.Input.OpenTextEntry(KeyboardType, inputType == InputKind.Password);
+        if (!ReadOnly)
+            StageHost.Current.Input.OpenTextEntry(KeyboardType, inputType == InputKind.Password);
         UpdateLabel();
     }
 
-    public void MoveTextStart(bool extendSelection) { edit.MoveTo(0, extendSelection); UpdateLabel(); }
-    public void MoveTextEnd(bool extendSelection) { edit.MoveTo(edit.Text.Length, extendSelection); UpdateLabel(); }
+    public void MoveTextStart(bool extendSelection)
+    {
+        edit.MoveTo(0, extendSelection);
+        UpdateLabel();
+    }
+
+    public void MoveTextEnd(bool extendSelection)
+    {
+        edit.MoveTo(edit.Text.Length, extendSelection);
+        UpdateLabel();
+    }
+
     public void ForceLabelUpdate() => UpdateLabel();
 
-    public override void OnSelect(BaseEventData eventData) { base.OnSelect(eventData); ActivateInputField(); }
-    public override void OnDeselect(BaseEventData eventData) { DeactivateInputField(); base.OnDeselect(eventData); }
-    public virtual void OnSubmit(BaseEventData eventData) { if (!IsFocused) ActivateInputField(); }
+    public override void OnSelect(BaseEventData eventData)
+    {
+        base.OnSelect(eventData);
+        ActivateInputField();
+    }
+
+    public override void OnDeselect(BaseEventData eventData)
+    {
+        DeactivateInputField();
+        base.OnDeselect(eventData);
+    }
+
+    public virtual void OnSubmit(BaseEventData eventData)
+    {
+        if (!IsFocused)
+            ActivateInputField();
+    }
 
     public virtual void OnPointerClick(PointerEventData eventData)
     {
-        if (eventData.Button == PointerEventData.InputButton.Left) ActivateInputField();
+        if (eventData.Button == PointerEventData.InputButton.Left)
+            ActivateInputField();
     }
 
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable()) return;
+        if (!IsInteractable())
+            return;
         edit.MoveTo(CharacterAt(eventData), false);
-        if (eventData.ClickCount > 1) edit.SelectAll();
+        if (eventData.ClickCount > 1)
+            edit.SelectAll();
         UpdateLabel();
     }
 
-    public virtual void OnBeginDrag(PointerEventData eventData) => isDragging = IsFocused && eventData.Button == PointerEventData.InputButton.Left;
+    public virtual void OnBeginDrag(PointerEventData eventData) =>
+        isDragging = IsFocused && eventData.Button == PointerEventData.InputButton.Left;
+
     public virtual void OnEndDrag(PointerEventData eventData) => isDragging = false;
+
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!isDragging) return;
+        if (!isDragging)
+            return;
         edit.Caret = CharacterAt(eventData);
         UpdateLabel();
     }
 
     protected internal override void EachLateFrame()
     {
-        if (wantsFocus) Focus();
-        if (IsFocused && caretGraphic != null) caretGraphic.Blink(IsCaretOn);
+        if (wantsFocus)
+            Focus();
+        if (IsFocused && caretGraphic != null)
+            caretGraphic.Blink(IsCaretOn);
     }
 
     public virtual void MeasureHorizontal() { }
+
     public virtual void MeasureVertical() { }
+
     public virtual float MinWidth => 0f;
     public virtual float MinHeight => 0f;
     public virtual float FlexibleWidth => -1f;
     public virtual float FlexibleHeight => -1f;
     public virtual int LayoutPriority => 1;
-    public virtual float PreferredWidth => Label == null ? 0f : measuring.PreferredWidth(edit.Text, Unbounded(Label)) / Label.PixelsPerUnit;
-    public virtual float PreferredHeight => Label == null ? 0f : measuring.PreferredHeight(edit.Text, Unbounded(Label)) / Label.PixelsPerUnit;
+    public virtual float PreferredWidth =>
+        Label == null ? 0f : measuring.PreferredWidth(edit.Text, Unbounded(Label)) / Label.PixelsPerUnit;
+    public virtual float PreferredHeight =>
+        Label == null ? 0f : measuring.PreferredHeight(edit.Text, Unbounded(Label)) / Label.PixelsPerUnit;
 }

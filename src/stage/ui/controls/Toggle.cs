@@ -6,7 +6,12 @@ namespace Stage.UI;
 /// <summary>Is on or off; a click turns it over. In a group, one that goes on turns the others off.</summary>
 public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
 {
-    public enum ToggleTransition { None, Fade }
+    public enum ToggleTransition
+    {
+        None,
+        Fade,
+    }
+
     public class ValueEvent : StageEvent<bool>;
 
     private const float FadeSeconds = 0.1f;
@@ -15,10 +20,27 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
     private Graphic? graphic;
 
     /// <summary>Listeners hear only real changes.</summary>
-    public bool IsOn { get => isOn; set => Set(value); }
-    public ToggleGroup? Group { get => group; set => Join(value); }
+    public bool IsOn
+    {
+        get => isOn;
+        set => Set(value);
+    }
+    public ToggleGroup? Group
+    {
+        get => group;
+        set => Join(value);
+    }
+
     /// <summary>Seen while the toggle is on.</summary>
-    public Graphic? Graphic { get => graphic; set { graphic = value; ShowMark(true); } }
+    public Graphic? Graphic
+    {
+        get => graphic;
+        set
+        {
+            graphic = value;
+            ShowMark(true);
+        }
+    }
     public ToggleTransition MarkTransition { get; set; } = ToggleTransition.Fade;
     public ValueEvent OnValueChanged { get; set; } = new();
 
@@ -33,27 +55,33 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
 
     protected override void WhenDisabled()
     {
-        if (group != null) group.UnregisterToggle(this);
+        if (group != null)
+            group.UnregisterToggle(this);
         base.WhenDisabled();
     }
 
     private void Join(ToggleGroup? next)
     {
-        if (IsActiveAndEnabled && group != null) group.UnregisterToggle(this);
+        if (IsActiveAndEnabled && group != null)
+            group.UnregisterToggle(this);
         group = next;
-        if (IsActiveAndEnabled) EnterGroup();
+        if (IsActiveAndEnabled)
+            EnterGroup();
     }
 
     private void EnterGroup()
     {
-        if (group == null) return;
+        if (group == null)
+            return;
         group.RegisterToggle(this);
-        if (isOn && group.IsActive()) group.NotifyToggleOn(this);
+        if (isOn && group.IsActive())
+            group.NotifyToggleOn(this);
     }
 
     private void Set(bool value, bool notify = true)
     {
-        if (isOn == value) return;
+        if (isOn == value)
+            return;
         isOn = value;
         if (group != null && group.IsActive() && IsActiveAndEnabled)
         {
@@ -64,13 +92,27 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
             }
         }
         ShowMark(MarkTransition == ToggleTransition.None);
-        if (notify && isOn == value) OnValueChanged.Invoke(isOn);
+        if (notify && isOn == value)
+            OnValueChanged.Invoke(isOn);
     }
 
-    private void ShowMark(bool instant) { if (graphic != null) graphic.CrossFadeAlpha(isOn ? 1f : 0f, instant ? 0f : FadeSeconds, true); }
+    private void ShowMark(bool instant)
+    {
+        if (graphic != null)
+            graphic.CrossFadeAlpha(isOn ? 1f : 0f, instant ? 0f : FadeSeconds, true);
+    }
 
-    public virtual void OnPointerClick(PointerEventData eventData) { if (eventData.Button == PointerEventData.InputButton.Left) TurnOver(); }
+    public virtual void OnPointerClick(PointerEventData eventData)
+    {
+        if (eventData.Button == PointerEventData.InputButton.Left)
+            TurnOver();
+    }
+
     public virtual void OnSubmit(BaseEventData eventData) => TurnOver();
 
-    private void TurnOver() { if (IsActive() && IsInteractable()) IsOn = !isOn; }
+    private void TurnOver()
+    {
+        if (IsActive() && IsInteractable())
+            IsOn = !isOn;
+    }
 }

@@ -10,9 +10,15 @@ public class ToggleGroup : UIBehaviour
     public bool AllowSwitchOff { get; set; }
 
     protected internal override void WhenStarted() => EnsureValidState();
+
     protected override void WhenEnabled() => EnsureValidState();
 
-    public void RegisterToggle(Toggle toggle) { if (!toggles.Contains(toggle)) toggles.Add(toggle); }
+    public void RegisterToggle(Toggle toggle)
+    {
+        if (!toggles.Contains(toggle))
+            toggles.Add(toggle);
+    }
+
     public void UnregisterToggle(Toggle toggle) => toggles.Remove(toggle);
 
     /// <summary>Turns the others off.</summary>
@@ -21,13 +27,17 @@ public class ToggleGroup : UIBehaviour
         foreach (Toggle other in toggles.ToArray())
             if (other != toggle)
             {
-                if (sendCallback) other.IsOn = false;
-                else other.SetIsOnWithoutNotify(false);
+                if (sendCallback)
+                    other.IsOn = false;
+                else
+                    other.SetIsOnWithoutNotify(false);
             }
     }
 
     public bool AnyTogglesOn() => toggles.Exists(t => t.IsOn);
+
     public List<Toggle> ActiveToggles() => toggles.FindAll(t => t.IsOn);
+
     public Toggle? GetFirstActiveToggle() => toggles.Find(t => t.IsOn);
 
     public void SetAllTogglesOff(bool sendCallback = true)
@@ -36,8 +46,10 @@ public class ToggleGroup : UIBehaviour
         AllowSwitchOff = true;
         foreach (Toggle toggle in toggles.ToArray())
         {
-            if (sendCallback) toggle.IsOn = false;
-            else toggle.SetIsOnWithoutNotify(false);
+            if (sendCallback)
+                toggle.IsOn = false;
+            else
+                toggle.SetIsOnWithoutNotify(false);
         }
         AllowSwitchOff = allowed;
     }
@@ -45,7 +57,9 @@ public class ToggleGroup : UIBehaviour
     /// <summary>Turns the first on when none is and one must be, and all but the first off.</summary>
     public void EnsureValidState()
     {
-        if (!AllowSwitchOff && toggles.Count > 0 && !AnyTogglesOn()) toggles[0].IsOn = true;
-        if (GetFirstActiveToggle() is var first && first != null && toggles.Count(t => t.IsOn) > 1) NotifyToggleOn(first);
+        if (!AllowSwitchOff && toggles.Count > 0 && !AnyTogglesOn())
+            toggles[0].IsOn = true;
+        if (GetFirstActiveToggle() is var first && first != null && toggles.Count(t => t.IsOn) > 1)
+            NotifyToggleOn(first);
     }
 }

@@ -2,11 +2,15 @@ using Stage.Graphics;
 
 namespace Stage.UI;
 
-/// <summary>Joins graphics into draws. One may go into an earlier draw of its kind as long as it overlaps nothing that was drawn since.</summary>
+/// <summary>
+/// Joins graphics into draws. One may go into an earlier draw of its kind as long as it overlaps nothing that was drawn
+/// since.
+/// </summary>
 internal sealed class BatchBuilder
 {
     /// <summary>How many draws back one is looked for.</summary>
     private const int Reach = 32;
+
     /// <summary>Graphics whose common bounds are tested first.</summary>
     private const int ChunkSize = 16;
 
@@ -17,15 +21,19 @@ internal sealed class BatchBuilder
         public Rect? Clip;
         public int IndexCount;
         public readonly List<(UiRenderer Renderer, int First)> Parts = [];
-        public readonly List<Rect> Bounds = [], Chunks = [];
+        public readonly List<Rect> Bounds = [];
+        public readonly List<Rect> Chunks = [];
 
         public bool Overlaps(Rect rect)
         {
             for (int chunk = 0; chunk < Chunks.Count; chunk++)
             {
-                if (!Chunks[chunk].Overlaps(rect)) continue;
+                if (!Chunks[chunk].Overlaps(rect))
+                    continue;
                 int end = Math.Min(Bounds.Count, (chunk + 1) * ChunkSize);
-                for (int i = chunk * ChunkSize; i < end; i++) if (Bounds[i].Overlaps(rect)) return true;
+                for (int i = chunk * ChunkSize; i < end; i++)
+                    if (Bounds[i].Overlaps(rect))
+                        return true;
             }
             return false;
         }
@@ -39,8 +47,10 @@ internal sealed class BatchBuilder
     public void Add(UiRenderer renderer, int firstVertex, Rect bounds, SceneMaterial? material)
     {
         Batch batch = Find(bounds, material, renderer.Texture, renderer.Clip);
-        if (batch.Bounds.Count % ChunkSize == 0) batch.Chunks.Add(bounds);
-        else batch.Chunks[^1] = Rects.Union(batch.Chunks[^1], bounds);
+        if (batch.Bounds.Count % ChunkSize == 0)
+            batch.Chunks.Add(bounds);
+        else
+            batch.Chunks[^1] = Rects.Union(batch.Chunks[^1], bounds);
         batch.Bounds.Add(bounds);
         batch.Parts.Add((renderer, firstVertex));
         batch.IndexCount += renderer.IndexCount;
@@ -51,12 +61,22 @@ internal sealed class BatchBuilder
         for (int i = count - 1; i >= 0 && i >= count - Reach; i--)
         {
             Batch batch = pool[i];
-            if (ReferenceEquals(batch.Material, material) && ReferenceEquals(batch.Texture, texture) && batch.Clip == clip) return batch;
-            if (batch.Overlaps(bounds)) break;
+            if (
+                ReferenceEquals(batch.Material, material)
+                && ReferenceEquals(batch.Texture, texture)
+                && batch.Clip == clip
+            )
+                return batch;
+            if (batch.Overlaps(bounds))
+                break;
         }
-        if (count == pool.Count) pool.Add(new());
+        if (count == pool.Count)
+            pool.Add(new());
         Batch next = pool[count++];
-        (next.Material, next.Texture, next.Clip, next.IndexCount) = (material, texture, clip, 0);
+        next.Material = material;
+        next.Texture = texture;
+        next.Clip = clip;
+        next.IndexCount = 0;
         next.Parts.Clear();
         next.Bounds.Clear();
         next.Chunks.Clear();
@@ -66,8 +86,10 @@ internal sealed class BatchBuilder
     public void Write(UiDrawing drawing)
     {
         int total = 0;
-        for (int i = 0; i < count; i++) total += pool[i].IndexCount;
-        if (drawing.Indices.Length < total) drawing.Indices = new int[total + total / 4];
+        for (int i = 0; i < count; i++)
+            total += pool[i].IndexCount;
+        if (drawing.Indices.Length < total)
+            drawing.Indices = new int[total + total / 4];
         drawing.Batches.Clear();
         int at = 0;
         for (int i = 0; i < count; i++)
@@ -75,10 +97,15 @@ internal sealed class BatchBuilder
             Batch batch = pool[i];
             drawing.Batches.Add(new(at, batch.IndexCount, batch.Material, batch.Texture, batch.Clip));
             foreach (var (renderer, first) in batch.Parts)
-                for (int j = 0; j < renderer.IndexCount; j++) drawing.Indices[at++] = renderer.Indices[j] + first;
+                for (int j = 0; j < renderer.IndexCount; j++)
+                    drawing.Indices[at++] = renderer.Indices[j] + first;
         }
         drawing.IndexCount = total;
         // Nothing that is gone may be kept alive by a draw of the past.
-        for (int i = count; i < pool.Count; i++) { pool[i].Parts.Clear(); (pool[i].Material, pool[i].Texture) = (null, null); }
+        for (int i = count; i < pool.Count; i++)
+        {
+            pool[i].Parts.Clear();
+            (pool[i].Material, pool[i].Texture) = (null, null);
+        }
     }
 }

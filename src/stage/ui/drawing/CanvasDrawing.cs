@@ -3,24 +3,33 @@ using Stage.Graphics;
 
 namespace Stage.UI;
 
-/// <summary>Keeps what the renderer shows of one sorting canvas in step with its graphics: copies only the triangles that changed, and joins
-/// graphics of the same material and texture into one draw wherever nothing lies between them.</summary>
+/// <summary>
+/// Keeps what the renderer shows of one sorting canvas in step with its graphics: copies only the triangles that
+/// changed, and joins graphics of the same material and texture into one draw wherever nothing lies between them.
+/// </summary>
 internal sealed class CanvasDrawing(Canvas canvas)
 {
-    /// <summary>A graphic in the drawing order. A mask's graphic comes again after everything it cuts, to clear its mark.</summary>
+    /// <summary>
+    /// A graphic in the drawing order. A mask's graphic comes again after everything it cuts, to clear its mark.
+    /// </summary>
     private readonly record struct Item(Graphic Graphic, bool ClearsMask);
 
     private readonly List<Item> order = [];
     private readonly List<Item> collected = [];
     private readonly List<Graphic> graphics = [];
+
     /// <summary>The outer ones first.</summary>
     private readonly List<RectMask> masks = [];
+
     /// <summary>Graphics that keep to pixels and whose scale changed in the last frame.</summary>
     private readonly HashSet<Graphic> scaling = new(ReferenceEqualityComparer.Instance);
     private readonly BatchBuilder batches = new();
-    private Matrix4x4 toWorld, fromWorld;
+    private Matrix4x4 toWorld;
+    private Matrix4x4 fromWorld;
     private PixelGrid grid;
-    private bool slotsAreOld = true, batchesAreOld = true, clipsAreOld;
+    private bool slotsAreOld = true;
+    private bool batchesAreOld = true;
+    private bool clipsAreOld;
 
     public Canvas Canvas => canvas;
     public UiDrawing Drawing { get; } = new();
@@ -29,16 +38,25 @@ internal sealed class CanvasDrawing(Canvas canvas)
     internal sealed class Slot
     {
         public Matrix4x4 ToCanvas;
-        public Rect Bounds, BatchedBounds;
+        public Rect Bounds;
+        public Rect BatchedBounds;
         public RectMask? Mask;
         public Canvas? Canvas;
         public CanvasDrawing? Drawing;
         public (int NodeVersion, int Version, Vector2 Size) ClippedAt;
+
         /// <summary>How much larger than the root canvas the graphic is.</summary>
         public float Scale = 1f;
-        public float Alpha = 1f, CopiedAlpha;
-        public int First, Capacity, NodeVersion = -1, Version = -1, BatchVersion = -1;
-        public bool Moved, Shown, IsScaling;
+        public float Alpha = 1f;
+        public float CopiedAlpha;
+        public int First;
+        public int Capacity;
+        public int NodeVersion = -1;
+        public int Version = -1;
+        public int BatchVersion = -1;
+        public bool Moved;
+        public bool Shown;
+        public bool IsScaling;
     }
 
     /// <summary>Walks the canvas for its graphics, their order, transparency and masks.</summary>
@@ -48,11 +66,14 @@ internal sealed class CanvasDrawing(Canvas canvas)
         masks.Clear();
         clipsAreOld = true;
         Walk(canvas.Node, canvas, GroupAlphaAbove(), null);
-        if (CollectionsMarshal.AsSpan(collected).SequenceEqual(CollectionsMarshal.AsSpan(order))) return;
+        if (CollectionsMarshal.AsSpan(collected).SequenceEqual(CollectionsMarshal.AsSpan(order)))
+            return;
         order.Clear();
         order.AddRange(collected);
         graphics.Clear();
-        foreach (Item item in order) if (!item.ClearsMask) graphics.Add(item.Graphic);
+        foreach (Item item in order)
+            if (!item.ClearsMask)
+                graphics.Add(item.Graphic);
         slotsAreOld = true;
     }
 
@@ -63,7 +84,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
             if (node.Owner.GetComponent<CanvasGroup>() is { Enabled: true } group)
             {
                 alpha *= group.Alpha;
-                if (group.IgnoreParentGroups) break;
+                if (group.IgnoreParentGroups)
+                    break;
             }
         return alpha;
     }
@@ -71,7 +93,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
     private void Walk(SceneNode node, Canvas nearest, float alpha, RectMask? mask)
     {
         SceneObject o = node.Owner;
-        if (!o.ActiveInHierarchy) return;
+        if (!o.ActiveInHierarchy)
+            return;
         Graphic? own = null;
         Mask? stencil = null;
         RectMask? below = mask;
@@ -79,23 +102,38 @@ internal sealed class CanvasDrawing(Canvas canvas)
         for (int i = 0; i < components.Count; i++)
             switch (components[i])
             {
-                case Canvas nested when !ReferenceEquals(nested, canvas) && (!nested.Enabled || nested.OverrideSorting): return;
-                case Canvas nested: nearest = nested; break;
-                case CanvasGroup { Enabled: true } group: alpha = group.IgnoreParentGroups ? group.Alpha : alpha * group.Alpha; break;
-                case Graphic { Enabled: true } graphic: own = graphic; break;
-                case Mask { Enabled: true } found: stencil = found; break;
-                case RectMask { Enabled: true } found: (below, found.Outer) = (found, mask); masks.Add(found); break;
+                case Canvas nested when !ReferenceEquals(nested, canvas) && (!nested.Enabled || nested.OverrideSorting):
+                    return;
+                case Canvas nested:
+                    nearest = nested;
+                    break;
+                case CanvasGroup { Enabled: true } group:
+                    alpha = group.IgnoreParentGroups ? group.Alpha : alpha * group.Alpha;
+                    break;
+                case Graphic { Enabled: true } graphic:
+                    own = graphic;
+                    break;
+                case Mask { Enabled: true } found:
+                    stencil = found;
+                    break;
+                case RectMask { Enabled: true } found:
+                    (below, found.Outer) = (found, mask);
+                    masks.Add(found);
+                    break;
             }
         if (!ReferenceEquals(own, null))
         {
-            if (own.Slot.Drawing != this) (own.Slot.Drawing, own.Slot.NodeVersion) = (this, -1);
+            if (own.Slot.Drawing != this)
+                (own.Slot.Drawing, own.Slot.NodeVersion) = (this, -1);
             own.Slot.Canvas = nearest;
             own.Slot.Alpha = alpha;
             own.Slot.Mask = own is MaskableGraphic { Maskable: true } ? mask : null;
             collected.Add(new(own, false));
         }
-        for (int i = 0; i < node.ChildCount; i++) Walk(node.GetChild(i), nearest, alpha, below);
-        if (!ReferenceEquals(own, null) && !ReferenceEquals(stencil, null)) collected.Add(new(own, true));
+        for (int i = 0; i < node.ChildCount; i++)
+            Walk(node.GetChild(i), nearest, alpha, below);
+        if (!ReferenceEquals(own, null) && !ReferenceEquals(stencil, null))
+            collected.Add(new(own, true));
     }
 
     /// <summary>In drawing order.</summary>
@@ -104,11 +142,13 @@ internal sealed class CanvasDrawing(Canvas canvas)
     /// <summary>Cuts what lies below rectangle masks.</summary>
     public void Clip()
     {
-        if (masks.Count == 0 && !clipsAreOld) return;
+        if (masks.Count == 0 && !clipsAreOld)
+            return;
         bool all = clipsAreOld;
         clipsAreOld = false;
         FollowCanvas();
-        foreach (RectMask mask in masks) mask.Measure(fromWorld);
+        foreach (RectMask mask in masks)
+            mask.Measure(fromWorld);
         // Whoever hears that a graphic was cut off may have the canvas collected again.
         for (int i = 0; i < graphics.Count; i++)
         {
@@ -116,12 +156,14 @@ internal sealed class CanvasDrawing(Canvas canvas)
             Slot slot = graphic.Slot;
             if (ReferenceEquals(slot.Mask, null))
             {
-                if (all && graphic is MaskableGraphic free) free.SetClip(null, default);
+                if (all && graphic is MaskableGraphic free)
+                    free.SetClip(null, default);
                 continue;
             }
             var node = (RectNode)graphic.Node;
             var state = (node.FreshMatrixVersion(), graphic.Renderer.Version, node.Rect.Size);
-            if (!all && !slot.Mask.HasMoved && state == slot.ClippedAt) continue;
+            if (!all && !slot.Mask.HasMoved && state == slot.ClippedAt)
+                continue;
             slot.ClippedAt = state;
             Follow(graphic, slot);
             Rect own = graphic.Renderer.VertexCount > 0 ? Rects.Union(node.Rect, graphic.Renderer.Bounds) : node.Rect;
@@ -131,7 +173,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
 
     private void FollowCanvas()
     {
-        if (canvas.Node.LocalToWorld == toWorld) return;
+        if (canvas.Node.LocalToWorld == toWorld)
+            return;
         toWorld = canvas.Node.LocalToWorld;
         fromWorld = RectNodeUtility.PlaneInverse(toWorld);
     }
@@ -139,11 +182,13 @@ internal sealed class CanvasDrawing(Canvas canvas)
     private void Follow(Graphic graphic, Slot slot)
     {
         int version = graphic.Node.FreshMatrixVersion();
-        if (slot.NodeVersion == version) return;
+        if (slot.NodeVersion == version)
+            return;
         slot.NodeVersion = version;
         Matrix4x4 now = graphic.Node.LocalToWorld * fromWorld;
         // A canvas that follows its camera moves all its graphics; seen from the canvas they stand still.
-        if (Near(now, slot.ToCanvas)) return;
+        if (Near(now, slot.ToCanvas))
+            return;
         slot.ToCanvas = now;
         slot.Moved = true;
     }
@@ -151,8 +196,9 @@ internal sealed class CanvasDrawing(Canvas canvas)
     private static bool Near(in Matrix4x4 a, in Matrix4x4 b)
     {
         for (int row = 0; row < 4; row++)
-            for (int column = 0; column < 3; column++)
-                if (MathF.Abs(a[row, column] - b[row, column]) > (row == 3 ? 0.005f : 1e-5f)) return false;
+        for (int column = 0; column < 3; column++)
+            if (MathF.Abs(a[row, column] - b[row, column]) > (row == 3 ? 0.005f : 1e-5f))
+                return false;
         return true;
     }
 
@@ -161,7 +207,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
     {
         FollowCanvas();
         Canvas root = canvas.RootCanvas;
-        Drawing.Place = root.RenderMode == CanvasRenderMode.World || root.ShowsThroughCamera ? UiPlace.Scene : UiPlace.Overlay;
+        Drawing.Place =
+            root.RenderMode == CanvasRenderMode.World || root.ShowsThroughCamera ? UiPlace.Scene : UiPlace.Overlay;
         Drawing.Camera = root.ShowsThroughCamera ? root.WorldCamera : null;
         Drawing.ToWorld = toWorld;
         Drawing.Layer = canvas.Owner.Layer;
@@ -169,7 +216,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
 
         PixelGrid now = PixelGrid.Of(canvas);
         bool gridMoved = !now.IsNear(grid);
-        if (gridMoved) grid = now;
+        if (gridMoved)
+            grid = now;
         Refresh(gridMoved);
         if (slotsAreOld)
         {
@@ -177,7 +225,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
             Refresh(false);
             Drawing.Changed();
         }
-        if (batchesAreOld) Batch();
+        if (batchesAreOld)
+            Batch();
         batchesAreOld = false;
         scaling.RemoveWhere(HasSettled);
     }
@@ -195,7 +244,12 @@ internal sealed class CanvasDrawing(Canvas canvas)
             bool shown = renderer is { Cull: false, IndexCount: > 0 } && slot.Alpha > 0f;
             batchesAreOld |= renderer.BatchVersion != slot.BatchVersion || shown != slot.Shown;
             (slot.BatchVersion, slot.Shown) = (renderer.BatchVersion, shown);
-            if (slotsAreOld || !shown || !(slot.Moved || slot.Version != renderer.Version || slot.CopiedAlpha != slot.Alpha)) continue;
+            if (
+                slotsAreOld
+                || !shown
+                || !(slot.Moved || slot.Version != renderer.Version || slot.CopiedAlpha != slot.Alpha)
+            )
+                continue;
             Copy(graphic, slot);
             batchesAreOld |= !Rects.Holds(slot.BatchedBounds, slot.Bounds);
         }
@@ -213,7 +267,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
             slot.Version = -1; // also what is hidden now must be copied before it shows again
             count += slot.Capacity;
         }
-        if (Drawing.Vertices.Length < count) Drawing.Vertices = new UiVertex[count + count / 4];
+        if (Drawing.Vertices.Length < count)
+            Drawing.Vertices = new UiVertex[count + count / 4];
         Drawing.VertexCount = count;
         (slotsAreOld, batchesAreOld) = (false, true);
     }
@@ -235,18 +290,22 @@ internal sealed class CanvasDrawing(Canvas canvas)
         foreach (ref UiVertex vertex in target)
         {
             vertex.Position = to.MultiplyPoint3x4(vertex.Position);
-            if (tinted) vertex.Color = (Color)vertex.Color * tint;
+            if (tinted)
+                vertex.Color = (Color)vertex.Color * tint;
         }
         Drawing.Changed(slot.First, renderer.VertexCount);
         slot.Bounds = Rects.Around(renderer.Bounds, to);
-        (slot.Version, slot.CopiedAlpha, slot.Moved) = (renderer.Version, slot.Alpha, false);
+        slot.Version = renderer.Version;
+        slot.CopiedAlpha = slot.Alpha;
+        slot.Moved = false;
     }
 
     /// <summary>Glyphs are drawn anew only for a scale that lasts, not for each step of an animation.</summary>
     private void WatchScale(Graphic graphic, Slot slot)
     {
         float scale = grid.ScaleOf(slot.ToCanvas);
-        if (MathF.Abs(scale - slot.Scale) < 1e-3f) return;
+        if (MathF.Abs(scale - slot.Scale) < 1e-3f)
+            return;
         (slot.Scale, slot.IsScaling) = (scale, true);
         scaling.Add(graphic);
     }
@@ -256,7 +315,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
         Slot slot = graphic.Slot;
         bool settled = !slot.IsScaling;
         slot.IsScaling = false;
-        if (settled && graphic != null) graphic.WhenScaleSettled(slot.Scale);
+        if (settled && graphic != null)
+            graphic.WhenScaleSettled(slot.Scale);
         return settled;
     }
 
@@ -266,13 +326,15 @@ internal sealed class CanvasDrawing(Canvas canvas)
         foreach (Item item in order)
         {
             Slot slot = item.Graphic.Slot;
-            if (!slot.Shown) continue;
+            if (!slot.Shown)
+                continue;
             slot.BatchedBounds = slot.Bounds;
             UiRenderer renderer = item.Graphic.Renderer;
             SceneMaterial? material = renderer.Material;
             if (item.ClearsMask)
             {
-                if (item.Graphic.GetComponent<Mask>() is not { ClearingMaterial: { } clearing }) continue;
+                if (item.Graphic.GetComponent<Mask>() is not { ClearingMaterial: { } clearing })
+                    continue;
                 material = clearing;
             }
             batches.Add(renderer, slot.First, slot.Bounds, material);

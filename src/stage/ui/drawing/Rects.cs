@@ -4,6 +4,7 @@ namespace Stage.UI;
 internal static class Rects
 {
     public static Rect Between(Vector2 min, Vector2 max) => new(min, max - min);
+
     public static Rect Union(Rect a, Rect b) => Between(Vector2.Min(a.Min, b.Min), Vector2.Max(a.Max, b.Max));
 
     /// <summary>Without size where they do not meet.</summary>
@@ -19,10 +20,12 @@ internal static class Rects
     /// <summary>The upright rectangle around a transformed one.</summary>
     public static Rect Around(Rect rect, in Matrix4x4 by)
     {
-        Vector2 centre = by.MultiplyPoint3x4(rect.Center), half = new(MathF.Abs(rect.Width) / 2f, MathF.Abs(rect.Height) / 2f);
+        Vector2 centre = by.MultiplyPoint3x4(rect.Center);
+        Vector2 half = new(MathF.Abs(rect.Width) / 2f, MathF.Abs(rect.Height) / 2f);
         Vector2 reach = new(
             MathF.Abs(by[0, 0]) * half.X + MathF.Abs(by[1, 0]) * half.Y,
-            MathF.Abs(by[0, 1]) * half.X + MathF.Abs(by[1, 1]) * half.Y);
+            MathF.Abs(by[0, 1]) * half.X + MathF.Abs(by[1, 1]) * half.Y
+        );
         return Between(centre - reach, centre + reach);
     }
 }

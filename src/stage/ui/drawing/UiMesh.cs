@@ -2,14 +2,22 @@ using Stage.Graphics;
 
 namespace Stage.UI;
 
-/// <summary>The triangles of one graphic while they are built. Quads have the corners 0 to 3 in a row, drawn as 0, 1, 2, 2, 3, 0.</summary>
+/// <summary>
+/// The triangles of one graphic while they are built. Quads have the corners 0 to 3 in a row, drawn as 0, 1, 2, 2, 3,
+/// 0.
+/// </summary>
 public sealed class UiMesh
 {
     private UiVertex[] vertices = new UiVertex[4];
     private int[] indices = new int[6];
 
     /// <summary>A corner at the origin that faces the viewer, white, without texture coordinates.</summary>
-    public static readonly UiVertex DefaultVertex = new() { Color = new(255, 255, 255, 255), Normal = new(0, 0, -1), Tangent = new(1, 0, 0, -1) };
+    public static readonly UiVertex DefaultVertex = new()
+    {
+        Color = new(255, 255, 255, 255),
+        Normal = new(0, 0, -1),
+        Tangent = new(1, 0, 0, -1),
+    };
 
     public int VertexCount { get; private set; }
     public int IndexCount { get; private set; }
@@ -19,24 +27,29 @@ public sealed class UiMesh
     public void Clear() => VertexCount = IndexCount = 0;
 
     public UiVertex GetVertex(int index) => Vertices[index];
+
     public void SetVertex(int index, UiVertex vertex) => Vertices[index] = vertex;
 
     public void AddVertex(in UiVertex vertex)
     {
-        if (VertexCount == vertices.Length) Array.Resize(ref vertices, VertexCount * 2);
+        if (VertexCount == vertices.Length)
+            Array.Resize(ref vertices, VertexCount * 2);
         vertices[VertexCount++] = vertex;
     }
 
     public void AddVertex(Vector3 position, Color32 color, Vector2 uv)
     {
         UiVertex vertex = DefaultVertex;
-        (vertex.Position, vertex.Color, vertex.Uv0) = (position, color, new(uv.X, uv.Y, 0, 0));
+        vertex.Position = position;
+        vertex.Color = color;
+        vertex.Uv0 = new(uv.X, uv.Y, 0, 0);
         AddVertex(vertex);
     }
 
     public void AddTriangle(int a, int b, int c)
     {
-        if (IndexCount + 3 > indices.Length) Array.Resize(ref indices, indices.Length * 2);
+        if (IndexCount + 3 > indices.Length)
+            Array.Resize(ref indices, indices.Length * 2);
         indices[IndexCount++] = a;
         indices[IndexCount++] = b;
         indices[IndexCount++] = c;
@@ -44,7 +57,8 @@ public sealed class UiMesh
 
     public void AddQuad(ReadOnlySpan<UiVertex> corners)
     {
-        foreach (ref readonly UiVertex corner in corners[..4]) AddVertex(corner);
+        foreach (ref readonly UiVertex corner in corners[..4])
+            AddVertex(corner);
         AddQuadIndices(VertexCount - 4);
     }
 
@@ -62,8 +76,10 @@ public sealed class UiMesh
     public void AddTriangles(ReadOnlySpan<UiVertex> corners, ReadOnlySpan<int> triangles)
     {
         int first = VertexCount;
-        foreach (ref readonly UiVertex corner in corners) AddVertex(corner);
-        for (int i = 0; i + 2 < triangles.Length; i += 3) AddTriangle(first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
+        foreach (ref readonly UiVertex corner in corners)
+            AddVertex(corner);
+        for (int i = 0; i + 2 < triangles.Length; i += 3)
+            AddTriangle(first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
     }
 
     private void AddQuadIndices(int first)
@@ -76,18 +92,24 @@ public sealed class UiMesh
     public void GetStream(List<UiVertex> into)
     {
         into.Clear();
-        foreach (int index in Indices) into.Add(vertices[index]);
+        foreach (int index in Indices)
+            into.Add(vertices[index]);
     }
 
     /// <summary>Replaces everything with triangles of three vertices each.</summary>
-    public void SetStream(List<UiVertex> stream) { Clear(); AddStream(stream); }
+    public void SetStream(List<UiVertex> stream)
+    {
+        Clear();
+        AddStream(stream);
+    }
 
     public void AddStream(List<UiVertex> stream)
     {
         for (int i = 0; i + 2 < stream.Count; i += 3)
         {
             int first = VertexCount;
-            for (int j = 0; j < 3; j++) AddVertex(stream[i + j]);
+            for (int j = 0; j < 3; j++)
+                AddVertex(stream[i + j]);
             AddTriangle(first, first + 1, first + 2);
         }
     }

@@ -7,13 +7,18 @@ public sealed class UiRenderer
 {
     internal UiVertex[] Vertices = [];
     internal int[] Indices = [];
-    internal int VertexCount, IndexCount;
+    internal int VertexCount;
+    internal int IndexCount;
+
     /// <summary>Around all triangles.</summary>
     public Rect Bounds { get; private set; }
+
     /// <summary>Grows with each change of triangles or tint, so that the canvas copies them again.</summary>
     internal int Version;
+
     /// <summary>Grows when the graphic may have to go into another batch.</summary>
     internal int BatchVersion;
+
     /// <summary>The triangles were made for whole pixels of the screen, and are moved onto the nearest ones.</summary>
     internal bool KeepsToPixels;
     private bool cull;
@@ -29,7 +34,8 @@ public sealed class UiRenderer
         get => cull;
         set
         {
-            if (cull == value) return;
+            if (cull == value)
+                return;
             cull = value;
             BatchVersion++;
         }
@@ -41,7 +47,8 @@ public sealed class UiRenderer
         get => tint;
         set
         {
-            if (tint == value) return;
+            if (tint == value)
+                return;
             tint = value;
             Version++;
         }
@@ -53,7 +60,8 @@ public sealed class UiRenderer
         get => clip;
         set
         {
-            if (clip == value) return;
+            if (clip == value)
+                return;
             clip = value;
             BatchVersion++;
         }
@@ -61,7 +69,8 @@ public sealed class UiRenderer
 
     public void SetMaterial(SceneMaterial? material, Texture? texture)
     {
-        if (ReferenceEquals(Material, material) && ReferenceEquals(Texture, texture)) return;
+        if (ReferenceEquals(Material, material) && ReferenceEquals(Texture, texture))
+            return;
         (Material, Texture) = (material, texture);
         BatchVersion++;
     }
@@ -71,16 +80,19 @@ public sealed class UiRenderer
         ReadOnlySpan<int> indices = mesh.Indices;
         if (!indices.SequenceEqual(Indices.AsSpan(0, IndexCount)))
         {
-            if (Indices.Length < indices.Length) Indices = new int[indices.Length];
+            if (Indices.Length < indices.Length)
+                Indices = new int[indices.Length];
             indices.CopyTo(Indices);
             IndexCount = indices.Length;
             BatchVersion++;
         }
         Span<UiVertex> vertices = mesh.Vertices;
-        if (Vertices.Length < vertices.Length) Vertices = new UiVertex[vertices.Length];
+        if (Vertices.Length < vertices.Length)
+            Vertices = new UiVertex[vertices.Length];
         vertices.CopyTo(Vertices);
         VertexCount = vertices.Length;
-        Vector2 min = default, max = default;
+        Vector2 min = default;
+        Vector2 max = default;
         for (int i = 0; i < vertices.Length; i++)
         {
             Vector2 at = vertices[i].Position;
@@ -91,5 +103,7 @@ public sealed class UiRenderer
     }
 
     public void Clear() => SetMesh(Empty);
+
+    [PerProcess]
     private static readonly UiMesh Empty = new();
 }

@@ -7,4 +7,11 @@ public class AxisEventData(EventSystem? eventSystem) : BaseEventData(eventSystem
     public MoveDirection MoveDir { get; set; } = MoveDirection.None;
 }
 
-public enum MoveDirection { Left, Up, Right, Down, None }
+public enum MoveDirection
+{
+    Left,
+    Up,
+    Right,
+    Down,
+    None,
+}

@@ -10,6 +10,10 @@ public class BaseEventData(EventSystem? eventSystem) : EventData
     public SceneObject? SelectedObject
     {
         get => EventSystem == null ? null : EventSystem.SelectedObject;
-        set { if (EventSystem != null) EventSystem.SetSelected(value, this); }
+        set
+        {
+            if (EventSystem != null)
+                EventSystem.SetSelected(value, this);
+        }
     }
 }

@@ -3,65 +3,96 @@ namespace Stage.UIEvents;
 /// <summary>Hands events to scene objects. A handler that fails is logged and does not stop the others.</summary>
 public static class Deliver
 {
-    public static readonly Action<IPointerEnterHandler, BaseEventData> PointerEnter = static (h, e) => h.OnPointerEnter((PointerEventData)e);
-    public static readonly Action<IPointerExitHandler, BaseEventData> PointerExit = static (h, e) => h.OnPointerExit((PointerEventData)e);
-    public static readonly Action<IPointerDownHandler, BaseEventData> PointerDown = static (h, e) => h.OnPointerDown((PointerEventData)e);
-    public static readonly Action<IPointerUpHandler, BaseEventData> PointerUp = static (h, e) => h.OnPointerUp((PointerEventData)e);
-    public static readonly Action<IPointerClickHandler, BaseEventData> PointerClick = static (h, e) => h.OnPointerClick((PointerEventData)e);
-    public static readonly Action<IInitializePotentialDragHandler, BaseEventData> InitializePotentialDrag = static (h, e) =>
-        h.OnInitializePotentialDrag((PointerEventData)e);
-    public static readonly Action<IBeginDragHandler, BaseEventData> BeginDrag = static (h, e) => h.OnBeginDrag((PointerEventData)e);
+    public static readonly Action<IPointerEnterHandler, BaseEventData> PointerEnter = static (h, e) =>
+        h.OnPointerEnter((PointerEventData)e);
+    public static readonly Action<IPointerExitHandler, BaseEventData> PointerExit = static (h, e) =>
+        h.OnPointerExit((PointerEventData)e);
+    public static readonly Action<IPointerDownHandler, BaseEventData> PointerDown = static (h, e) =>
+        h.OnPointerDown((PointerEventData)e);
+    public static readonly Action<IPointerUpHandler, BaseEventData> PointerUp = static (h, e) =>
+        h.OnPointerUp((PointerEventData)e);
+    public static readonly Action<IPointerClickHandler, BaseEventData> PointerClick = static (h, e) =>
+        h.OnPointerClick((PointerEventData)e);
+    public static readonly Action<IInitializePotentialDragHandler, BaseEventData> InitializePotentialDrag = static (
+        h,
+        e
+    ) => h.OnInitializePotentialDrag((PointerEventData)e);
+    public static readonly Action<IBeginDragHandler, BaseEventData> BeginDrag = static (h, e) =>
+        h.OnBeginDrag((PointerEventData)e);
     public static readonly Action<IDragHandler, BaseEventData> Drag = static (h, e) => h.OnDrag((PointerEventData)e);
-    public static readonly Action<IEndDragHandler, BaseEventData> EndDrag = static (h, e) => h.OnEndDrag((PointerEventData)e);
+    public static readonly Action<IEndDragHandler, BaseEventData> EndDrag = static (h, e) =>
+        h.OnEndDrag((PointerEventData)e);
     public static readonly Action<IDropHandler, BaseEventData> Drop = static (h, e) => h.OnDrop((PointerEventData)e);
-    public static readonly Action<IScrollHandler, BaseEventData> Scroll = static (h, e) => h.OnScroll((PointerEventData)e);
+    public static readonly Action<IScrollHandler, BaseEventData> Scroll = static (h, e) =>
+        h.OnScroll((PointerEventData)e);
     public static readonly Action<ISelectHandler, BaseEventData> Select = static (h, e) => h.OnSelect(e);
     public static readonly Action<IDeselectHandler, BaseEventData> Deselect = static (h, e) => h.OnDeselect(e);
-    public static readonly Action<IUpdateSelectedHandler, BaseEventData> UpdateSelected = static (h, e) => h.OnUpdateSelected(e);
+    public static readonly Action<IUpdateSelectedHandler, BaseEventData> UpdateSelected = static (h, e) =>
+        h.OnUpdateSelected(e);
     public static readonly Action<IMoveHandler, BaseEventData> Move = static (h, e) => h.OnMove((AxisEventData)e);
     public static readonly Action<ISubmitHandler, BaseEventData> Submit = static (h, e) => h.OnSubmit(e);
     public static readonly Action<ICancelHandler, BaseEventData> Cancel = static (h, e) => h.OnCancel(e);
 
     /// <summary>Runs every active handler of this kind on the object alone. False when it has none.</summary>
-    public static bool To<T>(SceneObject? target, BaseEventData eventData, Action<T, BaseEventData> call) where T : class, IEventHandler
+    public static bool To<T>(SceneObject? target, BaseEventData eventData, Action<T, BaseEventData> call)
+        where T : class, IEventHandler
     {
-        if (target == null || !target.ActiveInHierarchy) return false;
+        if (target == null || !target.ActiveInHierarchy)
+            return false;
         List<T> handlers = HandlersOf<T>(target);
         foreach (T handler in handlers)
-            try { call(handler, eventData); }
-            catch (Exception error) { DebugLog.Exception(error, handler as StageObject); }
+            try
+            {
+                call(handler, eventData);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error, handler as StageObject);
+            }
         return handlers.Count > 0;
     }
 
     /// <summary>The same on the nearest object with such a handler, from this one upwards; gives that object.</summary>
-    public static SceneObject? Upwards<T>(SceneObject? from, BaseEventData eventData, Action<T, BaseEventData> call) where T : class, IEventHandler
+    public static SceneObject? Upwards<T>(SceneObject? from, BaseEventData eventData, Action<T, BaseEventData> call)
+        where T : class, IEventHandler
     {
         SceneObject? target = FindHandler<T>(from);
-        if (target != null) To(target, eventData, call);
+        if (target != null)
+            To(target, eventData, call);
         return target;
     }
 
     /// <summary>The nearest object upwards with an active handler of this kind.</summary>
-    public static SceneObject? FindHandler<T>(SceneObject? from) where T : class, IEventHandler
+    public static SceneObject? FindHandler<T>(SceneObject? from)
+        where T : class, IEventHandler
     {
         for (SceneNode? node = from == null ? null : from.Node; node != null; node = node.Parent)
-            if (Handles<T>(node.Owner)) return node.Owner;
+            if (Handles<T>(node.Owner))
+                return node.Owner;
         return null;
     }
 
-    public static bool Handles<T>(SceneObject? target) where T : class, IEventHandler
+    public static bool Handles<T>(SceneObject? target)
+        where T : class, IEventHandler
     {
-        if (target == null || !target.ActiveInHierarchy) return false;
-        foreach (Component component in target.Components) if (component is T && IsOn(component)) return true;
+        if (target == null || !target.ActiveInHierarchy)
+            return false;
+        foreach (Component component in target.Components)
+            if (component is T && IsOn(component))
+                return true;
         return false;
     }
 
-    private static List<T> HandlersOf<T>(SceneObject target) where T : class
+    private static List<T> HandlersOf<T>(SceneObject target)
+        where T : class
     {
         List<T> found = [];
-        foreach (Component component in target.Components) if (component is T handler && IsOn(component)) found.Add(handler);
+        foreach (Component component in target.Components)
+            if (component is T handler && IsOn(component))
+                found.Add(handler);
         return found;
     }
 
-    private static bool IsOn(Component component) => component is not Behaviour behaviour || behaviour.IsActiveAndEnabled;
+    private static bool IsOn(Component component) =>
+        component is not Behaviour behaviour || behaviour.IsActiveAndEnabled;
 }

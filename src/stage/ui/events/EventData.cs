@@ -4,6 +4,8 @@ namespace Stage.UIEvents;
 public abstract class EventData
 {
     public bool Used { get; private set; }
+
     public virtual void Reset() => Used = false;
+
     public virtual void Use() => Used = true;
 }

@@ -1,6 +1,9 @@
 namespace Stage.UIEvents;
 
-/// <summary>Knows what is selected and what lies under a pointer. The one that was enabled first is the current one; there may be none.</summary>
+/// <summary>
+/// Knows what is selected and what lies under a pointer. The one that was enabled first is the current one; there may
+/// be none.
+/// </summary>
 public class EventSystem : UIBehaviour
 {
     private InputModule? module;
@@ -10,20 +13,25 @@ public class EventSystem : UIBehaviour
         get => StageHost.IsRunning ? StageHost.Current.Ui.EventSystems.FirstOrDefault() : null;
         set
         {
-            if (value == null) return;
+            if (value == null)
+                return;
             List<EventSystem> all = StageHost.Current.Ui.EventSystems;
-            if (all.Remove(value)) all.Insert(0, value);
+            if (all.Remove(value))
+                all.Insert(0, value);
         }
     }
 
     /// <summary>Selected when the system starts.</summary>
     public SceneObject? FirstSelected { get; set; }
+
     /// <summary>Pixels that a pressed pointer may move before it drags.</summary>
     public int PixelDragThreshold { get; set; } = 10;
+
     /// <summary>Arrow keys move the selection, Return submits it and Escape cancels.</summary>
     public bool SendNavigationEvents { get; set; } = true;
 
     public SceneObject? SelectedObject { get; private set; }
+
     /// <summary>A selection is being changed: another change has to wait.</summary>
     public bool AlreadySelecting { get; private set; }
 
@@ -34,20 +42,29 @@ public class EventSystem : UIBehaviour
     {
         StageHost.Current.Ui.EventSystems.Add(this);
         module = GetComponent<InputModule>();
-        if (module == null) module = Owner.AddComponent<InputModule>();
+        if (module == null)
+            module = Owner.AddComponent<InputModule>();
     }
 
-    protected internal override void WhenStarted() { if (FirstSelected != null && SelectedObject == null) SetSelected(FirstSelected); }
+    protected internal override void WhenStarted()
+    {
+        if (FirstSelected != null && SelectedObject == null)
+            SetSelected(FirstSelected);
+    }
 
     protected override void WhenDisabled()
     {
-        if (module != null) module.Deactivate();
+        if (module != null)
+            module.Deactivate();
         StageHost.Current.Ui.EventSystems.Remove(this);
     }
 
     public void SetSelected(SceneObject? target) => SetSelected(target, new BaseEventData(this));
 
-    /// <summary>The old selection hears of its end first; both are told through the same event, so a press can be told from code.</summary>
+    /// <summary>
+    /// The old selection hears of its end first; both are told through the same event, so a press can be told from
+    /// code.
+    /// </summary>
     public void SetSelected(SceneObject? target, BaseEventData eventData)
     {
         if (AlreadySelecting)
@@ -55,7 +72,8 @@ public class EventSystem : UIBehaviour
             DebugLog.Error($"Selecting {target} while another selection is under way.");
             return;
         }
-        if (target == SelectedObject) return;
+        if (target == SelectedObject)
+            return;
         AlreadySelecting = true;
         try
         {
@@ -63,7 +81,10 @@ public class EventSystem : UIBehaviour
             SelectedObject = target;
             Deliver.To(target, eventData, Deliver.Select);
         }
-        finally { AlreadySelecting = false; }
+        finally
+        {
+            AlreadySelecting = false;
+        }
     }
 
     /// <summary>Everything under the event's position, topmost first.</summary>
@@ -71,9 +92,11 @@ public class EventSystem : UIBehaviour
     {
         into.Clear();
         foreach (Raycaster raycaster in StageHost.Current.Ui.Raycasters.ToArray())
-            if (raycaster != null && raycaster.IsActive()) raycaster.Raycast(eventData, into);
+            if (raycaster != null && raycaster.IsActive())
+                raycaster.Raycast(eventData, into);
         // Equal hits keep the order in which their ray-casters found them.
-        for (int i = 0; i < into.Count; i++) into[i] = into[i] with { Index = i };
+        for (int i = 0; i < into.Count; i++)
+            into[i] = into[i] with { Index = i };
         into.Sort(Compare);
     }
 
@@ -81,15 +104,21 @@ public class EventSystem : UIBehaviour
     {
         if (!ReferenceEquals(a.Module, b.Module))
         {
-            Camera? cameraA = a.Module!.EventCamera, cameraB = b.Module!.EventCamera;
-            if (cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth) return cameraB.Depth.CompareTo(cameraA.Depth);
-            if (a.Module.SortOrderPriority != b.Module.SortOrderPriority) return b.Module.SortOrderPriority.CompareTo(a.Module.SortOrderPriority);
+            Camera? cameraA = a.Module!.EventCamera;
+            Camera? cameraB = b.Module!.EventCamera;
+            if (cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth)
+                return cameraB.Depth.CompareTo(cameraA.Depth);
+            if (a.Module.SortOrderPriority != b.Module.SortOrderPriority)
+                return b.Module.SortOrderPriority.CompareTo(a.Module.SortOrderPriority);
             if (a.Module.RenderOrderPriority != b.Module.RenderOrderPriority)
                 return b.Module.RenderOrderPriority.CompareTo(a.Module.RenderOrderPriority);
         }
-        if (a.SortingLayer != b.SortingLayer) return b.SortingLayer.CompareTo(a.SortingLayer);
-        if (a.SortingOrder != b.SortingOrder) return b.SortingOrder.CompareTo(a.SortingOrder);
-        if (a.Depth != b.Depth && a.Module!.RootRaycaster == b.Module!.RootRaycaster) return b.Depth.CompareTo(a.Depth);
+        if (a.SortingLayer != b.SortingLayer)
+            return b.SortingLayer.CompareTo(a.SortingLayer);
+        if (a.SortingOrder != b.SortingOrder)
+            return b.SortingOrder.CompareTo(a.SortingOrder);
+        if (a.Depth != b.Depth && a.Module!.RootRaycaster == b.Module!.RootRaycaster)
+            return b.Depth.CompareTo(a.Depth);
         return a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.Index.CompareTo(b.Index);
     }
 
@@ -99,10 +128,12 @@ public class EventSystem : UIBehaviour
     /// <summary>Turns this frame's input into events.</summary>
     internal void Process()
     {
-        if (module != null) module.Process();
+        if (module != null)
+            module.Process();
         BaseEventData update = new(this);
         Deliver.To(SelectedObject, update, Deliver.UpdateSelected);
         // A control that uses the keys itself, such as a text field, says so.
-        if (SendNavigationEvents && !update.Used && module != null) module.Navigate();
+        if (SendNavigationEvents && !update.Used && module != null)
+            module.Navigate();
     }
 }

@@ -1,12 +1,15 @@
 namespace Stage.UIEvents;
 
-/// <summary>Turns touches and the mouse into pointer events. Whoever replays input, or tests, may call the pointer methods directly.
-/// A press goes: down, then past the threshold begin drag and drag; on release up, click or drop, end drag.</summary>
+/// <summary>
+/// Turns touches and the mouse into pointer events. Whoever replays input, or tests, may call the pointer methods
+/// directly. A press goes: down, then past the threshold begin drag and drag; on release up, click or drop, end drag.
+/// </summary>
 public class InputModule : UIBehaviour
 {
     private const float DoubleClickTime = 0.3f;
     private readonly Dictionary<int, PointerEventData> pointers = [];
     private readonly List<RaycastResult> hits = [];
+
     /// <summary>Kept apart from the pointers: a finger is forgotten when it lifts.</summary>
     private (SceneObject? On, float At, int Count) lastPress;
     private int deliveries;
@@ -20,7 +23,8 @@ public class InputModule : UIBehaviour
     /// <summary>For -1, the place of the mouse.</summary>
     public bool IsPointerOverObject(int id)
     {
-        if (id >= 0) return pointers.TryGetValue(id, out var pointer) && pointer.PointerEnter != null;
+        if (id >= 0)
+            return pointers.TryGetValue(id, out var pointer) && pointer.PointerEnter != null;
         System.RaycastAll(new PointerEventData(System) { Position = Input.MousePosition }, hits);
         return hits.Count > 0;
     }
@@ -31,16 +35,26 @@ public class InputModule : UIBehaviour
         // The left mouse button counts as a touch. Nothing hovers: this is the UI of a phone.
         foreach (Touch touch in Input.Touches)
         {
-            if (!IsActive() || !System.IsActive()) return; // by a handler of the touch before
+            if (!IsActive() || !System.IsActive())
+                return; // by a handler of the touch before
             switch (touch.Phase)
             {
-                case TouchPhase.Began: Press(touch.FingerId, touch.Position); break;
-                case TouchPhase.Moved: Move(touch.FingerId, touch.Position); break;
-                case TouchPhase.Ended: Release(touch.FingerId, touch.Position); break;
-                case TouchPhase.Canceled: CancelPointer(touch.FingerId); break;
+                case TouchPhase.Began:
+                    Press(touch.FingerId, touch.Position);
+                    break;
+                case TouchPhase.Moved:
+                    Move(touch.FingerId, touch.Position);
+                    break;
+                case TouchPhase.Ended:
+                    Release(touch.FingerId, touch.Position);
+                    break;
+                case TouchPhase.Canceled:
+                    CancelPointer(touch.FingerId);
+                    break;
             }
         }
-        if (Input.MouseScrollDelta is { SqrLength: > 0f } wheel) Scroll(Input.MousePosition, wheel);
+        if (Input.MouseScrollDelta is { SqrLength: > 0f } wheel)
+            Scroll(Input.MousePosition, wheel);
     }
 
     /// <summary>The pointer goes down.</summary>
@@ -57,11 +71,13 @@ public class InputModule : UIBehaviour
         pointer.PressPosition = position;
         pointer.PointerPressRaycast = pointer.PointerCurrentRaycast;
         Hover(pointer, over);
-        if (Deliver.FindHandler<ISelectHandler>(over) != System.SelectedObject) System.SetSelected(null, pointer);
+        if (Deliver.FindHandler<ISelectHandler>(over) != System.SelectedObject)
+            System.SetSelected(null, pointer);
 
         SceneObject? pressed = Deliver.Upwards(over, pointer, Deliver.PointerDown);
         SceneObject? clicked = Deliver.FindHandler<IPointerClickHandler>(over);
-        if (pressed == null) pressed = clicked;
+        if (pressed == null)
+            pressed = clicked;
         float now = Time.SinceStart;
         bool again = pressed != null && pressed == lastPress.On && now - lastPress.At < DoubleClickTime;
         lastPress = (pressed, now, again ? lastPress.Count + 1 : 1);
@@ -70,7 +86,8 @@ public class InputModule : UIBehaviour
         pointer.PointerClick = clicked;
         pointer.RawPointerPress = over;
         pointer.PointerDrag = Deliver.FindHandler<IDragHandler>(over);
-        if (pointer.PointerDrag != null) Deliver.To(pointer.PointerDrag, pointer, Deliver.InitializePotentialDrag);
+        if (pointer.PointerDrag != null)
+            Deliver.To(pointer.PointerDrag, pointer, Deliver.InitializePotentialDrag);
     }
 
     /// <summary>The pointer moves, pressed or not.</summary>
@@ -79,11 +96,13 @@ public class InputModule : UIBehaviour
         using Delivery whole = new(this);
         PointerEventData pointer = Update(id, position);
         Hover(pointer, pointer.PointerCurrentRaycast.Object);
-        if (!pointer.IsPointerMoving() || pointer.PointerDrag == null) return;
+        if (!pointer.IsPointerMoving() || pointer.PointerDrag == null)
+            return;
         if (!pointer.Dragging)
         {
             float threshold = System.PixelDragThreshold;
-            if (pointer.UseDragThreshold && (position - pointer.PressPosition).SqrLength < threshold * threshold) return;
+            if (pointer.UseDragThreshold && (position - pointer.PressPosition).SqrLength < threshold * threshold)
+                return;
             Deliver.To(pointer.PointerDrag, pointer, Deliver.BeginDrag);
             pointer.Dragging = true;
             pointer.EligibleForClick = false;
@@ -105,18 +124,29 @@ public class InputModule : UIBehaviour
         PointerEventData pointer = Update(id, position);
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
         Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
-        if (pointer.EligibleForClick && pointer.PointerClick != null && Deliver.FindHandler<IPointerClickHandler>(over) == pointer.PointerClick)
+        if (
+            pointer.EligibleForClick
+            && pointer.PointerClick != null
+            && Deliver.FindHandler<IPointerClickHandler>(over) == pointer.PointerClick
+        )
             Deliver.To(pointer.PointerClick, pointer, Deliver.PointerClick);
-        else if (pointer.Dragging) Deliver.Upwards(over, pointer, Deliver.Drop);
+        else if (pointer.Dragging)
+            Deliver.Upwards(over, pointer, Deliver.Drop);
         LetGo(pointer);
-        if (id < 0) Hover(pointer, over);
-        else { Hover(pointer, null); pointers.Remove(id); }
+        if (id < 0)
+            Hover(pointer, over);
+        else
+        {
+            Hover(pointer, null);
+            pointers.Remove(id);
+        }
     }
 
     /// <summary>The system took the pointer away: nothing is clicked, nothing dropped.</summary>
     public void CancelPointer(int id)
     {
-        if (!pointers.Remove(id, out PointerEventData? pointer)) return;
+        if (!pointers.Remove(id, out PointerEventData? pointer))
+            return;
         Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
         LetGo(pointer);
         Hover(pointer, null);
@@ -137,28 +167,48 @@ public class InputModule : UIBehaviour
         foreach (TypedEvent typed in StageHost.Current.Input.Typed.ToArray())
             switch (typed.Key)
             {
-                case KeyCode.LeftArrow: Step(MoveDirection.Left, -Vector2.Right); break;
-                case KeyCode.RightArrow: Step(MoveDirection.Right, Vector2.Right); break;
-                case KeyCode.UpArrow: Step(MoveDirection.Up, Vector2.Up); break;
-                case KeyCode.DownArrow: Step(MoveDirection.Down, -Vector2.Up); break;
-                case KeyCode.Return or KeyCode.KeypadEnter: Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Submit); break;
-                case KeyCode.Escape: Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Cancel); break;
+                case KeyCode.LeftArrow:
+                    Step(MoveDirection.Left, -Vector2.Right);
+                    break;
+                case KeyCode.RightArrow:
+                    Step(MoveDirection.Right, Vector2.Right);
+                    break;
+                case KeyCode.UpArrow:
+                    Step(MoveDirection.Up, Vector2.Up);
+                    break;
+                case KeyCode.DownArrow:
+                    Step(MoveDirection.Down, -Vector2.Up);
+                    break;
+                case KeyCode.Return or KeyCode.KeypadEnter:
+                    Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Submit);
+                    break;
+                case KeyCode.Escape:
+                    Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Cancel);
+                    break;
             }
     }
 
     private void Step(MoveDirection direction, Vector2 by) =>
-        Deliver.To(System.SelectedObject, new AxisEventData(System) { MoveDir = direction, MoveVector = by }, Deliver.Move);
+        Deliver.To(
+            System.SelectedObject,
+            new AxisEventData(System) { MoveDir = direction, MoveVector = by },
+            Deliver.Move
+        );
 
     /// <summary>Lets go of every pointer, as when the event system is switched off.</summary>
     internal void Deactivate()
     {
         owesDeactivation = deliveries > 0;
-        if (owesDeactivation) return;
-        foreach (int id in pointers.Keys.ToArray()) CancelPointer(id);
+        if (owesDeactivation)
+            return;
+        foreach (int id in pointers.Keys.ToArray())
+            CancelPointer(id);
     }
 
-    /// <summary>One step of a pointer. When a handler switches the event system off, the step is finished before the pointers are let
-    /// go, so that each down gets its one up and each begun drag its end.</summary>
+    /// <summary>
+    /// One step of a pointer. When a handler switches the event system off, the step is finished before the pointers
+    /// are let go, so that each down gets its one up and each begun drag its end.
+    /// </summary>
     private readonly ref struct Delivery
     {
         private readonly InputModule module;
@@ -171,7 +221,8 @@ public class InputModule : UIBehaviour
 
         public void Dispose()
         {
-            if (--module.deliveries == 0 && module.owesDeactivation) module.Deactivate();
+            if (--module.deliveries == 0 && module.owesDeactivation)
+                module.Deactivate();
         }
     }
 
@@ -182,7 +233,8 @@ public class InputModule : UIBehaviour
         pointer.PointerPress = null;
         pointer.RawPointerPress = null;
         pointer.PointerClick = null;
-        if (pointer.Dragging) Deliver.To(pointer.PointerDrag, pointer, Deliver.EndDrag);
+        if (pointer.Dragging)
+            Deliver.To(pointer.PointerDrag, pointer, Deliver.EndDrag);
         pointer.Dragging = false;
         pointer.PointerDrag = null;
     }
@@ -192,7 +244,8 @@ public class InputModule : UIBehaviour
         if (!pointers.TryGetValue(id, out PointerEventData? pointer))
         {
             pointer = new PointerEventData(System) { PointerId = id, Position = position };
-            if (id is -2 or -3) pointer.Button = id == -2 ? PointerEventData.InputButton.Right : PointerEventData.InputButton.Middle;
+            if (id is -2 or -3)
+                pointer.Button = id == -2 ? PointerEventData.InputButton.Right : PointerEventData.InputButton.Middle;
             pointers[id] = pointer;
         }
         pointer.Reset();
@@ -207,16 +260,22 @@ public class InputModule : UIBehaviour
     private static void Hover(PointerEventData pointer, SceneObject? over)
     {
         pointer.Hovered.RemoveAll(o => o == null);
-        if (pointer.PointerEnter == over && over != null) return;
+        if (pointer.PointerEnter == over && over != null)
+            return;
         foreach (SceneObject left in pointer.Hovered.ToArray())
         {
-            if (over != null && over.Node.IsChildOf(left.Node)) break;
+            if (over != null && over.Node.IsChildOf(left.Node))
+                break;
             pointer.Hovered.Remove(left);
             Deliver.To(left, pointer, Deliver.PointerExit);
         }
         pointer.PointerEnter = over;
         int place = 0;
-        for (SceneNode? node = over == null ? null : over.Node; node != null && !pointer.Hovered.Contains(node.Owner); node = node.Parent)
+        for (
+            SceneNode? node = over == null ? null : over.Node;
+            node != null && !pointer.Hovered.Contains(node.Owner);
+            node = node.Parent
+        )
         {
             pointer.Hovered.Insert(place++, node.Owner);
             Deliver.To(node.Owner, pointer, Deliver.PointerEnter);

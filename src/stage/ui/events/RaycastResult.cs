@@ -6,8 +6,10 @@ public struct RaycastResult
     public SceneObject? Object;
     public Raycaster? Module;
     public float Distance;
+
     /// <summary>Place in the list of hits.</summary>
     public float Index;
+
     /// <summary>Place in the drawing order of its canvas.</summary>
     public int Depth;
     public int SortingLayer;

@@ -5,8 +5,10 @@ public abstract class Raycaster : UIBehaviour
 {
     /// <summary>Adds what it hits to the list, nearest first.</summary>
     public abstract void Raycast(PointerEventData eventData, List<RaycastResult> into);
+
     /// <summary>The camera that turns screen points into rays; none where the screen itself is the plane.</summary>
     public abstract Camera? EventCamera { get; }
+
     /// <summary>Hits of the higher priority come first, whatever their distance.</summary>
     public virtual int SortOrderPriority => int.MinValue;
     public virtual int RenderOrderPriority => int.MinValue;
@@ -14,5 +16,6 @@ public abstract class Raycaster : UIBehaviour
     public Raycaster RootRaycaster => GetComponentsInParent<Raycaster>()[^1];
 
     protected override void WhenEnabled() => StageHost.Current.Ui.Raycasters.Add(this);
+
     protected override void WhenDisabled() => StageHost.Current.Ui.Raycasters.Remove(this);
 }

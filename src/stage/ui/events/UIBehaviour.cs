@@ -9,18 +9,27 @@ public abstract class UIBehaviour : ScriptComponent, IRectListener
     public RectNode? RectNode => Node as RectNode;
 
     public virtual bool IsActive() => IsActiveAndEnabled;
+
     public bool IsGone() => this == null;
 
-    /// <summary>False in a template, and in a copy whose fields are still being set in an order of their own: until then one field must
-    /// not correct another.</summary>
+    /// <summary>
+    /// False in a template, and in a copy whose fields are still being set in an order of their own: until then one
+    /// field must not correct another.
+    /// </summary>
     private protected bool IsInScene => Owner != null && Owner.Home is not null;
 
     /// <summary>The size or the pivot of the object's rectangle changed.</summary>
     protected virtual void WhenRectChanged() { }
+
     /// <summary>A canvas group on this object or above it changed.</summary>
     protected internal virtual void WhenCanvasGroupChanged() { }
+
     /// <summary>A canvas above was switched on or off.</summary>
     protected internal virtual void WhenCanvasChanged() { }
 
-    void IRectListener.OnRectChanged() { if (IsActiveAndEnabled) Guard(WhenRectChanged); }
+    void IRectListener.OnRectChanged()
+    {
+        if (IsActiveAndEnabled)
+            Guard(WhenRectChanged);
+    }
 }

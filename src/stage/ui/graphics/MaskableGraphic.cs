@@ -11,7 +11,8 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     private bool isOutside;
 
     /// <summary>The graphic went out of its rectangle mask (true), or came back.</summary>
-    [NotAuthored] public StageEvent<bool> OnCullStateChanged { get; set; } = new();
+    [NotAuthored]
+    public StageEvent<bool> OnCullStateChanged { get; set; } = new();
 
     /// <summary>Masks above cut this graphic.</summary>
     public bool Maskable
@@ -19,7 +20,8 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         get => maskable;
         set
         {
-            if (maskable == value) return;
+            if (maskable == value)
+                return;
             maskable = value;
             RecalculateClipping();
             RecalculateMasking();
@@ -27,7 +29,8 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     }
 
     /// <summary>It is a mask's own picture, which that mask does not cut.</summary>
-    [NotAuthored] public bool IsMaskingGraphic { get; set; }
+    [NotAuthored]
+    public bool IsMaskingGraphic { get; set; }
 
     protected override void WhenEnabled()
     {
@@ -47,18 +50,36 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     protected internal override void WhenParentChanged()
     {
         base.WhenParentChanged();
-        if (IsActive()) { RecalculateClipping(); RecalculateMasking(); }
+        if (IsActive())
+        {
+            RecalculateClipping();
+            RecalculateMasking();
+        }
     }
 
-    protected internal override void WhenCanvasChanged() { RecalculateClipping(); RecalculateMasking(); }
+    protected internal override void WhenCanvasChanged()
+    {
+        RecalculateClipping();
+        RecalculateMasking();
+    }
 
     /// <summary>Counts the masks above again before the next drawing.</summary>
-    public virtual void RecalculateMasking() { stencilDepth = -1; SetMaterialDirty(); }
-    public virtual void RecalculateClipping() { if (IsActive()) StageHost.Current.Ui.OrderChanged(); }
+    public virtual void RecalculateMasking()
+    {
+        stencilDepth = -1;
+        SetMaterialDirty();
+    }
+
+    public virtual void RecalculateClipping()
+    {
+        if (IsActive())
+            StageHost.Current.Ui.OrderChanged();
+    }
 
     public virtual SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
     {
-        if (stencilDepth < 0) stencilDepth = maskable ? Mask.DepthOf(Node) : 0;
+        if (stencilDepth < 0)
+            stencilDepth = maskable ? Mask.DepthOf(Node) : 0;
         if (stencilDepth == 0 || IsMaskingGraphic)
         {
             StencilMaterials.Release(stencilVariant);
@@ -66,20 +87,27 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
             return baseMaterial;
         }
         int id = (1 << stencilDepth) - 1;
-        SceneMaterial? next = StencilMaterials.Add(baseMaterial, new(id, Graphics.Comparison.Equal, Graphics.StencilAction.Keep, id, 0));
+        SceneMaterial? next = StencilMaterials.Add(
+            baseMaterial,
+            new(id, Graphics.Comparison.Equal, Graphics.StencilAction.Keep, id, 0)
+        );
         StencilMaterials.Release(stencilVariant);
         return stencilVariant = next;
     }
 
-    /// <summary>Shows only what lies in the rectangle of its drawing; a graphic wholly outside is not drawn at all.</summary>
+    /// <summary>
+    /// Shows only what lies in the rectangle of its drawing; a graphic wholly outside is not drawn at all.
+    /// </summary>
     internal void SetClip(Rect? clip, Rect own)
     {
         Renderer.Clip = clip;
         bool cull = clip is { } rect && (rect.Width <= 0f || rect.Height <= 0f || !rect.Overlaps(own));
-        if (isOutside == cull) return;
+        if (isOutside == cull)
+            return;
         isOutside = cull;
         Renderer.Cull = cull;
         OnCullStateChanged.Invoke(cull);
-        if (!cull) StageHost.Current.Ui.RegisterForRebuild(this); // what changed while it was outside
+        if (!cull)
+            StageHost.Current.Ui.RegisterForRebuild(this); // what changed while it was outside
     }
 }

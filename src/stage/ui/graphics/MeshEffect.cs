@@ -8,10 +8,15 @@ public abstract class MeshEffect : UIBehaviour, IMeshModifier
     protected Graphic? Graphic => GetComponent<Graphic>();
 
     protected override void WhenEnabled() => Changed();
+
     protected override void WhenDisabled() => Changed();
 
     /// <summary>Asks for new triangles.</summary>
-    protected void Changed() { if (Graphic is var graphic && graphic != null) graphic.SetVerticesDirty(); }
+    protected void Changed()
+    {
+        if (Graphic is var graphic && graphic != null)
+            graphic.SetVerticesDirty();
+    }
 
     public abstract void ModifyMesh(UiMesh mesh);
 }

@@ -11,7 +11,8 @@ public class RawImage : MaskableGraphic
         get => texture;
         set
         {
-            if (ReferenceEquals(texture, value)) return;
+            if (ReferenceEquals(texture, value))
+                return;
             texture = value;
             SetVerticesDirty();
             SetMaterialDirty();
@@ -19,20 +20,32 @@ public class RawImage : MaskableGraphic
     }
 
     /// <summary>In fractions of the texture.</summary>
-    public Rect UvRect { get => uvRect; set => Reshape(ref uvRect, value); }
+    public Rect UvRect
+    {
+        get => uvRect;
+        set => Reshape(ref uvRect, value);
+    }
 
     public override Texture? MainTexture => texture;
 
     public override void SetNativeSize()
     {
-        if (texture == null) return;
+        if (texture == null)
+            return;
         RectNode!.AnchorMax = RectNode.AnchorMin;
-        RectNode.SizeDelta = new(MathF.Round(texture.Width * uvRect.Width), MathF.Round(texture.Height * uvRect.Height));
+        RectNode.SizeDelta = new(
+            MathF.Round(texture.Width * uvRect.Width),
+            MathF.Round(texture.Height * uvRect.Height)
+        );
     }
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
-        if (texture == null) { base.OnPopulateMesh(mesh); return; }
+        if (texture == null)
+        {
+            base.OnPopulateMesh(mesh);
+            return;
+        }
         Rect rect = GetPixelAdjustedRect();
         mesh.AddQuad(rect.Min, rect.Max, Color, uvRect.Min, uvRect.Max);
     }

@@ -10,21 +10,43 @@ public class Shadow : MeshEffect
     private Vector2 effectDistance = new(1, -1);
     private bool useGraphicAlpha = true;
 
-    public Color EffectColor { get => effectColor; set { effectColor = value; Changed(); } }
+    public Color EffectColor
+    {
+        get => effectColor;
+        set
+        {
+            effectColor = value;
+            Changed();
+        }
+    }
     public Vector2 EffectDistance
     {
         get => effectDistance;
-        set { effectDistance = new(Maths.Clamp(value.X, -Farthest, Farthest), Maths.Clamp(value.Y, -Farthest, Farthest)); Changed(); }
+        set
+        {
+            effectDistance = new(Maths.Clamp(value.X, -Farthest, Farthest), Maths.Clamp(value.Y, -Farthest, Farthest));
+            Changed();
+        }
     }
+
     /// <summary>Multiplies the effect's alpha with the graphic's.</summary>
-    public bool UseGraphicAlpha { get => useGraphicAlpha; set { useGraphicAlpha = value; Changed(); } }
+    public bool UseGraphicAlpha
+    {
+        get => useGraphicAlpha;
+        set
+        {
+            useGraphicAlpha = value;
+            Changed();
+        }
+    }
 
     public override void ModifyMesh(UiMesh mesh) => DrawBelow(mesh, [effectDistance]);
 
     /// <summary>One copy for each offset, the first lowest, and the graphic itself on top.</summary>
     private protected void DrawBelow(UiMesh mesh, ReadOnlySpan<Vector2> offsets)
     {
-        if (!IsActive()) return;
+        if (!IsActive())
+            return;
         UiVertex[] vertices = mesh.Vertices.ToArray();
         int[] indices = mesh.Indices.ToArray();
         mesh.Clear();
@@ -34,7 +56,8 @@ public class Shadow : MeshEffect
             foreach (ref UiVertex vertex in mesh.Vertices[^vertices.Length..])
             {
                 Color32 tint = effectColor;
-                if (useGraphicAlpha) tint.A = (byte)(tint.A * vertex.Color.A / 255);
+                if (useGraphicAlpha)
+                    tint.A = (byte)(tint.A * vertex.Color.A / 255);
                 vertex.Position += (Vector3)offset;
                 vertex.Color = tint;
             }

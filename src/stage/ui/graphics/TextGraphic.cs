@@ -5,20 +5,28 @@ namespace Stage.UI;
 /// <summary>The base of all graphics that show text.</summary>
 public abstract class TextGraphic : MaskableGraphic, ILayoutElement
 {
-    private readonly TextGenerator generator = new(), measuring = new();
+    private readonly TextGenerator generator = new();
+    private readonly TextGenerator measuring = new();
     private string text = "";
     private Font? font;
-    private int fontSize = 14, minSize = 10, maxSize = 40;
+    private int fontSize = 14;
+    private int minSize = 10;
+    private int maxSize = 40;
     private FontStyle fontStyle;
     private TextAnchor alignment;
-    private bool richText = true, bestFit, alignByGeometry;
+    private bool richText = true;
+    private bool bestFit;
+    private bool alignByGeometry;
     private HorizontalWrap horizontalOverflow;
     private VerticalWrap verticalOverflow;
-    private float lineSpacing = 1f, nodeScale = 1f;
+    private float lineSpacing = 1f;
+    private float nodeScale = 1f;
 
     protected TextGraphic() => Renderer.KeepsToPixels = true;
 
-    /// <summary>While set, a change of the font's texture does not mark the text dirty: it is being built right now.</summary>
+    /// <summary>
+    /// While set, a change of the font's texture does not mark the text dirty: it is being built right now.
+    /// </summary>
     protected bool IgnoresFontTexture { get; set; }
 
     public virtual string TextValue
@@ -27,7 +35,8 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         set
         {
             value ??= "";
-            if (text == value) return;
+            if (text == value)
+                return;
             text = value;
             Changed();
         }
@@ -38,78 +47,165 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         get => font;
         set
         {
-            if (ReferenceEquals(font, value)) return;
+            if (ReferenceEquals(font, value))
+                return;
             font = value;
             SetAllDirty();
         }
     }
 
-    public int FontSize { get => fontSize; set => Set(ref fontSize, value); }
-    public FontStyle FontStyle { get => fontStyle; set => Set(ref fontStyle, value); }
-    public TextAnchor Alignment { get => alignment; set => Set(ref alignment, value); }
+    public int FontSize
+    {
+        get => fontSize;
+        set => Set(ref fontSize, value);
+    }
+    public FontStyle FontStyle
+    {
+        get => fontStyle;
+        set => Set(ref fontStyle, value);
+    }
+    public TextAnchor Alignment
+    {
+        get => alignment;
+        set => Set(ref alignment, value);
+    }
+
     /// <summary>Aligns by what is drawn instead of by advance and line height.</summary>
-    public bool AlignByGeometry { get => alignByGeometry; set => Set(ref alignByGeometry, value); }
-    public bool SupportRichText { get => richText; set => Set(ref richText, value); }
+    public bool AlignByGeometry
+    {
+        get => alignByGeometry;
+        set => Set(ref alignByGeometry, value);
+    }
+    public bool SupportRichText
+    {
+        get => richText;
+        set => Set(ref richText, value);
+    }
+
     /// <summary>Takes the largest size between the two below that fits the rectangle.</summary>
-    public bool ResizeTextForBestFit { get => bestFit; set => Set(ref bestFit, value); }
-    public int ResizeTextMinSize { get => minSize; set => Set(ref minSize, value); }
-    public int ResizeTextMaxSize { get => maxSize; set => Set(ref maxSize, value); }
-    public HorizontalWrap HorizontalOverflow { get => horizontalOverflow; set => Set(ref horizontalOverflow, value); }
-    public VerticalWrap VerticalOverflow { get => verticalOverflow; set => Set(ref verticalOverflow, value); }
-    public float LineSpacing { get => lineSpacing; set => Set(ref lineSpacing, value); }
+    public bool ResizeTextForBestFit
+    {
+        get => bestFit;
+        set => Set(ref bestFit, value);
+    }
+    public int ResizeTextMinSize
+    {
+        get => minSize;
+        set => Set(ref minSize, value);
+    }
+    public int ResizeTextMaxSize
+    {
+        get => maxSize;
+        set => Set(ref maxSize, value);
+    }
+    public HorizontalWrap HorizontalOverflow
+    {
+        get => horizontalOverflow;
+        set => Set(ref horizontalOverflow, value);
+    }
+    public VerticalWrap VerticalOverflow
+    {
+        get => verticalOverflow;
+        set => Set(ref verticalOverflow, value);
+    }
+    public float LineSpacing
+    {
+        get => lineSpacing;
+        set => Set(ref lineSpacing, value);
+    }
 
     /// <summary>The layout that is shown.</summary>
     public TextGenerator CachedTextGenerator => generator;
+
     /// <summary>The layout that preferred sizes are taken from.</summary>
     public TextGenerator CachedTextGeneratorForLayout => measuring;
 
     /// <summary>Pixels of the screen for one unit, so that glyphs are drawn as sharp as the screen is.</summary>
-    public virtual float PixelsPerUnit => (Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f) * nodeScale;
+    public virtual float PixelsPerUnit =>
+        (Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f) * nodeScale;
 
     public override Texture? MainTexture => Font.Texture;
 
-    private void Changed() { SetVerticesDirty(); SetLayoutDirty(); }
-
-    private protected void Set<T>(ref T field, T value) where T : struct
+    private void Changed()
     {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        SetVerticesDirty();
+        SetLayoutDirty();
+    }
+
+    private protected void Set<T>(ref T field, T value)
+        where T : struct
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
         field = value;
         Changed();
     }
 
-    protected override void WhenEnabled() { base.WhenEnabled(); Font.TextureRebuilt += WhenFontTextureRebuilt; }
-    protected override void WhenDisabled() { Font.TextureRebuilt -= WhenFontTextureRebuilt; base.WhenDisabled(); }
-    protected internal override void WhenCanvasChanged() { base.WhenCanvasChanged(); Changed(); }
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        Font.TextureRebuilt += WhenFontTextureRebuilt;
+    }
+
+    protected override void WhenDisabled()
+    {
+        Font.TextureRebuilt -= WhenFontTextureRebuilt;
+        base.WhenDisabled();
+    }
+
+    protected internal override void WhenCanvasChanged()
+    {
+        base.WhenCanvasChanged();
+        Changed();
+    }
 
     internal override void WhenScaleSettled(float scale)
     {
         scale = MathF.Min(MathF.Round(scale, 3), 4f);
         // What is shrunk to nearly nothing is about to grow.
-        if (scale == nodeScale || scale < 0.15f) return;
+        if (scale == nodeScale || scale < 0.15f)
+            return;
         nodeScale = scale;
         Changed();
     }
 
     private void WhenFontTextureRebuilt()
     {
-        if (!IsActive()) return;
+        if (!IsActive())
+            return;
         SetMaterialDirty();
-        if (IgnoresFontTexture) return;
+        if (IgnoresFontTexture)
+            return;
         generator.Invalidate();
         SetVerticesDirty();
     }
 
     /// <summary>The settings that this text is laid out with, in a rectangle of this size.</summary>
-    public virtual TextSettings GetGenerationSettings(Vector2 extents) => new()
-    {
-        Font = font, FontSize = fontSize, Style = fontStyle, Color = Color, Extents = extents, Pivot = RectNode!.Pivot, Anchor = alignment,
-        LineSpacing = lineSpacing, RichText = richText, BestFit = bestFit, MinSize = minSize, MaxSize = maxSize, Horizontal = horizontalOverflow,
-        Vertical = verticalOverflow, AlignByGeometry = alignByGeometry, ScaleFactor = PixelsPerUnit,
-    };
+    public virtual TextSettings GetGenerationSettings(Vector2 extents) =>
+        new()
+        {
+            Font = font,
+            FontSize = fontSize,
+            Style = fontStyle,
+            Color = Color,
+            Extents = extents,
+            Pivot = RectNode!.Pivot,
+            Anchor = alignment,
+            LineSpacing = lineSpacing,
+            RichText = richText,
+            BestFit = bestFit,
+            MinSize = minSize,
+            MaxSize = maxSize,
+            Horizontal = horizontalOverflow,
+            Vertical = verticalOverflow,
+            AlignByGeometry = alignByGeometry,
+            ScaleFactor = PixelsPerUnit,
+        };
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
-        if (font == null) return;
+        if (font == null)
+            return;
         Generate(text, GetGenerationSettings(Area.Size));
         AddGlyphs(mesh, generator.Vertices, 4);
     }
@@ -131,11 +227,19 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     protected void Generate(string shown, in TextSettings settings)
     {
         IgnoresFontTexture = true;
-        try { generator.Generate(shown, settings); }
-        finally { IgnoresFontTexture = false; }
+        try
+        {
+            generator.Generate(shown, settings);
+        }
+        finally
+        {
+            IgnoresFontTexture = false;
+        }
     }
 
-    /// <summary>Adds the quads of a layout in the text's own units, without the last ones that are never drawn.</summary>
+    /// <summary>
+    /// Adds the quads of a layout in the text's own units, without the last ones that are never drawn.
+    /// </summary>
     protected void AddGlyphs(UiMesh mesh, ReadOnlySpan<UiVertex> vertices, int withoutLast)
     {
         float unit = 1f / PixelsPerUnit;
@@ -144,19 +248,25 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         for (int i = 0; i + 4 <= vertices.Length - withoutLast; i += 4)
         {
             vertices.Slice(i, 4).CopyTo(corners);
-            foreach (ref UiVertex corner in corners) corner.Position = corner.Position * unit + shift;
+            foreach (ref UiVertex corner in corners)
+                corner.Position = corner.Position * unit + shift;
             mesh.AddQuad(corners);
         }
     }
 
     public virtual void MeasureHorizontal() { }
+
     public virtual void MeasureVertical() { }
+
     public virtual float MinWidth => 0f;
     public virtual float MinHeight => 0f;
     public virtual float FlexibleWidth => -1f;
     public virtual float FlexibleHeight => -1f;
     public virtual int LayoutPriority => 0;
-    public virtual float PreferredWidth => font == null ? 0f : measuring.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)) / PixelsPerUnit;
+    public virtual float PreferredWidth =>
+        font == null ? 0f : measuring.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)) / PixelsPerUnit;
     public virtual float PreferredHeight =>
-        font == null ? 0f : measuring.PreferredHeight(text, GetGenerationSettings(new(RectNode!.Rect.Width, 0f))) / PixelsPerUnit;
+        font == null
+            ? 0f
+            : measuring.PreferredHeight(text, GetGenerationSettings(new(RectNode!.Rect.Width, 0f))) / PixelsPerUnit;
 }

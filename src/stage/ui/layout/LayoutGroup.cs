@@ -8,11 +8,25 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
 {
     private RectOffset padding = new();
     private TextAnchor childAlignment;
-    private Vector2 minSize = Vector2.Zero, preferredSize = Vector2.Zero, flexibleSize = Vector2.Zero;
+    private Vector2 minSize = Vector2.Zero;
+    private Vector2 preferredSize = Vector2.Zero;
+    private Vector2 flexibleSize = Vector2.Zero;
 
     /// <summary>After changing single sides of it, mark the layout for a rebuild.</summary>
-    public RectOffset Padding { get => padding; set { padding = value ?? new(); SetDirty(); } }
-    public TextAnchor ChildAlignment { get => childAlignment; set => Set(ref childAlignment, value); }
+    public RectOffset Padding
+    {
+        get => padding;
+        set
+        {
+            padding = value ?? new();
+            SetDirty();
+        }
+    }
+    public TextAnchor ChildAlignment
+    {
+        get => childAlignment;
+        set => Set(ref childAlignment, value);
+    }
 
     /// <summary>The children that take part, in order.</summary>
     protected List<RectNode> Arranged { get; } = [];
@@ -29,8 +43,10 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     {
         Arranged.Clear();
         foreach (SceneNode child in RectNode!.Children)
-            if (child is RectNode rect && rect.Owner.ActiveInHierarchy && !Ignores(rect)) Arranged.Add(rect);
+            if (child is RectNode rect && rect.Owner.ActiveInHierarchy && !Ignores(rect))
+                Arranged.Add(rect);
     }
+
     public abstract void MeasureVertical();
     public abstract void LayoutHorizontal();
     public abstract void LayoutVertical();
@@ -41,7 +57,8 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
         foreach (Component component in rect.Owner.Components)
             if (component is ILayoutIgnorer ignorer)
             {
-                if (!ignorer.IgnoreLayout || component is Behaviour { Enabled: false }) return false;
+                if (!ignorer.IgnoreLayout || component is Behaviour { Enabled: false })
+                    return false;
                 any = true;
             }
         return any;
@@ -57,7 +74,8 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     /// <summary>Where content of this size begins, without padding, by the alignment.</summary>
     protected float StartOffset(int axis, float requiredWithoutPadding)
     {
-        float surplus = RectNode!.Rect.Size[axis] - requiredWithoutPadding - (axis == 0 ? padding.Horizontal : padding.Vertical);
+        float surplus =
+            RectNode!.Rect.Size[axis] - requiredWithoutPadding - (axis == 0 ? padding.Horizontal : padding.Vertical);
         return (axis == 0 ? padding.Left : padding.Top) + surplus * AlignmentOn(axis);
     }
 
@@ -68,7 +86,8 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     protected void SetChildAlongAxis(RectNode child, int axis, float position, float? size = null, float scale = 1f)
     {
         child.DrivenBy = this;
-        Vector2 min = child.AnchorMin, max = child.AnchorMax;
+        Vector2 min = child.AnchorMin;
+        Vector2 max = child.AnchorMax;
         min[axis] = max[axis] = axis;
         child.AnchorMin = min;
         child.AnchorMax = max;
@@ -85,18 +104,31 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     }
 
     protected override void WhenEnabled() => SetDirty();
+
     protected override void WhenDisabled()
     {
-        foreach (RectNode child in Arranged) if (child != null && child.DrivenBy == this) child.DrivenBy = null;
+        foreach (RectNode child in Arranged)
+            if (child != null && child.DrivenBy == this)
+                child.DrivenBy = null;
         LayoutRebuilder.MarkForRebuild(RectNode);
     }
-    protected internal override void WhenParentChanged() { if (IsActive()) SetDirty(); }
 
-    protected void SetDirty() { if (IsActive()) LayoutRebuilder.MarkForRebuild(RectNode); }
+    protected internal override void WhenParentChanged()
+    {
+        if (IsActive())
+            SetDirty();
+    }
+
+    protected void SetDirty()
+    {
+        if (IsActive())
+            LayoutRebuilder.MarkForRebuild(RectNode);
+    }
 
     protected void Set<T>(ref T field, T value)
     {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
         field = value;
         SetDirty();
     }

@@ -3,10 +3,14 @@ namespace Stage.UI;
 /// <summary>What the components of an object together say about its size.</summary>
 public static class LayoutUtility
 {
-    public static float GetMinSize(RectNode rect, int axis) => axis == 0 ? Get(rect, static e => e.MinWidth) : Get(rect, static e => e.MinHeight);
-    public static float GetPreferredSize(RectNode rect, int axis) => axis == 0
-        ? MathF.Max(Get(rect, static e => e.MinWidth), Get(rect, static e => e.PreferredWidth))
-        : MathF.Max(Get(rect, static e => e.MinHeight), Get(rect, static e => e.PreferredHeight));
+    public static float GetMinSize(RectNode rect, int axis) =>
+        axis == 0 ? Get(rect, static e => e.MinWidth) : Get(rect, static e => e.MinHeight);
+
+    public static float GetPreferredSize(RectNode rect, int axis) =>
+        axis == 0
+            ? MathF.Max(Get(rect, static e => e.MinWidth), Get(rect, static e => e.PreferredWidth))
+            : MathF.Max(Get(rect, static e => e.MinHeight), Get(rect, static e => e.PreferredHeight));
+
     public static float GetFlexibleSize(RectNode rect, int axis) =>
         axis == 0 ? Get(rect, static e => e.FlexibleWidth) : Get(rect, static e => e.FlexibleHeight);
 
@@ -17,9 +21,11 @@ public static class LayoutUtility
         IReadOnlyList<Component> components = rect.Owner.Components;
         for (int i = 0; i < components.Count; i++)
         {
-            if (components[i] is not ILayoutElement element || components[i] is Behaviour { IsActiveAndEnabled: false }) continue;
+            if (components[i] is not ILayoutElement element || components[i] is Behaviour { IsActiveAndEnabled: false })
+                continue;
             float value = read(element);
-            if (element.LayoutPriority < priority || value < 0f) continue;
+            if (element.LayoutPriority < priority || value < 0f)
+                continue;
             best = element.LayoutPriority > priority ? value : MathF.Max(best, value);
             priority = element.LayoutPriority;
         }

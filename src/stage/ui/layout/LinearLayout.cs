@@ -1,41 +1,96 @@
 namespace Stage.UI;
 
-/// <summary>Puts children into one row or column. Each gets its preferred size as far as there is room, then its share of the rest.</summary>
+/// <summary>
+/// Puts children into one row or column. Each gets its preferred size as far as there is room, then its share of the
+/// rest.
+/// </summary>
 public abstract class LinearLayout : LayoutGroup
 {
     private float spacing;
-    private bool expandWidth = true, expandHeight = true, controlWidth, controlHeight, scaleWidth, scaleHeight, reverse;
+    private bool expandWidth = true;
+    private bool expandHeight = true;
+    private bool controlWidth;
+    private bool controlHeight;
+    private bool scaleWidth;
+    private bool scaleHeight;
+    private bool reverse;
 
-    public float Spacing { get => spacing; set => Set(ref spacing, value); }
+    public float Spacing
+    {
+        get => spacing;
+        set => Set(ref spacing, value);
+    }
+
     /// <summary>Children share the room that is left, even those that ask for none.</summary>
-    public bool ChildForceExpandWidth { get => expandWidth; set => Set(ref expandWidth, value); }
-    public bool ChildForceExpandHeight { get => expandHeight; set => Set(ref expandHeight, value); }
+    public bool ChildForceExpandWidth
+    {
+        get => expandWidth;
+        set => Set(ref expandWidth, value);
+    }
+    public bool ChildForceExpandHeight
+    {
+        get => expandHeight;
+        set => Set(ref expandHeight, value);
+    }
+
     /// <summary>The layout sets the size; else children keep theirs and are only placed.</summary>
-    public bool ChildControlWidth { get => controlWidth; set => Set(ref controlWidth, value); }
-    public bool ChildControlHeight { get => controlHeight; set => Set(ref controlHeight, value); }
+    public bool ChildControlWidth
+    {
+        get => controlWidth;
+        set => Set(ref controlWidth, value);
+    }
+    public bool ChildControlHeight
+    {
+        get => controlHeight;
+        set => Set(ref controlHeight, value);
+    }
+
     /// <summary>Counts a child's own scale in its size.</summary>
-    public bool ChildScaleWidth { get => scaleWidth; set => Set(ref scaleWidth, value); }
-    public bool ChildScaleHeight { get => scaleHeight; set => Set(ref scaleHeight, value); }
-    public bool ReverseArrangement { get => reverse; set => Set(ref reverse, value); }
+    public bool ChildScaleWidth
+    {
+        get => scaleWidth;
+        set => Set(ref scaleWidth, value);
+    }
+    public bool ChildScaleHeight
+    {
+        get => scaleHeight;
+        set => Set(ref scaleHeight, value);
+    }
+    public bool ReverseArrangement
+    {
+        get => reverse;
+        set => Set(ref reverse, value);
+    }
 
     private (float Min, float Preferred, float Flexible, float Scale) SizesOf(RectNode child, int axis)
     {
         bool control = axis == 0 ? controlWidth : controlHeight;
-        float scale = (axis == 0 ? scaleWidth : scaleHeight) ? axis == 0 ? child.LocalScale.X : child.LocalScale.Y : 1f;
-        float min = child.SizeDelta[axis], preferred = min, flexible = 0f;
+        float scale =
+            (axis == 0 ? scaleWidth : scaleHeight)
+                ? axis == 0
+                    ? child.LocalScale.X
+                    : child.LocalScale.Y
+                : 1f;
+        float min = child.SizeDelta[axis];
+        float preferred = min;
+        float flexible = 0f;
         if (control)
         {
             min = LayoutUtility.GetMinSize(child, axis);
             preferred = LayoutUtility.GetPreferredSize(child, axis);
             flexible = LayoutUtility.GetFlexibleSize(child, axis);
         }
-        if (axis == 0 ? expandWidth : expandHeight) flexible = MathF.Max(flexible, 1f);
+        if (axis == 0 ? expandWidth : expandHeight)
+            flexible = MathF.Max(flexible, 1f);
         return (min, preferred, flexible, scale);
     }
 
     private protected void Measure(int axis, bool vertical)
     {
-        float around = axis == 0 ? Padding.Horizontal : Padding.Vertical, min = around, preferred = around, flexible = 0f;
+        float around = axis == 0 ? Padding.Horizontal : Padding.Vertical;
+        float min = around;
+        float preferred = around;
+        float flexible = 0f;
         bool along = vertical == (axis == 1);
         foreach (RectNode child in Arranged)
         {
@@ -53,7 +108,11 @@ public abstract class LinearLayout : LayoutGroup
                 flexible = MathF.Max(flexible, own.Flexible * own.Scale);
             }
         }
-        if (along && Arranged.Count > 0) { min -= spacing; preferred -= spacing; }
+        if (along && Arranged.Count > 0)
+        {
+            min -= spacing;
+            preferred -= spacing;
+        }
         SetMeasured(min, MathF.Max(min, preferred), flexible, axis);
     }
 
@@ -67,19 +126,33 @@ public abstract class LinearLayout : LayoutGroup
             foreach (RectNode child in Arranged)
             {
                 var own = SizesOf(child, axis);
-                float length = Maths.Clamp(inner, own.Min, own.Flexible > 0f ? size : own.Preferred), start = StartOffset(axis, length * own.Scale);
-                if (control) SetChildAlongAxis(child, axis, start, length, own.Scale);
-                else SetChildAlongAxis(child, axis, start + (length - child.SizeDelta[axis]) * AlignmentOn(axis), null, own.Scale);
+                float length = Maths.Clamp(inner, own.Min, own.Flexible > 0f ? size : own.Preferred);
+                float start = StartOffset(axis, length * own.Scale);
+                if (control)
+                    SetChildAlongAxis(child, axis, start, length, own.Scale);
+                else
+                    SetChildAlongAxis(
+                        child,
+                        axis,
+                        start + (length - child.SizeDelta[axis]) * AlignmentOn(axis),
+                        null,
+                        own.Scale
+                    );
             }
             return;
         }
-        float min = axis == 0 ? MinWidth : MinHeight, preferred = axis == 0 ? PreferredWidth : PreferredHeight, flexible = axis == 0
-            ? FlexibleWidth : FlexibleHeight;
-        float at = axis == 0 ? Padding.Left : Padding.Top, share = 0f, surplus = size - preferred;
+        float min = axis == 0 ? MinWidth : MinHeight;
+        float preferred = axis == 0 ? PreferredWidth : PreferredHeight;
+        float flexible = axis == 0 ? FlexibleWidth : FlexibleHeight;
+        float at = axis == 0 ? Padding.Left : Padding.Top;
+        float share = 0f;
+        float surplus = size - preferred;
         if (surplus > 0f)
         {
-            if (flexible == 0f) at = StartOffset(axis, preferred - (axis == 0 ? Padding.Horizontal : Padding.Vertical));
-            else share = surplus / flexible;
+            if (flexible == 0f)
+                at = StartOffset(axis, preferred - (axis == 0 ? Padding.Horizontal : Padding.Vertical));
+            else
+                share = surplus / flexible;
         }
         float between = min == preferred ? 0f : Maths.Clamp01((size - min) / (preferred - min));
         for (int i = 0; i < Arranged.Count; i++)
@@ -87,8 +160,16 @@ public abstract class LinearLayout : LayoutGroup
             RectNode child = Arranged[reverse ? Arranged.Count - 1 - i : i];
             var own = SizesOf(child, axis);
             float length = Maths.Lerp(own.Min, own.Preferred, between) + own.Flexible * share;
-            if (control) SetChildAlongAxis(child, axis, at, length, own.Scale);
-            else SetChildAlongAxis(child, axis, at + (length - child.SizeDelta[axis]) * AlignmentOn(axis), null, own.Scale);
+            if (control)
+                SetChildAlongAxis(child, axis, at, length, own.Scale);
+            else
+                SetChildAlongAxis(
+                    child,
+                    axis,
+                    at + (length - child.SizeDelta[axis]) * AlignmentOn(axis),
+                    null,
+                    own.Scale
+                );
             at += length * own.Scale + spacing;
         }
     }

@@ -3,7 +3,10 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Cuts everything below the object to the shape of the object's own graphic, by the stencil. Up to eight can be nested.</summary>
+/// <summary>
+/// Cuts everything below the object to the shape of the object's own graphic, by the stencil. Up to eight can be
+/// nested.
+/// </summary>
 [Requires(typeof(RectNode))]
 public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
 {
@@ -16,9 +19,11 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         get => showMaskGraphic;
         set
         {
-            if (showMaskGraphic == value) return;
+            if (showMaskGraphic == value)
+                return;
             showMaskGraphic = value;
-            if (Graphic is var g && g != null) g.SetMaterialDirty();
+            if (Graphic is var g && g != null)
+                g.SetMaterialDirty();
         }
     }
 
@@ -29,19 +34,35 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     public static int DepthOf(SceneNode node)
     {
         int depth = 0;
-        if (EndsMasks(node)) return 0;
+        if (EndsMasks(node))
+            return 0;
         for (SceneNode? above = node.Parent; above != null; above = above.Parent)
         {
-            if (above.Owner.TryGetComponent(out Mask? mask) && mask.IsActive() && mask.Graphic is var shape && shape != null && shape.IsActive()) depth++;
-            if (EndsMasks(above)) break;
+            if (
+                above.Owner.TryGetComponent(out Mask? mask)
+                && mask.IsActive()
+                && mask.Graphic is var shape
+                && shape != null
+                && shape.IsActive()
+            )
+                depth++;
+            if (EndsMasks(above))
+                break;
         }
         return Math.Min(depth, 8);
     }
 
     private static bool EndsMasks(SceneNode node) =>
-        node.Owner.GetComponent<Canvas>() is var canvas && canvas != null && canvas.Enabled && (canvas.OverrideSorting || canvas.IsRootCanvas);
+        node.Owner.GetComponent<Canvas>() is var canvas
+        && canvas != null
+        && canvas.Enabled
+        && (canvas.OverrideSorting || canvas.IsRootCanvas);
 
-    protected override void WhenEnabled() { StageHost.Current.Ui.OrderChanged(); Tell(true); }
+    protected override void WhenEnabled()
+    {
+        StageHost.Current.Ui.OrderChanged();
+        Tell(true);
+    }
 
     protected override void WhenDisabled()
     {
@@ -54,8 +75,10 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
 
     private void Tell(bool on)
     {
-        if (Graphic is MaskableGraphic own && own != null) own.IsMaskingGraphic = on;
-        foreach (MaskableGraphic below in GetComponentsInChildren<MaskableGraphic>()) below.RecalculateMasking();
+        if (Graphic is MaskableGraphic own && own != null)
+            own.IsMaskingGraphic = on;
+        foreach (MaskableGraphic below in GetComponentsInChildren<MaskableGraphic>())
+            below.RecalculateMasking();
     }
 
     public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
@@ -64,14 +87,27 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     /// <summary>Marks the stencil where the graphic is, within the masks above.</summary>
     public virtual SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
     {
-        if (!IsActive()) return baseMaterial;
+        if (!IsActive())
+            return baseMaterial;
         int depth = DepthOf(Node);
-        if (depth >= 8) { DebugLog.Warn($"{Name}: more than eight masks are nested."); return baseMaterial; }
-        int above = (1 << depth) - 1, own = 1 << depth;
+        if (depth >= 8)
+        {
+            DebugLog.Warn($"{Name}: more than eight masks are nested.");
+            return baseMaterial;
+        }
+        int above = (1 << depth) - 1;
+        int own = 1 << depth;
         Comparison compare = depth == 0 ? Comparison.Always : Comparison.Equal;
-        SceneMaterial? next = StencilMaterials.Add(baseMaterial, new(above | own, compare, StencilAction.Replace, above, own), showMaskGraphic
-            ? 15 : 0);
-        SceneMaterial? clear = StencilMaterials.Add(baseMaterial, new(above, Comparison.Always, StencilAction.Replace, above, own), 0);
+        SceneMaterial? next = StencilMaterials.Add(
+            baseMaterial,
+            new(above | own, compare, StencilAction.Replace, above, own),
+            showMaskGraphic ? 15 : 0
+        );
+        SceneMaterial? clear = StencilMaterials.Add(
+            baseMaterial,
+            new(above, Comparison.Always, StencilAction.Replace, above, own),
+            0
+        );
         StencilMaterials.Release(marking);
         StencilMaterials.Release(ClearingMaterial);
         ClearingMaterial = clear;

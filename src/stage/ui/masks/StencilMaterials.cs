@@ -3,22 +3,32 @@ using Stage.Graphics;
 namespace Stage.UI;
 
 /// <summary>Variants of materials for masks, shared by all that need the same one.</summary>
-public static class StencilMaterials
+public static partial class StencilMaterials
 {
-    private sealed record Variant(SceneMaterial Base, StencilState State, int ColorMask, SceneMaterial Material) { public int Users; }
-    private static readonly List<Variant> Variants = [];
+    private sealed record Variant(SceneMaterial Base, StencilState State, int ColorMask, SceneMaterial Material)
+    {
+        public int Users;
+    }
 
-    static StencilMaterials() => StageHost.HostEnded += Variants.Clear;
+    [PerHost]
+    private static readonly List<Variant> Variants = [];
 
     /// <summary>None without a base material. Each one that is added must be released.</summary>
     public static SceneMaterial? Add(SceneMaterial? baseMaterial, StencilState state, int colorMask = 15)
     {
-        if (baseMaterial == null) return null;
-        Variant? variant = Variants.Find(v => ReferenceEquals(v.Base, baseMaterial) && v.State == state && v.ColorMask == colorMask);
+        if (baseMaterial == null)
+            return null;
+        Variant? variant = Variants.Find(v =>
+            ReferenceEquals(v.Base, baseMaterial) && v.State == state && v.ColorMask == colorMask
+        );
         if (variant is null)
         {
-            SceneMaterial material = new(baseMaterial) { Name = $"{baseMaterial.Name} (stencil {state.Reference})", Stencil = state,
-                ColorMask = colorMask };
+            SceneMaterial material = new(baseMaterial)
+            {
+                Name = $"{baseMaterial.Name} (stencil {state.Reference})",
+                Stencil = state,
+                ColorMask = colorMask,
+            };
             Variants.Add(variant = new(baseMaterial, state, colorMask, material));
         }
         variant.Users++;
@@ -27,9 +37,11 @@ public static class StencilMaterials
 
     public static void Release(SceneMaterial? material)
     {
-        if (ReferenceEquals(material, null)) return;
+        if (ReferenceEquals(material, null))
+            return;
         int index = Variants.FindIndex(v => ReferenceEquals(v.Material, material));
-        if (index < 0 || --Variants[index].Users > 0) return;
+        if (index < 0 || --Variants[index].Users > 0)
+            return;
         StageObject.DestroyNow(material);
         Variants.RemoveAt(index);
     }

@@ -2,7 +2,13 @@ using Stage;
 
 namespace TextMesh;
 
-public enum ColorMode { Single, HorizontalGradient, VerticalGradient, FourCornersGradient }
+public enum ColorMode
+{
+    Single,
+    HorizontalGradient,
+    VerticalGradient,
+    FourCornersGradient,
+}
 
 /// <summary>Colours that text takes from corner to corner.</summary>
 public sealed class ColorGradient : DataAsset
@@ -13,12 +19,16 @@ public sealed class ColorGradient : DataAsset
     public Color BottomLeft { get; set; } = Color.White;
     public Color BottomRight { get; set; } = Color.White;
 
-    /// <summary>The corners as the mode fills them: from the upper left, the upper or the left side alone, or each with its own colour.</summary>
-    internal VertexGradient Corners => Mode switch
-    {
-        ColorMode.Single => new(TopLeft),
-        ColorMode.HorizontalGradient => new(TopLeft, TopRight, TopLeft, TopRight),
-        ColorMode.VerticalGradient => new(TopLeft, TopLeft, BottomLeft, BottomLeft),
-        _ => new(TopLeft, TopRight, BottomLeft, BottomRight),
-    };
+    /// <summary>
+    /// The corners as the mode fills them: from the upper left, the upper or the left side alone, or each with its own
+    /// colour.
+    /// </summary>
+    internal VertexGradient Corners =>
+        Mode switch
+        {
+            ColorMode.Single => new(TopLeft),
+            ColorMode.HorizontalGradient => new(TopLeft, TopRight, TopLeft, TopRight),
+            ColorMode.VerticalGradient => new(TopLeft, TopLeft, BottomLeft, BottomLeft),
+            _ => new(TopLeft, TopRight, BottomLeft, BottomRight),
+        };
 }

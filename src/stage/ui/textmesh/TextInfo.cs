@@ -15,6 +15,7 @@ public sealed class TextInfo
     }
 
     public TextMeshBase TextComponent { get; }
+
     /// <summary>Those that show, tags included.</summary>
     public int CharacterCount { get; }
     public int WordCount { get; }

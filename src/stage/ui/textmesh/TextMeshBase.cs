@@ -5,7 +5,12 @@ using Stage.UI;
 namespace TextMesh;
 
 /// <summary>What happens to text that its rectangle does not hold.</summary>
-public enum TextOverflow { Overflow, Ellipsis, Truncate }
+public enum TextOverflow
+{
+    Overflow,
+    Ellipsis,
+    Truncate,
+}
 
 /// <summary>Text with margins, gradients, spacing between its characters, and dots where it is cut.</summary>
 public abstract class TextMeshBase : TextGraphic
@@ -22,13 +27,38 @@ public abstract class TextMeshBase : TextGraphic
     private string shown = "";
 
     /// <summary>Draws the text in from its rectangle: left, top, right, bottom.</summary>
-    public Vector4 Margin { get => margin; set => Set(ref margin, value); }
+    public Vector4 Margin
+    {
+        get => margin;
+        set => Set(ref margin, value);
+    }
+
     /// <summary>More room after each character, in hundredths of the font size.</summary>
-    public float CharacterSpacing { get => characterSpacing; set => Set(ref characterSpacing, value); }
-    public TextOverflow OverflowMode { get => overflow; set => Set(ref overflow, value); }
+    public float CharacterSpacing
+    {
+        get => characterSpacing;
+        set => Set(ref characterSpacing, value);
+    }
+    public TextOverflow OverflowMode
+    {
+        get => overflow;
+        set => Set(ref overflow, value);
+    }
+
     /// <summary>Later characters stay hidden, as when a text is written out letter by letter.</summary>
-    public int MaxVisibleCharacters { get => mostCharacters; set => Set(ref mostCharacters, Math.Max(0, value)); }
-    [NotAuthored] public float Alpha { get => Color.A; set => Color = Color.WithAlpha(value); }
+    public int MaxVisibleCharacters
+    {
+        get => mostCharacters;
+        set => Set(ref mostCharacters, Math.Max(0, value));
+    }
+
+    [NotAuthored]
+    public float Alpha
+    {
+        get => Color.A;
+        set => Color = Color.WithAlpha(value);
+    }
+
     [NotAuthored]
     public bool EnableWordWrapping
     {
@@ -37,32 +67,62 @@ public abstract class TextMeshBase : TextGraphic
     }
 
     /// <summary>Multiplies the colours with those below.</summary>
-    public bool EnableVertexGradient { get => enableGradient; set => Set(ref enableGradient, value); }
-    public VertexGradient ColorGradient { get => gradient; set { gradient = value; SetVerticesDirty(); } }
+    public bool EnableVertexGradient
+    {
+        get => enableGradient;
+        set => Set(ref enableGradient, value);
+    }
+    public VertexGradient ColorGradient
+    {
+        get => gradient;
+        set
+        {
+            gradient = value;
+            SetVerticesDirty();
+        }
+    }
+
     /// <summary>Goes before the colours above.</summary>
-    public ColorGradient? ColorGradientPreset { get => preset; set { preset = value; SetVerticesDirty(); } }
+    public ColorGradient? ColorGradientPreset
+    {
+        get => preset;
+        set
+        {
+            preset = value;
+            SetVerticesDirty();
+        }
+    }
 
     public void SetText(string text) => TextValue = text;
+
     /// <summary>Puts numbers in the places of {0}, {1} and {2}.</summary>
     public void SetText(string format, float a, float b = 0f, float c = 0f) =>
         TextValue = string.Format(System.Globalization.CultureInfo.InvariantCulture, format, a, b, c);
 
     /// <summary>Lays the text out at once instead of before the next drawing.</summary>
-    public virtual void ForceMeshUpdate() { SetVerticesDirty(); Rebuild(RebuildStage.PreRender); }
+    public virtual void ForceMeshUpdate()
+    {
+        SetVerticesDirty();
+        Rebuild(RebuildStage.PreRender);
+    }
 
     /// <summary>The layout that is shown.</summary>
     public TextInfo TextInfo => new(this, shown, CachedTextGenerator);
     public bool IsTextTruncated => shown != TextValue || CachedTextGenerator.VisibleCharacters < shown.Length;
     public bool IsTextOverflowing =>
-        PreferredHeight > RectNode!.Rect.Height || HorizontalOverflow == HorizontalWrap.Overflow && PreferredWidth > RectNode.Rect.Width;
+        PreferredHeight > RectNode!.Rect.Height
+        || HorizontalOverflow == HorizontalWrap.Overflow && PreferredWidth > RectNode.Rect.Width;
 
     /// <summary>The text without its tags.</summary>
     public string GetParsedText() => SupportRichText ? RichText.Strip(TextValue) : TextValue;
 
     /// <summary>Width and height that a text would take, in at most this width.</summary>
     public Vector2 GetPreferredValues(string text, float width = 0f) =>
-        new Vector2(CachedTextGeneratorForLayout.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)),
-        CachedTextGeneratorForLayout.PreferredHeight(text, GetGenerationSettings(new(width, 0f)))) / PixelsPerUnit + Around;
+        new Vector2(
+            CachedTextGeneratorForLayout.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)),
+            CachedTextGeneratorForLayout.PreferredHeight(text, GetGenerationSettings(new(width, 0f)))
+        ) / PixelsPerUnit
+        + Around;
 
     /// <summary>Around the glyphs as they were last laid out.</summary>
     public Rect TextBounds
@@ -73,8 +133,12 @@ public abstract class TextMeshBase : TextGraphic
             ReadOnlySpan<UiVertex> quads = CachedTextGenerator.Vertices;
             for (int i = 0; i < quads.Length; i += 4)
             {
-                Rect glyph = Rects.Between(quads[i + 3].Position / PixelsPerUnit, quads[i + 1].Position / PixelsPerUnit);
-                if (glyph.Width > 0f) bounds = bounds is { } so ? Rects.Union(so, glyph) : glyph;
+                Rect glyph = Rects.Between(
+                    quads[i + 3].Position / PixelsPerUnit,
+                    quads[i + 1].Position / PixelsPerUnit
+                );
+                if (glyph.Width > 0f)
+                    bounds = bounds is { } so ? Rects.Union(so, glyph) : glyph;
             }
             return bounds is { } all ? new(all.Position + LayoutOrigin, all.Size) : default;
         }
@@ -82,41 +146,56 @@ public abstract class TextMeshBase : TextGraphic
 
     public Vector2 GetRenderedValues() => TextBounds.Size;
 
-    internal override Rect Area => new(base.Area.Min + new Vector2(margin.X, margin.W), Vector2.Max(Vector2.One, base.Area.Size - Around));
+    internal override Rect Area =>
+        new(base.Area.Min + new Vector2(margin.X, margin.W), Vector2.Max(Vector2.One, base.Area.Size - Around));
     private Vector2 Around => new(margin.X + margin.Z, margin.Y + margin.W);
     public override float PreferredWidth => base.PreferredWidth + Around.X;
-    public override float PreferredHeight => Font == null ? 0f : GetPreferredValues(TextValue, MathF.Max(1f, RectNode!.Rect.Width - Around.X)).Y;
+    public override float PreferredHeight =>
+        Font == null ? 0f : GetPreferredValues(TextValue, MathF.Max(1f, RectNode!.Rect.Width - Around.X)).Y;
 
     public override TextSettings GetGenerationSettings(Vector2 extents) =>
-        base.GetGenerationSettings(extents) with { CharacterSpacing = characterSpacing };
+        base.GetGenerationSettings(extents) with
+        {
+            CharacterSpacing = characterSpacing,
+        };
 
     protected override void OnPopulateMesh(UiMesh mesh)
     {
-        if (Font == null) return;
-        TextSettings settings = GetGenerationSettings(Area.Size) with { Vertical = overflow == TextOverflow.Overflow
-            ? VerticalWrap.Overflow : VerticalWrap.Truncate };
+        if (Font == null)
+            return;
+        TextSettings settings = GetGenerationSettings(Area.Size) with
+        {
+            Vertical = overflow == TextOverflow.Overflow ? VerticalWrap.Overflow : VerticalWrap.Truncate,
+        };
         shown = overflow == TextOverflow.Ellipsis ? Shortened(TextValue, settings) : TextValue;
         Generate(shown, settings);
         int most = (int)Math.Min(CachedTextGenerator.Vertices.Length, (long)mostCharacters * 4 + 4);
         AddGlyphs(mesh, CachedTextGenerator.Vertices[..most], 4);
-        if (enableGradient) Tint(mesh.Vertices, preset == null ? gradient : preset.Corners);
+        if (enableGradient)
+            Tint(mesh.Vertices, preset == null ? gradient : preset.Corners);
     }
 
     private static void Tint(Span<UiVertex> vertices, VertexGradient colors)
     {
         ReadOnlySpan<Color> corners = [colors.TopLeft, colors.TopRight, colors.BottomRight, colors.BottomLeft];
-        for (int i = 0; i < vertices.Length; i++) vertices[i].Color = (Color)vertices[i].Color * corners[i % 4];
+        for (int i = 0; i < vertices.Length; i++)
+            vertices[i].Color = (Color)vertices[i].Color * corners[i % 4];
     }
 
     /// <summary>The longest beginning that fits together with its dots.</summary>
     private string Shortened(string text, in TextSettings settings)
     {
-        if (Fits(text, settings)) return text;
-        int low = 0, high = text.Length;
+        if (Fits(text, settings))
+            return text;
+        int low = 0;
+        int high = text.Length;
         while (low < high)
         {
             int middle = (low + high + 1) / 2;
-            if (Fits(RichText.Beginning(text, middle, SupportRichText) + Dots, settings)) low = middle; else high = middle - 1;
+            if (Fits(RichText.Beginning(text, middle, SupportRichText) + Dots, settings))
+                low = middle;
+            else
+                high = middle - 1;
         }
         return RichText.Beginning(text, low, SupportRichText).TrimEnd() + Dots;
     }
@@ -126,6 +205,9 @@ public abstract class TextMeshBase : TextGraphic
         TextGenerator measure = CachedTextGeneratorForLayout;
         float scale = PixelsPerUnit;
         return measure.PreferredHeight(text, settings) <= settings.Extents.Y * scale + 1f
-            && (settings.Horizontal == HorizontalWrap.Wrap || measure.PreferredWidth(text, settings) <= settings.Extents.X * scale + 1f);
+            && (
+                settings.Horizontal == HorizontalWrap.Wrap
+                || measure.PreferredWidth(text, settings) <= settings.Extents.X * scale + 1f
+            );
     }
 }

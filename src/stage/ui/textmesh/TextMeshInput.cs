@@ -10,41 +10,76 @@ public class TextMeshInput : TextEntry, IScrollHandler
 {
     public class TextEvent : StageEvent<string>;
 
-    /// <summary>Gets the text so far, the place and the character; gives the character to insert, or 0 to refuse it.</summary>
+    /// <summary>
+    /// Gets the text so far, the place and the character; gives the character to insert, or 0 to refuse it.
+    /// </summary>
     public delegate char Validator(string text, int position, char added);
 
     private TextMeshBase? textComponent;
 
-    public TextMeshBase? TextComponent { get => textComponent; set { textComponent = value; UpdateLabel(); } }
-    [NotAuthored] public TextEvent OnValueChanged { get; set; } = new();
-    [NotAuthored] public TextEvent OnEndEdit { get; set; } = new();
+    public TextMeshBase? TextComponent
+    {
+        get => textComponent;
+        set
+        {
+            textComponent = value;
+            UpdateLabel();
+        }
+    }
+
+    [NotAuthored]
+    public TextEvent OnValueChanged { get; set; } = new();
+
+    [NotAuthored]
+    public TextEvent OnEndEdit { get; set; } = new();
+
     /// <summary>The return key ended the entry.</summary>
-    [NotAuthored] public TextEvent OnSubmitted { get; set; } = new();
-    [NotAuthored] public TextEvent OnSelected { get; set; } = new();
-    [NotAuthored] public TextEvent OnDeselected { get; set; } = new();
-    [NotAuthored] public Validator? OnValidateInput { get; set; }
+    [NotAuthored]
+    public TextEvent OnSubmitted { get; set; } = new();
+
+    [NotAuthored]
+    public TextEvent OnSelected { get; set; } = new();
+
+    [NotAuthored]
+    public TextEvent OnDeselected { get; set; } = new();
+
+    [NotAuthored]
+    public Validator? OnValidateInput { get; set; }
 
     /// <summary>Lines for one notch of the wheel.</summary>
     public float ScrollSensitivity { get; set; } = 1f;
 
     protected override TextGraphic? Label => textComponent;
+
     protected override void TellChanged(string text) => OnValueChanged.Invoke(text);
+
     protected override char Check(string text, int position, char added) =>
         OnValidateInput is null ? base.Check(text, position, added) : OnValidateInput(text, position, added);
 
     protected override void TellEnded(string text, bool submitted)
     {
         OnEndEdit.Invoke(text);
-        if (submitted) OnSubmitted.Invoke(text);
+        if (submitted)
+            OnSubmitted.Invoke(text);
     }
 
     /// <summary>A field of one line leaves the wheel to what lies around it.</summary>
     public virtual void OnScroll(PointerEventData eventData)
     {
-        if (ScrollLines((int)MathF.Round(-eventData.ScrollDelta.Y * ScrollSensitivity)) || Node.Parent == null) return;
+        if (ScrollLines((int)MathF.Round(-eventData.ScrollDelta.Y * ScrollSensitivity)) || Node.Parent == null)
+            return;
         Deliver.Upwards(Node.Parent.Owner, eventData, Deliver.Scroll);
     }
 
-    public override void OnSelect(BaseEventData eventData) { base.OnSelect(eventData); OnSelected.Invoke(TextValue); }
-    public override void OnDeselect(BaseEventData eventData) { base.OnDeselect(eventData); OnDeselected.Invoke(TextValue); }
+    public override void OnSelect(BaseEventData eventData)
+    {
+        base.OnSelect(eventData);
+        OnSelected.Invoke(TextValue);
+    }
+
+    public override void OnDeselect(BaseEventData eventData)
+    {
+        base.OnDeselect(eventData);
+        OnDeselected.Invoke(TextValue);
+    }
 }

@@ -10,7 +10,8 @@ public class TextMeshLabel : TextMeshBase
     private bool autoSizeContainer;
 
     /// <summary>The text was laid out anew, and its triangles are about to go to the canvas.</summary>
-    [NotAuthored] public StageEvent OnPreRenderText { get; set; } = new();
+    [NotAuthored]
+    public StageEvent OnPreRenderText { get; set; } = new();
 
     /// <summary>The rectangle takes the text's own size.</summary>
     public bool AutoSizeTextContainer
@@ -24,7 +25,15 @@ public class TextMeshLabel : TextMeshBase
         }
     }
 
-    public override string TextValue { get => base.TextValue; set { base.TextValue = value; Follow(); } }
+    public override string TextValue
+    {
+        get => base.TextValue;
+        set
+        {
+            base.TextValue = value;
+            Follow();
+        }
+    }
 
     protected override void WhenEnabled()
     {
@@ -34,7 +43,8 @@ public class TextMeshLabel : TextMeshBase
 
     private void Follow()
     {
-        if (autoSizeContainer && IsInScene && Font != null) RectNode!.SizeDelta = GetPreferredValues(TextValue);
+        if (autoSizeContainer && IsInScene && Font != null)
+            RectNode!.SizeDelta = GetPreferredValues(TextValue);
     }
 
     protected override void OnPopulateMesh(UiMesh mesh)

@@ -5,7 +5,11 @@ namespace TextMesh;
 /// <summary>The colours of each character's corners.</summary>
 public struct VertexGradient(Color topLeft, Color topRight, Color bottomLeft, Color bottomRight)
 {
-    public VertexGradient(Color color) : this(color, color, color, color) { }
+    public VertexGradient(Color color)
+        : this(color, color, color, color) { }
 
-    public Color TopLeft = topLeft, TopRight = topRight, BottomLeft = bottomLeft, BottomRight = bottomRight;
+    public Color TopLeft = topLeft;
+    public Color TopRight = topRight;
+    public Color BottomLeft = bottomLeft;
+    public Color BottomRight = bottomRight;
 }

@@ -6,12 +6,17 @@ namespace Tests;
 
 public sealed class CarouselTests : ListTest
 {
-    private T Carousel<T>(int children, Action<T>? change = null, float spacing = 0, int hidden = -1) where T : CentringCarousel
+    private T Carousel<T>(int children, Action<T>? change = null, float spacing = 0, int hidden = -1)
+        where T : CentringCarousel
     {
         ScrollView view = Scroller(200, 200, true);
         GridLayout grid = view.Content!.Owner.AddComponent<GridLayout>();
-        (grid.CellSize, grid.Spacing, grid.Constraint, grid.ConstraintCount) = (new(200, 80), new(spacing, spacing), GridLayout.GridConstraint.FixedRowCount, 1);
-        for (int i = 0; i < children; i++) Box($"{i}", view.Content, 200, 80).SetActive(i != hidden);
+        grid.CellSize = new(200, 80);
+        grid.Spacing = new(spacing, spacing);
+        grid.Constraint = GridLayout.GridConstraint.FixedRowCount;
+        grid.ConstraintCount = 1;
+        for (int i = 0; i < children; i++)
+            Box($"{i}", view.Content, 200, 80).SetActive(i != hidden);
         view.Owner.SetActive(false);
         T carousel = view.Owner.AddComponent<T>();
         change?.Invoke(carousel);
@@ -70,7 +75,17 @@ public sealed class CarouselTests : ListTest
     [Fact]
     public void The_bounded_carousel_leaves_hidden_children_out_and_stays_within_its_ends()
     {
-        VQ_UIListViewCenterChild carousel = Carousel<VQ_UIListViewCenterChild>(4, c => (c.isVertical, c.ignoreChildCount, c.offestCell) = (true, true, 1), 10, hidden: 1);
+        VQ_UIListViewCenterChild carousel = Carousel<VQ_UIListViewCenterChild>(
+            4,
+            c =>
+            {
+                c.isVertical = true;
+                c.ignoreChildCount = true;
+                c.offestCell = 1;
+            },
+            10,
+            hidden: 1
+        );
         RectNode content = Content(carousel);
         content.SizeDelta = new(200, 300);
         carousel.SetCenterChild(2); // the third place, 2 × 90

@@ -14,10 +14,12 @@ public sealed class CellTests : ListTest
     {
         list = List<VQ_UIListView>(300, 100, new(100, 100));
         SceneObject template = list.mCellPrefab!;
-        foreach (string look in new[] { "m_NormalState", "m_SelectedState" }) Author(look, Part<RectNode>(look).Owner);
+        foreach (string look in new[] { "m_NormalState", "m_SelectedState" })
+            Author(look, Part<RectNode>(look).Owner);
         Part<VQ_UIButton>("button");
         Part<Toggle>("toggle");
-        foreach (var (field, value) in fields) Author(field, value);
+        foreach (var (field, value) in fields)
+            Author(field, value);
         Listen(list);
         list.onClick = (_, _, target, _, _) => Heard.Add($"click {target!.Name}");
         list.onClickEnd = null;
@@ -28,8 +30,13 @@ public sealed class CellTests : ListTest
         cell.Owner.Name = "cell";
         Told();
 
-        void Author(string field, object value) => Stage.Content.AuthoredType.Of(typeof(VQ_UIListViewCell)).Find(field)!.Set(template.GetComponent<VQ_UIListViewCell>()!, value);
-        T Part<T>(string name) where T : Component
+        void Author(string field, object value) =>
+            Stage
+                .Content.AuthoredType.Of(typeof(VQ_UIListViewCell))
+                .Find(field)!
+                .Set(template.GetComponent<VQ_UIListViewCell>()!, value);
+        T Part<T>(string name)
+            where T : Component
         {
             SceneObject part = SceneObject.Detached(name, true);
             part.Node.SetParent(template.Node, false);
@@ -73,10 +80,26 @@ public sealed class CellTests : ListTest
     public void Each_click_soon_after_another_is_a_double_click_too()
     {
         Open();
-        for (int i = 0; i < 3; i++) { Click(cell); Frames(7); }
+        for (int i = 0; i < 3; i++)
+        {
+            Click(cell);
+            Frames(7);
+        }
         Frames(10);
         Click(cell);
-        Assert.Equal(["click cell", "selected A", "selection", "click cell", "double click", "click cell", "double click", "click cell"], Told());
+        Assert.Equal(
+            [
+                "click cell",
+                "selected A",
+                "selection",
+                "click cell",
+                "double click",
+                "click cell",
+                "double click",
+                "click cell",
+            ],
+            Told()
+        );
     }
 
     [Fact]

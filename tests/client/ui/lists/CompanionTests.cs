@@ -12,7 +12,8 @@ public sealed class CompanionTests : ListTest
     public void Balls_roll_to_their_places_on_the_arc_and_a_drag_turns_the_wheel()
     {
         SceneObject parent = Box("balls", null, 100, 100);
-        for (int i = 0; i < 12; i++) Box($"{i}", parent.Node, 10, 10);
+        for (int i = 0; i < 12; i++)
+            Box($"{i}", parent.Node, 10, 10);
         SceneObject owner = Box("wheel", null, 400, 400);
         owner.SetActive(false);
         VQ_UICircleView wheel = owner.AddComponent<VQ_UICircleView>();
@@ -21,7 +22,8 @@ public sealed class CompanionTests : ListTest
         wheel.StartCircle();
         Frames(60);
         float[] angles = [.. Enumerable.Range(0, 12).Select(i => Angle(11 - i))];
-        for (int ball = 0; ball < 12; ball++) Assert.Equal(-6f * (4.5f + 2 - ball), angles[ball], 0.01f);
+        for (int ball = 0; ball < 12; ball++)
+            Assert.Equal(-6f * (4.5f + 2 - ball), angles[ball], 0.01f);
 
         Assert.True(wheel.CanDrag());
         Turn(90);
@@ -36,7 +38,11 @@ public sealed class CompanionTests : ListTest
             wheel.OnDrag(pointer);
             Frames(30);
         }
-        float Angle(int child) { Vector3 at = parent.Node.GetChild(child).LocalPosition; return MathF.Atan2(at.Y, at.X + 500) * Maths.RadToDeg; }
+        float Angle(int child)
+        {
+            Vector3 at = parent.Node.GetChild(child).LocalPosition;
+            return MathF.Atan2(at.Y, at.X + 500) * Maths.RadToDeg;
+        }
     }
 
     [Theory]
@@ -44,9 +50,12 @@ public sealed class CompanionTests : ListTest
     [InlineData(100, false)]
     public void Pulling_beyond_the_end_shows_the_other_list(float pull, bool stays)
     {
-        ScrollView mine = Scroller(300, 300), other = Scroller(300, 300);
+        ScrollView mine = Scroller(300, 300);
+        ScrollView other = Scroller(300, 300);
         VQ_ScollViewSpliter splitter = mine.Owner.AddComponent<VQ_ScollViewSpliter>();
-        (splitter.m_direction, splitter.m_otherScrollRect, splitter.m_showOnStart) = (VQ_ScollViewSpliter.ShowDirection.OnBottom, other, true);
+        splitter.m_direction = VQ_ScollViewSpliter.ShowDirection.OnBottom;
+        splitter.m_otherScrollRect = other;
+        splitter.m_showOnStart = true;
         other.Content!.SizeDelta = new(300, 900);
         other.VerticalNormalizedPosition = 0;
         mine.Movement = ScrollView.MovementType.Unrestricted;
@@ -55,19 +64,25 @@ public sealed class CompanionTests : ListTest
         mine.Content!.AnchoredPosition += new Vector2(10, pull);
         splitter.OnEndDrag(Pointer());
         Assert.Equal((stays, !stays), (mine.Viewport!.Owner.ActiveSelf, other.Viewport!.Owner.ActiveSelf));
-        if (!stays) Assert.Equal(1f, other.VerticalNormalizedPosition, 0.001f);
+        if (!stays)
+            Assert.Equal(1f, other.VerticalNormalizedPosition, 0.001f);
     }
 
     [Fact]
     public void Joined_lists_follow_the_one_that_was_dragged_last()
     {
-        VQ_UIListViewLoop a = List<VQ_UIListViewLoop>(300, 300, new(100, 100)), b = List<VQ_UIListViewLoop>(300, 300, new(100, 50));
+        VQ_UIListViewLoop a = List<VQ_UIListViewLoop>(300, 300, new(100, 100));
+        VQ_UIListViewLoop b = List<VQ_UIListViewLoop>(300, 300, new(100, 50));
         SceneObject owner = new("joint");
         owner.SetActive(false);
         VQ_ListViewBridgeJoint joint = owner.AddComponent<VQ_ListViewBridgeJoint>();
         (joint.listViewA, joint.listViewB) = (a, b);
         owner.SetActive(true);
-        for (int i = 0; i < 50; i++) { a.AddData(i); b.AddData(i); }
+        for (int i = 0; i < 50; i++)
+        {
+            a.AddData(i);
+            b.AddData(i);
+        }
         Frames(2);
         foreach (var (leads, follows, at) in new[] { (a, b, 0.25f), (b, a, 0.75f) })
         {
@@ -87,12 +102,22 @@ public sealed class CompanionTests : ListTest
         view.Movement = ScrollView.MovementType.Elastic;
         VQ_InfiniteScroll chat = view.Owner.AddComponent<VQ_InfiniteScroll>();
         VQ_InfiniteScrollHelper helper = view.Owner.AddComponent<VQ_InfiniteScrollHelper>();
-        (helper.Scroll, chat.ItemSpacing, chat.TopPadding) = (chat, 10, 20);
+        helper.Scroll = chat;
+        chat.ItemSpacing = 10;
+        chat.TopPadding = 20;
         chat.Prefab = SceneObject.Detached("message", true);
         chat.OnHeight += (_, index) => heights[index];
-        chat.OnFill += (who, index, item) => { Assert.Equal(helper, who); item.Name = $"{messages[index]}"; };
+        chat.OnFill += (who, index, item) =>
+        {
+            Assert.Equal(helper, who);
+            item.Name = $"{messages[index]}";
+        };
         chat.OnPull += (_, direction) => Heard.Add($"{direction}");
-        for (int i = 0; i < count; i++) { messages.Add(i); heights.Add(30 + i % 7 * 10); }
+        for (int i = 0; i < count; i++)
+        {
+            messages.Add(i);
+            heights.Add(30 + i % 7 * 10);
+        }
         helper.InitData(messages, heights); // before its first frame, as when a view opens
         Frames(1);
         return helper;
@@ -100,8 +125,12 @@ public sealed class CompanionTests : ListTest
 
     /// <summary>Each message on the screen with its distance from the upper edge.</summary>
     private static Dictionary<string, float> OnScreen(VQ_InfiniteScrollHelper chat) =>
-        chat.GetComponent<ScrollView>()!.Content!.Children.Where(c => c.Owner.ActiveSelf)
-            .ToDictionary(c => c.Owner.Name, c => MathF.Round(chat.Node.Position.Y + 150 - c.Position.Y - ((RectNode)c).Rect.YMax));
+        chat.GetComponent<ScrollView>()!
+            .Content!.Children.Where(c => c.Owner.ActiveSelf)
+            .ToDictionary(
+                c => c.Owner.Name,
+                c => MathF.Round(chat.Node.Position.Y + 150 - c.Position.Y - ((RectNode)c).Rect.YMax)
+            );
 
     [Fact]
     public void Messages_on_the_screen_stay_in_place_when_others_come_or_go()
@@ -133,7 +162,11 @@ public sealed class CompanionTests : ListTest
     public void Filling_a_message_may_remove_another()
     {
         VQ_InfiniteScrollHelper chat = Chat(20);
-        chat.Scroll!.OnFill += (_, index, _) => { if (index == 17 && messages.Count == 20) chat.RemoveItem(19); };
+        chat.Scroll!.OnFill += (_, index, _) =>
+        {
+            if (index == 17 && messages.Count == 20)
+                chat.RemoveItem(19);
+        };
         chat.GetComponent<ScrollView>()!.VerticalNormalizedPosition = 0;
         Frames(60);
         Assert.Equal("18", OnScreen(chat).MaxBy(message => message.Value).Key);

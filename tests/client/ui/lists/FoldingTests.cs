@@ -11,8 +11,11 @@ public sealed class FoldingTests : ListTest
     {
         ScrollView view = Scroller(300, 300);
         VQ_UIListViewFold fold = view.Owner.AddComponent<VQ_UIListViewFold>();
-        RectNode[] parents = Cells(3, 100), children = Cells(2, 60), others = Cells(1, 80);
-        foreach (RectNode parent in parents) fold.AddParent(parent);
+        RectNode[] parents = Cells(3, 100);
+        RectNode[] children = Cells(2, 60);
+        RectNode[] others = Cells(1, 80);
+        foreach (RectNode parent in parents)
+            fold.AddParent(parent);
         fold.ShowParents(); // before its first frame, as when a view opens
         Assert.Equal([-50f, -160, -270, 330], Places(parents));
 
@@ -25,19 +28,26 @@ public sealed class FoldingTests : ListTest
         Assert.Equal([-50f, -250, -360, 420], Places(parents));
         Assert.All(children, child => Assert.False(child.Owner.ActiveSelf));
 
-        RectNode[] Cells(int count, float height) => [.. Enumerable.Range(0, count).Select(_ =>
-        {
-            RectNode cell = (RectNode)Box("cell", view.Content, 300, height).Node;
-            cell.AnchorMin = cell.AnchorMax = new(0.5f, 1f);
-            return cell;
-        })];
+        RectNode[] Cells(int count, float height) =>
+            [
+                .. Enumerable
+                    .Range(0, count)
+                    .Select(_ =>
+                    {
+                        RectNode cell = (RectNode)Box("cell", view.Content, 300, height).Node;
+                        cell.AnchorMin = cell.AnchorMax = new(0.5f, 1f);
+                        return cell;
+                    }),
+            ];
         float[] Places(RectNode[] cells) => [.. cells.Select(c => c.AnchoredPosition.Y), view.Content!.Rect.Height];
         void Open(RectNode parent, RectNode[] below)
         {
-            foreach (RectNode child in below) fold.AddChild(child);
+            foreach (RectNode child in below)
+                fold.AddChild(child);
             fold.ShowChildrenByParent(parent);
             fold.ClearChildren();
-            foreach (RectNode child in below) fold.AddChild(child);
+            foreach (RectNode child in below)
+                fold.AddChild(child);
             Frames(200);
         }
     }
@@ -46,18 +56,27 @@ public sealed class FoldingTests : ListTest
     public void A_group_goes_on_to_the_next_list_and_lands_also_when_sent_elsewhere_on_the_way()
     {
         ScrollView group = Scroller(300, 300);
-        ScrollView[] lists = [.. Enumerable.Range(0, 3).Select(i =>
-        {
-            ScrollView list = Scroller(300, 300);
-            RectNode rect = list.RectNode!;
-            rect.SetParent(group.Content, false);
-            rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(0.5f, 1f);
-            rect.AnchoredPosition = new(0, -300 * i);
-            return list;
-        })];
+        ScrollView[] lists =
+        [
+            .. Enumerable
+                .Range(0, 3)
+                .Select(i =>
+                {
+                    ScrollView list = Scroller(300, 300);
+                    RectNode rect = list.RectNode!;
+                    rect.SetParent(group.Content, false);
+                    rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(0.5f, 1f);
+                    rect.AnchoredPosition = new(0, -300 * i);
+                    return list;
+                }),
+        ];
         group.Content!.SizeDelta = new(300, 900);
         VQ_UIScrollGroup together = group.Owner.AddComponent<VQ_UIScrollGroup>();
-        (together.m_scrollRects, together.m_viewPort, together.m_content, together.m_smoothForce, together.m_ignoreSize) = (lists, group.Viewport, group.Content, 5, 10);
+        together.m_scrollRects = lists;
+        together.m_viewPort = group.Viewport;
+        together.m_content = group.Content;
+        together.m_smoothForce = 5;
+        together.m_ignoreSize = 10;
         Frames(3);
         Assert.Equal([true, false, false], Touchable());
 

@@ -26,21 +26,29 @@ public abstract class ListTest : HostTest
         return box;
     }
 
-    /// <summary>A scroll view in the middle of the canvas, with a viewport as large and a content of the same size at its start.</summary>
+    /// <summary>
+    /// A scroll view in the middle of the canvas, with a viewport as large and a content of the same size at its start.
+    /// </summary>
     protected ScrollView Scroller(float width, float height, bool horizontal = false)
     {
         SceneObject list = Box("list", canvas.Node, width, height);
-        RectNode viewport = (RectNode)Box("viewport", list.Node, 0, 0).Node, content = (RectNode)Box("content", viewport, width, height).Node;
+        RectNode viewport = (RectNode)Box("viewport", list.Node, 0, 0).Node;
+        RectNode content = (RectNode)Box("content", viewport, width, height).Node;
         (viewport.AnchorMin, viewport.AnchorMax) = (Vector2.Zero, Vector2.One);
         content.AnchorMin = content.AnchorMax = content.Pivot = horizontal ? new(0f, 0.5f) : new(0.5f, 1f);
         content.AnchoredPosition = Vector2.Zero;
         list.AddComponent<VQ_TransparentMaskableGraphic>(); // takes the touches
         ScrollView view = list.AddComponent<ScrollView>();
-        (view.Viewport, view.Content, view.Horizontal, view.Vertical, view.Movement) = (viewport, content, horizontal, !horizontal, ScrollView.MovementType.Clamped);
+        view.Viewport = viewport;
+        view.Content = content;
+        view.Horizontal = horizontal;
+        view.Vertical = !horizontal;
+        view.Movement = ScrollView.MovementType.Clamped;
         return view;
     }
 
-    protected T List<T>(float width, float height, Vector2 cell, bool horizontal = false) where T : VQ_ListViewBase
+    protected T List<T>(float width, float height, Vector2 cell, bool horizontal = false)
+        where T : VQ_ListViewBase
     {
         ScrollView view = Scroller(width, height, horizontal);
         SceneObject template = SceneObject.Detached("cell", true);
@@ -71,6 +79,7 @@ public abstract class ListTest : HostTest
     }
 
     protected PointerEventData Pointer(float x = 0f, float y = 0f) => new(Events) { Position = new(x, y) };
+
     protected void Click(VQ_UIListViewCell? cell) => cell!.OnPointerClick(Pointer());
 
     /// <summary>A drag from the middle of the canvas.</summary>

@@ -17,16 +17,42 @@ public sealed class PlainListTests : ListTest
         Listen(list);
     }
 
-    private void Add(params string[] items) { foreach (string item in items) list.AddData(item); }
+    private void Add(params string[] items)
+    {
+        foreach (string item in items)
+            list.AddData(item);
+    }
 
-    private string Shown => string.Join("", list.mGridContent!.Node.Children.Where(c => c.Owner.ActiveSelf).Select(c => list.GetData(c.GetComponent<VQ_UIListViewCell>())));
+    private string Shown =>
+        string.Join(
+            "",
+            list.mGridContent!.Node.Children.Where(c => c.Owner.ActiveSelf)
+                .Select(c => list.GetData(c.GetComponent<VQ_UIListViewCell>()))
+        );
 
     [Fact]
     public void Cells_come_one_a_frame_and_clicks_select_one_item_at_a_time()
     {
         Add("A", "B", "C");
-        string[][] frames = [.. Enumerable.Range(0, 4).Select(_ => { Frames(1); return Told(); })];
-        Assert.Equal([["init 0 A"], ["init 1 B"], ["init 2 C"], ["created"]], frames);
+        string[][] frames =
+        [
+            .. Enumerable
+                .Range(0, 4)
+                .Select(_ =>
+                {
+                    Frames(1);
+                    return Told();
+                }),
+        ];
+        Assert.Equal(
+            [
+                ["init 0 A"],
+                ["init 1 B"],
+                ["init 2 C"],
+                ["created"],
+            ],
+            frames
+        );
 
         Click(list.GetCell("A"));
         Assert.Equal(["click A", "selected A", "selection", "click end A"], Told());
@@ -46,7 +72,8 @@ public sealed class PlainListTests : ListTest
         list.SetMaxSelection(limit);
         Add("A", "B", "C");
         Frames(4);
-        foreach (int index in clicks) Click(list.GetCell(index));
+        foreach (int index in clicks)
+            Click(list.GetCell(index));
         Assert.Equal(selected, list.selectedIndexs!);
     }
 
@@ -117,8 +144,17 @@ public sealed class PlainListTests : ListTest
     public void Items_are_found_by_identity_and_plain_values_by_value()
     {
         object box = new List<int>();
-        foreach (object item in new[] { new List<int>(), box, 7.0, "seven" }) list.AddData(item);
-        Assert.Equal((1, 2, 3, -1), (list.GetIndex(box), list.GetIndex((object)7.0), list.GetIndex("sev" + "en"), list.GetIndex(new List<int>())));
+        foreach (object item in new[] { new List<int>(), box, 7.0, "seven" })
+            list.AddData(item);
+        Assert.Equal(
+            (1, 2, 3, -1),
+            (
+                list.GetIndex(box),
+                list.GetIndex((object)7.0),
+                list.GetIndex("sev" + "en"),
+                list.GetIndex(new List<int>())
+            )
+        );
         list.RemoveData(new List<int>());
         Assert.Equal(4, list.cellCount);
     }
@@ -129,7 +165,12 @@ public sealed class PlainListTests : ListTest
         (list.topMask, list.bottomMask) = (new SceneObject("top"), new SceneObject("bottom"));
         Add("A", "B", "C", "D", "E", "F", "G");
         Frames(8);
-        var seen = new[] { 1f, 0.5f, 0f }.Select(at => { list.ScrollValue = at; Frames(1); return (list.topMask.ActiveSelf, list.bottomMask.ActiveSelf); });
+        var seen = new[] { 1f, 0.5f, 0f }.Select(at =>
+        {
+            list.ScrollValue = at;
+            Frames(1);
+            return (list.topMask.ActiveSelf, list.bottomMask.ActiveSelf);
+        });
         Assert.Equal([(false, true), (true, true), (true, false)], seen);
     }
 
@@ -138,7 +179,8 @@ public sealed class PlainListTests : ListTest
     {
         VQ_UIListView column = List<VQ_UIListView>(100, 300, new(100, 100));
         column.mGridContent!.AddComponent<VerticalLayout>();
-        for (int i = 0; i < 9; i++) column.AddData(i, 9);
+        for (int i = 0; i < 9; i++)
+            column.AddData(i, 9);
         Frames(2);
         column.CenterOnChild = true;
         column.onDragEnd += _ => Heard.Add("drag end");

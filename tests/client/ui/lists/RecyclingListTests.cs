@@ -9,19 +9,26 @@ public sealed class RecyclingListTests : ListTest
     {
         VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(300, height, new(100, 100));
         list.mColumnAmount = columns;
-        for (int i = 0; i < items; i++) list.AddData($"{i}", 100);
+        for (int i = 0; i < items; i++)
+            list.AddData($"{i}", 100);
         Listen(list);
         return list;
     }
 
     private static VQ_UIListViewCell[] Cells(VQ_ListViewBase list, bool active = true) =>
-        [.. list.mGridContent!.Node.Children.Where(c => c.Owner.ActiveSelf == active).Select(c => c.GetComponent<VQ_UIListViewCell>()!)];
+        [
+            .. list.mGridContent!.Node.Children.Where(c => c.Owner.ActiveSelf == active)
+                .Select(c => c.GetComponent<VQ_UIListViewCell>()!),
+        ];
 
     /// <summary>What is in cells, by index.</summary>
-    private static string Shown(VQ_ListViewBase list) => string.Join(" ", Cells(list).OrderBy(c => c.dataIndex).Select(c => list.GetData(c)));
+    private static string Shown(VQ_ListViewBase list) =>
+        string.Join(" ", Cells(list).OrderBy(c => c.dataIndex).Select(c => list.GetData(c)));
 
-    /// <summary>Whatever happens to the list, the items in cells are one run of whole lines that covers the view, each has one cell, at its
-    /// place and filled with it, and the content stays where it was.</summary>
+    /// <summary>
+    /// Whatever happens to the list, the items in cells are one run of whole lines that covers the view, each has one
+    /// cell, at its place and filled with it, and the content stays where it was.
+    /// </summary>
     [Theory]
     [InlineData(1, false, false)]
     [InlineData(3, false, false)]
@@ -30,14 +37,21 @@ public sealed class RecyclingListTests : ListTest
     [InlineData(3, true, false)]
     public void The_window_covers_the_view_after_any_change(int columns, bool differ, bool horizontal)
     {
-        const float cell = 50, space = 7;
-        RecyclingListView list = differ ? List<VQ_UIListViewLoopX>(400, 300, new(cell, cell)) : List<VQ_UIListViewLoop>(400, 300, new(cell, cell), horizontal);
+        const float cell = 50;
+        const float space = 7;
+        RecyclingListView list = differ
+            ? List<VQ_UIListViewLoopX>(400, 300, new(cell, cell))
+            : List<VQ_UIListViewLoop>(400, 300, new(cell, cell), horizontal);
         (list.mColumnAmount, list.mSpaceSize) = (columns, new(space, space));
         var different = list as VQ_UIListViewLoopX;
         int axis = horizontal ? 0 : 1;
         RectNode content = list.ScrollRect!.Content!;
         Dictionary<VQ_UIListViewCell, object?> filled = [];
-        list.onInit += (_, made, data, _) => { if (made != null) filled[made] = data; };
+        list.onInit += (_, made, data, _) =>
+        {
+            if (made != null)
+                filled[made] = data;
+        };
         List<string> items = [];
         List<float> sizes = [];
         Frames(1);
@@ -53,7 +67,8 @@ public sealed class RecyclingListTests : ListTest
         for (int step = 0; step < 2500; step++)
         {
             string did = "";
-            int at = random.Next(items.Count + 1), change = random.Next(items.Count > 60 ? 4 : 0, 12);
+            int at = random.Next(items.Count + 1);
+            int change = random.Next(items.Count > 60 ? 4 : 0, 12);
             switch (change)
             {
                 case 0 or 1 or 2 or 3:
@@ -62,7 +77,8 @@ public sealed class RecyclingListTests : ListTest
                     {
                         sizes.Add(differ ? random.Next(5, 200) : cell);
                         items.Add($"{named++}");
-                        if (different != null) different.AddDataSize(new(cell, sizes[^1]));
+                        if (different != null)
+                            different.AddDataSize(new(cell, sizes[^1]));
                         list.AddData(items[^1], 100);
                     }
                     break;
@@ -102,31 +118,55 @@ public sealed class RecyclingListTests : ListTest
                     before = content.AnchoredPosition[axis];
                     break;
             }
-            if (random.Next(3) == 0) continue; // several changes in one frame
+            if (random.Next(3) == 0)
+                continue; // several changes in one frame
             Frames(3);
             string after = $"step {step}, {did}, {items.Count} items";
 
             List<float> starts = [0];
             int lines = (items.Count + columns - 1) / columns;
-            for (int line = 0; line < lines; line++) starts.Add(starts[^1] + sizes[line] + space);
-            float view = list.rectTransform.Rect.Size[axis], length = lines == 0 ? 0 : starts[lines] - space, most = MathF.Max(0, length - view);
+            for (int line = 0; line < lines; line++)
+                starts.Add(starts[^1] + sizes[line] + space);
+            float view = list.rectTransform.Rect.Size[axis];
+            float length = lines == 0 ? 0 : starts[lines] - space;
+            float most = MathF.Max(0, length - view);
             float place = horizontal ? -content.AnchoredPosition.X : content.AnchoredPosition.Y;
-            Assert.True(MathF.Abs(MathF.Min(MathF.Abs(before), most) - place) < 0.1f, $"{after}: moved from {before} to {place} of {most}");
+            Assert.True(
+                MathF.Abs(MathF.Min(MathF.Abs(before), most) - place) < 0.1f,
+                $"{after}: moved from {before} to {place} of {most}"
+            );
             before = place;
 
             VQ_UIListViewCell[] cells = [.. Cells(list).OrderBy(c => c.dataIndex)];
-            Assert.True(cells.Length == list.lastIndex - list.firstIndex + 1 && list.firstIndex % columns == 0, $"{after}: {cells.Length} cells for {list.firstIndex} to {list.lastIndex}");
+            Assert.True(
+                cells.Length == list.lastIndex - list.firstIndex + 1 && list.firstIndex % columns == 0,
+                $"{after}: {cells.Length} cells for {list.firstIndex} to {list.lastIndex}"
+            );
             Assert.True(cells.Length + Cells(list, false).Length <= list.maxCount, $"{after}: too many cells");
             for (int i = 0; i < cells.Length; i++)
             {
-                int index = list.firstIndex + i, line = index / columns;
+                int index = list.firstIndex + i;
+                int line = index / columns;
                 Vector2 where = ((RectNode)cells[i].Node).AnchoredPosition;
-                Assert.True(cells[i].dataIndex == index && list.GetCell(index) == cells[i] && (string?)filled[cells[i]] == items[index], $"{after}: {index} is not in its cell");
-                Assert.True(MathF.Abs(MathF.Abs(where[axis]) - starts[line]) < 0.1f && MathF.Abs(MathF.Abs(where[1 - axis]) - index % columns * (cell + space)) < 0.1f, $"{after}: {index} lies at {where}");
+                Assert.True(
+                    cells[i].dataIndex == index
+                        && list.GetCell(index) == cells[i]
+                        && (string?)filled[cells[i]] == items[index],
+                    $"{after}: {index} is not in its cell"
+                );
+                Assert.True(
+                    MathF.Abs(MathF.Abs(where[axis]) - starts[line]) < 0.1f
+                        && MathF.Abs(MathF.Abs(where[1 - axis]) - index % columns * (cell + space)) < 0.1f,
+                    $"{after}: {index} lies at {where}"
+                );
             }
             for (int line = 0; line < lines; line++)
                 if (starts[line] < place + view - 0.1f && starts[line] + sizes[line] > place + 0.1f)
-                    Assert.True(line * columns >= list.firstIndex && Math.Min(line * columns + columns, items.Count) - 1 <= list.lastIndex, $"{after}: line {line} is in view, cells go from {list.firstIndex} to {list.lastIndex}");
+                    Assert.True(
+                        line * columns >= list.firstIndex
+                            && Math.Min(line * columns + columns, items.Count) - 1 <= list.lastIndex,
+                        $"{after}: line {line} is in view, cells go from {list.firstIndex} to {list.lastIndex}"
+                    );
         }
     }
 
@@ -164,7 +204,8 @@ public sealed class RecyclingListTests : ListTest
 
         VQ_UIListViewCell[] cells = Cells(list);
         list.RecycleAll();
-        for (int i = 0; i < 20; i++) list.AddData(i);
+        for (int i = 0; i < 20; i++)
+            list.AddData(i);
         Frames(1);
         Assert.Equal(cells, Cells(list));
         list.Clear();
@@ -177,7 +218,8 @@ public sealed class RecyclingListTests : ListTest
     {
         VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(300, 200, new(100, 100));
         list.mColumnAmount = 3;
-        for (int i = 0; i < 28; i++) list.AddData(i);
+        for (int i = 0; i < 28; i++)
+            list.AddData(i);
         Frames(1);
         list.ScrollValue = 0;
         Frames(10);
@@ -246,7 +288,10 @@ public sealed class RecyclingListTests : ListTest
         Assert.Equal(7, list.maxCount);
         for (int i = 0; i < 50; i++)
         {
-            if (i < 6) list.SetDataCellSize(i, new(100, 40)); else list.AddDataSize(new(100, 40));
+            if (i < 6)
+                list.SetDataCellSize(i, new(100, 40));
+            else
+                list.AddDataSize(new(100, 40));
             list.AddData(i);
         }
         Frames(20);
@@ -273,12 +318,14 @@ public sealed class RecyclingListTests : ListTest
     {
         VQ_UIListViewLoop list = Rows(100);
         Frames(3);
-        foreach (var (change, told) in new (Action, string)[]
-        {
-            (() => list.InsertData("new", 2), "init 2 new, created"),
-            (() => list.RemoveData(0), "init 5 5, created"),
-            (() => list.mSpaceSize = new(0, 1), ""),
-        })
+        foreach (
+            var (change, told) in new (Action, string)[]
+            {
+                (() => list.InsertData("new", 2), "init 2 new, created"),
+                (() => list.RemoveData(0), "init 5 5, created"),
+                (() => list.mSpaceSize = new(0, 1), ""),
+            }
+        )
         {
             Told();
             change();

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class ExitgameFailureArgs : SDKCodeArgs
 {
     public ExitgameFailureArgs() { }
-    public ExitgameFailureArgs(string? jsonStr) : base(jsonStr) { }
+
+    public ExitgameFailureArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class ExitgameSuccessArgs : SDKCodeArgs
 {
     public ExitgameSuccessArgs() { }
-    public ExitgameSuccessArgs(string? jsonStr) : base(jsonStr) { }
+
+    public ExitgameSuccessArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class InitFailureArgs : SDKCodeArgs
 {
     public InitFailureArgs() { }
-    public InitFailureArgs(string? jsonStr) : base(jsonStr) { }
+
+    public InitFailureArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class InitSuccessArgs : SDKCodeArgs
 {
     public InitSuccessArgs() { }
-    public InitSuccessArgs(string? jsonStr) : base(jsonStr) { }
+
+    public InitSuccessArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class LoginFailureArgs : SDKCodeArgs
 {
     public LoginFailureArgs() { }
-    public LoginFailureArgs(string? jsonStr) : base(jsonStr) { }
+
+    public LoginFailureArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

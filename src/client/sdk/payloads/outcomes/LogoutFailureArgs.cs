@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class LogoutFailureArgs : SDKCodeArgs
 {
     public LogoutFailureArgs() { }
-    public LogoutFailureArgs(string? jsonStr) : base(jsonStr) { }
+
+    public LogoutFailureArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class LogoutSuccessArgs : SDKCodeArgs
 {
     public LogoutSuccessArgs() { }
-    public LogoutSuccessArgs(string? jsonStr) : base(jsonStr) { }
+
+    public LogoutSuccessArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class PayFailureArgs : SDKCodeArgs
 {
     public PayFailureArgs() { }
-    public PayFailureArgs(string? jsonStr) : base(jsonStr) { }
+
+    public PayFailureArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class PaySuccessArgs : SDKCodeArgs
 {
     public PaySuccessArgs() { }
-    public PaySuccessArgs(string? jsonStr) : base(jsonStr) { }
+
+    public PaySuccessArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

@@ -3,5 +3,7 @@ namespace VQ.SDK;
 public class SurveyResultArgs : SDKCodeArgs
 {
     public SurveyResultArgs() { }
-    public SurveyResultArgs(string? jsonStr) : base(jsonStr) { }
+
+    public SurveyResultArgs(string? jsonStr)
+        : base(jsonStr) { }
 }

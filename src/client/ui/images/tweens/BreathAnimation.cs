@@ -4,7 +4,8 @@ public class BreathAnimation : ScriptComponent
 {
     public AnimationCurve curve = new();
     private CanvasGroup? canvasGroup;
-    private float duration, timer;
+    private float duration;
+    private float timer;
 
     protected override void WhenCreated()
     {
@@ -16,7 +17,8 @@ public class BreathAnimation : ScriptComponent
     protected override void EachFrame()
     {
         timer += Time.Delta;
-        if (timer >= duration) timer = 0f;
+        if (timer >= duration)
+            timer = 0f;
         canvasGroup!.Alpha = curve.Evaluate(timer);
     }
 }

@@ -4,13 +4,15 @@ using Tweening;
 public abstract class Glider<T> : Glider
 {
     /// <summary>After a play that has an end.</summary>
-    [NotAuthored] public Action? CompleteHandler { get; set; }
+    [NotAuthored]
+    public Action? CompleteHandler { get; set; }
 
     protected abstract T Start { get; }
     protected abstract T End { get; }
     protected abstract T Value { get; set; }
 
     public override void PlayForward() => Play(Start, End);
+
     public override void PlayReverse() => Play(End, Start);
 
     private void Play(T from, T to)
@@ -38,14 +40,16 @@ public abstract class Glider<T> : Glider
 
     private void Loop(T from, T to)
     {
-        if (!Enabled) return;
+        if (!Enabled)
+            return;
         Value = from;
         tween = To(to, duration, delay).OnComplete(() => Loop(Start, to));
     }
 
     private void PingPong(T from, T to)
     {
-        if (Enabled) tween = To(to, duration, delay).OnComplete(() => PingPong(to, from));
+        if (Enabled)
+            tween = To(to, duration, delay).OnComplete(() => PingPong(to, from));
     }
 
     private Tween To(T to, float seconds, float after) =>

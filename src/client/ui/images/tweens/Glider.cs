@@ -1,26 +1,69 @@
 using Tweening;
 
 /// <summary>What a panel animation moves. Templates store the number.</summary>
-public enum TweenType { Position, Alpha, Rotation, Scale }
+public enum TweenType
+{
+    Position,
+    Alpha,
+    Rotation,
+    Scale,
+}
 
-/// <summary>Base of the animations that a view's designer puts on its panels. Each plays forward or in reverse, in one of four styles, by
-/// itself when it is switched on or off, or driven by the view's <see cref="AutoUIAnim"/>.</summary>
+/// <summary>
+/// Base of the animations that a view's designer puts on its panels. Each plays forward or in reverse, in one of four
+/// styles, by itself when it is switched on or off, or driven by the view's <see cref="AutoUIAnim"/>.
+/// </summary>
 public class Glider : ScriptComponent
 {
-    public enum Style { Once, Loop, PingPong, PingPongOnce }
-    public enum AnimType { None, Open, Close, Public, Custom }
-    public enum CustomOpenType { None, OnEnableOnce, OnEnable }
-    public enum CustomCloseType { None, OnClose, OnDisableOnce, OnDisable }
+    public enum Style
+    {
+        Once,
+        Loop,
+        PingPong,
+        PingPongOnce,
+    }
+
+    public enum AnimType
+    {
+        None,
+        Open,
+        Close,
+        Public,
+        Custom,
+    }
+
+    public enum CustomOpenType
+    {
+        None,
+        OnEnableOnce,
+        OnEnable,
+    }
+
+    public enum CustomCloseType
+    {
+        None,
+        OnClose,
+        OnDisableOnce,
+        OnDisable,
+    }
 
     /// <summary>The designer's note.</summary>
     public string AssociatedJson = "";
     public TweenType tweenType;
+
     /// <summary>Seconds of one pass, and before it.</summary>
-    public float duration = 1f, delay = 0.3f;
+    public float duration = 1f;
+    public float delay = 0.3f;
     public AnimType animType;
     public CustomOpenType customOpen;
     public CustomCloseType customClose;
-    [NotAuthored] public int playOnEnableCount, playOnDisableCount;
+
+    [NotAuthored]
+    public int playOnEnableCount;
+
+    [NotAuthored]
+    public int playOnDisableCount;
+
     /// <summary>The tween that was started last.</summary>
     protected Tween? tween;
     public Style style;
@@ -34,11 +77,13 @@ public class Glider : ScriptComponent
     internal void Halt() => tween?.Kill();
 
     protected override void WhenEnabled() => StartAnim();
+
     protected override void WhenDisabled() => StopAnim();
 
     public virtual void StartAnim()
     {
-        if (animType == AnimType.Open || animType == AnimType.Custom && customOpen == CustomOpenType.OnEnable) PlayForward();
+        if (animType == AnimType.Open || animType == AnimType.Custom && customOpen == CustomOpenType.OnEnable)
+            PlayForward();
         else if (animType == AnimType.Custom && customOpen == CustomOpenType.OnEnableOnce && playOnEnableCount == 0)
         {
             playOnEnableCount = 1;
@@ -48,9 +93,12 @@ public class Glider : ScriptComponent
 
     public virtual void StopAnim()
     {
-        if (animType != AnimType.Custom) return;
-        if (customClose == CustomCloseType.None) Halt();
-        else if (customClose == CustomCloseType.OnDisable) PlayReverse();
+        if (animType != AnimType.Custom)
+            return;
+        if (customClose == CustomCloseType.None)
+            Halt();
+        else if (customClose == CustomCloseType.OnDisable)
+            PlayReverse();
         else if (customClose == CustomCloseType.OnDisableOnce && playOnDisableCount == 0)
         {
             playOnDisableCount = 1;
@@ -59,5 +107,6 @@ public class Glider : ScriptComponent
     }
 
     public virtual void PlayForward() { }
+
     public virtual void PlayReverse() { }
 }

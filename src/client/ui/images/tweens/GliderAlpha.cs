@@ -1,12 +1,17 @@
 /// <summary>Fades a panel with all that is on it.</summary>
 public class GliderAlpha : Glider<float>
 {
-    public float startAlpha, endAlpha;
+    public float startAlpha;
+    public float endAlpha;
     public CanvasGroup? canvasGroup;
 
     protected override float Start => startAlpha;
     protected override float End => endAlpha;
-    protected override float Value { get => Group().Alpha; set => Group().Alpha = value; }
+    protected override float Value
+    {
+        get => Group().Alpha;
+        set => Group().Alpha = value;
+    }
 
     protected override void WhenCreated()
     {
@@ -17,10 +22,14 @@ public class GliderAlpha : Glider<float>
     /// <summary>A view may play the animation of a panel that was never shown.</summary>
     private CanvasGroup Group()
     {
-        if (canvasGroup != null) return canvasGroup;
+        if (canvasGroup != null)
+            return canvasGroup;
         canvasGroup = GetComponent<CanvasGroup>();
-        if (canvasGroup == null) canvasGroup = Owner.AddComponent<CanvasGroup>();
-        (canvasGroup.Interactable, canvasGroup.BlocksRaycasts, canvasGroup.IgnoreParentGroups) = (true, true, false);
+        if (canvasGroup == null)
+            canvasGroup = Owner.AddComponent<CanvasGroup>();
+        canvasGroup.Interactable = true;
+        canvasGroup.BlocksRaycasts = true;
+        canvasGroup.IgnoreParentGroups = false;
         return canvasGroup;
     }
 }

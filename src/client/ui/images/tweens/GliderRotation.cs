@@ -1,9 +1,14 @@
 /// <summary>Turns a panel, angle by angle: 0 to 360 is one turn.</summary>
 public class GliderRotation : Glider<Vector3>
 {
-    public Vector3 startRotation, endRotation;
+    public Vector3 startRotation;
+    public Vector3 endRotation;
 
     protected override Vector3 Start => startRotation;
     protected override Vector3 End => endRotation;
-    protected override Vector3 Value { get => Node.LocalEulerAngles; set => Node.LocalEulerAngles = value; }
+    protected override Vector3 Value
+    {
+        get => Node.LocalEulerAngles;
+        set => Node.LocalEulerAngles = value;
+    }
 }

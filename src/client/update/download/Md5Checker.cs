@@ -1,0 +1,26 @@
+using System.Security.Cryptography;
+
+namespace VQ.Manager;
+
+/// <summary>Digests of files of any size.</summary>
+public static class Md5Checker
+{
+    private const int C_MD5_READ_SIZE = 16384;
+
+    /// <summary>32 lower-case digits. A file that cannot be read is an error of the caller.</summary>
+    public static string GetMD5(string file)
+    {
+        using Microsoft.Win32.SafeHandles.SafeFileHandle handle = File.OpenHandle(
+            file,
+            FileMode.Open,
+            FileAccess.Read,
+            FileShare.Read,
+            FileOptions.SequentialScan
+        );
+        using IncrementalHash md5 = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
+        Span<byte> block = stackalloc byte[C_MD5_READ_SIZE];
+        for (long at = 0; RandomAccess.Read(handle, block, at) is > 0 and var read; at += read)
+            md5.AppendData(block[..read]);
+        return Convert.ToHexStringLower(md5.GetCurrentHash());
+    }
+}

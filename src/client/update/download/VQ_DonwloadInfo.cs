@@ -1,0 +1,64 @@
+using System.Globalization;
+
+namespace VQ.Manager;
+
+/// <summary>What a look at a file on disk found.</summary>
+public enum VerifyResultE : byte
+{
+    None,
+    MD5_Fail,
+    Not_Exist,
+    Version_Fail,
+    Ok,
+    Temp_File,
+}
+
+/// <summary>One file to download: what it is, where it goes, and which content servers to ask in turn.</summary>
+public class VQ_DonwloadInfo
+{
+    private List<string>? _CDNS;
+
+    /// <summary>Path below both roots.</summary>
+    public string FileName { get; set; } = "";
+    public string MD5 { get; set; } = "";
+    public long Size { get; set; }
+    public string Version { get; set; } = "";
+    public string SaveRootPath { get; set; } = "";
+
+    /// <summary>What stands between a content server's address and the file's name.</summary>
+    public string RemoteRootPath { get; set; } = "";
+    public VerifyResultE VerifyResult { get; set; }
+    public long TempFileSize { get; set; }
+
+    /// <summary>The next content server to ask.</summary>
+    public int UrlIndex { get; set; }
+
+    /// <summary>
+    /// Takes the task from a list entry; the file lies in the folder of the version in which it last changed.
+    /// </summary>
+    internal VQ_DonwloadInfo Describe(VQ_DownloadFileData data, string rootPath, string platformName)
+    {
+        FileName = data.name;
+        MD5 = data.md5;
+        Size = data.size;
+        Version = data.version.ToString(CultureInfo.InvariantCulture);
+        RemoteRootPath = $"{rootPath}/{platformName}/{Version}";
+        return this;
+    }
+
+    public void SetCDN(List<string> cdns) => (_CDNS, UrlIndex) = (cdns, 0);
+
+    public int GetCDNCount() => _CDNS?.Count ?? 0;
+
+    /// <summary>False when every server had its turn.</summary>
+    public bool NextUrl(out string url)
+    {
+        url = GetUrl();
+        if (UrlIndex >= GetCDNCount())
+            return false;
+        UrlIndex++;
+        return true;
+    }
+
+    public string GetUrl() => UrlIndex < GetCDNCount() ? $"{_CDNS![UrlIndex]}/{RemoteRootPath}/{FileName}" : FileName;
+}

@@ -1,0 +1,135 @@
+using System.Globalization;
+
+namespace VQ.Manager;
+
+/// <summary>
+/// Reads file lists, which come as lines without their ends. The newest block of a list stands first, so lists are
+/// walked from their end and later finds replace earlier ones. Entries whose name leads out of the data folder are left
+/// out.
+/// </summary>
+public static class VQ_DownloadHelper
+{
+    /// <summary>The newest entry of each name, among those newer than <paramref name="minVersion"/>.</summary>
+    /// <param name="Progress">Gets the version of each block that is reached.</param>
+    public static bool TryParseUpdateToDataMap(
+        IReadOnlyList<string> strs,
+        int startVersion,
+        int minVersion,
+        out List<VQ_DownloadFileData> dataList,
+        Action<int>? Progress = null
+    )
+    {
+        Dictionary<string, VQ_DownloadFileData> known = [];
+        dataList = [];
+        foreach (var (line, name, version) in Walk(strs, startVersion, Progress))
+        {
+            if (minVersion >= version)
+                continue;
+            if (known.TryGetValue(name, out VQ_DownloadFileData? data))
+                data.CloneWith(line, version);
+            else
+            {
+                known.Add(name, data = new(line, version));
+                dataList.Add(data);
+            }
+        }
+        return strs.Count > 0;
+    }
+
+    /// <summary>Every archive to unpack, oldest first; one that several blocks name comes several times.</summary>
+    public static bool TryParseUpdateToZipDataList(
+        IReadOnlyList<string> strs,
+        out List<VQ_DownloadFileData> zipdataList
+    )
+    {
+        zipdataList = [];
+        foreach (var (line, _, version) in Walk(strs, 1))
+        {
+            VQ_DownloadFileData data = new(line, version);
+            if (!data.IsZipToUnpack)
+                continue;
+            zipdataList.Add(data);
+            DebugLog.Info($"zipCloneWith => Version {version}\n {line}\n");
+        }
+        return strs.Count > 0;
+    }
+
+    /// <summary>The same as download tasks.</summary>
+    public static bool TryParseUpdateToDownDataMap(
+        IReadOnlyList<string> strs,
+        int startVersion,
+        int minVersion,
+        string packageVersion,
+        string platformName,
+        out List<VQ_DonwloadInfo> dataList
+    )
+    {
+        Dictionary<string, VQ_DonwloadInfo> known = [];
+        dataList = [];
+        foreach (var (line, name, version) in Walk(strs, startVersion))
+        {
+            if (minVersion >= version)
+                continue;
+            if (known.TryGetValue(name, out VQ_DonwloadInfo? info))
+                DebugLog.Info($"CloneWith => Version {version}\n {line}\n");
+            else
+            {
+                known.Add(name, info = new());
+                dataList.Add(info);
+            }
+            info.Describe(new VQ_DownloadFileData(line, version), packageVersion, platformName);
+        }
+        return strs.Count > 0;
+    }
+
+    public static bool TryParseDataMapToLuaNameList(
+        IReadOnlyDictionary<string, VQ_DownloadFileData> dataMap,
+        out List<string> luaNameList
+    )
+    {
+        luaNameList = [.. dataMap.Values.Where(data => data.extersion == "stage3d").Select(data => data.name)];
+        return dataMap.Count > 0;
+    }
+
+    /// <summary>False for a name that leads out of the data folder or names the folder itself; the log tells.</summary>
+    public static bool StaysInDataFolder(string name)
+    {
+        // Any folder will do as long as no name can spell it, to leave it and come back.
+        const string folder = "/|";
+        if (FileAddress.Within(folder, name.Trim()) is { } path && path != folder)
+            return true;
+        DebugLog.Error($"\"{name}\" leads out of the data folder and is left out.");
+        return false;
+    }
+
+    /// <summary>Entries belong to the version after that of the header below them.</summary>
+    private static IEnumerable<(string Line, string Name, int Version)> Walk(
+        IReadOnlyList<string> lines,
+        int version,
+        Action<int>? progress = null
+    )
+    {
+        for (int i = lines.Count - 1; i >= 0; i--)
+        {
+            string line = lines[i];
+            if (line.Length == 0)
+                continue;
+            if (line.StartsWith(VQ_DownloadFileData.VersionMark, StringComparison.Ordinal))
+            {
+                version = VersionOf(line) + 1;
+                progress?.Invoke(version);
+                continue;
+            }
+            int end = line.IndexOf('|');
+            string name = end < 0 ? line : line[..end];
+            if (StaysInDataFolder(name))
+                yield return (line, name, version);
+        }
+    }
+
+    /// <summary>The number after a header's last dot; 0 when it is none.</summary>
+    internal static int VersionOf(string header) =>
+        int.TryParse(header.AsSpan(header.LastIndexOf('.') + 1), CultureInfo.InvariantCulture, out int number)
+            ? number
+            : 0;
+}

@@ -1,0 +1,181 @@
+using Stage.UI;
+using VQ.AB;
+using VQ.IO;
+using VQ.Manager;
+
+namespace VQ.UI;
+
+/// <summary>
+/// What the player sees from the first moment until the scripts take over. It begins the first update round, tells what
+/// happens, and asks where the update needs a decision.
+/// </summary>
+public partial class UIUpdateWindowView : BaseUIUpdateWindowView
+{
+    private static readonly Action Quit = () => Application.Quit();
+
+    private DownloadLanguageJsonDataItem m_JsonData = new();
+
+    private static VQ_DownloadManager Update => VQ_DownloadManager.GetInstance();
+
+    private static void Report(string actId, string arg = "") =>
+        ZRBaseSDKManager.GetInstance().LogCustomEventDot(actId, arg);
+
+    public override void OnOpened()
+    {
+        HearUpdate(true);
+        Answer(_btn_Fix, OnFixRes);
+        Answer(_btn_Guide, OnGuideBtnClicked);
+        _btn_Guide.Owner.SetActive(false);
+        InitLanaguageAndStartUpdate();
+    }
+
+    /// <summary>Stops listening to the update.</summary>
+    public void ClearEvents() => HearUpdate(false);
+
+    /// <summary>Each event of the update has a method of its name here.</summary>
+    private void HearUpdate(bool hears)
+    {
+        const System.Reflection.BindingFlags own =
+            System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic;
+        foreach (var heard in typeof(VQ_DownloadManager).GetEvents())
+        {
+            if (typeof(UIUpdateWindowView).GetMethod(heard.Name, own) is not { } method)
+                continue;
+            Delegate handler = method.CreateDelegate(heard.EventHandlerType!, this);
+            if (hears)
+                heard.AddEventHandler(Update, handler);
+            else
+                heard.RemoveEventHandler(Update, handler);
+        }
+        Update.OnPrepareResourceStart -= OnPrepareResourceStart;
+        Update.OnPrepareResourceProcess -= OnPrepareResourceProcess;
+        Update.OnPrepareResourceFinish -= OnPrepareResourceFinish;
+        if (!hears)
+            return;
+        Update.OnPrepareResourceStart += OnPrepareResourceStart;
+        Update.OnPrepareResourceProcess += OnPrepareResourceProcess;
+        Update.OnPrepareResourceFinish += OnPrepareResourceFinish;
+    }
+
+    public void InitLanaguageAndStartUpdate()
+    {
+        m_JsonData = VQ_LocalLanguageManager.GetInstance().m_JsonData ?? new();
+        InitLanguageUITextFont();
+        Update.OnUpdateMainBegin(1);
+    }
+
+    public void InitLanguageUITextFont()
+    {
+        string language = StoredSettings.GetString(AppConst.GetI18nLocalSaveLanguageKey());
+        DebugLog.Info("InitLanguageUITextFont language: " + language);
+        if (language != "Thai")
+            return;
+        Font? font = PackagedResources.Load<Font>("KoHo_Bold");
+        if (font == null)
+            return;
+        foreach (
+            Text text in new[]
+            {
+                _info,
+                _percent,
+                _tipsConfirmTitle,
+                _tipsButtonText,
+                _tipsText,
+                _msgText,
+                _MessageboxTitle,
+                _okBtnText,
+                _cancelBtnText,
+                _gameVersion,
+            }
+        )
+            text.Font = font;
+    }
+
+    /// <summary>A text that the language lacks, or that cannot take its values, shows as it is.</summary>
+    private static string Fill(string format, params object[] values)
+    {
+        try
+        {
+            return string.Format(format, values);
+        }
+        catch (FormatException error)
+        {
+            DebugLog.Error($"{format}: {error.Message}");
+            return format;
+        }
+    }
+
+    private void Show(string status) => _info.TextValue = status;
+
+    private void Show(string status, float bar)
+    {
+        Show(status);
+        _progress_value.FillAmount = bar;
+    }
+
+    private static void Answer(Button button, Action? clicked)
+    {
+        button.OnClick.RemoveAllListeners();
+        button.OnClick.AddListener(() => clicked?.Invoke());
+    }
+
+    private static void Answer(Button button, SceneObject panel, Action? clicked) =>
+        Answer(
+            button,
+            () =>
+            {
+                panel.SetActive(false);
+                clicked?.Invoke();
+            }
+        );
+
+    /// <summary>Tells something and offers to try again.</summary>
+    public void ShowConfirmBox(string content, Action? okEvent)
+    {
+        _tipsPane.SetActive(true);
+        _tipsText.TextValue = content;
+        _tipsConfirmTitle.TextValue = m_JsonData.Tips_Title_Str;
+        _tipsButtonText.TextValue = m_JsonData.Tips_Retry_Str;
+        Answer(_tipsButton, _tipsPane, okEvent);
+    }
+
+    public void ShowMsgBox(string content, Action? okEvent, Action? cancelEvent) =>
+        ShowMsgBox_New(content, m_JsonData.Tips_Confirm_Str, m_JsonData.Tips_Cancel_Str, okEvent, cancelEvent);
+
+    public void ShowMsgBox_New(
+        string content,
+        string confirmStr,
+        string cancelStr,
+        Action? okEvent,
+        Action? cancelEvent
+    )
+    {
+        _msgboxPanel.SetActive(true);
+        _msgText.TextValue = content;
+        _MessageboxTitle.TextValue = m_JsonData.Tips_Title_Str;
+        _okBtnText.TextValue = confirmStr;
+        _cancelBtnText.TextValue = cancelStr;
+        Answer(_okBtn, _msgboxPanel, okEvent);
+        Answer(_cancelBtn, _msgboxPanel, cancelEvent);
+    }
+
+    public void OnGameQuit() => Quit();
+
+    /// <summary>Offers to delete all that was downloaded.</summary>
+    public void OnFixRes() =>
+        ShowMsgBox(
+            m_JsonData.FixRes_BoxStr,
+            () =>
+            {
+                VQ_ResourceManager_AB.FixRes();
+                Quit();
+            },
+            null
+        );
+
+    public void OnGuideBtnClicked() =>
+        ZRBaseSDKManager.GetInstance().OpenWebView(VQ_Config.GetInstance().GetValue("Engine@GuidePage") ?? "");
+}
+
+/// <summary>An earlier window. Nothing opens it.</summary>
+public class UIUpdateWindowView_old : BaseUIUpdateWindowView;

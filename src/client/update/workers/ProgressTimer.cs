@@ -1,0 +1,21 @@
+namespace VQ.Manager;
+
+/// <summary>Repeats an action in real time while a phase of the update runs.</summary>
+internal sealed class ProgressTimer
+{
+    private int id = -1;
+
+    /// <param name="interval">Milliseconds.</param>
+    public void Start(Action tell, int interval)
+    {
+        Stop();
+        id = VQ_Scheduler.Interval(() => tell(), interval); // an action of its own: the scheduler takes none twice
+    }
+
+    public void Stop()
+    {
+        if (id > 0)
+            VQ_Scheduler.RemoveTask(id);
+        id = -1;
+    }
+}

@@ -1,0 +1,208 @@
+using System.Collections;
+using Stage.Web;
+using static VQ.Manager.ListNames;
+
+namespace VQ.Manager;
+
+/// <summary>
+/// Learns which files the device has and how new they are, and clears the data folder of what belongs to another
+/// package. It always succeeds.
+/// </summary>
+public class VQ_ClientInfoWorker : VQ_BaseWorker
+{
+    private const string PreparedFor = "Local_PackageVersion";
+
+    private string m_dataPath = "";
+    private string m_rootPath = "";
+
+    /// <summary>The installed resource version; 0: none.</summary>
+    public int resVersion { get; private set; }
+    public int palyResVersion { get; private set; }
+    public Dictionary<string, VQ_DownloadFileData> localFileMap { get; private set; } = [];
+
+    public List<string> luaNameList
+    {
+        get
+        {
+            DebugLog.Info("Worker m_localFileMap = " + localFileMap.Count);
+            VQ_DownloadHelper.TryParseDataMapToLuaNameList(localFileMap, out List<string> names);
+            return names;
+        }
+    }
+
+    private static void Report(string actId, string detail) =>
+        ZRBaseSDKManager.GetInstance().LogCustomEventDot(actId, detail);
+
+    public IEnumerator MainTask(string dataPath, string packageVersion, Action? handler)
+    {
+        OnWorkerBegin();
+        m_dataPath = dataPath;
+        resVersion = 0;
+        palyResVersion = 0;
+        localFileMap = [];
+        m_rootPath = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
+        yield return ReadInstalledList();
+        if (File.Exists(m_dataPath + UpdateList))
+            yield return ReadUpdateList();
+        else
+            PrepareFolder();
+        ReadPlayList();
+        OnWorkerEnd(true, 0, "");
+        handler?.Invoke();
+    }
+
+    private IEnumerator ReadInstalledList()
+    {
+        string inside = "";
+        foreach (
+            var (number, path) in new[] { (1, m_dataPath + "files.txt"), (2, Util.AppContentPath() + "files.txt") }
+        )
+        {
+            DebugLog.Info($"({number}) insidePath = {path}");
+            if (number == 1 && !File.Exists(path))
+                continue;
+            using WebRequest request = WebRequest.Get(path);
+            yield return request.Send();
+            DebugLog.Info($"({number}) request.responseCode = {request.ResponseCode}");
+            if (request.ResponseCode == 200)
+                inside = request.Text;
+            if (number == 1)
+                DebugLog.Info($"(1) insideContent = {inside}");
+            DebugLog.Info($"({number}) insideContent.Length = {inside.Length}");
+            if (inside.Length > 0)
+                break;
+        }
+        if (inside.Length > 0)
+            Merge(inside.Split('\n'), 0);
+        DebugLog.Info($"(A) m_localFileMap.Count = {localFileMap.Count}");
+    }
+
+    private void Merge(string[] lines, int startVersion)
+    {
+        VQ_DownloadHelper.TryParseUpdateToDataMap(lines, startVersion, -1, out List<VQ_DownloadFileData> dataList);
+        foreach (VQ_DownloadFileData data in dataList)
+            localFileMap[data.name] = data;
+    }
+
+    private IEnumerator ReadUpdateList()
+    {
+        Delete(ZipRecord);
+        string[] lines = FileUtil.ReadLines(m_dataPath + UpdateList);
+        if (lines.Length == 0)
+            Report("Game_ClientUpdate_NoContent", "");
+        else
+        {
+            string header = lines[0].Trim();
+            Report("Game_ClientUpdate_FirstLine", header);
+            if (!IsOfRoot(header, m_rootPath.Split('.').Length))
+            {
+                yield return Repair(header);
+                yield break;
+            }
+            resVersion = VQ_DownloadHelper.VersionOf(header);
+            Merge(lines, 1);
+        }
+        DebugLog.Info($"(B) m_localFileMap.Count = {localFileMap.Count}");
+    }
+
+    /// <summary>
+    /// No update has ended yet. What lies there is kept only when an update of this very package left it.
+    /// </summary>
+    private void PrepareFolder()
+    {
+        Report("Game_ClientUpdate_NotFind", "");
+        string old = StoredSettings.GetString(PreparedFor);
+        if (old.Length > 0 && old == m_rootPath)
+            return;
+        DebugLog.Info("VQ_ResourceManager.FixRes = 1");
+        DeleteDir(m_dataPath, [], ["/Log"]);
+        Report("Game_UpdateVersion_Clear", $"当前为新包或本地留有老版本热更文件，需要清理, 本地记录的老版本号为 {old}");
+        StoredSettings.SetString(PreparedFor, m_rootPath);
+    }
+
+    private void ReadPlayList()
+    {
+        if (!File.Exists(m_dataPath + PlayList))
+            return;
+        Delete(PlayZipRecord);
+        if (FileUtil.ReadLines(m_dataPath + PlayList) is [var first, ..])
+            palyResVersion = VQ_DownloadHelper.VersionOf(first.Trim());
+    }
+
+    /// <summary>A list's header agrees with the package's update root in so many of their first numbers.</summary>
+    private bool IsOfRoot(string header, int count)
+    {
+        string[] pieces = header.Replace(VQ_DownloadFileData.VersionMark, "").Split('.');
+        string[] root = m_rootPath.Split('.');
+        return pieces.Length >= count
+            && root.Length >= count
+            && pieces.AsSpan(0, count).SequenceEqual(root.AsSpan(0, count));
+    }
+
+    /// <summary>
+    /// The data belongs to another version: first go the copies of packaged files, then the lists alone or, for a
+    /// greater step, everything.
+    /// </summary>
+    private IEnumerator Repair(string header)
+    {
+        yield return FixDownloadFiles([.. localFileMap.Keys]);
+        Report("Game_UpdateVersion_FixDownloadFilesFinish", "清理下载目录文件完成");
+        DebugLog.Info("VQ_ResourceManager.FixRes = 1");
+        if (IsOfRoot(header, 2))
+            Delete(UpdateList);
+        else
+            DebugLog.Guard(VQ_ResourceManager.FixRes);
+        Delete(PlayList);
+        Delete(PlayZipRecord);
+        Report(
+            "Game_UpdateVersion_FixRes",
+            $"当前客户端对应的热更目录与清单不匹配，删除清单重新检查热更下载\n {m_rootPath} ===> {header}"
+        );
+        StoredSettings.SetString(PreparedFor, m_rootPath);
+    }
+
+    private IEnumerator FixDownloadFiles(string[] names) => PoolWork.Await(() => Array.ForEach(names, Delete));
+
+    /// <summary>A file that cannot be deleted must not stop the start.</summary>
+    private void Delete(string name)
+    {
+        try
+        {
+            FileUtil.DeleteFile(m_dataPath + name);
+        }
+        catch (Exception error)
+        {
+            DebugLog.Error(m_dataPath + name);
+            DebugLog.Error("清理文件异常 " + error);
+        }
+    }
+
+    /// <summary>Empties a folder, except for entries whose path below it holds one of the texts.</summary>
+    public static void DeleteDir(string filePath, string[] fikterFiles, string[] fikterDirs)
+    {
+        DirectoryInfo folder = new(Path.TrimEndingDirectorySeparator(filePath));
+        if (!folder.Exists)
+            return;
+        try
+        {
+            foreach (FileSystemInfo entry in folder.EnumerateFileSystemInfos().ToArray())
+            {
+                string relative = entry.FullName.Replace('\\', '/').Replace(folder.FullName.Replace('\\', '/'), "");
+                if (
+                    (entry is DirectoryInfo ? fikterDirs : fikterFiles).Any(filter =>
+                        filter.Length > 0 && relative.Contains(filter)
+                    )
+                )
+                    continue;
+                if (entry is DirectoryInfo below)
+                    below.Delete(true);
+                else
+                    entry.Delete();
+            }
+        }
+        catch (Exception error)
+        {
+            DebugLog.Error(error);
+        }
+    }
+}

@@ -1,0 +1,103 @@
+using System.Collections;
+using VQ.IO;
+
+namespace VQ.Manager;
+
+/// <summary>
+/// Unpacks the archives of a round into the data folder, oldest version first. Each version either overwrites what is
+/// there or spares it.
+/// </summary>
+public class VQ_FileExtractWorker : VQ_BaseWorker
+{
+    /// <summary>
+    /// Guards the queue, and with it the round's archives. The thread that holds it may take it again.
+    /// </summary>
+    internal readonly Lock m_extractQueueLock = new();
+    private readonly List<string> m_extractFailureList = [];
+    private string m_dataPath = "";
+    private HashSet<string> m_allUpdateFlieList = [];
+
+    public int extractCountMax { get; private set; }
+    public int extractCount { get; private set; }
+
+    /// <summary>Archives that are unpacked and still lie there.</summary>
+    public Queue<string> extractQueue { get; } = new();
+
+    /// <param name="allUpdateFlieList">Names of all files that the update lists know.</param>
+    public IEnumerator MainTask(
+        Dictionary<string, VQ_DownloadFileData> fileMap,
+        string m_dataPath,
+        IEnumerable<string> allUpdateFlieList,
+        Action? handler
+    )
+    {
+        OnWorkerBegin();
+        lock (m_extractQueueLock)
+            extractQueue.Clear();
+        m_extractFailureList.Clear();
+        (this.m_dataPath, m_allUpdateFlieList) = (m_dataPath, [.. allUpdateFlieList]);
+        (extractCountMax, extractCount) = (fileMap.Count, 0);
+        List<VQ_DownloadFileData> sorted = [.. fileMap.Values.OrderBy(data => data.version)];
+        foreach (VQ_DownloadFileData data in sorted)
+            DebugLog.Info("sort_fileMap_zipName => " + data.name);
+        yield return GetFileExtract(sorted);
+        while (!isDone)
+            yield return null;
+        handler?.Invoke();
+    }
+
+    public IEnumerator GetFileExtract(IEnumerable<VQ_DownloadFileData> fileMap)
+    {
+        foreach (var group in fileMap.GroupBy(GroupOf).OrderBy(group => group.Key))
+        {
+            bool overwrite = group.Key > Native_Zip.OverwriteVersion;
+            DebugLog.Info($"Extract version = {group.Key} Count = {group.Count()} overwrite = {overwrite}");
+            VQ_LoomManager.S_MaxThreads = Math.Max(
+                1,
+                overwrite ? Native_Zip.commonThreadCount : Native_Zip.lowConsumeThreadCount
+            );
+            float done = 0f;
+            VQ_Zip.AsyncUnZip(
+                [.. group.Select(data => m_dataPath + data.name.Trim())],
+                m_dataPath,
+                progress => done = progress,
+                OnSucceed,
+                OnFailure,
+                overwrite,
+                m_allUpdateFlieList
+            );
+            while (done < 1f)
+                yield return null;
+        }
+        yield return new WaitForEndOfFrame();
+        bool isWhole = m_extractFailureList.Count == 0;
+        OnWorkerEnd(isWhole, isWhole ? 0 : VQ_DownloadError.FileExtractFailure, "");
+    }
+
+    /// <summary>The version, but 0 for a name like "folder/0_rest".</summary>
+    private static int GroupOf(VQ_DownloadFileData data) =>
+        data.name.Split('/') is [_, var second, ..] && second.StartsWith("0_", StringComparison.Ordinal)
+            ? 0
+            : data.version;
+
+    private void OnSucceed(string zip)
+    {
+        string name = zip.Replace(m_dataPath, "");
+        VQ_DownloadManager update = VQ_DownloadManager.GetInstance();
+        lock (m_extractQueueLock)
+        {
+            extractQueue.Enqueue(name);
+            extractCount++;
+            ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_Update_FileExtrctSuccess", name);
+            update.CheckExtracWorkerZipFileMap(update.GetIsNewPackage());
+        }
+    }
+
+    private void OnFailure(string zip)
+    {
+        string name = zip.Replace(m_dataPath, "");
+        if (!m_extractFailureList.Contains(name))
+            m_extractFailureList.Add(name);
+        ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_Extrct_FileExtrctFail", name);
+    }
+}

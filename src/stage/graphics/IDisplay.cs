@@ -1,0 +1,15 @@
+namespace Stage.Graphics;
+
+/// <summary>What drawing needs of a window: its size in pixels and its OpenGL context.</summary>
+internal interface IDisplay
+{
+    int Width { get; }
+    int Height { get; }
+
+    void Resize(int width, int height);
+    nint GetProcAddress(string name);
+
+    /// <summary>Makes each swap wait for this many refreshes of the display; 0 turns vertical sync off.</summary>
+    void SetSwapInterval(int refreshes);
+    void Swap();
+}

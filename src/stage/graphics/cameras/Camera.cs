@@ -1,0 +1,304 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+public enum CameraClear
+{
+    Skybox = 1,
+    SolidColor = 2,
+    Color = SolidColor,
+    Depth = 3,
+    Nothing = 4,
+}
+
+/// <summary>A tool's view of the scene is never paired with the user interface.</summary>
+public enum CameraKind
+{
+    Game = 1,
+    SceneView = 2,
+}
+
+/// <summary>How surfaces are lit. There is one way: each with all its lights in one draw.</summary>
+public enum RenderPath
+{
+    Forward = 1,
+}
+
+/// <summary>
+/// Draws what it sees to the window or a texture. Cameras of lower depth draw first. Screen points are in pixels from
+/// the lower left corner, with the distance along the view as z.
+/// </summary>
+public sealed class Camera : Behaviour
+{
+    private Matrix4x4? ownView;
+    private Matrix4x4? ownProjection;
+    private float? ownAspect;
+
+    /// <summary>The enabled camera tagged "MainCamera".</summary>
+    public static Camera? Main => StageHost.Current.Graphics.Cameras.Find(camera => camera.Tag == "MainCamera");
+    public static Camera[] AllCameras => [.. StageHost.Current.Graphics.Cameras];
+
+    /// <summary>The one that is drawing.</summary>
+    public static Camera? Current => StageHost.Current.Graphics.CurrentCamera;
+
+    public delegate void CameraCallback(Camera camera);
+
+    /// <summary>For every camera: before it looks for what it sees, before it draws, and after it has drawn.</summary>
+    public static CameraCallback? WillCull
+    {
+        get => StageHost.Current.Graphics.CameraWillCull;
+        set => StageHost.Current.Graphics.CameraWillCull = value;
+    }
+    public static CameraCallback? WillRender
+    {
+        get => StageHost.Current.Graphics.CameraWillRender;
+        set => StageHost.Current.Graphics.CameraWillRender = value;
+    }
+    public static CameraCallback? DidRender
+    {
+        get => StageHost.Current.Graphics.CameraDidRender;
+        set => StageHost.Current.Graphics.CameraDidRender = value;
+    }
+
+    public CameraKind Kind { get; set; } = CameraKind.Game;
+    public RenderPath RenderPath => RenderPath.Forward;
+    public float Depth { get; set; }
+    public CameraClear ClearFlags { get; set; } = CameraClear.Skybox;
+    public Color BackgroundColor { get; set; } = new(0.19f, 0.3f, 0.47f, 0f);
+    public int CullingMask { get; set; } = -1;
+    public bool Orthographic { get; set; }
+
+    /// <summary>Half the height that is seen.</summary>
+    public float OrthographicSize { get; set; } = 5f;
+
+    /// <summary>Vertical, in degrees.</summary>
+    public float FieldOfView { get; set; } = 60f;
+    public float NearClip { get; set; } = 0.3f;
+    public float FarClip { get; set; } = 1000f;
+
+    /// <summary>The part of the target, in fractions. What lies outside the target is cut off.</summary>
+    public Rect Viewport { get; set; } = new(0, 0, 1, 1);
+    public RenderTexture? TargetTexture { get; set; }
+    public bool AllowHdr { get; set; } = true;
+    public bool AllowMultisampling { get; set; } = true;
+
+    /// <summary>Shaders can read the depth of what is solid, as "_CameraDepthTexture".</summary>
+    public bool NeedsDepthTexture { get; set; }
+
+    /// <summary>Drawn behind what this camera sees, instead of the scene's sky.</summary>
+    public SceneMaterial? Skybox { get; set; }
+
+    /// <summary>Recorded steps that run again in every frame.</summary>
+    internal StepBuffers<CameraStep> Buffers { get; } = new();
+    public int CommandBufferCount => Buffers.Count;
+
+    public void AddCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Add(at, buffer);
+
+    public void RemoveCommandBuffer(CameraStep at, CommandBuffer buffer) => Buffers.Remove(at, buffer);
+
+    public CommandBuffer[] GetCommandBuffers(CameraStep at) => Buffers.At(at);
+
+    public void RemoveAllCommandBuffers() => Buffers.Clear();
+
+    internal Shader? ReplacementShader { get; private set; }
+    internal string ReplacementTag { get; private set; } = "";
+
+    /// <summary>
+    /// Draws everything with another shader: with its pass that is named like the surface's value of the tag, or not at
+    /// all. Without a tag its first pass draws all.
+    /// </summary>
+    public void SetReplacementShader(Shader? shader, string tag) =>
+        (ReplacementShader, ReplacementTag) = (shader, tag ?? "");
+
+    public void ResetReplacementShader() => SetReplacementShader(null, "");
+
+    /// <summary>For each layer how far it is seen; 0: to the far plane. Empty: all are.</summary>
+    public float[] LayerCullDistances
+    {
+        get;
+        set => field = value ?? [];
+    } = [];
+
+    /// <summary>Measures those distances around the camera instead of along the view.</summary>
+    public bool LayerCullSpherical { get; set; }
+
+    private Vector2 TargetSize =>
+        TargetTexture != null ? new(TargetTexture.Width, TargetTexture.Height) : new(Screen.Width, Screen.Height);
+
+    internal Rect ShownViewport
+    {
+        get
+        {
+            float left = Inside(Viewport.X);
+            float low = Inside(Viewport.Y);
+            return new(left, low, Inside(Viewport.XMax) - left, Inside(Viewport.YMax) - low);
+
+            static float Inside(float fraction) => fraction > 0f ? MathF.Min(fraction, 1f) : 0f;
+        }
+    }
+
+    /// <summary>Its part of the target, in whole pixels.</summary>
+    [NotAuthored]
+    public Rect PixelRect
+    {
+        get
+        {
+            Vector2 size = TargetSize;
+            Rect part = ShownViewport;
+            float left = MathF.Round(part.X * size.X);
+            float low = MathF.Round(part.Y * size.Y);
+            return new(
+                left,
+                low,
+                MathF.Max(1f, MathF.Round(part.XMax * size.X) - left),
+                MathF.Max(1f, MathF.Round(part.YMax * size.Y) - low)
+            );
+        }
+        set =>
+            Viewport = new(
+                value.X / TargetSize.X,
+                value.Y / TargetSize.Y,
+                value.Width / TargetSize.X,
+                value.Height / TargetSize.Y
+            );
+    }
+    public int PixelWidth => (int)PixelRect.Width;
+    public int PixelHeight => (int)PixelRect.Height;
+
+    /// <summary>Follows the target until it is set.</summary>
+    [NotAuthored]
+    public float Aspect
+    {
+        get => ownAspect ?? (float)PixelWidth / PixelHeight;
+        set => ownAspect = value;
+    }
+
+    public void ResetAspect() => ownAspect = null;
+
+    /// <summary>Camera space looks along -z. Follows the object until it is set.</summary>
+    [NotAuthored]
+    public Matrix4x4 WorldToCamera
+    {
+        get =>
+            ownView
+            ?? Matrix4x4.Trs(Node.Position, Node.Rotation, Vector3.One).Inverse * Matrix4x4.Scale(new(1, 1, -1));
+        set => ownView = value;
+    }
+
+    public void ResetWorldToCamera() => ownView = null;
+
+    public Matrix4x4 CameraToWorld => WorldToCamera.Inverse;
+
+    [NotAuthored]
+    public Matrix4x4 Projection
+    {
+        get
+        {
+            if (ownProjection is { } own)
+                return own;
+            if (!Orthographic)
+                return Matrix4x4.Perspective(FieldOfView, Aspect, NearClip, FarClip);
+            float height = OrthographicSize;
+            float width = height * Aspect;
+            return Matrix4x4.Orthographic(-width, width, -height, height, NearClip, FarClip);
+        }
+        set => ownProjection = value;
+    }
+
+    public void ResetProjection() => ownProjection = null;
+
+    public Vector3 WorldToViewportPoint(Vector3 point)
+    {
+        Vector3 inView = WorldToCamera.MultiplyPoint3x4(point);
+        Vector4 clip = new Vector4(inView.X, inView.Y, inView.Z, 1f) * Projection;
+        float w = clip.W == 0f ? 1f : clip.W;
+        return new(clip.X / w * 0.5f + 0.5f, clip.Y / w * 0.5f + 0.5f, -inView.Z);
+    }
+
+    public Vector3 ViewportToWorldPoint(Vector3 point)
+    {
+        // The depth that this distance has in the target, then all the way back.
+        Vector4 clip = new Vector4(0, 0, -point.Z, 1f) * Projection;
+        float depth = clip.W == 0f ? 0f : clip.Z / clip.W;
+        return (WorldToCamera * Projection).Inverse.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, depth));
+    }
+
+    public Vector3 WorldToScreenPoint(Vector3 point) => ViewportToScreenPoint(WorldToViewportPoint(point));
+
+    public Vector3 ScreenToWorldPoint(Vector3 point) => ViewportToWorldPoint(ScreenToViewportPoint(point));
+
+    public Vector3 ViewportToScreenPoint(Vector3 point)
+    {
+        Rect r = PixelRect;
+        return new(r.X + point.X * r.Width, r.Y + point.Y * r.Height, point.Z);
+    }
+
+    public Vector3 ScreenToViewportPoint(Vector3 point)
+    {
+        Rect r = PixelRect;
+        return new((point.X - r.X) / r.Width, (point.Y - r.Y) / r.Height, point.Z);
+    }
+
+    public Ray ScreenPointToRay(Vector3 point) => ViewportPointToRay(ScreenToViewportPoint(point));
+
+    /// <summary>Begins at the near plane.</summary>
+    public Ray ViewportPointToRay(Vector3 point)
+    {
+        Matrix4x4 back = (WorldToCamera * Projection).Inverse;
+        Vector3 near = back.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, -1f));
+        Vector3 far = back.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, 1f));
+        return new(near, far - near);
+    }
+
+    /// <summary>
+    /// Draws now, whether enabled or not, also from inside another camera's <see cref="GraphicsWorld.CameraBegins"/>.
+    /// </summary>
+    public void Render() => StageHost.Current.Graphics.Render(this);
+
+    /// <summary>Draws once with a replacement shader.</summary>
+    public void RenderWithShader(Shader shader, string tag)
+    {
+        var (shaderBefore, tagBefore) = (ReplacementShader, ReplacementTag);
+        SetReplacementShader(shader, tag);
+        try
+        {
+            Render();
+        }
+        finally
+        {
+            SetReplacementShader(shaderBefore, tagBefore);
+        }
+    }
+
+    /// <summary>Stands where another camera stands, and sees as that one does.</summary>
+    public void CopyFrom(Camera other)
+    {
+        (Node.Position, Node.Rotation) = (other.Node.Position, other.Node.Rotation);
+        ownView = other.ownView;
+        ownProjection = other.ownProjection;
+        ownAspect = other.ownAspect;
+        Orthographic = other.Orthographic;
+        OrthographicSize = other.OrthographicSize;
+        FieldOfView = other.FieldOfView;
+        NearClip = other.NearClip;
+        FarClip = other.FarClip;
+        Depth = other.Depth;
+        ClearFlags = other.ClearFlags;
+        BackgroundColor = other.BackgroundColor;
+        Skybox = other.Skybox;
+        CullingMask = other.CullingMask;
+        LayerCullDistances = [.. other.LayerCullDistances];
+        LayerCullSpherical = other.LayerCullSpherical;
+        Viewport = other.Viewport;
+        TargetTexture = other.TargetTexture;
+        AllowHdr = other.AllowHdr;
+        AllowMultisampling = other.AllowMultisampling;
+    }
+
+    /// <summary>Left, right, bottom, top, near, far; their normals point inwards.</summary>
+    public Plane[] ViewPlanes => new ViewVolume(WorldToCamera * Projection).Planes;
+
+    private protected override void Joined() => StageHost.Current.Graphics.Cameras.Add(this);
+
+    private protected override void Left() => StageHost.Current.Graphics.Cameras.Remove(this);
+}

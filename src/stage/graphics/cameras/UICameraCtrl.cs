@@ -1,0 +1,98 @@
+namespace Stage.Graphics;
+
+/// <summary>
+/// Pairs each scene's camera with the camera of the user interface that draws over it, and knows whether the interface
+/// goes through a buffer of its own size.
+/// </summary>
+internal sealed class UICameraCtrl(GraphicsWorld world)
+{
+    private static readonly int Buffer = Shader.PropertyToId("_UI_Buffer");
+
+    private readonly List<(Camera? Scene, Camera? Ui)> pairs = [];
+    private RenderTexture? buffer;
+
+    public bool NeedUIBuffer { get; private set; }
+
+    /// <param name="cameras">Sorted by depth.</param>
+    public void UpdateDataByCameras(List<Camera> cameras)
+    {
+        ReleaseLeftOver();
+        pairs.Clear();
+        PipelineSettings pipeline = world.Pipeline;
+        NeedUIBuffer = pipeline.renderScaleUI is < 0.9f or > 1.1f || !pipeline.ScreenNeedsEncoding;
+        foreach (Camera camera in cameras)
+            CheckAndAddCamera(camera);
+        DropOpen();
+    }
+
+    private bool IsOpen => pairs.Count > 0 && pairs[^1].Ui == null;
+
+    private void DropOpen()
+    {
+        if (IsOpen)
+            pairs.RemoveAt(pairs.Count - 1);
+    }
+
+    private void CheckAndAddCamera(Camera camera)
+    {
+        CameraData? data = camera.GetComponent<CameraData>();
+        if (data == null || camera.Kind != CameraKind.Game)
+            return;
+        if (data.uiRenderType == UIRenderType.UI && IsOpen && pairs[^1].Scene!.TargetTexture == camera.TargetTexture)
+        {
+            pairs[^1] = (pairs[^1].Scene, camera);
+            return;
+        }
+        DropOpen();
+        if (data.uiRenderType == UIRenderType.UI)
+            pairs.Add((null, camera));
+        else if (data.uiRenderType == UIRenderType.Scene)
+            pairs.Add((camera, null));
+    }
+
+    /// <summary>A scene's camera whose picture an interface will cover.</summary>
+    public bool CheckIsCameraPairScene(CameraView view) =>
+        view.UIRenderType == UIRenderType.Scene && IsPaired(view.Camera);
+
+    /// <summary>An interface's camera that finds the scene's picture in place.</summary>
+    public bool CheckIsCameraPairUI(CameraView view) => view.UIRenderType == UIRenderType.UI && IsPaired(view.Camera);
+
+    private bool IsPaired(Camera camera)
+    {
+        foreach (var (scene, ui) in pairs)
+            if (scene == camera || ui == camera && scene != null)
+                return true;
+        return false;
+    }
+
+    /// <summary>The buffer that the scene's picture goes to, made anew.</summary>
+    public RenderTexture CreateBufferAfterScene(Camera camera)
+    {
+        float scale = world.Pipeline.renderScaleUI;
+        return buffer = world.Commands.Take(
+            Buffer,
+            (int)MathF.Ceiling(scale * camera.PixelWidth),
+            (int)MathF.Ceiling(scale * camera.PixelHeight),
+            24,
+            TextureFormat.Rgba8
+        );
+    }
+
+    /// <summary>The buffer that an interface draws into; it may hold the scene's picture already.</summary>
+    public RenderTexture CheckAndCreateRTForUICamera(CameraView view) =>
+        buffer != null && CheckIsCameraPairUI(view) ? buffer : CreateBufferAfterScene(view.Camera);
+
+    /// <summary>Between frames no buffer should be held.</summary>
+    public void ReleaseLeftOver()
+    {
+        if (buffer != null)
+            DebugLog.Error("Unexpected ReleaseUIRenderBuffers");
+        ReleaseUIRenderBuffers();
+    }
+
+    public void ReleaseUIRenderBuffers()
+    {
+        world.Commands.ReleaseTemporary(Buffer);
+        buffer = null;
+    }
+}

@@ -1,0 +1,69 @@
+using System.Runtime.Intrinsics;
+
+namespace Stage.Graphics;
+
+/// <summary>The six planes around what a camera sees; their normals point inwards.</summary>
+internal readonly struct ViewVolume
+{
+    // One lane for each plane, so that a box meets all six at once.
+    private readonly Vector256<float> x;
+    private readonly Vector256<float> y;
+    private readonly Vector256<float> z;
+    private readonly Vector256<float> w;
+
+    public ViewVolume(Matrix4x4 worldToClip)
+    {
+        Vector256<float> row(int i)
+        {
+            float sideways = worldToClip[i, 0];
+            float up = worldToClip[i, 1];
+            float depth = worldToClip[i, 2];
+            float limit = worldToClip[i, 3];
+            return Vector256.Create(
+                limit + sideways,
+                limit - sideways,
+                limit + up,
+                limit - up,
+                limit + depth,
+                limit - depth,
+                0f,
+                0f
+            );
+        }
+        (x, y, z, w) = (row(0), row(1), row(2), row(3));
+    }
+
+    public bool Touches(in Bounds box) => !Vector256.LessThanAny(Inside(box), Vector256<float>.Zero);
+
+    /// <summary>Somewhere along its way.</summary>
+    public bool Touches(in Bounds box, Vector3 way) =>
+        !Vector256.LessThanAny(
+            Inside(box) + Vector256.Max(x * way.X + y * way.Y + z * way.Z, Vector256<float>.Zero),
+            Vector256<float>.Zero
+        );
+
+    /// <summary>How far a box reaches to the inner side of each plane.</summary>
+    private Vector256<float> Inside(in Bounds box) =>
+        x * box.Center.X
+        + y * box.Center.Y
+        + z * box.Center.Z
+        + w
+        + Vector256.Abs(x) * box.Extents.X
+        + Vector256.Abs(y) * box.Extents.Y
+        + Vector256.Abs(z) * box.Extents.Z;
+
+    /// <summary>Left, right, bottom, top, near, far.</summary>
+    public Plane[] Planes
+    {
+        get
+        {
+            Plane[] planes = new Plane[6];
+            for (int i = 0; i < planes.Length; i++)
+            {
+                Vector3 normal = new(x[i], y[i], z[i]);
+                planes[i] = new(normal / normal.Length, w[i] / normal.Length);
+            }
+            return planes;
+        }
+    }
+}

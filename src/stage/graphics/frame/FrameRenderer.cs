@@ -1,0 +1,370 @@
+namespace Stage.Graphics;
+
+/// <summary>
+/// Draws one frame: cameras by depth, each with shadows, solid surfaces, sky, see-through ones and screen effects, then
+/// the overlay canvases.
+/// </summary>
+internal sealed class FrameRenderer(GraphicsWorld world)
+{
+    private static readonly int TimeId = Shader.PropertyToId("_Time");
+    private static readonly int CameraPosition = Shader.PropertyToId("_CameraPosition");
+    private static readonly int ScreenSize = Shader.PropertyToId("_ScreenSize");
+    private static readonly int ClipToWorld = Shader.PropertyToId("_ClipToWorld");
+    private static readonly int DepthRange = Shader.PropertyToId("_DepthRange");
+    private static readonly int DepthTexture = Shader.PropertyToId("_CameraDepthTexture");
+    private static readonly int OpaqueTexture = Shader.PropertyToId("_CameraOpaqueTexture");
+    private static readonly int NoOpaqueTexture = Shader.PropertyToId("_GlobalNoOpaqueTex");
+    private static readonly int BlitTexture = Shader.PropertyToId("_BlitTex");
+    private static readonly int MainTexturePlace = Shader.PropertyToId("_MainTex_ST");
+    private const string MotionShadowSample = "Draw RMS";
+
+    private readonly ImmediateCommands commands = world.Commands;
+    private readonly SunShadows shadows = new(world);
+    private readonly EdgeFilter edges = new(world);
+    private readonly UICameraCtrl uiCameras = new(world);
+    private readonly Stack<CameraView> spareViews = [];
+    private readonly List<Camera> cameras = [];
+    private readonly List<Camera> drawing = [];
+    private readonly List<Renderer> turned = [];
+    private readonly DrawList overlays = new();
+    private readonly int motionShadows = Layers.GetMask("MotionShadow");
+    private int number;
+
+    public PostProcessStage Post { get; } = new(world);
+
+    /// <summary>The camera that is drawing.</summary>
+    public Camera? Current => drawing.Count == 0 ? null : drawing[^1];
+
+    public void Render()
+    {
+        number++;
+        float time = Time.Now;
+        commands.SetGlobalVector(TimeId, new(time / 20f, time, time * 2f, time * 3f));
+        world.TellFrameBegins();
+        world.Gizmos.Collect(StageHost.Current);
+        commands.SetRenderTarget(world.Screen);
+        commands.ClearRenderTarget(true, true, Color.Black);
+
+        SortCameras();
+        uiCameras.UpdateDataByCameras(cameras);
+        RenderCameras(intoTextures: true); // first, so that the others see this frame's
+        RenderCameras(intoTextures: false);
+        uiCameras.ReleaseLeftOver();
+        DrawOverlays();
+
+        commands.ReleaseAll();
+        world.LooseMeshes.Clear();
+        world.Gizmos.Clear();
+        TellVisibility();
+    }
+
+    /// <summary>By depth; equals stay in the order in which they were switched on.</summary>
+    private void SortCameras()
+    {
+        cameras.Clear();
+        foreach (Camera camera in world.Cameras)
+        {
+            int place = cameras.Count;
+            while (place > 0 && cameras[place - 1].Depth > camera.Depth)
+                place--;
+            cameras.Insert(place, camera);
+        }
+    }
+
+    private void RenderCameras(bool intoTextures)
+    {
+        foreach (Camera camera in cameras)
+        {
+            if (camera == null || !camera.IsActiveAndEnabled || (camera.TargetTexture != null) != intoTextures)
+                continue;
+            try
+            {
+                Render(camera);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
+        }
+    }
+
+    private void TellVisibility()
+    {
+        foreach (Renderer renderer in world.Renderers.All)
+            if (renderer.IsVisible != (renderer.SeenInFrame == number))
+                turned.Add(renderer);
+        foreach (Renderer renderer in turned)
+            if (renderer != null && renderer.TakesPart)
+                renderer.Saw(!renderer.IsVisible);
+        turned.Clear();
+    }
+
+    /// <summary>One camera, whole. Its callbacks may draw other cameras, but not itself.</summary>
+    public void Render(Camera camera)
+    {
+        if (drawing.Contains(camera))
+            return;
+        CameraView view = spareViews.Count > 0 ? spareViews.Pop() : new(world);
+        drawing.Add(camera);
+        try
+        {
+            GraphicsWorld.Tell(world.CameraWillCull, camera);
+            view.Collect(camera, number);
+            world.TellCameraBegins(camera);
+            view.TellRenderers();
+            GraphicsWorld.Tell(world.CameraWillRender, camera);
+            if (camera == null)
+                return;
+            if (view.UIRenderType == UIRenderType.UI)
+                RenderUi(view);
+            else
+                RenderScene(view);
+            GraphicsWorld.Tell(world.CameraDidRender, camera);
+        }
+        finally
+        {
+            world.ShadersEncode = false;
+            drawing.RemoveAt(drawing.Count - 1);
+            view.Forget();
+            spareViews.Push(view);
+        }
+    }
+
+    private void RenderScene(CameraView view)
+    {
+        Camera camera = view.Camera;
+        RenderTexture target = TargetOf(camera);
+        float scale = target == world.Screen ? world.Pipeline.RenderScale : 1f;
+        int width = Math.Max(1, (int)(camera.PixelWidth * scale));
+        int height = Math.Max(1, (int)(camera.PixelHeight * scale));
+        world.Volumes.Blend(view.Data == null ? -1 : view.Data.VolumeLayers);
+        SetCamera(view, width, height);
+        Post.Prepare(view);
+        if (target.Format == TextureFormat.Depth24Stencil8)
+        {
+            view.Color = target;
+            Begin(view, target);
+            view.DrawSolid();
+            return;
+        }
+
+        shadows.Render(view);
+        bool isFiltered =
+            camera.AllowMultisampling
+            && target == world.Screen
+            && world.Pipeline is { Samples: > 1, FiltersEdges: true };
+        int samples =
+            !camera.AllowMultisampling || isFiltered ? 1
+            : target == world.Screen ? world.Pipeline.Samples
+            : target.Samples;
+        view.Color = world.Targets.Take(
+            width,
+            height,
+            24,
+            camera.AllowHdr ? TextureFormat.Rgba16F : TextureFormat.Rgba8,
+            Math.Min(samples, world.Device.MaxSamples)
+        );
+        Begin(view, target);
+        DrawWorld(view);
+        Deliver(view, target, isFiltered);
+        world.Targets.Return(view.Color);
+        Join(CameraStep.AfterEverything, view);
+        commands.ReleaseTemporary(DepthTexture);
+        commands.ReleaseTemporary(OpaqueTexture);
+    }
+
+    private RenderTexture TargetOf(Camera camera) => camera.TargetTexture != null ? camera.TargetTexture : world.Screen;
+
+    private void SetCamera(CameraView view, int width, int height)
+    {
+        Camera camera = view.Camera;
+        commands.SetGlobalVector(CameraPosition, new(view.Position.X, view.Position.Y, view.Position.Z, 1));
+        commands.SetGlobalVector(ScreenSize, new(width, height, 1f / width, 1f / height));
+        commands.SetGlobalVector(DepthRange, new(camera.NearClip, camera.FarClip, camera.Orthographic ? 1 : 0, 0));
+        commands.SetGlobalMatrix(ClipToWorld, (view.View * view.Projection).Inverse);
+        commands.SetGlobalFloat(NoOpaqueTexture, 1);
+        view.Lights.Apply(view);
+    }
+
+    /// <summary>Binds the camera's picture and clears it as the camera asks.</summary>
+    private void Begin(CameraView view, RenderTexture target)
+    {
+        Bind(view);
+        Camera camera = view.Camera;
+        commands.ClearRenderTarget(
+            true,
+            true,
+            camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor.Linear : Color.Clear
+        );
+        if (camera.ClearFlags is not (CameraClear.Depth or CameraClear.Nothing) || view.Color == target)
+            return;
+        // It draws over what is there: the picture begins with that.
+        SceneMaterial copy = world.BuiltIn.Copy;
+        Rect part = camera.ShownViewport;
+        copy.SetVector(MainTexturePlace, new(part.Width, part.Height, part.X, part.Y));
+        commands.Blit(target, view.Color, copy, NeedsEncoding(target) ? BuiltIn.DecodePass : BuiltIn.CopyPass);
+        copy.SetVector(MainTexturePlace, new(1, 1, 0, 0));
+    }
+
+    private bool NeedsEncoding(RenderTexture target) => target == world.Screen && target.IsLinear;
+
+    private void Bind(CameraView view)
+    {
+        commands.SetRenderTarget(view.Color);
+        commands.SetViewProjection(view.View, view.Projection);
+    }
+
+    private void DrawWorld(CameraView view)
+    {
+        Join(CameraStep.BeforeOpaque, view);
+        view.DrawSolid();
+        if (view.Camera.ClearFlags == CameraClear.Skybox)
+            DrawSky(view.Camera);
+        CopyForReading(view);
+        Join(CameraStep.AfterOpaque, view);
+        view.DrawSeeThrough();
+        Join(CameraStep.AfterTransparent, view);
+        DrawMotionShadows(view);
+        world.Gizmos.Draw(world, view);
+    }
+
+    private void Join(CameraStep step, CameraView view)
+    {
+        bool ran = view.Camera.Buffers.Run(step) | world.TellCameraDraws(step, view);
+        if (ran && step != CameraStep.AfterEverything)
+            Bind(view);
+    }
+
+    private void DrawSky(Camera camera)
+    {
+        SceneMaterial? sky = camera.Skybox != null ? camera.Skybox : world.Lighting.Sky;
+        world.Device.Draw(
+            new()
+            {
+                Mesh = world.BuiltIn.FullScreen,
+                Matrix = Matrix4x4.Identity,
+                Material = sky == null ? world.BuiltIn.Sky : sky,
+            }
+        );
+    }
+
+    /// <summary>What is solid, for those that look through it or measure against it.</summary>
+    private void CopyForReading(CameraView view)
+    {
+        CameraData? data = view.Data;
+        RenderTexture color = view.Color;
+        if (
+            view.Camera.NeedsDepthTexture
+            || data != null && (data.NeedsDepthTexture || data.PostProcessing && Post.NeedsDepth)
+        )
+            world.Device.CopyDepth(
+                color,
+                commands.Take(
+                    DepthTexture,
+                    color.Width,
+                    color.Height,
+                    24,
+                    TextureFormat.Depth24Stencil8,
+                    FilterMode.Point
+                )
+            );
+        if (data == null || !data.NeedsOpaqueTexture)
+            return;
+        world.Device.CopyColor(color, commands.Take(OpaqueTexture, color.Width, color.Height, 0, color.Format));
+        commands.SetGlobalFloat(NoOpaqueTexture, 0);
+    }
+
+    /// <summary>All their depth first, so that none shows through itself or another.</summary>
+    private void DrawMotionShadows(CameraView view)
+    {
+        commands.BeginSample(MotionShadowSample);
+        if ((view.SeenLayers & motionShadows) != 0)
+            foreach (string lightMode in (ReadOnlySpan<string>)["MotionOnlyDepth", "MotionBlend"])
+            {
+                view.DrawAgain(seeThrough: false, motionShadows, lightMode);
+                view.DrawAgain(seeThrough: true, motionShadows, lightMode);
+            }
+        commands.EndSample(MotionShadowSample);
+    }
+
+    /// <summary>
+    /// Brings the linear picture to the camera's target, or to the buffer in which the user interface will cover it.
+    /// </summary>
+    private void Deliver(CameraView view, RenderTexture target, bool isFiltered)
+    {
+        bool encodes = NeedsEncoding(target);
+        Rect place = view.Camera.PixelRect;
+        if (uiCameras.NeedUIBuffer && uiCameras.CheckIsCameraPairScene(view))
+        {
+            encodes = target == world.Screen || target.HoldsEncodedColors;
+            target = uiCameras.CreateBufferAfterScene(view.Camera);
+            place = new(0, 0, target.Width, target.Height);
+        }
+        FinalTarget final = new(target, place, encodes);
+        FinalTarget first = isFiltered && encodes ? edges.Begin(final) : final;
+        if (view.Data != null && view.Data.PostProcessing)
+            Post.Render(view, first);
+        else
+            first.Draw(commands, view.Color, world.BuiltIn.Copy, encodes ? BuiltIn.EncodePass : BuiltIn.CopyPass);
+        if (first != final)
+            edges.End(first, final);
+    }
+
+    /// <summary>The user interface blends as encoded colours, so it draws straight into its target.</summary>
+    private void RenderUi(CameraView view)
+    {
+        Camera camera = view.Camera;
+        FinalTarget final = new(TargetOf(camera), camera.PixelRect, false);
+        bool isBuffered = uiCameras.NeedUIBuffer;
+        view.Color = isBuffered ? uiCameras.CheckAndCreateRTForUICamera(view) : final.Target;
+        world.ShadersEncode = true;
+        SetCamera(view, view.Color.Width, view.Color.Height);
+        Bind(view);
+        bool clearsColor = camera.ClearFlags != CameraClear.Depth || !uiCameras.CheckIsCameraPairUI(view);
+        if (camera.ClearFlags != CameraClear.Nothing)
+            commands.ClearRenderTarget(
+                true,
+                clearsColor,
+                camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor : Color.Black
+            );
+        Join(CameraStep.BeforeOpaque, view);
+        if (!isBuffered)
+            commands.SetViewport(final.Place);
+        view.DrawSolid();
+        view.DrawSeeThrough();
+        world.ShadersEncode = false;
+        if (isBuffered)
+        {
+            commands.SetGlobalTexture(BlitTexture, view.Color);
+            final.Draw(
+                commands,
+                view.Color,
+                world.BuiltIn.Copy,
+                final.Target.HoldsEncodedColors ? BuiltIn.DecodePass : BuiltIn.CopyPass
+            );
+            uiCameras.ReleaseUIRenderBuffers();
+        }
+        Join(CameraStep.AfterEverything, view);
+    }
+
+    private void DrawOverlays()
+    {
+        foreach (UiDrawing canvas in world.Canvases)
+            if (canvas.Place == UiPlace.Overlay)
+                overlays.Add(canvas, null, 0, canvas.SortingLayer, canvas.SortingOrder, 0, 0f);
+        if (overlays.Items.IsEmpty)
+            return;
+        overlays.Sort();
+        commands.SetRenderTarget(world.Screen);
+        commands.ClearRenderTarget(true, false, default);
+        commands.SetViewProjection(
+            Matrix4x4.Identity,
+            Matrix4x4.Orthographic(0, world.Width, 0, world.Height, -100000f, 100000f)
+        );
+        world.ShadersEncode = true;
+        foreach (DrawList.Item canvas in overlays.Items)
+            world.Draw((UiDrawing)canvas.Source);
+        world.ShadersEncode = false;
+        overlays.Clear();
+    }
+}

@@ -1,0 +1,114 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+/// <summary>
+/// Lines for whoever looks for a fault: drawn for one frame, through everything, and only while <see cref="Enabled"/>.
+/// </summary>
+public static class Gizmos
+{
+    private static GizmoLines Lines => StageHost.Current.Graphics.Gizmos;
+
+    /// <summary>The switch for debug drawing as a whole.</summary>
+    public static bool Enabled
+    {
+        get => Lines.Enabled;
+        set => Lines.Enabled = value;
+    }
+    public static Color Color
+    {
+        get => Lines.Color;
+        set => Lines.Color = value;
+    }
+
+    public static void DrawLine(Vector3 from, Vector3 to) => Lines.Add(from, to, Color);
+
+    public static void DrawRay(Vector3 from, Vector3 direction) => DrawLine(from, from + direction);
+
+    /// <summary>A circle in each of the three planes.</summary>
+    public static void DrawSphere(Vector3 center, float radius)
+    {
+        const int steps = 32;
+        foreach (
+            var (a, b) in ((Vector3, Vector3)[])
+                [(Vector3.Right, Vector3.Up), (Vector3.Up, Vector3.Forward), (Vector3.Forward, Vector3.Right)]
+        )
+        {
+            Vector3 at(int i) =>
+                center + (a * MathF.Cos(i * 2f * MathF.PI / steps) + b * MathF.Sin(i * 2f * MathF.PI / steps)) * radius;
+            for (int i = 0; i < steps; i++)
+                DrawLine(at(i), at(i + 1));
+        }
+    }
+}
+
+/// <summary>The debug lines of one frame.</summary>
+internal sealed class GizmoLines
+{
+    private const float Pixels = 2f;
+    private readonly List<(Vector3 From, Vector3 To, Color Color)> lines = [];
+    private readonly Ribbon ribbon = new();
+    private Mesh? mesh;
+    private SceneMaterial? material;
+
+    public bool Enabled { get; set; }
+    public Color Color { get; set; } = Color.White;
+
+    public void Add(Vector3 from, Vector3 to, Color color)
+    {
+        if (Enabled)
+            lines.Add((from, to, color));
+    }
+
+    public void Clear() => lines.Clear();
+
+    /// <summary>Has components say what they want to show, before any camera draws.</summary>
+    public void Collect(StageHost host)
+    {
+        if (!Enabled)
+            return;
+        Color = Color.White;
+        host.Frame.RunGizmoPass();
+    }
+
+    public void Draw(GraphicsWorld world, CameraView view)
+    {
+        if (lines.Count == 0)
+            return;
+        Camera camera = view.Camera;
+        float seen =
+            (camera.Orthographic ? camera.OrthographicSize : MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegToRad))
+            * 2f
+            * Pixels
+            / camera.PixelHeight;
+        ribbon.Clear();
+        foreach (var (from, to, color) in lines)
+            for (int end = 0; end < 2; end++)
+            {
+                Vector3 point = end == 0 ? from : to;
+                float distance = camera.Orthographic ? 1f : MathF.Max(0f, -view.View.MultiplyPoint3x4(point).Z);
+                ribbon.Add(
+                    point,
+                    to - from,
+                    camera.Orthographic ? camera.Node.Forward : point - view.Position,
+                    seen * distance,
+                    color,
+                    0f,
+                    end == 1
+                );
+            }
+        if (mesh == null)
+            mesh = new() { Name = "Gizmos" };
+        if (material == null)
+            material = new(world.Shaders.Need("Hidden/Lines"));
+        ribbon.Write(mesh);
+        world.Device.Draw(
+            new()
+            {
+                Mesh = mesh,
+                Matrix = Matrix4x4.Identity,
+                Material = material,
+            }
+        );
+    }
+}

@@ -1,0 +1,179 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+public enum ShadowQuality
+{
+    Disable,
+    HardOnly,
+    All,
+}
+
+public enum ShadowResolution
+{
+    Low,
+    Medium,
+    High,
+    VeryHigh,
+}
+
+public enum ShadowProjection
+{
+    CloseFit,
+    StableFit,
+}
+
+public enum ShadowMaskMode
+{
+    ShadowMask,
+    DistanceShadowMask,
+}
+
+public enum AnisotropicFiltering
+{
+    Disable,
+    Enable,
+    ForceEnable,
+}
+
+public enum SkinWeights
+{
+    OneBone = 1,
+    TwoBones = 2,
+    FourBones = 4,
+    Unlimited = 255,
+}
+
+/// <summary>
+/// How much the picture may cost. The levels have names only: each value is set by whoever picks a level.
+/// </summary>
+public static class QualitySettings
+{
+    private static QualityState State => StageHost.Current.Graphics.Quality;
+    private static PipelineSettings Pipeline => StageHost.Current.Graphics.Pipeline;
+
+    public static string[] Names => ["Low", "Medium", "High"];
+
+    public static int GetQualityLevel() => State.Level;
+
+    public static void SetQualityLevel(int index) => State.Level = Maths.Clamp(index, 0, Names.Length - 1);
+
+    public static void IncreaseLevel() => SetQualityLevel(State.Level + 1);
+
+    public static void DecreaseLevel() => SetQualityLevel(State.Level - 1);
+
+    /// <summary>Finest levels left out of every texture that has smaller ones.</summary>
+    public static int MasterTextureLimit
+    {
+        get => State.DroppedMipmaps;
+        set => State.DroppedMipmaps = Math.Max(0, value);
+    }
+    public static AnisotropicFiltering AnisotropicFiltering
+    {
+        get => State.Anisotropic;
+        set => State.Anisotropic = value;
+    }
+
+    public static void SetGlobalAnisotropicFilteringLimits(int min, int max) =>
+        (State.MinAnisotropy, State.MaxAnisotropy) = (Math.Max(1, min), Math.Max(1, max));
+
+    /// <summary>Bones that may move one vertex.</summary>
+    public static SkinWeights SkinWeights
+    {
+        get => State.SkinWeights;
+        set
+        {
+            State.SkinWeights = value;
+            Shader.SetGlobalFloat("_SkinWeights", (int)value);
+        }
+    }
+
+    /// <summary>Above 1 the finer models stay longer.</summary>
+    public static float LodBias
+    {
+        get => State.LodBias;
+        set => State.LodBias = MathF.Max(0.01f, value);
+    }
+    public static int MaximumLodLevel
+    {
+        get => State.FinestLod;
+        set => State.FinestLod = Math.Max(0, value);
+    }
+
+    /// <summary>Point and spot lights that may shine on one object: at most 8.</summary>
+    public static int PixelLightCount
+    {
+        get => State.LightsOnOne;
+        set => State.LightsOnOne = Math.Clamp(value, 0, 8);
+    }
+
+    /// <summary>Pictures of the display that each frame waits for: 0 to 4.</summary>
+    public static int VSyncCount
+    {
+        get => StageHost.Current.Graphics.DisplayWaits;
+        set => StageHost.Current.Graphics.DisplayWaits = value;
+    }
+
+    public static ShadowQuality Shadows
+    {
+        get =>
+            !Pipeline.SupportsMainLightShadows ? ShadowQuality.Disable
+            : Pipeline.SupportsSoftShadows ? ShadowQuality.All
+            : ShadowQuality.HardOnly;
+        set =>
+            (Pipeline.SupportsMainLightShadows, Pipeline.SupportsSoftShadows) = (
+                value != ShadowQuality.Disable,
+                value != ShadowQuality.HardOnly
+            );
+    }
+    public static float ShadowDistance
+    {
+        get => Pipeline.ShadowDistance;
+        set => Pipeline.ShadowDistance = value;
+    }
+    public static int ShadowCascades
+    {
+        get => Pipeline.ShadowCascades;
+        set => Pipeline.ShadowCascades = value;
+    }
+    public static ShadowResolution ShadowResolution
+    {
+        get => (ShadowResolution)Maths.Clamp((int)MathF.Log2(Pipeline.ShadowResolution / 512f), 0, 3);
+        set => Pipeline.ShadowResolution = 512 << Math.Clamp((int)value, 0, 3);
+    }
+    public static int AntiAliasing
+    {
+        get => Pipeline.Samples;
+        set => Pipeline.Samples = value;
+    }
+
+    /// <summary>Of the scene against the screen; the user interface keeps its own.</summary>
+    public static float RenderScale
+    {
+        get => Pipeline.RenderScale;
+        set => Pipeline.RenderScale = value;
+    }
+}
+
+/// <summary>One host's quality.</summary>
+internal sealed class QualityState
+{
+    public int Level = 2;
+    public int MinAnisotropy = 8;
+    public int MaxAnisotropy = 16;
+    public int DroppedMipmaps;
+    public int FinestLod;
+    public int LightsOnOne = 8;
+    public int ShaderLod = int.MaxValue;
+    public AnisotropicFiltering Anisotropic = AnisotropicFiltering.Enable;
+    public SkinWeights SkinWeights = SkinWeights.FourBones;
+    public float LodBias = 1f;
+
+    public int AnisotropyOf(Texture texture) =>
+        Anisotropic switch
+        {
+            AnisotropicFiltering.Disable => 1,
+            AnisotropicFiltering.Enable => Math.Clamp(texture.Anisotropy, 1, MaxAnisotropy),
+            _ => Math.Min(Math.Max(texture.Anisotropy, MinAnisotropy), MaxAnisotropy),
+        };
+}

@@ -1,0 +1,147 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+public enum AmbientMode
+{
+    Trilight = 1,
+    Flat = 3,
+}
+
+/// <summary>
+/// Light that comes from everywhere, the sky and the distance. A scene brings its own through a
+/// <see cref="SceneLighting"/>.
+/// </summary>
+public static class RenderSettings
+{
+    private static LightingState State => StageHost.Current.Graphics.Lighting;
+
+    /// <summary>Drawn behind everything; none: the standard sky.</summary>
+    public static SceneMaterial? Skybox
+    {
+        get => State.Sky;
+        set => State.Sky = value;
+    }
+
+    /// <summary>The light that casts shadows and stands in the sky; none: the brightest directional one.</summary>
+    public static Light? Sun
+    {
+        get => State.Sun;
+        set => State.Sun = value;
+    }
+
+    public static AmbientMode AmbientMode
+    {
+        get => State.Ambient;
+        set => State.Ambient = value;
+    }
+    public static Color AmbientSkyColor
+    {
+        get => State.Above;
+        set => State.Above = value;
+    }
+    public static Color AmbientEquatorColor
+    {
+        get => State.Around;
+        set => State.Around = value;
+    }
+    public static Color AmbientGroundColor
+    {
+        get => State.Below;
+        set => State.Below = value;
+    }
+
+    /// <summary>The one colour when the light is flat.</summary>
+    public static Color AmbientLight
+    {
+        get => State.Above;
+        set => State.Above = value;
+    }
+    public static float AmbientIntensity
+    {
+        get => State.AmbientIntensity;
+        set => State.AmbientIntensity = value;
+    }
+    public static float ReflectionIntensity
+    {
+        get => State.ReflectionIntensity;
+        set => State.ReflectionIntensity = value;
+    }
+
+    /// <summary>Of the glow around the sun in the sky.</summary>
+    public static float HaloStrength
+    {
+        get => State.HaloStrength;
+        set => State.HaloStrength = value;
+    }
+
+    public static bool Fog
+    {
+        get => State.Fog;
+        set
+        {
+            State.Fog = value;
+            State.ApplyFog();
+        }
+    }
+    public static Color FogColor
+    {
+        get => State.FogColor;
+        set
+        {
+            State.FogColor = value;
+            State.ApplyFog();
+        }
+    }
+    public static float FogStartDistance
+    {
+        get => State.FogStart;
+        set
+        {
+            State.FogStart = value;
+            State.ApplyFog();
+        }
+    }
+    public static float FogEndDistance
+    {
+        get => State.FogEnd;
+        set
+        {
+            State.FogEnd = value;
+            State.ApplyFog();
+        }
+    }
+
+    public static Texture2D[] Lightmaps
+    {
+        get => State.Lightmaps;
+        set => State.Lightmaps = value ?? [];
+    }
+}
+
+/// <summary>One host's lighting of the whole scene.</summary>
+internal sealed class LightingState
+{
+    public SceneMaterial? Sky;
+    public Light? Sun;
+    public AmbientMode Ambient = AmbientMode.Trilight;
+    public Color Above = new(0.64f, 0.73f, 0.85f);
+    public Color Around = new(0.60f, 0.64f, 0.67f);
+    public Color Below = new(0.42f, 0.40f, 0.35f);
+    public float AmbientIntensity = 1f;
+    public float ReflectionIntensity = 1f;
+    public float HaloStrength = 1f;
+    public bool Fog;
+    public Color FogColor = Color.Gray;
+    public float FogStart;
+    public float FogEnd = 300f;
+    public Texture2D[] Lightmaps = [];
+
+    /// <summary>The same values that a fog component of the client writes; whoever wrote last counts.</summary>
+    public void ApplyFog()
+    {
+        float half = MathF.Max(FogEnd - FogStart, 1f) * 0.5f;
+        Shader.SetGlobalVector("_GlobalFogParams", Fog ? new(-1f / half, 0, FogStart / half, 0) : default);
+        Shader.SetGlobalColor("_GlobalFogColor", Fog ? FogColor : Color.Black);
+    }
+}

@@ -1,0 +1,167 @@
+namespace Stage.Graphics;
+
+/// <summary>
+/// The lights of one camera: tells shaders of them and of the light that comes from everywhere, and knows which reach
+/// an object.
+/// </summary>
+internal sealed class SceneLights(GraphicsWorld world)
+{
+    private const int Most = 15;
+    private static readonly int SunColor = Shader.PropertyToId("_MainLightColor");
+    private static readonly int SunDirection = Shader.PropertyToId("_MainLightDirection");
+    private static readonly int Above = Shader.PropertyToId("_AmbientSky");
+    private static readonly int Around = Shader.PropertyToId("_AmbientEquator");
+    private static readonly int Below = Shader.PropertyToId("_AmbientGround");
+    private static readonly int Reflection = Shader.PropertyToId("_ReflectionIntensity");
+    private static readonly int Halo = Shader.PropertyToId("_HaloStrength");
+    private static readonly int Colors = Shader.PropertyToId("_LightColors");
+    private static readonly int Matrices = Shader.PropertyToId("_LightMatrices");
+    private static readonly int Cones = Shader.PropertyToId("_LightCones");
+    private static readonly int Masks = Shader.PropertyToId("_LightMasks");
+
+    /// <param name="Distance">From the camera, in the light's own ranges and squared.</param>
+    private readonly record struct Near(Light Light, Bounds Reach, float Distance);
+
+    private readonly List<Near> near = [];
+    private Vector3 eye;
+
+    /// <summary>The light that casts shadows.</summary>
+    public Light? Sun { get; private set; }
+
+    /// <summary>How far from the camera the sun's shadows were drawn; 0 when they were not.</summary>
+    public float ShadowDistance { get; set; }
+
+    public void Apply(CameraView view)
+    {
+        eye = view.Position;
+        Sun = FindSun();
+        ShadowDistance = 0f;
+        ShaderValues globals = world.Globals.Values;
+        Vector3 towards = Sun == null ? Vector3.Up : -Sun.Node.Forward;
+        globals.Set(SunDirection, new Vector4(towards.X, towards.Y, towards.Z, 0));
+        globals.Set(SunColor, Sun == null ? Vector4.Zero : Strength(Sun));
+
+        LightingState lighting = world.Lighting;
+        bool isFlat = lighting.Ambient == AmbientMode.Flat;
+        globals.Set(Above, lighting.Above.Linear * lighting.AmbientIntensity);
+        globals.Set(Around, (isFlat ? lighting.Above : lighting.Around).Linear * lighting.AmbientIntensity);
+        globals.Set(Below, (isFlat ? lighting.Above : lighting.Below).Linear * lighting.AmbientIntensity);
+        globals.Set(Reflection, lighting.ReflectionIntensity);
+        globals.Set(Halo, lighting.HaloStrength);
+
+        FindNear(view);
+        if (near.Count > 0)
+            ApplyNear(globals);
+    }
+
+    public ObjectLight On(Renderer renderer, int subMesh)
+    {
+        ObjectLight light = On(renderer.BoundsOf(subMesh), renderer.Owner.Layer);
+        if (!renderer.ReceivesShadows)
+            light.Shadows = LightShadows.None;
+        Texture2D[] lightmaps = world.Lighting.Lightmaps;
+        if ((uint)renderer.LightmapIndex < (uint)lightmaps.Length)
+            (light.Lightmap, light.LightmapPlace) = (lightmaps[renderer.LightmapIndex], renderer.LightmapScaleOffset);
+        return light;
+    }
+
+    public ObjectLight On(in Bounds bounds, int layer)
+    {
+        ObjectLight light = new() { IsOutOfSun = Sun == null || (Sun.CullingMask >> layer & 1) == 0 };
+        if (!light.IsOutOfSun && Vector3.Distance(bounds.ClosestPoint(eye), eye) < ShadowDistance)
+            light.Shadows = world.Pipeline.SupportsSoftShadows ? Sun!.Shadows : LightShadows.Hard;
+        for (int i = 0, taken = 0; i < near.Count && taken < world.Quality.LightsOnOne; i++)
+            if ((near[i].Light.CullingMask >> layer & 1) != 0 && near[i].Reach.Intersects(bounds))
+                light.Near |= (uint)(i + 1) << 4 * taken++;
+        return light;
+    }
+
+    private Light? FindSun()
+    {
+        Light? best = world.Lighting.Sun;
+        if (best != null && best.IsActiveAndEnabled)
+            return best;
+        best = null;
+        foreach (Light light in world.Lights)
+            if (
+                light.Type == LightType.Directional
+                && (best == null || light.Intensity * light.Color.Grayscale > best.Intensity * best.Color.Grayscale)
+            )
+                best = light;
+        return best;
+    }
+
+    private void FindNear(CameraView view)
+    {
+        near.Clear();
+        foreach (Light light in world.Lights)
+        {
+            if (light.Type is not (LightType.Point or LightType.Spot) || light.Range <= 0f || light.Intensity <= 0f)
+                continue;
+            Vector3 stretch = Stretch(light);
+            float range = light.Range * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z));
+            Bounds reach = new(light.Node.Position, Vector3.One * (2f * range));
+            if ((view.Camera.CullingMask & light.CullingMask) != 0 && view.Volume.Touches(reach))
+                near.Add(new(light, reach, (reach.Center - eye).SqrLength / (range * range)));
+        }
+        near.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        if (near.Count > Most)
+            near.RemoveRange(Most, near.Count - Most);
+    }
+
+    private void ApplyNear(ShaderValues globals)
+    {
+        Span<Vector4> colors = stackalloc Vector4[Most];
+        Span<Vector4> cones = stackalloc Vector4[Most];
+        Span<Vector4> masks = stackalloc Vector4[Most];
+        Span<Matrix4x4> matrices = stackalloc Matrix4x4[Most];
+        for (int i = 0; i < near.Count; i++)
+        {
+            Light light = near[i].Light;
+            bool isSpot = light.Type == LightType.Spot;
+            colors[i] = Strength(light);
+            matrices[i] = Towards(light);
+            cones[i] = isSpot ? Cone(light) : new(0, 0, 0, 1);
+            masks[i] = new(1 | (isSpot ? 2 : 0) | (light.StretchesWithScale ? 4 : 0), 8f / light.Range, 0, 0);
+        }
+        globals.Set(Colors, colors);
+        globals.Set(Matrices, matrices);
+        globals.Set(Cones, cones);
+        globals.Set(Masks, masks);
+    }
+
+    private static Vector4 Strength(Light light)
+    {
+        Color color = light.Color.Linear * light.Intensity;
+        return new(color.R, color.G, color.B, 1);
+    }
+
+    private static Vector4 Cone(Light light)
+    {
+        float outer = MathF.Cos(light.SpotAngle * 0.5f * Maths.DegToRad);
+        float inner = MathF.Cos(light.InnerSpotAngle * 0.5f * Maths.DegToRad);
+        float steepness = 1f / MathF.Max(inner - outer, 0.001f);
+        Vector3 back = -light.Node.Forward * steepness;
+        return new(back.X, back.Y, back.Z, -outer * steepness);
+    }
+
+    /// <summary>
+    /// From an eighth of a point's way from the camera to an eighth of its way to the light: small numbers keep their
+    /// digits.
+    /// </summary>
+    private Matrix4x4 Towards(Light light)
+    {
+        Vector3 stretch = Stretch(light);
+        Quaternion turn = light.Node.Rotation;
+        return Matrix4x4.Translate((eye - light.Node.Position) * 0.125f)
+            * Matrix4x4.Rotate(turn.Inverse)
+            * Matrix4x4.Scale(new(-1f / stretch.X, -1f / stretch.Y, -1f / stretch.Z))
+            * Matrix4x4.Rotate(turn);
+    }
+
+    /// <summary>A light whose object says so fills an ellipsoid along its own axes.</summary>
+    private static Vector3 Stretch(Light light) =>
+        light.StretchesWithScale
+            ? Vector3.Min(Vector3.Max(light.Node.LocalScale, Vector3.One * 0.1f), Vector3.One * 100f)
+            : Vector3.One;
+}

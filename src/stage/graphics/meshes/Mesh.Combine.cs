@@ -1,0 +1,88 @@
+namespace Stage;
+
+// Many meshes in one.
+public sealed partial class Mesh
+{
+    /// <summary>Becomes all these meshes together.</summary>
+    /// <param name="merge">All triangles go into one sub-mesh; otherwise each part keeps its own.</param>
+    /// <param name="useMatrices">Moves each part by its transform.</param>
+    /// <param name="hasLightmapData">Moves the second texture coordinates to each part's place in the lightmap.</param>
+    public void CombineMeshes(
+        MeshCombine[] parts,
+        bool merge = true,
+        bool useMatrices = true,
+        bool hasLightmapData = false
+    )
+    {
+        List<Vector3> vertices = [];
+        List<Vector3> normals = [];
+        List<Vector4> tangents = [];
+        List<Vector4> uv = [];
+        List<Vector4> uv2 = [];
+        List<Color32> colors = [];
+        List<int[]> triangles = [];
+        bool any(Func<Mesh, int> count) => Array.Exists(parts, p => p.Mesh != null && count(p.Mesh) > 0);
+        bool hasNormals = any(m => m.Normals.Length);
+        bool hasTangents = any(m => m.Tangents.Length);
+        bool hasColors = any(m => m.Colors.Length);
+        bool hasUv = any(m => m.Uv.Length);
+        bool hasUv2 = any(m => m.Uv2.Length);
+        // What one part lacks and another has is filled up, so that the rest stays in step.
+        static void add<T>(List<T> into, T[] from, int count, bool wanted, T missing, Func<T, T> change)
+        {
+            if (wanted)
+                for (int i = 0; i < count; i++)
+                    into.Add(i < from.Length ? change(from[i]) : missing);
+        }
+        foreach (MeshCombine part in parts)
+        {
+            if (part.Mesh == null)
+                continue;
+            Mesh mesh = part.Mesh;
+            int first = vertices.Count;
+            int count = mesh.VertexCount;
+            Matrix4x4 to = useMatrices ? part.Transform : Matrix4x4.Identity;
+            Matrix4x4 forNormals = to.Inverse.Transposed;
+            Vector4 st = part.LightmapScaleOffset;
+            Vector4 turned(Vector4 tangent)
+            {
+                Vector3 along = to.MultiplyVector(new(tangent.X, tangent.Y, tangent.Z)).Normalized;
+                return new(along.X, along.Y, along.Z, tangent.W);
+            }
+            add(vertices, mesh.Vertices, count, true, default, to.MultiplyPoint3x4);
+            add(normals, mesh.Normals, count, hasNormals, Vector3.Up, n => forNormals.MultiplyVector(n).Normalized);
+            add(tangents, mesh.Tangents, count, hasTangents, new(1, 0, 0, -1), turned);
+            add(colors, mesh.Colors, count, hasColors, new(255, 255, 255, 255), c => c);
+            add(uv, mesh.Uv, count, hasUv, default, u => u);
+            add(
+                uv2,
+                mesh.Uv2,
+                count,
+                hasUv2,
+                default,
+                u => hasLightmapData ? new(u.X * st.X + st.Z, u.Y * st.Y + st.W, u.Z, u.W) : u
+            );
+            int[] indices = Array.ConvertAll(
+                mesh.GetTriangles(Math.Clamp(part.SubMeshIndex, 0, mesh.SubMeshCount - 1)),
+                i => i + first
+            );
+            if (to.Determinant < 0f)
+                Array.Reverse(indices); // a mirrored part would show its inside
+            triangles.Add(indices);
+        }
+        Clear();
+        Vertices = [.. vertices];
+        Normals = [.. normals];
+        Tangents = [.. tangents];
+        Colors = [.. colors];
+        Uv = [.. uv];
+        Uv2 = [.. uv2];
+        if (merge)
+            triangles =
+            [
+                [.. triangles.SelectMany(t => t)],
+            ];
+        for (int i = 0; i < triangles.Count; i++)
+            SetTriangles(triangles[i], i);
+    }
+}

@@ -1,0 +1,379 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+/// <summary>
+/// Triangles in memory, copied to the GPU when drawn. Front faces run clockwise as seen. Whoever changes an array in
+/// place sets it again.
+/// </summary>
+public sealed partial class Mesh : StageObject
+{
+    private readonly List<int[]> subMeshes =
+    [
+        [],
+    ];
+    private (int Version, Bounds[] Bounds) parts = (-1, []);
+
+    public Vector3[] Vertices
+    {
+        get;
+        set
+        {
+            Change(ref field, value);
+            RecalculateBounds();
+        }
+    } = [];
+    public Vector3[] Normals
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+    public Vector4[] Tangents
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+    public Color32[] Colors
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+    public Vector4[] Uv
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+    public Vector4[] Uv2
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+
+    /// <summary>Which bones move each vertex.</summary>
+    public BoneWeight[] BoneWeights
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+
+    /// <summary>For each bone the way from the mesh into the bone, as both stood when they were bound.</summary>
+    public Matrix4x4[] BindPoses
+    {
+        get;
+        set => field = value ?? [];
+    } = [];
+    public BlendShape[] BlendShapes
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+
+    [Authored]
+    private int[][] SubMeshes
+    {
+        get => [.. subMeshes];
+        set
+        {
+            subMeshes.Clear();
+            subMeshes.AddRange(value);
+            SubMeshCount = value.Length;
+        }
+    }
+
+    /// <summary>The first sub-mesh.</summary>
+    [NotAuthored]
+    public int[] Triangles
+    {
+        get => GetTriangles(0);
+        set => SetTriangles(value, 0);
+    }
+    public int VertexCount => Vertices.Length;
+
+    [NotAuthored]
+    public int SubMeshCount
+    {
+        get => subMeshes.Count;
+        set
+        {
+            ArgumentOutOfRangeException.ThrowIfGreaterThan(value, ushort.MaxValue);
+            while (subMeshes.Count < value)
+                subMeshes.Add([]);
+            if (subMeshes.Count > Math.Max(1, value))
+                subMeshes.RemoveRange(Math.Max(1, value), subMeshes.Count - Math.Max(1, value));
+            Version++;
+        }
+    }
+
+    /// <summary>Seen or not is decided by this box. Setting vertices finds it anew.</summary>
+    public Bounds Bounds { get; set; }
+
+    internal int Version { get; private set; }
+    internal GpuCopy? OnGpu;
+
+    private void Change<T>(ref T[] values, T[]? value)
+    {
+        values = value ?? [];
+        Version++;
+    }
+
+    /// <summary>Texture coordinates of two numbers, for the first set (0) or the second (1).</summary>
+    public void SetUv(int set, Vector2[] values)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)set, 1u);
+        Vector4[] wide = Array.ConvertAll(values, uv => new Vector4(uv.X, uv.Y, 0, 0));
+        (Uv, Uv2) = set == 0 ? (wide, Uv2) : (Uv, wide);
+    }
+
+    /// <summary>Four bones and their shares for each vertex, the largest share first.</summary>
+    public void SetBoneWeights(int[] bones, float[] shares)
+    {
+        if (bones.Length != VertexCount * 4 || shares.Length != bones.Length)
+            throw new ArgumentException($"{Name} needs four bones and shares for each of {VertexCount} vertices.");
+        BoneWeights =
+        [
+            .. bones
+                .Chunk(4)
+                .Zip(
+                    shares.Chunk(4),
+                    (bone, share) =>
+                        new BoneWeight
+                        {
+                            Bone0 = (ushort)bone[0],
+                            Bone1 = (ushort)bone[1],
+                            Bone2 = (ushort)bone[2],
+                            Bone3 = (ushort)bone[3],
+                            Weight0 = share[0],
+                            Weight1 = share[1],
+                            Weight2 = share[2],
+                            Weight3 = share[3],
+                        }
+                ),
+        ];
+    }
+
+    public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
+
+    public void SetTriangles(int[] indices, int subMesh)
+    {
+        foreach (int index in indices)
+            if ((uint)index >= (uint)Vertices.Length)
+                throw new ArgumentException($"{Name}: index {index} for {Vertices.Length} vertices.");
+        if (subMesh >= subMeshes.Count)
+            SubMeshCount = subMesh + 1;
+        subMeshes[subMesh] = indices;
+        Version++;
+    }
+
+    /// <summary>The box around one sub-mesh; beyond the last, around that.</summary>
+    internal Bounds BoundsOf(int subMesh)
+    {
+        if (subMeshes.Count == 1 || !IsReadable)
+            return Bounds;
+        if (parts.Version != Version)
+            parts = (Version, [.. subMeshes.Select(Around)]);
+        return parts.Bounds[Math.Min(subMesh, subMeshes.Count - 1)];
+    }
+
+    private Bounds Around(int[] indices)
+    {
+        Vector3 min = Bounds.Max;
+        Vector3 max = Bounds.Min;
+        foreach (int index in indices)
+            if ((uint)index < (uint)Vertices.Length)
+                (min, max) = (Vector3.Min(min, Vertices[index]), Vector3.Max(max, Vertices[index]));
+        return Bounds.MinMax(min, max);
+    }
+
+    public void RecalculateBounds()
+    {
+        if (Vertices.Length == 0)
+        {
+            Bounds = default;
+            return;
+        }
+        Vector3 min = Vertices[0];
+        Vector3 max = min;
+        foreach (Vector3 vertex in Vertices)
+            (min, max) = (Vector3.Min(min, vertex), Vector3.Max(max, vertex));
+        Bounds = Bounds.MinMax(min, max);
+    }
+
+    /// <summary>From the triangles; those that share a vertex are smoothed there.</summary>
+    public void RecalculateNormals()
+    {
+        Vector3[] normals = new Vector3[Vertices.Length];
+        foreach (int[] indices in subMeshes)
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+                Vector3 face = Vector3.Cross(Vertices[b] - Vertices[a], Vertices[c] - Vertices[a]); // as long as the triangle is large
+                normals[a] += face;
+                normals[b] += face;
+                normals[c] += face;
+            }
+        for (int i = 0; i < normals.Length; i++)
+            normals[i] = normals[i].Normalized;
+        Normals = normals;
+    }
+
+    /// <summary>Along the texture's u, from the triangles; w tells the side of the bitangent.</summary>
+    public void RecalculateTangents()
+    {
+        Vector3[] along = new Vector3[Vertices.Length];
+        Vector3[] across = new Vector3[Vertices.Length];
+        foreach (int[] indices in subMeshes)
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+                Vector3 e1 = Vertices[b] - Vertices[a];
+                Vector3 e2 = Vertices[c] - Vertices[a];
+                Vector4 u1 = Uv[b] - Uv[a];
+                Vector4 u2 = Uv[c] - Uv[a];
+                float area = u1.X * u2.Y - u2.X * u1.Y;
+                if (area == 0f)
+                    continue;
+                Vector3 u = (e1 * u2.Y - e2 * u1.Y) / area;
+                Vector3 v = (e2 * u1.X - e1 * u2.X) / area;
+                foreach (int corner in (ReadOnlySpan<int>)[a, b, c])
+                {
+                    along[corner] += u;
+                    across[corner] += v;
+                }
+            }
+        Vector4[] tangents = new Vector4[Vertices.Length];
+        for (int i = 0; i < tangents.Length; i++)
+        {
+            Vector3 t = Vector3.ProjectOnPlane(along[i], Normals[i]).Normalized;
+            tangents[i] = new(t.X, t.Y, t.Z, Vector3.Dot(Vector3.Cross(Normals[i], t), across[i]) < 0f ? -1f : 1f);
+        }
+        Tangents = tangents;
+    }
+
+    public int BlendShapeCount => BlendShapes.Length;
+
+    /// <summary>-1 when there is none of that name.</summary>
+    public int GetBlendShapeIndex(string name) => Array.FindIndex(BlendShapes, shape => shape.Name == name);
+
+    public string GetBlendShapeName(int shape) => BlendShapes[shape].Name;
+
+    /// <summary>How far each vertex moves at full weight, and how its normal changes.</summary>
+    public void AddBlendShape(string name, Vector3[] vertices, Vector3[]? normals = null) =>
+        BlendShapes = [
+            .. BlendShapes,
+            new()
+            {
+                Name = name,
+                Vertices = [.. vertices],
+                Normals = [.. normals ?? []],
+            },
+        ];
+
+    public void ClearBlendShapes() => BlendShapes = [];
+
+    /// <summary>False once <see cref="Upload"/> was told to forget the triangles.</summary>
+    public bool IsReadable { get; private set; } = true;
+
+    /// <summary>Copies the triangles to the GPU now instead of when they are first drawn.</summary>
+    /// <param name="forget">Frees the memory here; the mesh can be drawn, but neither read nor changed in part.</param>
+    public void Upload(bool forget = false)
+    {
+        StageHost.Current.Graphics.Device.Upload(this);
+        if (!forget)
+            return;
+        var (version, bounds, count, poses) = (Version, Bounds, SubMeshCount, BindPoses);
+        Clear();
+        SubMeshCount = count;
+        Bounds = bounds;
+        BindPoses = poses;
+        Version = version;
+        IsReadable = false;
+    }
+
+    internal Mesh Copy()
+    {
+        Mesh copy = new()
+        {
+            Name = Name + " (Instance)",
+            Vertices = [.. Vertices],
+            Normals = [.. Normals],
+            Tangents = [.. Tangents],
+            Colors = [.. Colors],
+            Uv = [.. Uv],
+            Uv2 = [.. Uv2],
+            BoneWeights = BoneWeights,
+            BindPoses = BindPoses,
+            BlendShapes = BlendShapes,
+            SubMeshCount = SubMeshCount,
+        };
+        for (int i = 0; i < SubMeshCount; i++)
+            copy.subMeshes[i] = [.. subMeshes[i]];
+        copy.Bounds = Bounds;
+        return copy;
+    }
+
+    public void Clear()
+    {
+        Vertices = [];
+        Normals = [];
+        Tangents = [];
+        Colors = [];
+        Uv = [];
+        Uv2 = [];
+        BoneWeights = [];
+        BindPoses = [];
+        BlendShapes = [];
+        subMeshes.Clear();
+        subMeshes.Add([]);
+        (Bounds, IsReadable) = (default, true);
+    }
+
+    internal override void TearDown()
+    {
+        OnGpu?.Dispose();
+        OnGpu = null;
+    }
+
+    /// <summary>A rectangle around the origin that faces -z, with its texture upright.</summary>
+    public static Mesh Quad(float width = 1f, float height = 1f)
+    {
+        float x = width / 2f;
+        float y = height / 2f;
+        Vector3 back = -Vector3.Forward;
+        return new()
+        {
+            Name = "Quad",
+            Vertices = [new(-x, -y, 0), new(-x, y, 0), new(x, y, 0), new(x, -y, 0)],
+            Normals = [back, back, back, back],
+            Tangents = [new(1, 0, 0, -1), new(1, 0, 0, -1), new(1, 0, 0, -1), new(1, 0, 0, -1)],
+            Uv = [new(0, 0, 0, 0), new(0, 1, 0, 0), new(1, 1, 0, 0), new(1, 0, 0, 0)],
+            Triangles = [0, 1, 2, 0, 2, 3],
+        };
+    }
+
+    [Assets.AssetLoader]
+    private static Mesh Load(string name, byte[] bytes) => Assets.MeshFile.Read(name, bytes);
+}
+
+/// <summary>Up to four bones of a vertex with their shares, largest first; the shares add up to 1.</summary>
+public struct BoneWeight
+{
+    public ushort Bone0;
+    public ushort Bone1;
+    public ushort Bone2;
+    public ushort Bone3;
+    public float Weight0;
+    public float Weight1;
+    public float Weight2;
+    public float Weight3;
+}
+
+/// <summary>Another shape of the same vertices, as differences at full weight.</summary>
+[Serializable]
+public sealed class BlendShape
+{
+    public string Name = "";
+    public Vector3[] Vertices = [];
+
+    /// <summary>May be empty.</summary>
+    public Vector3[] Normals = [];
+}

@@ -1,0 +1,33 @@
+namespace Stage;
+
+/// <summary>Holds the mesh that the object's <see cref="MeshRenderer"/> draws.</summary>
+public sealed class MeshFilter : Component
+{
+    private bool ownsMesh;
+
+    public Mesh? SharedMesh
+    {
+        get;
+        set
+        {
+            field = value;
+            ownsMesh = false;
+        }
+    }
+
+    /// <summary>A copy that belongs to this object, made when first asked for.</summary>
+    [NotAuthored]
+    public Mesh? Mesh
+    {
+        get
+        {
+            if (!ownsMesh && SharedMesh != null)
+            {
+                SharedMesh = SharedMesh.Copy();
+                ownsMesh = true;
+            }
+            return SharedMesh;
+        }
+        set => SharedMesh = value;
+    }
+}

@@ -1,0 +1,19 @@
+namespace Stage.Graphics;
+
+/// <summary>Values and keywords that every shader of a host sees.</summary>
+internal sealed class GlobalValues
+{
+    public ShaderValues Values { get; } = new();
+
+    /// <summary>Changed only through <see cref="Switch"/>.</summary>
+    public HashSet<string> Keywords { get; } = [];
+    public int KeywordVersion { get; private set; }
+
+    public bool Has(string keyword) => Keywords.Contains(keyword);
+
+    public void Switch(string keyword, bool on)
+    {
+        if (on ? Keywords.Add(keyword) : Keywords.Remove(keyword))
+            KeywordVersion++;
+    }
+}

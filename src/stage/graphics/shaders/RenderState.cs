@@ -1,0 +1,147 @@
+using System.Globalization;
+
+namespace Stage.Graphics;
+
+public enum CullMode
+{
+    Off,
+    Front,
+    Back,
+}
+
+public enum BlendFactor
+{
+    Zero,
+    One,
+    DstColor,
+    SrcColor,
+    OneMinusDstColor,
+    SrcAlpha,
+    OneMinusSrcColor,
+    DstAlpha,
+    OneMinusDstAlpha,
+    SrcAlphaSaturate,
+    OneMinusSrcAlpha,
+}
+
+/// <summary>How a draw meets what is there already.</summary>
+internal readonly record struct RenderState(
+    CullMode Cull,
+    Comparison DepthTest,
+    bool DepthWrite,
+    BlendFactor Source,
+    BlendFactor Destination,
+    BlendFactor SourceAlpha,
+    BlendFactor DestinationAlpha,
+    int ColorMask,
+    float OffsetFactor,
+    float OffsetUnits,
+    StencilState? Stencil
+);
+
+/// <summary>
+/// A pass's states as its shader writes them. A value that begins with "_" is a property: each material decides.
+/// </summary>
+internal sealed class PassStates
+{
+    private readonly record struct Setting(float Number, int Property)
+    {
+        public float For(SceneMaterial material) => Property == 0 ? Number : material.GetFloat(Property);
+    }
+
+    private Setting cull = new((float)CullMode.Back, 0);
+    private Setting test = new((float)Comparison.LessEqual, 0);
+    private Setting write = new(1, 0);
+    private Setting mask = new(15, 0);
+    private Setting[] blend = [new(1, 0), new(0, 0), new(1, 0), new(0, 0)];
+    private Setting[] offset = [default, default];
+    private Setting[]? stencil;
+
+    private static readonly Dictionary<string, string> Blends = new()
+    {
+        ["alpha"] = "SrcAlpha,OneMinusSrcAlpha,One,OneMinusSrcAlpha",
+        ["premultiplied"] = "One,OneMinusSrcAlpha",
+        ["add"] = "SrcAlpha,One,Zero,One",
+        ["multiply"] = "DstColor,Zero,Zero,One",
+        ["off"] = "One,Zero",
+    };
+
+    /// <summary>Takes one "name=value" of a pass line.</summary>
+    public void Read(string name, string value)
+    {
+        switch (name)
+        {
+            case "cull":
+                cull = One<CullMode>(value);
+                break;
+            case "test":
+                test = One<Comparison>(value);
+                break;
+            case "write":
+                write = value is "on" or "off" ? new(value == "on" ? 1 : 0, 0) : Number(value);
+                break;
+            case "mask":
+                mask =
+                    value is "0" || value[0] == '_'
+                        ? Number(value)
+                        : new("RGBA".Select((c, i) => value.Contains(c) ? 1 << i : 0).Sum(), 0);
+                break;
+            case "offset":
+                offset = value.Split(',').Select(Number).ToArray();
+                break;
+            case "blend":
+                blend = (Blends.GetValueOrDefault(value) ?? value).Split(',').Select(One<BlendFactor>).ToArray();
+                if (blend.Length == 2)
+                    blend = [.. blend, .. blend];
+                if (blend.Length != 4)
+                    throw new FormatException($"\"{value}\" are not two or four blend factors.");
+                break;
+            case "stencil": // reference, comparison, action on pass, read mask, write mask
+                string[] parts = value.Split(',');
+                stencil =
+                [
+                    Number(parts[0]),
+                    One<Comparison>(parts.ElementAtOrDefault(1) ?? "Always"),
+                    One<StencilAction>(parts.ElementAtOrDefault(2) ?? "Keep"),
+                    Number(parts.ElementAtOrDefault(3) ?? "255"),
+                    Number(parts.ElementAtOrDefault(4) ?? "255"),
+                ];
+                break;
+            default:
+                throw new FormatException($"A pass has no state \"{name}\".");
+        }
+    }
+
+    private static Setting One<T>(string value)
+        where T : struct, Enum =>
+        value[0] == '_' ? Number(value)
+        : Enum.TryParse(value, true, out T found) ? new(Convert.ToSingle(found, CultureInfo.InvariantCulture), 0)
+        : throw new FormatException($"\"{value}\" is no {typeof(T).Name}.");
+
+    private static Setting Number(string value) =>
+        value[0] == '_' ? new(0, Shader.PropertyToId(value)) : new(float.Parse(value, CultureInfo.InvariantCulture), 0);
+
+    public RenderState For(SceneMaterial material)
+    {
+        StencilState? state = material.Stencil;
+        if (state is null && stencil is not null)
+        {
+            int at(int i) => (int)stencil[i].For(material);
+            state = new(at(0), (Comparison)at(1), (StencilAction)at(2), at(3), at(4));
+        }
+        BlendFactor factor(int i) => (BlendFactor)(int)blend[i].For(material);
+        return new(
+            (CullMode)(int)cull.For(material),
+            (Comparison)(int)test.For(material),
+            write.For(material) != 0f,
+            factor(0),
+            factor(1),
+            factor(2),
+            factor(3),
+            (int)mask.For(material) & material.ColorMask,
+            offset[0].For(material),
+            offset[^1].For(material),
+            state
+        );
+    }
+}

@@ -1,0 +1,179 @@
+using System.Collections.Concurrent;
+using Stage.Graphics;
+
+namespace Stage;
+
+/// <summary>Passes by number, each with states, tags and keywords; variants compile when first drawn.</summary>
+public sealed class Shader : StageObject
+{
+    [PerProcess]
+    private static readonly ConcurrentDictionary<string, int> Ids = new();
+
+    [PerProcess]
+    private static readonly ConcurrentDictionary<int, string> Names = new();
+
+    [PerProcess]
+    private static int lastId;
+
+    internal ShaderText? Text { get; }
+    internal GpuCopy? OnGpu;
+
+    /// <summary>
+    /// Reads a shader's file. One that cannot be read is not supported and shows as the stand-in; the log says why.
+    /// </summary>
+    public Shader(string code, string file)
+    {
+        Name = file;
+        try
+        {
+            Text = new(code, file);
+            Name = Text.Name;
+        }
+        catch (FormatException error)
+        {
+            DebugLog.Error($"A shader cannot be read. {error.Message}");
+        }
+    }
+
+    /// <summary>By the shader's own name; none when no content has it.</summary>
+    public static Shader? Find(string name) => World.Shaders.Find(name);
+
+    /// <summary>The same number for the same name, for the whole run.</summary>
+    public static int PropertyToId(string name) =>
+        Ids.GetOrAdd(
+            name,
+            static name =>
+            {
+                int id = Interlocked.Increment(ref lastId);
+                Names[id] = name;
+                return id;
+            }
+        );
+
+    public static string IdToProperty(int id) => Names.GetValueOrDefault(id, "");
+
+    /// <summary>
+    /// False for a shader whose head is wrong, whose first pass the driver refuses, or of which any draw has failed.
+    /// </summary>
+    public bool IsSupported => Text is { IsBroken: false } && World.Device.Compiles(this);
+
+    public int PassCount => Text?.Passes.Count ?? 0;
+    public int RenderQueue => Text?.Queue ?? 2000;
+
+    public string GetTag(string name) => Text?.Tags.GetValueOrDefault(name) ?? "";
+
+    public string GetPassLightMode(int pass) => Text?.Passes.ElementAtOrDefault(pass)?.LightMode ?? "";
+
+    public bool HasProperty(int id) => Text?.Properties.ContainsKey(id) == true;
+
+    internal int FindPass(string lightMode, int from = 0)
+    {
+        if (Text is null)
+            return lightMode == "Forward" && from == 0 ? 0 : -1;
+        for (int pass = from; pass < Text.Passes.Count; pass++)
+            if (
+                Text.Passes[pass] is var found
+                && found.LightMode == lightMode
+                && (found.Lod == 0 || found.Lod == LodInUse(Text))
+            )
+                return pass;
+        return -1;
+    }
+
+    /// <summary>
+    /// Of passes that name a level of detail the frame draws those of the highest one that is within both limits.
+    /// </summary>
+    public int MaximumLod { get; set; } = int.MaxValue;
+    public static int GlobalMaximumLod
+    {
+        get => World.Quality.ShaderLod;
+        set => World.Quality.ShaderLod = value;
+    }
+
+    private int LodInUse(ShaderText text)
+    {
+        int best = 0;
+        foreach (ShaderPass pass in text.Passes)
+            if (pass.Lod <= Math.Min(MaximumLod, GlobalMaximumLod))
+                best = Math.Max(best, pass.Lod);
+        return best;
+    }
+
+    internal override void TearDown()
+    {
+        OnGpu?.Dispose();
+        OnGpu = null;
+    }
+
+    private static GraphicsWorld World => StageHost.Current.Graphics;
+    private static ShaderValues Values => World.Globals.Values;
+
+    public static void SetGlobalFloat(int id, float value) => Values.Set(id, value);
+
+    public static void SetGlobalInt(int id, int value) => Values.Set(id, value);
+
+    public static void SetGlobalVector(int id, Vector4 value) => Values.Set(id, value);
+
+    public static void SetGlobalColor(int id, Color value) => Values.Set(id, value);
+
+    public static void SetGlobalMatrix(int id, Matrix4x4 value) => Values.Set(id, value);
+
+    public static void SetGlobalTexture(int id, Texture? value) => Values.Set(id, value);
+
+    public static void SetGlobalVectorArray(int id, Vector4[] value) => Values.Set(id, value);
+
+    public static void SetGlobalMatrixArray(int id, Matrix4x4[] value) => Values.Set(id, value);
+
+    public static float GetGlobalFloat(int id) => Values.Vector(id).X;
+
+    public static int GetGlobalInt(int id) => (int)Values.Vector(id).X;
+
+    public static Vector4 GetGlobalVector(int id) => Values.Vector(id);
+
+    public static Color GetGlobalColor(int id) => Values.Vector(id);
+
+    public static Matrix4x4 GetGlobalMatrix(int id) => Values.Matrix(id);
+
+    public static Texture? GetGlobalTexture(int id) => Values.Texture(id);
+
+    public static Vector4[] GetGlobalVectorArray(int id) => [.. Values.Vectors(id)];
+
+    public static void SetGlobalFloat(string name, float value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalInt(string name, int value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalVector(string name, Vector4 value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalColor(string name, Color value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalMatrix(string name, Matrix4x4 value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalTexture(string name, Texture? value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalVectorArray(string name, Vector4[] value) => Values.Set(PropertyToId(name), value);
+
+    public static void SetGlobalMatrixArray(string name, Matrix4x4[] value) => Values.Set(PropertyToId(name), value);
+
+    public static float GetGlobalFloat(string name) => GetGlobalFloat(PropertyToId(name));
+
+    public static int GetGlobalInt(string name) => GetGlobalInt(PropertyToId(name));
+
+    public static Vector4 GetGlobalVector(string name) => GetGlobalVector(PropertyToId(name));
+
+    public static Color GetGlobalColor(string name) => GetGlobalColor(PropertyToId(name));
+
+    public static Matrix4x4 GetGlobalMatrix(string name) => GetGlobalMatrix(PropertyToId(name));
+
+    public static Texture? GetGlobalTexture(string name) => GetGlobalTexture(PropertyToId(name));
+
+    public static Vector4[] GetGlobalVectorArray(string name) => GetGlobalVectorArray(PropertyToId(name));
+
+    public static void EnableKeyword(string name) => World.Globals.Switch(name, true);
+
+    public static void DisableKeyword(string name) => World.Globals.Switch(name, false);
+
+    public static bool IsKeywordEnabled(string name) => World.Globals.Has(name);
+
+    [Assets.AssetLoader]
+    private static Shader Load(string name, byte[] bytes) => Assets.ShaderFile.Read(name, bytes);
+}

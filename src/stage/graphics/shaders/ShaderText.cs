@@ -1,0 +1,176 @@
+using System.Globalization;
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Stage.Graphics;
+
+/// <summary>One way of drawing a surface.</summary>
+/// <param name="LightMode">What the frame draws it for: "Forward", "ShadowCaster" and so on.</param>
+/// <param name="Lod">The level of detail that it belongs to; 0: to all.</param>
+internal sealed record ShaderPass(string LightMode, PassStates States, int Lod = 0);
+
+/// <summary>
+/// A shader as written: GLSL with pragmas at its head that say its name, properties, tags, keywords and passes. The one
+/// text serves all passes and both stages, told apart by the defines VERTEX and PASS.
+/// </summary>
+internal sealed partial class ShaderText
+{
+    public string Name { get; private set; } = "";
+    public string Code { get; }
+    public string File { get; }
+
+    /// <summary>The driver refused it.</summary>
+    public bool IsBroken { get; set; }
+    public int Queue { get; private set; } = 2000;
+    public ShaderKeywords Keywords { get; } = new();
+    public List<ShaderPass> Passes { get; } = [];
+    public Dictionary<string, string> Tags { get; } = [];
+
+    /// <summary>
+    /// Files that came with this shader, by the name that includes them. They hide those of the package.
+    /// </summary>
+    public Dictionary<string, string> Includes { get; } = [];
+
+    /// <summary>Declared properties with what materials begin with. A texture's is the name of a plain one.</summary>
+    public Dictionary<int, (Vector4 Vector, string? Texture)> Properties { get; } = [];
+
+    public ShaderText(string code, string file)
+    {
+        (Code, File) = (code, file);
+        int line = 0;
+        foreach (string text in code.Split('\n'))
+        {
+            line++;
+            if (Pragma().Match(text) is not { Success: true } pragma)
+                continue;
+            try
+            {
+                Read(pragma.Groups[1].Value, pragma.Groups[2].Value.Trim());
+            }
+            catch (Exception error) when (error is FormatException or IndexOutOfRangeException or OverflowException)
+            {
+                throw new FormatException($"{file}:{line}: {error.Message}");
+            }
+        }
+        if (Name.Length == 0)
+            throw new FormatException($"{file} does not say its shader's name.");
+        if (Passes.Count == 0)
+            Passes.Add(new("Forward", new()));
+    }
+
+    [GeneratedRegex(@"^\s*#pragma\s+(\w+)\s+(.+)$")]
+    private static partial Regex Pragma();
+
+    [GeneratedRegex("""^\s*#include\s+"([^"]+)"\s*$""")]
+    private static partial Regex Include();
+
+    private static readonly Dictionary<string, int> Queues = new()
+    {
+        ["Background"] = 1000,
+        ["Geometry"] = 2000,
+        ["AlphaTest"] = 2450,
+        ["Transparent"] = 3000,
+        ["Overlay"] = 4000,
+    };
+
+    private void Read(string what, string rest)
+    {
+        string[] words = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        switch (what)
+        {
+            case "shader":
+                Name = rest.Trim('"');
+                break;
+            case "queue":
+                string[] parts = rest.Split('+');
+                Queue =
+                    (
+                        Queues.TryGetValue(parts[0], out int start)
+                            ? start
+                            : int.Parse(parts[0], CultureInfo.InvariantCulture)
+                    ) + (parts.Length > 1 ? int.Parse(parts[1], CultureInfo.InvariantCulture) : 0);
+                break;
+            case "tag":
+                Tags[words[0]] = words[1];
+                break;
+            case "keywords":
+                Keywords.Declare(words);
+                break;
+            case "property":
+                float number(int i) => words.Length > i ? float.Parse(words[i], CultureInfo.InvariantCulture) : 0f;
+                bool isTexture = words[0] == "texture";
+                Properties[Shader.PropertyToId(words[1])] = isTexture
+                    ? (default, words.ElementAtOrDefault(2) ?? "white")
+                    : (new(number(2), number(3), number(4), number(5)), null);
+                if (isTexture)
+                    Properties.TryAdd(Shader.PropertyToId(words[1] + "_ST"), (new(1, 1, 0, 0), null));
+                break;
+            case "pass":
+                ShaderPass pass = new(words[0], new());
+                foreach (string[] state in words.Skip(1).Select(word => word.Split('=', 2)))
+                    if (state[0] == "lod")
+                        pass = pass with { Lod = int.Parse(state[1], CultureInfo.InvariantCulture) };
+                    else
+                        pass.States.Read(state[0], state[1]);
+                Passes.Add(pass);
+                break;
+        }
+    }
+
+    /// <summary>
+    /// The text that the driver compiles. Its messages name lines as the files count them, and files as
+    /// <paramref name="files"/> does.
+    /// </summary>
+    public string ForStage(
+        bool vertex,
+        int pass,
+        IEnumerable<string> defines,
+        Func<string, string?> include,
+        List<string> files
+    )
+    {
+        StringBuilder text = new("#version 330 core\n");
+        text.Append(vertex ? "#define VERTEX\n" : "#define FRAGMENT\n")
+            .Append(CultureInfo.InvariantCulture, $"#define PASS {pass}\n");
+        text.Append(vertex ? "#define VARY out\n" : "#define VARY in\n");
+        foreach (string define in defines)
+            text.Append("#define ").Append(define).Append(define.Contains(' ') ? "\n" : " 1\n");
+        files.Clear();
+        Append(text, Code, File, name => Includes.GetValueOrDefault(name) ?? include(name), files);
+        return text.ToString();
+    }
+
+    private static void Append(
+        StringBuilder text,
+        string code,
+        string file,
+        Func<string, string?> include,
+        List<string> files
+    )
+    {
+        int number = files.Count;
+        int line = 0;
+        files.Add(file);
+        text.Append(CultureInfo.InvariantCulture, $"#line 1 {number}\n");
+        foreach (string row in code.Split('\n'))
+        {
+            line++;
+            if (Include().Match(row) is not { Success: true } found)
+            {
+                // The pragmas are ours, and a strict driver refuses their quotes.
+                text.Append(Pragma().IsMatch(row) ? "" : row).Append('\n');
+                continue;
+            }
+            string name = found.Groups[1].Value;
+            if (!files.Contains(name))
+                Append(
+                    text,
+                    include(name) ?? throw new FormatException($"{file}:{line}: there is no \"{name}\" to include."),
+                    name,
+                    include,
+                    files
+                );
+            text.Append(CultureInfo.InvariantCulture, $"#line {line + 1} {number}\n");
+        }
+    }
+}

@@ -1,0 +1,102 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Stage.Graphics;
+
+/// <summary>
+/// What shaders read, by property number: the values of a material, of a single draw, or of everybody.
+/// </summary>
+internal sealed class ShaderValues
+{
+    internal struct Value
+    {
+        public Vector4 Vector;
+        public Texture? Texture;
+        public Vector4[]? Vectors;
+        public Matrix4x4[]? Matrices;
+    }
+
+    private readonly Dictionary<int, Value> values = [];
+
+    /// <summary>Grows with each change.</summary>
+    public int Version { get; private set; }
+    public int Count => values.Count;
+
+    /// <summary>A null reference when there is no such value.</summary>
+    public ref Value Find(int id) => ref CollectionsMarshal.GetValueRefOrNullRef(values, id);
+
+    private ref Value Slot(int id)
+    {
+        Version++;
+        return ref CollectionsMarshal.GetValueRefOrAddDefault(values, id, out _);
+    }
+
+    public void Set(int id, float value) => Slot(id).Vector = new(value, 0, 0, 0);
+
+    public void Set(int id, Vector4 value) => Slot(id).Vector = value;
+
+    public void Set(int id, Texture? value) => Slot(id).Texture = value;
+
+    public void Set(int id, ReadOnlySpan<Vector4> value) => Copy(value, ref Slot(id).Vectors);
+
+    public void Set(int id, ReadOnlySpan<Matrix4x4> value) => Copy(value, ref Slot(id).Matrices);
+
+    public void Set(int id, Matrix4x4 value) => Set(id, [value]);
+
+    private static void Copy<T>(ReadOnlySpan<T> from, ref T[]? held)
+    {
+        if (held?.Length != from.Length)
+            held = new T[from.Length];
+        from.CopyTo(held);
+    }
+
+    public Vector4 Vector(int id)
+    {
+        ref Value v = ref Find(id);
+        return Unsafe.IsNullRef(ref v) ? default : v.Vector;
+    }
+
+    public Texture? Texture(int id)
+    {
+        ref Value v = ref Find(id);
+        return Unsafe.IsNullRef(ref v) || v.Texture == null ? null : v.Texture;
+    }
+
+    public Matrix4x4 Matrix(int id)
+    {
+        ref Value v = ref Find(id);
+        return Unsafe.IsNullRef(ref v) || v.Matrices is not [var first, ..] ? Matrix4x4.Identity : first;
+    }
+
+    public Vector4[] Vectors(int id)
+    {
+        ref Value v = ref Find(id);
+        return Unsafe.IsNullRef(ref v) || v.Vectors is null ? [] : v.Vectors;
+    }
+
+    public void Clear()
+    {
+        Version++;
+        values.Clear();
+    }
+
+    /// <summary>Becomes like another set.</summary>
+    public void CopyFrom(ShaderValues source)
+    {
+        if (source == this)
+            return;
+        Clear();
+        foreach (var (id, value) in source.values)
+            values[id] = value with
+            {
+                Vectors = (Vector4[]?)value.Vectors?.Clone(),
+                Matrices = (Matrix4x4[]?)value.Matrices?.Clone(),
+            };
+    }
+
+    /// <summary>Which of the values are single numbers, vectors or colours.</summary>
+    public IEnumerable<int> Numbers =>
+        values
+            .Where(entry => entry.Value is { Texture: null, Vectors: null, Matrices: null })
+            .Select(entry => entry.Key);
+}

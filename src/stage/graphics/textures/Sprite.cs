@@ -1,0 +1,116 @@
+namespace Stage;
+
+/// <summary>A rectangle of a texture, with a pivot and a border that stays unstretched.</summary>
+public sealed class Sprite : StageObject
+{
+    private (Vector2[] Corners, int[] Triangles)? geometry;
+    private Vector2[][]? physicsShapes;
+
+    /// <param name="pivot">In fractions of the rectangle.</param>
+    /// <param name="border">Left, bottom, right, top in pixels.</param>
+    public static Sprite Create(
+        Texture2D texture,
+        Rect rect,
+        Vector2 pivot,
+        float pixelsPerUnit = 100f,
+        Vector4 border = default
+    ) =>
+        new()
+        {
+            Name = texture.Name,
+            Texture = texture,
+            Rect = rect,
+            Pivot = pivot,
+            PixelsPerUnit = pixelsPerUnit,
+            Border = border,
+        };
+
+    public Texture2D Texture
+    {
+        get;
+        set => Change(ref field, value);
+    } = null!;
+    public Rect Rect
+    {
+        get;
+        set => Change(ref field, value);
+    }
+    public Vector2 Pivot
+    {
+        get;
+        set => Change(ref field, value);
+    } = new(0.5f, 0.5f);
+    public float PixelsPerUnit
+    {
+        get;
+        set => Change(ref field, value);
+    } = 100f;
+    public Vector4 Border { get; set; }
+
+    /// <summary>The picture's texture coordinates: left, bottom, right, top.</summary>
+    public Vector4 OuterUv =>
+        new(Rect.X / Texture.Width, Rect.Y / Texture.Height, Rect.XMax / Texture.Width, Rect.YMax / Texture.Height);
+
+    /// <summary>The same inside the border.</summary>
+    public Vector4 InnerUv =>
+        new(
+            (Rect.X + Border.X) / Texture.Width,
+            (Rect.Y + Border.Y) / Texture.Height,
+            (Rect.XMax - Border.Z) / Texture.Width,
+            (Rect.YMax - Border.W) / Texture.Height
+        );
+
+    /// <summary>Where the picture lies around its pivot, in units of the scene.</summary>
+    public Bounds Bounds => new((Vector2.One * 0.5f - Pivot) * Rect.Size / PixelsPerUnit, Rect.Size / PixelsPerUnit);
+
+    /// <summary>It shares its texture with others.</summary>
+    public bool IsPacked => Rect.Width < Texture.Width || Rect.Height < Texture.Height;
+
+    /// <summary>In fractions of the rectangle.</summary>
+    private Vector2[] Corners => geometry?.Corners ?? Whole;
+    private static readonly Vector2[] Whole = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
+
+    /// <summary>Around the pivot, in units of the scene.</summary>
+    public Vector2[] Vertices => Array.ConvertAll(Corners, InUnits);
+    public Vector2[] Uv => Array.ConvertAll(Corners, UvAt);
+    public int[] Triangles => [.. geometry?.Triangles ?? [0, 1, 2, 0, 2, 3]];
+
+    /// <summary>What a <see cref="SpriteRenderer"/> draws instead of the whole rectangle.</summary>
+    /// <param name="vertices">In pixels from the rectangle's lower left corner.</param>
+    public void OverrideGeometry(Vector2[] vertices, int[] triangles)
+    {
+        if (triangles.Length % 3 != 0 || triangles.Any(index => (uint)index >= vertices.Length))
+            throw new ArgumentException($"{Name}: these are no triangles of its vertices.");
+        Change(ref geometry, (Array.ConvertAll(vertices, InFractions), [.. triangles]));
+    }
+
+    /// <summary>Outlines that stand for the picture where things meet; its rectangle until others are given.</summary>
+    public int PhysicsShapeCount => physicsShapes?.Length ?? 1;
+
+    /// <summary>Around the pivot, in units of the scene.</summary>
+    public Vector2[] GetPhysicsShape(int shape) => Array.ConvertAll((physicsShapes ?? [Whole])[shape], InUnits);
+
+    /// <param name="shapes">In pixels from the rectangle's lower left corner.</param>
+    public void OverridePhysicsShapes(Vector2[][] shapes) =>
+        physicsShapes = Array.ConvertAll(shapes, shape => Array.ConvertAll(shape, InFractions));
+
+    /// <summary>
+    /// The shape as quads, in fractions of the rectangle; a triangle is one whose last two corners are the same.
+    /// </summary>
+    internal Vector2[] Quads =>
+        geometry is var (corners, triangles)
+            ? [.. triangles.Chunk(3).SelectMany(t => t.Append(t[2])).Select(i => corners[i])]
+            : Whole;
+
+    /// <summary>Grows with each change of what a renderer shows.</summary>
+    internal int Version { get; private set; }
+
+    private void Change<T>(ref T setting, T value) => (setting, Version) = (value, Version + 1);
+
+    internal Vector2 UvAt(Vector2 fraction) =>
+        new((Rect.X + fraction.X * Rect.Width) / Texture.Width, (Rect.Y + fraction.Y * Rect.Height) / Texture.Height);
+
+    private Vector2 InFractions(Vector2 pixels) => new(pixels.X / Rect.Width, pixels.Y / Rect.Height);
+
+    private Vector2 InUnits(Vector2 fraction) => (fraction - Pivot) * Rect.Size / PixelsPerUnit;
+}

@@ -1,0 +1,85 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Stage;
+
+// Pictures as files.
+public sealed partial class Texture2D
+{
+    /// <summary>Reads PNG, JPEG or another common picture; false when the bytes are none.</summary>
+    public static bool TryDecode(byte[] file, out Texture2D? texture)
+    {
+        texture = null;
+        using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
+        if (codec is null || !IsPossible(codec.Info.Width, codec.Info.Height))
+            return false;
+        // No format packs more pixels into a byte: such a head lies, and is not worth the memory.
+        if ((long)codec.Info.Width * codec.Info.Height > 8300L * file.Length)
+            return false;
+        SKImageInfo info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        byte[] rows = new byte[info.BytesSize];
+        unsafe
+        {
+            fixed (byte* start = rows)
+                if (codec.GetPixels(info, (nint)start) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+                    return false;
+        }
+        Texture2D decoded = new(info.Width, info.Height);
+        Flip(MemoryMarshal.Cast<byte, Color32>(rows), decoded.Raw, info.Width);
+        texture = decoded;
+        return true;
+    }
+
+    /// <summary>
+    /// Becomes the picture of a file, with its size; false when the bytes are none, and nothing changes.
+    /// </summary>
+    public bool LoadImage(byte[] file)
+    {
+        if (!TryDecode(file, out Texture2D? read))
+            return false;
+        Resize(read!.Width, read.Height);
+        read.Raw.CopyTo(Raw);
+        DestroyNow(read);
+        return true;
+    }
+
+    public byte[] EncodeToPng() => Encode(SKEncodedImageFormat.Png, 100);
+
+    public byte[] EncodeToJpg(int quality = 75) => Encode(SKEncodedImageFormat.Jpeg, quality);
+
+    private unsafe byte[] Encode(SKEncodedImageFormat format, int quality)
+    {
+        Color32[] rows = new Color32[Width * Height];
+        Flip(Raw, rows, Width);
+        bool opaque = format == SKEncodedImageFormat.Jpeg || Format == TextureFormat.Rgb8;
+        fixed (Color32* start = rows)
+        {
+            using SKPixmap map = new(
+                new SKImageInfo(
+                    Width,
+                    Height,
+                    SKColorType.Rgba8888,
+                    opaque ? SKAlphaType.Opaque : SKAlphaType.Unpremul
+                ),
+                (nint)start
+            );
+            using SKData data =
+                map.Encode(format, quality)
+                ?? throw new InvalidOperationException($"{Name} cannot be written as {format}.");
+            return data.ToArray();
+        }
+    }
+
+    /// <summary>Files begin with the highest row.</summary>
+    private static void Flip(ReadOnlySpan<Color32> from, Span<Color32> to, int width)
+    {
+        for (int at = 0; at < from.Length; at += width)
+            from.Slice(at, width).CopyTo(to[(from.Length - width - at)..]);
+    }
+
+    [Assets.AssetLoader]
+    private static Texture2D Load(string name, byte[] bytes) =>
+        TryDecode(bytes, out Texture2D? texture)
+            ? texture!
+            : throw new InvalidDataException("The picture cannot be read.");
+}

@@ -1,0 +1,200 @@
+using System.Runtime.InteropServices;
+using Stage.Graphics;
+
+namespace Stage;
+
+/// <summary>Pixels in memory, copied to the GPU when drawn.</summary>
+public sealed partial class Texture2D : Texture
+{
+    private Color32[] pixels = [];
+
+    public Texture2D(
+        int width,
+        int height,
+        TextureFormat format = TextureFormat.Rgba8,
+        bool mipmaps = true,
+        bool linear = false
+    )
+    {
+        Format = format;
+        HasMipmaps = mipmaps;
+        IsLinear = linear;
+        Resize(width, height);
+    }
+
+    public TextureFormat Format { get; }
+
+    [Authored]
+    public bool HasMipmaps { get; private set; }
+
+    /// <summary>The pixels hold values, not colours: sampling does not convert them.</summary>
+    [Authored]
+    public bool IsLinear { get; private set; }
+
+    /// <summary>False once <see cref="Apply"/> was told to forget the pixels.</summary>
+    public bool IsReadable { get; private set; } = true;
+
+    /// <summary>The GPU keeps it in a quarter of the memory, where its driver can.</summary>
+    public bool IsCompressed { get; private set; }
+
+    internal override bool HoldsEncodedColors => !IsLinear && Format is TextureFormat.Rgba8 or TextureFormat.Rgb8;
+    private protected override bool IsMipmapped => HasMipmaps;
+
+    public static Texture2D White => StageHost.Current.Graphics.BuiltIn.White;
+    public static Texture2D Black => StageHost.Current.Graphics.BuiltIn.Black;
+    public static Texture2D LinearGray => StageHost.Current.Graphics.BuiltIn.LinearGray;
+
+    /// <summary>A normal map that bends nothing.</summary>
+    public static Texture2D FlatNormals => StageHost.Current.Graphics.BuiltIn.FlatNormals;
+
+    /// <summary>The rows that changed since the GPU's copy was made.</summary>
+    internal int DirtyFrom;
+    internal int DirtyTo = int.MaxValue;
+
+    /// <summary>Another size, with all pixels clear.</summary>
+    public void Resize(int width, int height)
+    {
+        CheckSize(width, height);
+        FreeGpu();
+        Width = width;
+        Height = height;
+        pixels = new Color32[width * height];
+        IsReadable = true;
+    }
+
+    /// <summary>Trades some fineness of colour for memory on the GPU. The pixels here stay as they are.</summary>
+    public void Compress()
+    {
+        if (!IsReadable)
+            throw new InvalidOperationException($"{Name} has given its pixels away.");
+        IsCompressed = true;
+        FreeGpu();
+    }
+
+    /// <summary>Four bytes a pixel, red first, whatever the format.</summary>
+    public byte[] GetRawData() => MemoryMarshal.AsBytes(Raw).ToArray();
+
+    public void LoadRawData(byte[] data)
+    {
+        if (data.Length != Raw.Length * 4)
+            throw new ArgumentException($"{data.Length} bytes for a texture of {Raw.Length * 4}.");
+        data.CopyTo(MemoryMarshal.AsBytes(Raw));
+    }
+
+    public Color32[] GetPixels32() => Raw.ToArray();
+
+    public void SetPixels32(Color32[] colors)
+    {
+        if (colors.Length != Width * Height)
+            throw new ArgumentException($"{colors.Length} pixels for a texture of {Width * Height}.");
+        colors.CopyTo(Raw);
+    }
+
+    /// <summary>Lowest row first, for writing in place.</summary>
+    public Span<Color32> Raw =>
+        IsReadable ? pixels : throw new InvalidOperationException($"{Name} has given its pixels away.");
+
+    public Color[] GetPixels(int x, int y, int width, int height)
+    {
+        if ((uint)width > (uint)Width || (uint)height > (uint)Height)
+            throw new ArgumentException("The block is larger than the texture.");
+        Color[] block = new Color[width * height];
+        for (int row = 0; row < height; row++)
+        for (int column = 0; column < width; column++)
+            block[row * width + column] = Raw[Index(x + column, y + row)];
+        return block;
+    }
+
+    public Color[] GetPixels() => GetPixels(0, 0, Width, Height);
+
+    public void SetPixels(int x, int y, int width, int height, Color[] colors)
+    {
+        if (colors.Length < width * height || x < 0 || y < 0 || x + width > Width || y + height > Height)
+            throw new ArgumentException("The block does not fit the texture or its colours.");
+        for (int row = 0; row < height; row++)
+        for (int column = 0; column < width; column++)
+            Raw[(y + row) * Width + x + column] = colors[row * width + column];
+    }
+
+    public void SetPixels(Color[] colors) => SetPixels(0, 0, Width, Height, colors);
+
+    /// <summary>Places outside wrap as the texture does.</summary>
+    public Color GetPixel(int x, int y) => Raw[Index(x, y)];
+
+    public void SetPixel(int x, int y, Color color) => Raw[Index(x, y)] = color;
+
+    private int Index(int x, int y) => Wrapped(y, Height, WrapModeV) * Width + Wrapped(x, Width, WrapModeU);
+
+    private static int Wrapped(int at, int size, TextureWrap wrap)
+    {
+        if ((uint)at < (uint)size)
+            return at;
+        if (wrap == TextureWrap.Clamp)
+            return Maths.Clamp(at, 0, size - 1);
+        if (wrap == TextureWrap.MirrorOnce)
+            return Math.Min(at < 0 ? -1 - at : at, size - 1);
+        int period = wrap == TextureWrap.Mirror ? size * 2 : size;
+        at = (at % period + period) % period;
+        return at < size ? at : period - 1 - at;
+    }
+
+    /// <summary>Blends the four pixels around a place; (0, 0) is the texture's lower left corner.</summary>
+    public Color GetPixelBilinear(float u, float v)
+    {
+        float x = u * Width - 0.5f;
+        float y = v * Height - 0.5f;
+        int left = (int)MathF.Floor(x);
+        int low = (int)MathF.Floor(y);
+        Color below = Color.Lerp(GetPixel(left, low), GetPixel(left + 1, low), x - left);
+        return Color.Lerp(below, Color.Lerp(GetPixel(left, low + 1), GetPixel(left + 1, low + 1), x - left), y - low);
+    }
+
+    /// <summary>Makes changed pixels visible.</summary>
+    /// <param name="forgetPixels">Frees the memory here once the GPU has them; they can no longer be read.</param>
+    public void Apply(bool mipmaps = true, bool forgetPixels = false)
+    {
+        ApplyRows(0, Height);
+        if (!forgetPixels)
+            return;
+        StageHost.Current.Graphics.Device.Upload(this);
+        (pixels, IsReadable) = ([], false);
+    }
+
+    /// <summary>Makes changed rows visible and leaves the others alone.</summary>
+    public void ApplyRows(int first, int count)
+    {
+        Version++;
+        (DirtyFrom, DirtyTo) = (Math.Min(DirtyFrom, first), Math.Max(DirtyTo, first + count));
+    }
+
+    internal Texture2D Copy()
+    {
+        Texture2D copy = new(Width, Height, Format, HasMipmaps, IsLinear)
+        {
+            Name = Name,
+            FilterMode = FilterMode,
+            WrapModeU = WrapModeU,
+            WrapModeV = WrapModeV,
+            Anisotropy = Anisotropy,
+            MipmapBias = MipmapBias,
+        };
+        Raw.CopyTo(copy.Raw);
+        return copy;
+    }
+
+    /// <summary>Copies from the render target that is active, or from the screen.</summary>
+    public void ReadPixels(Rect source, int toX, int toY)
+    {
+        GraphicsWorld graphics = StageHost.Current.Graphics;
+        RenderTexture from = RenderTexture.Active != null ? RenderTexture.Active : graphics.Screen;
+        int x = Maths.Clamp((int)source.X, 0, from.Width);
+        int y = Maths.Clamp((int)source.Y, 0, from.Height);
+        int width = Math.Min((int)source.Width, Math.Min(from.Width - x, Width - toX));
+        int height = Math.Min((int)source.Height, Math.Min(from.Height - y, Height - toY));
+        if (width < 1 || height < 1 || toX < 0 || toY < 0)
+            return;
+        Color32[] read = graphics.Device.Read(from, x, y, width, height);
+        for (int row = 0; row < height; row++)
+            read.AsSpan(row * width, width).CopyTo(Raw[((toY + row) * Width + toX)..]);
+    }
+}

@@ -1,0 +1,302 @@
+using Stage;
+using Stage.Events;
+using Stage.UIEvents;
+
+namespace Touching;
+
+/// <summary>
+/// The place in its parent that a control keeps to. <see cref="Free"/> leaves the rectangle as it was authored.
+/// </summary>
+public enum TouchAnchor
+{
+    Free,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+    Left,
+    Center,
+    Right,
+    TopLeft,
+    Top,
+    TopRight,
+}
+
+/// <summary>
+/// A rectangle on the screen that turns one finger into a two-dimensional value. Fingers reach it through the graphics
+/// on and below its object. One gesture goes: touch start, move start, move (each frame), move end, touch up.
+/// </summary>
+[Requires(typeof(RectNode))]
+public abstract class TouchControl
+    : ScriptComponent,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        IPointerEnterHandler,
+        IPointerExitHandler,
+        IInitializePotentialDragHandler,
+        IDragHandler
+{
+    private TouchHub? hub;
+    private PointerEventData? finger;
+    private bool activated = true;
+    private bool visible = true;
+
+    [NotAuthored]
+    public StageEvent OnTouchStart { get; set; } = new();
+
+    [NotAuthored]
+    public StageEvent OnTouchUp { get; set; } = new();
+
+    [NotAuthored]
+    public TouchStick.MoveStartEvent OnMoveStart { get; set; } = new();
+
+    /// <summary>Each frame between the start and the end of a move, with <see cref="Value"/>.</summary>
+    [NotAuthored]
+    public TouchStick.MoveEvent OnMove { get; set; } = new();
+
+    [NotAuthored]
+    public TouchStick.MoveEndEvent OnMoveEnd { get; set; } = new();
+
+    /// <summary>The value has just passed <see cref="DirectionThreshold"/> in this direction.</summary>
+    [NotAuthored]
+    public StageEvent OnUp { get; set; } = new();
+
+    [NotAuthored]
+    public StageEvent OnDown { get; set; } = new();
+
+    [NotAuthored]
+    public StageEvent OnLeft { get; set; } = new();
+
+    [NotAuthored]
+    public StageEvent OnRight { get; set; } = new();
+
+    /// <summary>The names under which <see cref="TouchHub"/> answers with the two halves of the value.</summary>
+    public string AxisX { get; set; } = "Horizontal";
+    public string AxisY { get; set; } = "Vertical";
+    public bool InvertX { get; set; }
+    public bool InvertY { get; set; }
+    public float DirectionThreshold { get; set; } = 0.5f;
+
+    /// <summary>A finger that went down elsewhere takes the control by sliding onto it.</summary>
+    public bool SwipeIn { get; set; }
+
+    /// <summary>A finger keeps the control when it slides off.</summary>
+    public bool SwipeOut { get; set; } = true;
+
+    public TouchAnchor Anchor { get; set; }
+
+    /// <summary>From the anchor's edges inwards.</summary>
+    public Vector2 AnchorOffset { get; set; }
+
+    /// <summary>
+    /// Kept at <see cref="FollowOffset"/> from <see cref="FollowTarget"/>, looking at it, when both are set.
+    /// </summary>
+    public SceneNode? FollowCamera { get; set; }
+    public SceneNode? FollowTarget { get; set; }
+    public Vector3 FollowOffset { get; set; } = new(0f, 6f, -6f);
+
+    /// <summary>Seconds in which the camera makes up about two thirds of its way; 0 keeps it in place.</summary>
+    public float FollowLag { get; set; }
+
+    /// <summary>Takes fingers. Switching it off ends the gesture that is under way.</summary>
+    public bool Activated
+    {
+        get => activated;
+        set
+        {
+            activated = value;
+            if (!value)
+                Release();
+        }
+    }
+
+    /// <summary>A hidden control still takes fingers.</summary>
+    public bool Visible
+    {
+        get => visible;
+        set
+        {
+            if (visible == value)
+                return;
+            visible = value;
+            if (IsActiveAndEnabled)
+                ShowOrHide();
+        }
+    }
+
+    /// <summary>Zero while nothing moves the control.</summary>
+    public Vector2 Value { get; private set; }
+    public bool IsTouched => finger is not null;
+    public bool IsMoving { get; private set; }
+
+    /// <summary>The value of the frame before.</summary>
+    internal Vector2 Previous { get; private set; }
+    private protected RectNode Rectangle => (RectNode)Node;
+
+    /// <summary>Puts the rectangle where <see cref="Anchor"/> and <see cref="AnchorOffset"/> say.</summary>
+    public void SetAnchorPosition()
+    {
+        if (Anchor == TouchAnchor.Free)
+            return;
+        (int row, int column) = Math.DivRem((int)Anchor - 1, 3);
+        Vector2 size = Rectangle.Rect.Size;
+        Rectangle.AnchorMin = Rectangle.AnchorMax = Rectangle.Pivot = new(column / 2f, row / 2f);
+        Rectangle.SizeDelta = size;
+        Rectangle.AnchoredPosition = AnchorOffset * new Vector2(column == 2 ? -1f : 1f, row == 2 ? -1f : 1f);
+    }
+
+    /// <summary>Lets go of the finger and ends the move, if there is either.</summary>
+    public void Release()
+    {
+        bool wasTouched = IsTouched;
+        finger = null;
+        EndMove();
+        if (wasTouched)
+            OnTouchUp.Invoke();
+    }
+
+    public void OnPointerDown(PointerEventData eventData)
+    {
+        if (!activated || IsTouched)
+            return;
+        finger = eventData;
+        WhenTouched(PlaceOf(eventData));
+        OnTouchStart.Invoke();
+    }
+
+    public void OnPointerUp(PointerEventData eventData)
+    {
+        if (finger?.PointerId == eventData.PointerId)
+            Release();
+    }
+
+    public void OnPointerEnter(PointerEventData eventData)
+    {
+        if (SwipeIn && eventData.IsPointerMoving())
+            OnPointerDown(eventData);
+    }
+
+    public void OnPointerExit(PointerEventData eventData)
+    {
+        if (!SwipeOut)
+            OnPointerUp(eventData);
+    }
+
+    public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.UseDragThreshold = false;
+
+    /// <summary>Taking the drag keeps a scroll view around the control from stealing the finger.</summary>
+    public void OnDrag(PointerEventData eventData)
+    {
+        if (finger?.PointerId == eventData.PointerId)
+            finger = eventData;
+    }
+
+    /// <summary>A finger landed at this place of the rectangle.</summary>
+    private protected abstract void WhenTouched(Vector2 place);
+
+    /// <summary>
+    /// This frame's value, for the finger at this place or for none; no value while the control is not being moved.
+    /// </summary>
+    private protected abstract Vector2? Measure(Vector2? place);
+
+    private protected virtual void WhenAtRest() { }
+
+    protected override void WhenCreated() => (hub = TouchHub.Instance).Register(this);
+
+    protected override void WhenEnabled()
+    {
+        if (!visible || GetComponent<CanvasGroup>() != null)
+            ShowOrHide();
+    }
+
+    protected internal override void WhenStarted() => SetAnchorPosition();
+
+    protected override void WhenDisabled() => Release();
+
+    protected override void WhenDestroyed()
+    {
+        if (hub != null)
+            hub.Unregister(this);
+    }
+
+    protected internal override void EachFrame()
+    {
+        // A finger that slid in belongs to another object, which alone hears of its end.
+        if (finger is { IsReleased: true })
+            Release();
+        Previous = Value;
+        Vector2? measured = activated ? Measure(finger is null ? null : PlaceOf(finger)) : null;
+        if (measured is { } value)
+            Move(value * new Vector2(InvertX ? -1f : 1f, InvertY ? -1f : 1f));
+        else
+            EndMove();
+    }
+
+    protected internal override void EachLateFrame()
+    {
+        if (FollowCamera == null || FollowTarget == null)
+            return;
+        float share = FollowLag > 0f ? 1f - MathF.Exp(-Time.Delta / FollowLag) : 1f;
+        FollowCamera.Position = Vector3.Lerp(FollowCamera.Position, FollowTarget.Position + FollowOffset, share);
+        FollowCamera.LookAt(FollowTarget);
+    }
+
+    /// <summary>
+    /// Whether the value has passed the threshold in this frame; the direction is one of the four unit vectors.
+    /// </summary>
+    internal bool HasTurned(Vector2 direction) =>
+        Points(direction) && Vector2.Dot(Previous, direction) < DirectionThreshold;
+
+    internal bool Points(Vector2 direction) => Vector2.Dot(Value, direction) >= DirectionThreshold;
+
+    private void Move(Vector2 value)
+    {
+        Value = value;
+        if (!IsMoving)
+        {
+            IsMoving = true;
+            OnMoveStart.Invoke();
+        }
+        // Any listener may have ended the gesture.
+        if (IsMoving)
+            OnMove.Invoke(value);
+        if (HasTurned(Vector2.Up))
+            OnUp.Invoke();
+        if (HasTurned(-Vector2.Up))
+            OnDown.Invoke();
+        if (HasTurned(-Vector2.Right))
+            OnLeft.Invoke();
+        if (HasTurned(Vector2.Right))
+            OnRight.Invoke();
+    }
+
+    private void EndMove()
+    {
+        Value = Vector2.Zero;
+        if (!IsTouched)
+            WhenAtRest();
+        if (!IsMoving)
+            return;
+        IsMoving = false;
+        OnMoveEnd.Invoke();
+    }
+
+    private Vector2 PlaceOf(PointerEventData pointer)
+    {
+        Canvas? canvas = Canvas.Above(Node);
+        RectNodeUtility.ScreenPointToLocalPoint(
+            Rectangle,
+            pointer.Position,
+            canvas == null ? null : canvas.EventCamera,
+            out Vector2 place
+        );
+        return place;
+    }
+
+    private void ShowOrHide()
+    {
+        CanvasGroup? group = GetComponent<CanvasGroup>();
+        if (group == null)
+            group = Owner.AddComponent<CanvasGroup>();
+        group.Alpha = visible ? 1f : 0f;
+    }
+}

@@ -1,0 +1,141 @@
+using Stage.Profiling;
+using Tests;
+
+namespace Stage.Tests;
+
+public sealed class HostTests : HostTest
+{
+    [Fact]
+    public void Quitting_is_asked_for_then_told_and_then_everything_is_destroyed()
+    {
+        Probe.Awake("a");
+        Probe.Take();
+        bool agrees = false;
+        Application.WantsToQuit += () => throw new InvalidOperationException("on purpose");
+        Application.WantsToQuit += () =>
+        {
+            Application.Quit();
+            return agrees;
+        };
+        Application.Quitting += () => Probe.Heard.Add("told");
+        Application.Quit();
+        Assert.False(Host.WantsToEnd);
+        agrees = true;
+        Application.Quit(3);
+        Assert.Equal((true, 3), (Host.WantsToEnd, Host.ExitCode));
+
+        string heard = "";
+        Probe.Awake("b").On("destroyed", () => heard = Probe.Take());
+        Probe.Take();
+        Host.Dispose();
+        Assert.Equal("told, a quitting, b quitting, a disabled, a destroyed, b disabled, b destroyed", heard);
+    }
+
+    [Fact]
+    public void The_scale_slows_game_time_and_fixed_steps_but_not_real_time()
+    {
+        List<float> steps = [];
+        Host.Clock.Step = 0.5f;
+        Time.Scale = 0.5f;
+        Time.FixedDelta = 0.125f;
+        Probe.Awake("a").On("fixed", () => steps.Add(Time.Delta));
+        Frames(2);
+        Assert.Equal(
+            (0.5f, 0.25f, 1f, 0.5f, 1f, 2),
+            (Time.Now, Time.Delta, Time.Unscaled, Time.UnscaledDelta, Time.SinceStart, Time.FrameCount)
+        );
+        Assert.Equal([0.125f, 0.125f, 0.125f, 0.125f], steps);
+    }
+
+    [Fact]
+    public void The_rate_holds_however_long_sleeps_take_and_a_stall_is_not_made_up_for()
+    {
+        FramePacer pacer = new();
+        double now = 0;
+        for (int frame = 0; frame <= 300; frame++)
+            now += pacer.Rest(now, 30) + 0.001 * (frame % 20);
+        Assert.Equal(10, now, 0.001);
+        Assert.Equal(0, pacer.Rest(now + 5, 30));
+        Assert.Equal(1 / 30.0, pacer.Rest(now + 5, 30), 1e-9);
+    }
+
+    [Fact]
+    public void A_stepped_host_sleeps_while_work_is_in_flight()
+    {
+        IDisposable work = Host.Work.Begin();
+        bool answered = false;
+        bool slept = false;
+        Thread worker = new(() =>
+        {
+            // A thread that polls is found running most of the time.
+            for (int asleep = 0, looks = 0; looks < 200 && !slept; looks++, Thread.Sleep(1))
+                slept =
+                    (
+                        asleep = Host.MainThread.ThreadState.HasFlag(System.Threading.ThreadState.WaitSleepJoin)
+                            ? asleep + 1
+                            : 0
+                    ) == 20;
+            Host.Queue.Post(() => answered = true);
+            work.Dispose();
+        });
+        worker.Start();
+        StepUntil(() => answered);
+        worker.Join();
+        Assert.True(slept && Time.FrameCount <= 2);
+    }
+
+    [Fact]
+    public void Without_the_focus_frames_rest_when_asked_to()
+    {
+        Application.RunInBackground = false;
+        Host.SetFocus(false);
+        Host.RunFrame();
+        Assert.Equal(0, Time.FrameCount);
+        Host.SetFocus(true);
+        Host.RunFrame();
+        Assert.Equal(1, Time.FrameCount);
+    }
+
+    [Fact]
+    public void Scripts_hear_the_log_on_the_main_thread_and_a_listener_that_writes_comes_to_an_end()
+    {
+        List<string> heard = [];
+        Application.LogReceived += (text, trace, kind) =>
+        {
+            heard.Add($"{text} {kind} {Thread.CurrentThread == Host.MainThread} {trace.Contains(nameof(HostTests))}");
+            if (kind == LogKind.Error)
+                DebugLog.Error(text);
+        };
+        Thread other = new(() => DebugLog.Tagged(LogKind.Warning, "tag", 1.5));
+        other.Start();
+        other.Join();
+        Assert.Equal([(LogKind.Warning, "tag: 1.5")], Log);
+        Frames(1);
+        Assert.Equal(["tag: 1.5 Warning True True"], heard);
+        DebugLog.ErrorFormat("{0} again", "and");
+        Assert.InRange(heard.Count, 3, 10);
+    }
+
+    [Fact]
+    public void The_profiler_writes_the_samples_of_each_frame_and_knows_what_pixels_take()
+    {
+        (Profiler.Enabled, Profiler.LogFile) = (true, "profile.txt");
+        Profiler.SetAreaEnabled(Profiler.MemoryArea, false);
+        Probe
+            .Awake("a")
+            .On(
+                "started",
+                () =>
+                {
+                    Profiler.BeginSample("work");
+                    Profiler.EndSample();
+                }
+            );
+        Frames(2);
+        Assert.Matches(
+            @"^1 Time frame=20.000ms work=[\d.]+ms/1\n2 Time frame=20.000ms\n$",
+            File.ReadAllText(Application.PersistentDataPath + "/profile.txt")
+        );
+        Assert.Equal(1, Profiler.GetRuntimeMemorySize(new Texture2D(512, 512, mipmaps: false)) >> 20);
+    }
+}

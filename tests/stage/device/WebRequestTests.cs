@@ -1,0 +1,95 @@
+using Stage;
+using Stage.Web;
+using Tests;
+
+namespace Stage.Tests;
+
+public class WebRequestTests : HostTest
+{
+    private WebRequest Finish(WebRequest request)
+    {
+        request.Send();
+        Assert.False(request.IsDone);
+        StepUntil(() => request.IsDone);
+        return request;
+    }
+
+    [Theory]
+    [InlineData("{packaged}Config/a b%20.ini", "packaged")]
+    [InlineData("file:///{data}/own.txt", "own")] // four slashes
+    [InlineData("file://{data}/own.txt", "own")]
+    [InlineData("{data}/own.txt", "own")]
+    [InlineData("{data}/none.txt", null)]
+    [InlineData("{packaged}../../data/own.txt", null)] // a packaged name stays in the package
+    public void Every_form_of_a_file_address_is_read(string address, string? expected)
+    {
+        WholeFile.Write(Application.PackagedFilesPath + "/Config/a b%20.ini", "packaged");
+        WholeFile.Write(Application.PersistentDataPath + "/own.txt", "own");
+        WebRequest request = Finish(
+            WebRequest.Get(
+                address
+                    .Replace("{packaged}", FileAddress.PackagedRoot)
+                    .Replace("{data}", Application.PersistentDataPath)
+            )
+        );
+        Assert.Equal(expected is null, request.Error.Length > 0);
+        Assert.Equal(expected ?? "", request.Text);
+    }
+
+    [Fact]
+    public void A_form_and_its_headers_arrive_and_a_bad_status_is_an_error()
+    {
+        using LocalServer server = new(r => (r.Path == "/ok" ? 200 : 503, r.Body));
+        WebForm form = new();
+        form.AddField("a b", "1&2=ü");
+        WebRequest good = WebRequest.Post(server.Address + "ok", form);
+        good.SetRequestHeader("apikey", "k");
+        Assert.Equal(("", 200, "a%20b=1%262%3D%C3%BC"), (Finish(good).Error, good.ResponseCode, good.Text));
+        Assert.Equal(
+            ("k", "application/x-www-form-urlencoded"),
+            (server.Requests[0].Headers["apikey"], server.Requests[0].Headers["Content-Type"])
+        );
+
+        form.AddBinaryData("file", [1, 2], "x.bin");
+        WebRequest bad = Finish(WebRequest.Post(server.Address, form));
+        Assert.Equal(503, bad.ResponseCode);
+        Assert.NotEmpty(bad.Error);
+        Assert.Contains("filename=\"x.bin\"", bad.Text);
+    }
+
+    [Theory]
+    [InlineData("PUT", "/ok", "PUT body", WebResult.Success)]
+    [InlineData("DELETE", "/gone", "DELETE ", WebResult.HttpError)]
+    public void Other_methods_arrive_with_their_body(string method, string path, string echo, WebResult result)
+    {
+        using LocalServer server = new(r => (r.Path == "/ok" ? 200 : 404, $"{r.Method} {r.Body}"));
+        string address = server.Address + path[1..];
+        WebRequest request = method == "PUT" ? WebRequest.Put(address, "body"u8.ToArray()) : WebRequest.Delete(address);
+        request.Timeout = int.MaxValue;
+        Assert.Equal(
+            (echo, result, $"{echo.Length}"),
+            (Finish(request).Text, request.Result, request.GetResponseHeader("content-length"))
+        );
+    }
+
+    [Fact]
+    public void Requests_that_get_no_answer_end_with_an_error()
+    {
+        using ManualResetEventSlim over = new();
+        using LocalServer silent = new(_ =>
+        {
+            over.Wait(5000);
+            return (200, "");
+        });
+        WebRequest late = new(silent.Address) { Timeout = 1 };
+        Assert.Equal("Request timeout", Finish(late).Error);
+        WebRequest aborted = new(silent.Address);
+        aborted.Send().Abort();
+        StepUntil(() => aborted.IsDone);
+        Assert.Equal("Request aborted", aborted.Error);
+        over.Set();
+        foreach (string address in new[] { "http://127.0.0.1:1/", "http://", "", "http://name.invalid/" })
+            Assert.NotEmpty(Finish(WebRequest.Get(address)).Error);
+        StepUntil(() => Host.Work.Count == 0, "the end of all requests"); // an aborted one winds up on its own thread
+    }
+}

@@ -1,0 +1,118 @@
+using System.Diagnostics;
+using SDL;
+using Stage;
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace Tests;
+
+/// <summary>Input on its whole way, from the window's events to the controls.</summary>
+public sealed class WindowInputDrawnTests : DrawnTest
+{
+    private readonly SceneObject canvas;
+    private readonly InputField field;
+    private readonly Text label;
+
+    public WindowInputDrawnTests()
+        : base(400, 300)
+    {
+        canvas = new("Canvas", typeof(Canvas), typeof(GraphicRaycaster), typeof(EventSystem));
+        field = Add<Image>(canvas, 0, 0, 200, 40).Owner.AddComponent<InputField>();
+        label = Add<Text>(field.Owner, 5, 0, 190, 40);
+        label.Font = Font.Default;
+        label.FontSize = 20;
+        label.Color = Color.Black;
+        field.TextComponent = label;
+    }
+
+    /// <summary>Measured from the upper left, as the window system does.</summary>
+    private static T Add<T>(SceneObject parent, float x, float y, float width, float height)
+        where T : Component
+    {
+        RectNode rect = (RectNode)new SceneObject(typeof(T).Name, typeof(RectNode)).Node;
+        rect.SetParent(parent.Node, false);
+        rect.SetInsetAndSizeFromParentEdge(RectNode.Edge.Left, x, width);
+        rect.SetInsetAndSizeFromParentEdge(RectNode.Edge.Top, y, height);
+        return rect.Owner.AddComponent<T>();
+    }
+
+    private unsafe void Send(SDL_EventType kind, ReadOnlySpan<byte> utf8)
+    {
+        fixed (byte* text = utf8)
+        {
+            SDL_Event e = default;
+            e.type = (uint)kind;
+            if (kind == SDL_EventType.SDL_EVENT_TEXT_EDITING)
+                e.edit.text = text;
+            else
+                e.text.text = text;
+            Assert.True(SDL3.SDL_PushEvent(&e));
+            Host.Step();
+        }
+    }
+
+    [Fact]
+    public void Composed_text_shows_at_the_caret_and_counts_once_it_is_finished()
+    {
+        List<string> changes = [];
+        field.TextValue = "<>";
+        field.OnValueChanged.AddListener(changes.Add);
+        field.ActivateInputField();
+        field.CaretPosition = 1;
+        Frames(2);
+        Send(SDL_EventType.SDL_EVENT_TEXT_EDITING, "ni hao"u8);
+        Assert.Equal(("<ni hao>", "<>"), (label.TextValue, field.TextValue));
+        Shot();
+        Send(SDL_EventType.SDL_EVENT_TEXT_EDITING, "\0"u8);
+        Send(SDL_EventType.SDL_EVENT_TEXT_INPUT, "你好"u8);
+        Send(SDL_EventType.SDL_EVENT_TEXT_EDITING, "ma"u8);
+        field.DeactivateInputField();
+        Assert.Equal(["<你好>"], changes);
+        Assert.Equal(("<你好>", ""), (label.TextValue, Input.CompositionString));
+    }
+
+    /// <summary>Moves the display's real pointer, so it must have the display to itself.</summary>
+    [Fact]
+    public unsafe void The_window_systems_clicks_drags_wheel_keys_and_sizes_arrive()
+    {
+        Assert.SkipUnless(
+            Environment.GetEnvironmentVariable("REAL_INPUT") == "1",
+            "needs xdotool and a display of its own"
+        );
+        ScrollView list = Add<Image>(canvas, 0, 50, 200, 200).Owner.AddComponent<ScrollView>();
+        list.Content = Add<Image>(list.Owner, 0, 0, 200, 1000).RectNode;
+        list.Horizontal = false;
+        list.Inertia = false;
+        list.Owner.AddComponent<RectMask>();
+        Button button = Add<Image>(list.Content!.Owner, 0, 0, 200, 200).Owner.AddComponent<Button>();
+        int clicks = 0;
+        button.OnClick.AddListener(() => clicks++);
+        float top = list.Content.AnchoredPosition.Y;
+        Frames(2);
+        int count;
+        SDL_Window** windows = SDL3.SDL_GetWindows(&count);
+        long window = SDL3.SDL_GetNumberProperty(SDL3.SDL_GetWindowProperties(windows[0]), "SDL.window.x11.window", 0);
+        SDL3.SDL_free(windows);
+
+        Do($"windowfocus {window} mousemove -w {window} 100 150 click 1", () => clicks == 1);
+        Do(
+            $"mousedown 1 sleep 0.1 mousemove -w {window} 100 130 sleep 0.1 mousemove -w {window} 100 80 sleep 0.1 mouseup 1",
+            () => list.Content.AnchoredPosition.Y == top + 50f && !list.IsDragging
+        );
+        Do("click 5", () => list.Content.AnchoredPosition.Y == top + 50f + list.ScrollSensitivity);
+        Do($"mousemove -w {window} 100 20 click 1", () => field.IsFocused);
+        Do("type Hello", () => field.TextValue == "Hello");
+        Do("key BackSpace shift+Left ctrl+x Home ctrl+v Return", () => field.TextValue == "lHel" && !field.IsFocused);
+        Do(
+            $"windowsize {window} 640 480",
+            () => canvas.GetComponent<Canvas>()!.PixelRect.Size == new Vector2(640, 480)
+        );
+        Do($"mousemove -w {window} 100 100 click 1", () => clicks == 2);
+    }
+
+    private void Do(string what, Func<bool> arrived)
+    {
+        using Process tool = Process.Start("xdotool", what);
+        StepUntil(() => tool.HasExited && arrived(), what);
+    }
+}

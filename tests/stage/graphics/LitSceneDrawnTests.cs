@@ -1,0 +1,249 @@
+using Stage;
+using Stage.Graphics;
+
+namespace Tests;
+
+public sealed class LitSceneDrawnTests : DrawnTest
+{
+    internal static Mesh Sphere(int rings = 32)
+    {
+        List<Vector3> vertices = [];
+        List<Vector4> uv = [];
+        List<int> triangles = [];
+        for (int y = 0; y <= rings; y++)
+        for (int x = 0; x <= rings * 2; x++)
+        {
+            float a = y * MathF.PI / rings;
+            float b = x * MathF.PI / rings;
+            vertices.Add(
+                new(MathF.Sin(a) * MathF.Cos(b) * 0.5f, MathF.Cos(a) * 0.5f, MathF.Sin(a) * MathF.Sin(b) * 0.5f)
+            );
+            uv.Add(new((float)x / rings, 1f - (float)y / rings, 0, 0));
+            if (x == rings * 2 || y == rings)
+                continue;
+            int i = y * (rings * 2 + 1) + x;
+            int below = i + rings * 2 + 1;
+            triangles.AddRange([i, i + 1, below, i + 1, below + 1, below]);
+        }
+        Mesh mesh = new()
+        {
+            Vertices = [.. vertices],
+            Normals = [.. vertices.Select(v => v.Normalized)],
+            Uv = [.. uv],
+            Triangles = [.. triangles],
+        };
+        mesh.RecalculateTangents();
+        return mesh;
+    }
+
+    internal static Mesh Box()
+    {
+        List<Vector3> vertices = [];
+        List<Vector3> normals = [];
+        List<int> triangles = [];
+        foreach (
+            Vector3 n in (Vector3[])
+                [new(1, 0, 0), new(-1, 0, 0), new(0, 1, 0), new(0, -1, 0), new(0, 0, 1), new(0, 0, -1)]
+        )
+        {
+            Vector3 u = MathF.Abs(n.Y) > 0 ? Vector3.Right : Vector3.Up;
+            Vector3 r = Vector3.Cross(u, n);
+            int i = vertices.Count;
+            foreach (var (x, y) in ((float, float)[])[(-1, -1), (-1, 1), (1, 1), (1, -1)])
+            {
+                vertices.Add((n + r * x + u * y) * 0.5f);
+                normals.Add(n);
+            }
+            triangles.AddRange([i, i + 2, i + 1, i, i + 3, i + 2]);
+        }
+        return new()
+        {
+            Vertices = [.. vertices],
+            Normals = [.. normals],
+            Triangles = [.. triangles],
+        };
+    }
+
+    private static SceneObject Add(
+        Mesh mesh,
+        Vector3 at,
+        Vector3 scale,
+        Color color,
+        float metal = 0,
+        float gloss = 0.4f
+    )
+    {
+        SceneObject o = new("Thing");
+        o.AddComponent<MeshFilter>().SharedMesh = mesh;
+        SceneMaterial material = new(Shader.Find("Stage/Lit")!) { Color = color };
+        material.SetFloat("_Metallic", metal);
+        material.SetFloat("_Glossiness", gloss);
+        o.AddComponent<MeshRenderer>().SharedMaterial = material;
+        (o.Node.Position, o.Node.LocalScale) = (at, scale);
+        return o;
+    }
+
+    private static Light AddSun(float height, float turn)
+    {
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
+        sun.Type = LightType.Directional;
+        sun.Shadows = LightShadows.Soft;
+        sun.Node.EulerAngles = new(height, turn, 0);
+        return sun;
+    }
+
+    /// <summary>
+    /// A hundred pixels to the unit, with the origin in the middle, on a ground that casts shadows itself.
+    /// </summary>
+    private Camera LookDown()
+    {
+        Host.Graphics.Resize(320, 180);
+        QualitySettings.AntiAliasing = 1;
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.Orthographic = true;
+        camera.OrthographicSize = 0.9f;
+        camera.Node.Position = new(0, 5, 0);
+        camera.Node.EulerAngles = new(90, 0, 0);
+        Add(Box(), new(0, -0.5f, 0), new(20, 1, 20), Color.Gray, 0, 0);
+        return camera;
+    }
+
+    [Theory]
+    [InlineData(15, 4)]
+    [InlineData(40, 2)]
+    [InlineData(75, 4)]
+    public void A_shadow_begins_at_the_foot_of_its_caster_and_lit_ground_stays_clean(float sunHeight, int cascades)
+    {
+        LookDown();
+        QualitySettings.ShadowCascades = cascades;
+        Light sun = AddSun(sunHeight, 90); // shadows fall to the right
+        Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray);
+        Texture2D shot = Shot();
+        sun.Shadows = LightShadows.None;
+        Texture2D plain = Shot();
+
+        Assert.Equal(plain.GetPixels(0, 0, 100, 180), shot.GetPixels(0, 0, 100, 180));
+        AssertNear(shot.GetPixel(190, 90), shot.GetPixel(167, 90));
+        Assert.True(shot.GetPixel(190, 90).R < plain.GetPixel(190, 90).R - 0.05f);
+    }
+
+    [Fact]
+    public void A_buffer_on_the_sun_can_wipe_its_shadows_out()
+    {
+        LookDown();
+        Light sun = AddSun(40, 90);
+        Color open = Shot().GetPixel(190, 90);
+        Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray);
+        CommandBuffer wipe = CommandBuffer.Create("wipe");
+        wipe.ClearRenderTarget(true, false, default);
+
+        sun.AddCommandBuffer(LightStep.BeforeShadowMap, wipe);
+        Assert.True(Shot().GetPixel(190, 90).R < open.R - 0.05f);
+        sun.AddCommandBuffer(LightStep.AfterShadowMap, wipe);
+        AssertNear(open, Shot().GetPixel(190, 90));
+    }
+
+    [Fact]
+    public void The_edges_of_shadows_stand_still_while_the_camera_moves()
+    {
+        Camera camera = LookDown();
+        AddSun(50, 63);
+        Add(Sphere(), new(-0.6f, 0.8f, -0.3f), Vector3.One, Color.Gray).GetComponent<MeshRenderer>()!.ShadowsOnly =
+            true;
+        Color[] before = Shot().GetPixels(60, 0, 200, 180);
+        Assert.True(before.Max(c => c.R) - before.Min(c => c.R) > 0.15f);
+
+        camera.Node.Position += new Vector3(0.13f, 0, 0);
+
+        foreach (var (then, now) in before.Zip(Shot().GetPixels(47, 0, 200, 180)))
+            AssertNear(then, now);
+    }
+
+    [Fact]
+    public void Lights_reach_their_range_cone_and_layers_and_a_lightmap_replaces_the_surroundings()
+    {
+        LookDown();
+        (RenderSettings.AmbientIntensity, RenderSettings.Lightmaps) = (0, [Texture2D.White]);
+        foreach (
+            var (type, x, color, layers) in ((LightType, float, Color, int)[])
+                [
+                    (LightType.Point, -1, Color.Red, -1),
+                    (LightType.Spot, 1, Color.Green, -1),
+                    (LightType.Point, 0, Color.Blue, ~1),
+                ]
+        )
+        {
+            Light light = new SceneObject("Light").AddComponent<Light>();
+            light.Type = type;
+            light.Color = color;
+            light.CullingMask = layers;
+            light.Range = 0.9f;
+            light.Intensity = 20;
+            (light.Node.Position, light.Node.EulerAngles) = (new(x, 0.5f, 0), new(90, 0, 0));
+        }
+        Add(Box(), new(0, 0, 0.8f), Vector3.One * 0.2f, Color.Gray).GetComponent<MeshRenderer>()!.LightmapIndex = 0;
+
+        Texture2D shot = Shot();
+
+        Assert.True(shot.GetPixel(60, 90) is { R: > 0.5f, G: 0, B: 0 });
+        Assert.True(shot.GetPixel(260, 90) is { R: 0, G: > 0.5f, B: 0 });
+        AssertNear(Color.Black, shot.GetPixel(285, 90)); // within the spot's range, beside its cone
+        AssertNear(Color.Black, shot.GetPixel(160, 90));
+        Assert.True(shot.GetPixel(160, 170).G > 0.5f);
+    }
+
+    [Fact]
+    public void The_fill_light_shines_on_characters_alone()
+    {
+        LookDown();
+        RenderSettings.AmbientIntensity = 0;
+        Shader.SetGlobalVector("_GlobalCharacterFillLightDir", new(0, 1, 0, 0));
+        Shader.SetGlobalVector("_GlobalCharacterFillLightColor", new(1, 0, 0, 0));
+        Add(Box(), Vector3.Zero, Vector3.One, Color.White)
+            .GetComponent<MeshRenderer>()!
+            .SharedMaterial!.SetFloat("_Character", 1);
+
+        Texture2D shot = Shot();
+
+        AssertNear(Color.Red, shot.GetPixel(160, 90), 8);
+        AssertNear(Color.Black, shot.GetPixel(20, 90));
+    }
+
+    [Theory]
+    [InlineData("lit-scene-16-9", 640, 360)]
+    [InlineData("lit-scene-4-3", 480, 360)]
+    [InlineData("lit-scene-20-9", 800, 360)]
+    public void A_scene_under_the_sun_has_shadows_sky_and_fog(string picture, int width, int height)
+    {
+        Host.Graphics.Resize(width, height);
+        SceneObject eye = new("Camera");
+        Camera camera = eye.AddComponent<Camera>();
+        eye.AddComponent<CameraData>().PostProcessing = true;
+        eye.Node.Position = new(0, 3.2f, -10);
+        eye.Node.EulerAngles = new(8, 0, 0);
+        camera.FieldOfView = 50;
+        Light sun = AddSun(38, 40);
+        (sun.Intensity, sun.Color) = (1.9f, new(1, 0.93f, 0.8f));
+        VolumeProfile profile = new();
+        profile.Add<ToneCurve>().Mode.Override(ToneMode.Filmic);
+        profile.Add<Bloom>().Intensity.Override(0.25f);
+        profile.Add<Vignette>().Intensity.Override(0.18f);
+        new SceneObject("Volume").AddComponent<Volume>().SharedProfile = profile;
+        RenderSettings.Fog = true;
+        RenderSettings.FogColor = new(0.72f, 0.80f, 0.88f);
+        RenderSettings.FogStartDistance = 20;
+        RenderSettings.FogEndDistance = 160;
+
+        Mesh ball = Sphere();
+        Mesh box = Box();
+        Add(box, new(0, -0.5f, 40), new(200, 1, 200), new(0.45f, 0.52f, 0.33f), 0, 0.15f);
+        Add(ball, new(-2.6f, 1, 0), new(2, 2, 2), new(0.80f, 0.22f, 0.16f), 0, 0.75f);
+        Add(ball, new(0.2f, 1.2f, 1.5f), new(2.4f, 2.4f, 2.4f), new(0.95f, 0.78f, 0.45f), 1, 0.7f);
+        Add(box, new(3.2f, 1, 0.5f), new(1.6f, 2, 1.6f), new(0.30f, 0.45f, 0.65f)).Node.EulerAngles = new(0, 30, 0);
+        for (int i = 0; i < 14; i++)
+            Add(box, new(-30 + i * 5, 3, 14 + i % 3 * 14), new(1.4f, 6 + i % 4 * 2, 1.4f), new(0.72f, 0.68f, 0.60f));
+
+        AssertLooksLike(picture, Shot());
+        Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);
+    }
+}

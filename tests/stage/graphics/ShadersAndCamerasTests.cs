@@ -1,0 +1,166 @@
+using Stage;
+
+namespace Tests;
+
+public sealed class ShadersAndCamerasTests : HostTest
+{
+    [Fact]
+    public void Values_read_back_as_they_were_sent_and_copies_go_their_own_way()
+    {
+        Shader.SetGlobalColor("_FogColor", new(0.5f, 0.25f, 1, 1));
+        Assert.Equal(new Vector4(0.5f, 0.25f, 1, 1), Shader.GetGlobalVector("_FogColor"));
+        Shader.EnableKeyword("RAIN");
+        Assert.True(Shader.IsKeywordEnabled("RAIN"));
+
+        SceneMaterial material = new(Shader.Find("Stage/Unlit")!);
+        Assert.Equal(Color.White, material.Color); // as the shader declares it
+        Assert.Equal(Vector2.One, material.GetTextureScale("_MainTex"));
+        material.SetFloat("_Undeclared", 3);
+        material.EnableKeyword("A");
+        SceneMaterial copy = new(material);
+        copy.SetFloat("_Undeclared", 4);
+        copy.DisableKeyword("A");
+        Assert.Equal(
+            (3f, 4f, true, false),
+            (
+                material.GetFloat("_Undeclared"),
+                copy.GetFloat("_Undeclared"),
+                material.IsKeywordEnabled("A"),
+                copy.IsKeywordEnabled("A")
+            )
+        );
+        Assert.False(material.HasProperty("_Undeclared"));
+    }
+
+    [Fact]
+    public void A_renderers_block_and_own_materials_leave_the_shared_ones_alone()
+    {
+        SceneMaterial shared = new(Shader.Find("Stage/Unlit")!);
+        MeshRenderer renderer = new SceneObject("Mesh").AddComponent<MeshRenderer>();
+        renderer.SharedMaterials = [shared, shared];
+        PropertyBlock block = new();
+        block.SetFloat("_A", 1);
+        renderer.SetPropertyBlock(block);
+        block.SetFloat("_A", 2);
+        renderer.GetPropertyBlock(block);
+        Assert.Equal(1, block.GetFloat("_A"));
+
+        SceneMaterial own = renderer.Material!;
+        own.Color = Color.Red;
+        Assert.Same(own, renderer.Materials[0]);
+        Assert.Equal(Color.White, shared.Color);
+        renderer.SharedMaterials = [shared];
+        Assert.Same(shared, renderer.SharedMaterial);
+    }
+
+    [Theory]
+    [InlineData(false, 4f / 3f)]
+    [InlineData(true, 20f / 9f)]
+    public void Points_go_to_the_screen_and_back(bool orthographic, float aspect)
+    {
+        Host.Graphics.Resize((int)(900 * aspect), 900);
+        Camera camera = new SceneObject("Camera") { Tag = "MainCamera" }.AddComponent<Camera>();
+        camera.Orthographic = orthographic;
+        camera.Node.Position = new(1, 2, 3);
+        camera.Node.EulerAngles = new(20, 130, 0);
+        Vector3 ahead = camera.Node.TransformPoint(new(0.5f, 0.25f, 10));
+
+        Vector3 screen = Camera.Main!.WorldToScreenPoint(ahead);
+        Assert.Equal(10, screen.Z, 3);
+        Assert.True(screen.X > camera.PixelWidth / 2f && screen.Y > 450);
+        Assert.True(Vector3.Distance(ahead, camera.ScreenToWorldPoint(screen)) < 0.01f);
+        Ray ray = camera.ScreenPointToRay(screen);
+        Assert.True(Vector3.ProjectOnPlane(ahead - ray.Origin, ray.Direction).Length < 0.01f);
+        Assert.True(camera.WorldToScreenPoint(camera.Node.TransformPoint(new(0, 0, -5))).Z < 0);
+    }
+
+    [Fact]
+    public void Pictures_keep_their_pixels_through_a_file_and_wrap_as_told()
+    {
+        Texture2D texture = new(3, 2);
+        texture.SetPixel(0, 0, Color.Red);
+        texture.SetPixel(2, 1, new(0, 0, 1, 0.5f));
+        Assert.True(Texture2D.TryDecode(texture.EncodeToPng(), out Texture2D? read));
+        Assert.Equal(texture.GetPixels32(), read!.GetPixels32());
+        Assert.Equal(Color.Red, read.GetPixel(-3, 2));
+        read.WrapMode = TextureWrap.Clamp;
+        Assert.Equal(Color.Red, read.GetPixel(-3, -2));
+        Assert.False(Texture2D.TryDecode([1, 2, 3], out _));
+    }
+
+    [Fact]
+    public void A_camera_sees_by_layer_distance_and_level_of_detail_and_a_quiet_frame_allocates_next_to_nothing()
+    {
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.Owner.AddComponent<CameraData>().PostProcessing = true;
+        (camera.CullingMask, camera.LayerCullDistances) = (~2, [0, 0, 20]);
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
+        (sun.Type, sun.Shadows) = (LightType.Directional, LightShadows.Soft);
+        MeshRenderer add(int layer, float z)
+        {
+            SceneObject thing = new("Thing") { Layer = layer };
+            thing.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
+            thing.Node.Position = new(0, 0, z);
+            MeshRenderer renderer = thing.AddComponent<MeshRenderer>();
+            renderer.SharedMaterial = new(Shader.Find("Stage/Lit")!);
+            return renderer;
+        }
+        MeshRenderer[] things = [add(0, 30), add(0, -5), add(1, 5), add(2, 15), add(2, 30), add(0, 10), add(0, 10)];
+        things[5].Owner.AddComponent<LodGroup>().Levels =
+        [
+            new() { ScreenHeight = 0.1f, Renderers = [things[5]] },
+            new() { Renderers = [things[6]] },
+        ];
+
+        Frames(1);
+        Assert.Equal([true, false, false, true, false, false, true], things.Select(thing => thing.IsVisible));
+        QualitySettings.LodBias = 2;
+        Frames(1);
+        Assert.Equal((true, false), (things[5].IsVisible, things[6].IsVisible));
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        camera.Render();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500);
+    }
+
+    [Fact]
+    public void The_lighting_of_a_scene_that_goes_takes_only_its_own_along()
+    {
+        SceneLighting old = new SceneObject("Old").AddComponent<SceneLighting>();
+        SceneLighting next = new SceneObject("Next").AddComponent<SceneLighting>();
+        RenderSettings.Fog = true;
+
+        StageObject.DestroyNow(old.Owner);
+        Assert.NotEqual(Vector4.Zero, Shader.GetGlobalVector("_GlobalFogParams"));
+        StageObject.DestroyNow(next.Owner);
+        Assert.Equal(Vector4.Zero, Shader.GetGlobalVector("_GlobalFogParams"));
+    }
+
+    [Theory]
+    [InlineData(64, 1)]
+    [InlineData(16, 2)]
+    public void An_atlas_holds_each_picture_where_it_says_and_shrinks_them_to_fit(int maximumSize, int shrink)
+    {
+        Texture2D[] pictures = [new(16, 4), new(8, 20), new(8, 8)];
+        Color[] colors = [Color.Red, Color.Green, Color.Blue];
+        foreach (var (picture, color) in pictures.Zip(colors))
+            picture.Raw.Fill(color);
+        Texture2D atlas = new(1, 1);
+
+        Rect[] places = atlas.PackTextures(pictures, 1, maximumSize);
+
+        foreach (var (picture, color, place) in pictures.Zip(colors, places))
+        {
+            Assert.Equal(picture.Width / shrink, place.Width * atlas.Width);
+            Assert.All(
+                atlas.GetPixels(
+                    (int)(place.X * atlas.Width),
+                    (int)(place.Y * atlas.Height),
+                    picture.Width / shrink,
+                    picture.Height / shrink
+                ),
+                c => Assert.Equal(color, c)
+            );
+        }
+    }
+}

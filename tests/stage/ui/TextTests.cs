@@ -1,0 +1,162 @@
+using Stage.Graphics;
+using Tests;
+
+namespace Stage.Tests;
+
+public sealed class TextTests : HostTest
+{
+    private static readonly string FontFile = Repository.File("content/boot/fonts/BootSans.otf");
+    private readonly TextGenerator generator = new();
+    private readonly TextSettings settings;
+
+    public TextTests() => settings = new() { Font = new Font("BootSans", File.ReadAllBytes(FontFile)), FontSize = 20 };
+
+    private string[] Lines(string text, in TextSettings with)
+    {
+        generator.Generate(text, with);
+        int[] starts = [.. generator.Lines.ToArray().Select(l => l.FirstCharacter), generator.VisibleCharacters];
+        return [.. starts.Zip(starts.Skip(1), (from, to) => text[from..to])];
+    }
+
+    // A Chinese character at size 20 is 20 wide, so 100 holds five.
+    [Theory]
+    [InlineData("一二三四五六七", "一二三四五|六七")]
+    [InlineData("一二三四五。六七", "一二三四|五。六七")] // no line begins with a full stop
+    [InlineData("一二三四「五六」", "一二三四|「五六」")] // and none ends with an opening bracket
+    [InlineData("gold and silver", "gold and |silver")]
+    [InlineData("gold and\u00a0silver", "gold |and\u00a0silver")]
+    [InlineData("abcdefghijklmnop", "abcdefghij|klmnop")] // a word longer than the line
+    [InlineData("a\n\nb", "a\n|\n|b")]
+    [InlineData("一二<color=red>三四五六</color>", "一二<color=red>三四五|六</color>")]
+    public void Lines_break_where_readers_expect_it(string text, string lines) =>
+        Assert.Equal(lines.Split('|'), Lines(text, settings with { Extents = new(100, 0) }));
+
+    [Fact]
+    public void The_scale_changes_neither_breaks_nor_size()
+    {
+        const string text = "The quick brown fox jumps over the lazy dog, 迅速的棕色狐狸跳过了懒狗";
+        string[] plain = Lines(text, settings with { Extents = new(130, 0) });
+        float width = generator.PreferredWidth(text, settings);
+        foreach (float scale in (float[])[0.75f, 1.37f, 2f])
+        {
+            Assert.Equal(plain, Lines(text, settings with { Extents = new(130, 0), ScaleFactor = scale }));
+            Assert.Equal(width, generator.PreferredWidth(text, settings with { ScaleFactor = scale }) / scale, 2f);
+        }
+    }
+
+    [Fact]
+    public void A_text_fits_the_size_it_prefers()
+    {
+        const string text = "Reward: 500 gold\nand <size=30>fame</size>";
+        Vector2 size = new(generator.PreferredWidth(text, settings), 0);
+        size.Y = generator.PreferredHeight(text, settings with { Extents = size });
+        Assert.Equal(2, Lines(text, settings with { Extents = size }).Length);
+        Assert.Equal(text.Length, generator.VisibleCharacters);
+        Assert.Single(Lines(text, settings with { Extents = size - new Vector2(0, 2) }));
+        Assert.Equal(text.IndexOf('\n') + 1, generator.VisibleCharacters);
+    }
+
+    [Fact]
+    public void The_full_layout_gives_every_character_its_four_vertices()
+    {
+        const string text = "a <b>b</b>\n<quad size=30 width=60 height=30/>";
+        generator.Generate(text, settings);
+        Assert.Equal(4 * text.Length + 4, generator.Vertices.Length);
+        for (int i = 0; i < text.Length; i++)
+        {
+            Vector2 size = generator.Vertices[4 * i + 1].Position - generator.Vertices[4 * i + 3].Position;
+            if (i is 0 or 5)
+                Assert.True(size.X > 5 && size.Y > 5, $"character {i}");
+            else
+                Assert.Equal(i == text.IndexOf("<quad") ? new Vector2(60, 30) : Vector2.Zero, size);
+        }
+    }
+
+    [Fact]
+    public void The_compact_layout_leaves_out_spaces_and_tags_and_puts_quads_last()
+    {
+        generator.Generate("a <quad material=1 size=24 />b <i>c</i>\n", settings with { Layout = TextLayout.Compact });
+        ReadOnlySpan<UiVertex> v = generator.Vertices;
+        Assert.Equal(4 * (4 + 1) + 4, v.Length);
+        Assert.Equal(new Vector2(24, 24), (Vector2)(v[17].Position - v[19].Position));
+        Assert.True(
+            v[16].Position.X > v[1].Position.X - 2 && v[17].Position.X < v[4].Position.X + 2,
+            "the quad stands between a and b"
+        );
+    }
+
+    [Theory]
+    [InlineData("1 < 2 and <3", 12)]
+    [InlineData("<size=x>a</size>", 16)]
+    [InlineData("</b>a", 5)]
+    [InlineData("<b><i>a</b></i>", 5)] // the crossed closing tag stays text
+    public void What_is_no_tag_shows_as_text(string text, int glyphs)
+    {
+        generator.Generate(text, settings with { Layout = TextLayout.Compact });
+        Assert.Equal(glyphs - text.Count(c => c == ' '), (generator.Vertices.Length - 4) / 4);
+    }
+
+    [Theory]
+    [InlineData(TextAnchor.UpperLeft, 0, 1)]
+    [InlineData(TextAnchor.MiddleCenter, 0.5f, 0.5f)]
+    [InlineData(TextAnchor.LowerRight, 1, 0)]
+    public void Ink_alignment_touches_the_rectangles_edges(TextAnchor anchor, float x, float y)
+    {
+        generator.Generate(
+            "HEH",
+            settings with
+            {
+                Anchor = anchor,
+                Extents = new(200, 100),
+                AlignByGeometry = true,
+                FontSize = 40,
+            }
+        );
+        UiVertex[] v = generator.Vertices[..^4].ToArray();
+        Rect ink = Rect.MinMax(
+            v.Min(c => c.Position.X) + 1,
+            v.Min(c => c.Position.Y) + 1,
+            v.Max(c => c.Position.X) - 1,
+            v.Max(c => c.Position.Y) - 1
+        );
+        Vector2 wanted = new Vector2(200, 100) * new Vector2(x, y);
+        Vector2 found = ink.Min + ink.Size * new Vector2(x, y);
+        Assert.True(Vector2.Distance(wanted, found) < 1.5f, $"{wanted} {found}");
+    }
+
+    [Fact]
+    public void Best_fit_takes_the_largest_size_that_fits()
+    {
+        TextSettings fit = settings with { BestFit = true, MinSize = 8, MaxSize = 60, Extents = new(200, 60) };
+        generator.Generate("shrink until it fits", fit);
+        int size = generator.UsedFontSize;
+        Assert.InRange(size, 9, 59);
+        Assert.True(generator.PreferredHeight("shrink until it fits", fit with { FontSize = size }) <= 61);
+        Assert.True(generator.PreferredHeight("shrink until it fits", fit with { FontSize = size + 1 }) > 60);
+    }
+
+    [Fact]
+    public void Characters_that_the_font_lacks_come_from_the_systems_fonts()
+    {
+        Font font = new("DejaVu Sans");
+        Assert.True(font.GetCharacter('龙', out GlyphInfo info, 30));
+        Assert.InRange(info.Box.Width, 20, 34);
+    }
+
+    [Fact]
+    public void A_full_texture_is_left_for_a_new_one_and_texts_are_told()
+    {
+        int told = 0;
+        Font.TextureRebuilt += () => told++;
+        generator.Generate("一", settings);
+        Texture2D first = Font.Texture;
+        Vector4 before = generator.Vertices[0].Uv0;
+        for (char c = '一'; c < '一' + 400; c++)
+            settings.Font!.GetCharacter(c, out _, 60);
+        Assert.True(told > 0 && Font.Texture != first);
+        generator.Generate("一", settings);
+        Assert.NotEqual(before, generator.Vertices[0].Uv0);
+        Frames(1);
+        Assert.True(first == null);
+    }
+}

@@ -1,0 +1,103 @@
+using Stage.UI;
+using Touching;
+
+namespace Stage.Tests;
+
+public sealed class TouchControlTests : UiTest
+{
+    private readonly List<string> heard = [];
+
+    /// <summary>A control of 200 × 200 around (200, 200).</summary>
+    private T Add<T>()
+        where T : TouchControl
+    {
+        T control = Box<Image>("control", null, 100, 100, 200, 200).Owner.AddComponent<T>();
+        control.OnMoveStart.AddListener(() => heard.Add("start"));
+        control.OnMove.AddListener(value => heard.Add(value.ToString()));
+        control.OnMoveEnd.AddListener(() => heard.Add("end"));
+        if (control is TouchStick stick)
+            stick.Thumb = (RectNode)Box("thumb", control.Owner, 80, 80, 40, 40).Node;
+        return control;
+    }
+
+    private void Finger(int id, float x, float y, TouchPhase phase)
+    {
+        Host.Input.FeedTouch(id, new(x, y), phase);
+        Frames(1);
+    }
+
+    [Fact]
+    public void A_stick_moves_each_frame_while_held_and_no_further_than_its_radius()
+    {
+        TouchStick stick = Add<TouchStick>();
+        stick.OnUp.AddListener(() => heard.Add("up"));
+        Finger(1, 250, 200, TouchPhase.Began);
+        Finger(1, 200, 700, TouchPhase.Moved);
+        Finger(2, 150, 200, TouchPhase.Began);
+        Finger(2, 150, 200, TouchPhase.Ended);
+        Assert.Equal(new Vector2(200, 300), WorldRect(stick.Thumb!.Owner).Center);
+        Assert.Equal(1f, TouchHub.GetAxis("Vertical"));
+        Finger(1, 200, 700, TouchPhase.Ended);
+        Assert.Equal(["start", "(0.50, 0.00)", "(0.00, 1.00)", "up", "(0.00, 1.00)", "(0.00, 1.00)", "end"], heard);
+        Assert.Equal(new Vector2(200, 200), WorldRect(stick.Thumb.Owner).Center);
+    }
+
+    [Fact]
+    public void A_floating_stick_comes_to_the_finger_and_goes_home_when_it_is_switched_off()
+    {
+        TouchStick stick = Add<TouchStick>();
+        (stick.Ring, stick.Floating) = ((RectNode)Box("ring", stick.Owner, 50, 50, 100, 100).Node, true);
+        Finger(1, 120, 120, TouchPhase.Began);
+        Finger(1, 145, 120, TouchPhase.Moved);
+        TouchHub.SetActivated("control", false);
+        Finger(1, 160, 120, TouchPhase.Moved);
+        Assert.Equal(["start", "(0.00, 0.00)", "(0.50, 0.00)", "end"], heard);
+        Assert.Equal(new Vector2(200, 200), WorldRect(stick.Ring.Owner).Center);
+    }
+
+    [Fact]
+    public void Keys_move_a_stick_that_follows_them()
+    {
+        Add<TouchStick>().FollowsKeys = true;
+        Host.Input.FeedKey(KeyCode.A, true);
+        Frames(1);
+        Host.Input.FeedKey(KeyCode.A, false);
+        Frames(2);
+        Assert.Equal(["start", "(-1.00, 0.00)", "end"], heard);
+    }
+
+    [Theory]
+    [InlineData(150, false, "start (10.00, 0.00) (0.00, 0.00) end")]
+    [InlineData(50, false, "")]
+    [InlineData(50, true, "start (10.00, 0.00) (0.00, 0.00) end")]
+    public void A_hidden_pad_tells_each_frames_way_of_a_finger_that_it_takes(
+        float landsAt,
+        bool swipeIn,
+        string expected
+    )
+    {
+        TouchPad pad = Add<TouchPad>();
+        (pad.SwipeIn, pad.Visible) = (swipeIn, false);
+        Finger(1, landsAt, 200, TouchPhase.Began);
+        Finger(1, 150, 200, TouchPhase.Moved);
+        Finger(1, 160, 200, TouchPhase.Moved);
+        Frames(1);
+        Finger(1, 160, 200, TouchPhase.Ended);
+        Assert.Equal(expected, string.Join(' ', heard));
+    }
+
+    [Fact]
+    public void A_following_camera_makes_up_two_thirds_of_its_way_within_its_lag_and_looks_at_the_target()
+    {
+        TouchStick stick = Add<TouchStick>();
+        SceneNode camera = new SceneObject("camera").Node;
+        SceneNode target = new SceneObject("target").Node;
+        stick.FollowCamera = camera;
+        stick.FollowTarget = target;
+        stick.FollowLag = 0.2f;
+        (camera.Position, target.Position) = (stick.FollowOffset, new(10, 0, 0));
+        Frames(10);
+        Assert.Equal(6.32f, camera.Position.X, 0.01f);
+        Assert.Equal(1f, Vector3.Dot(camera.Forward, (target.Position - camera.Position).Normalized), 0.001f);
+    }
+}

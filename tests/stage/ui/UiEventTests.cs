@@ -1,0 +1,257 @@
+using Stage.UI;
+using Stage.UIEvents;
+
+namespace Stage.Tests;
+
+public sealed partial class UiEventTests : UiTest
+{
+    [PerHost]
+    private static readonly List<string> Heard = [];
+
+    public UiEventTests() => Heard.Clear();
+
+    private class Listener
+        : UIBehaviour,
+            IPointerDownHandler,
+            IPointerUpHandler,
+            IPointerClickHandler,
+            IPointerEnterHandler,
+            IPointerExitHandler
+    {
+        public string? SwitchesEventsOffAt;
+
+        private protected void Say(string what)
+        {
+            Heard.Add($"{Name} {what}");
+            if (what == SwitchesEventsOffAt)
+                EventSystem.Current!.Enabled = false;
+        }
+
+        public void OnPointerDown(PointerEventData e) => Say("down");
+
+        public void OnPointerUp(PointerEventData e) => Say("up");
+
+        public void OnPointerClick(PointerEventData e) => Say("click");
+
+        public void OnPointerEnter(PointerEventData e) => Say("enter");
+
+        public void OnPointerExit(PointerEventData e) => Say("exit");
+    }
+
+    private sealed class DragListener : Listener, IBeginDragHandler, IDragHandler, IEndDragHandler, IDropHandler
+    {
+        public void OnBeginDrag(PointerEventData e) => Say("begin");
+
+        public void OnDrag(PointerEventData e) => Say("drag");
+
+        public void OnEndDrag(PointerEventData e) => Say("end");
+
+        public void OnDrop(PointerEventData e) => Say("drop");
+    }
+
+    private SceneObject Add<T>(string name, SceneObject? parent, float x, float y, float width, float height)
+        where T : Listener
+    {
+        SceneObject o = Box<Image>(name, parent, x, y, width, height).Owner;
+        o.AddComponent<T>();
+        return o;
+    }
+
+    [Fact]
+    public void A_tap_is_down_up_click_on_the_nearest_handler_upwards()
+    {
+        SceneObject button = Add<Listener>("button", null, 0, 0, 100, 100);
+        Box<Image>("label", button, 10, 10, 50, 50);
+        Tap(20, 20);
+        Assert.Equal(["button enter", "button down", "button up", "button click", "button exit"], Heard);
+    }
+
+    [Fact]
+    public void A_release_beside_the_pressed_control_is_no_click()
+    {
+        Add<Listener>("a", null, 0, 0, 100, 100);
+        Add<Listener>("b", null, 200, 0, 100, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Release(0, new(250, 50));
+        Assert.DoesNotContain(Heard, h => h.EndsWith("click"));
+        Assert.Contains("a up", Heard);
+    }
+
+    [Fact]
+    public void A_drag_begins_past_the_threshold_and_up_comes_before_its_end()
+    {
+        Add<DragListener>("item", null, 0, 0, 300, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Move(0, new(55, 50));
+        Assert.DoesNotContain("item begin", Heard);
+        Pointers.Move(0, new(65, 50));
+        Pointers.Move(0, new(75, 50));
+        Pointers.Release(0, new(75, 50));
+        Assert.Equal(
+            [
+                "item enter",
+                "item down",
+                "item begin",
+                "item drag",
+                "item drag",
+                "item up",
+                "item drop",
+                "item end",
+                "item exit",
+            ],
+            Heard
+        );
+    }
+
+    [Fact]
+    public void A_press_that_becomes_a_scroll_lets_go_of_the_button_and_clicks_nothing()
+    {
+        SceneObject list = Add<DragListener>("list", null, 0, 0, 300, 300);
+        Add<Listener>("button", list, 0, 0, 100, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Move(0, new(50, 80));
+        Pointers.Release(0, new(50, 80));
+        Assert.DoesNotContain(Heard, h => h.EndsWith("click"));
+        Assert.True(Heard.IndexOf("button up") < Heard.IndexOf("list drag"));
+        Assert.Equal(1, Heard.Count(h => h == "button up"));
+    }
+
+    [Theory]
+    [InlineData("enter", "enter down up exit")]
+    [InlineData("down", "enter down up exit")]
+    [InlineData("begin", "enter down begin drag up end exit")]
+    [InlineData("up", "enter down begin drag up drop end exit")]
+    public void A_handler_that_switches_the_events_off_leaves_nothing_pressed_or_dragged(string at, string expected)
+    {
+        Add<DragListener>("item", null, 0, 0, 300, 100).GetComponent<DragListener>()!.SwitchesEventsOffAt = at;
+        Host.Input.FeedTouch(0, new(50, 50), TouchPhase.Began);
+        Host.Input.FeedTouch(0, new(90, 50), TouchPhase.Moved);
+        Host.Input.FeedTouch(0, new(90, 50), TouchPhase.Ended);
+        Frames(3);
+        Assert.Equal(expected, string.Join(' ', Heard).Replace("item ", ""));
+        Assert.Empty(Log);
+    }
+
+    [Fact]
+    public void The_topmost_graphic_that_takes_pointers_is_hit()
+    {
+        Image below = Box<Image>("below", null, 0, 0, 100, 100);
+        Image above = Box<Image>("above", null, 0, 0, 100, 100);
+        SceneObject overlay = Box("overlay", null, 0, 0, 100, 100);
+        (overlay.AddComponent<Canvas>().OverrideSorting, overlay.GetComponent<Canvas>()!.SortingOrder) = (true, 5);
+        overlay.AddComponent<GraphicRaycaster>();
+        Image top = Box<Image>("top", overlay, 0, 0, 100, 100);
+        Assert.Equal(["top", "above", "below"], Hits(50, 50));
+        above.RaycastTarget = false;
+        CanvasGroup group = overlay.AddComponent<CanvasGroup>();
+        group.BlocksRaycasts = false;
+        Assert.Equal(["below"], Hits(50, 50));
+        below.Node.SetAsLastSibling();
+        group.BlocksRaycasts = above.RaycastTarget = true;
+        Assert.Equal(["top", "below", "above"], Hits(50, 50));
+        Assert.Empty(Hits(150, 50));
+    }
+
+    private List<string> Hits(float x, float y)
+    {
+        List<RaycastResult> hits = [];
+        Events.RaycastAll(new PointerEventData(Events) { Position = new(x, y) }, hits);
+        return hits.ConvertAll(h => h.Object!.Name);
+    }
+
+    [Fact]
+    public void A_node_without_depth_still_takes_touches()
+    {
+        Image image = Box<Image>("flat", null, 0, 0, 100, 100);
+        image.Node.LocalScale = new(0.5f, 0.5f, 0);
+        Assert.Equal(["flat"], Hits(50, 50));
+        Assert.Empty(Hits(10, 10));
+    }
+
+    [Fact]
+    public void A_press_elsewhere_deselects_with_the_pointer_and_code_without()
+    {
+        Selectable control = Box<Image>("control", null, 0, 0, 100, 100).Owner.AddComponent<Selectable>();
+        List<bool> byPointer = [];
+        EventTrigger trigger = control.Owner.AddComponent<EventTrigger>();
+        trigger.Triggers = [new() { Kind = EventKind.Deselect }];
+        trigger.Triggers[0].Callback.AddListener(e => byPointer.Add(e is PointerEventData));
+        Tap(50, 50);
+        Assert.Equal(control.Owner, Events.SelectedObject);
+        Tap(500, 500);
+        Assert.Null(Events.SelectedObject);
+        control.Select();
+        Events.SetSelected(null);
+        Assert.Equal([true, false], byPointer);
+    }
+
+    [Fact]
+    public void Touches_of_the_input_reach_the_controls()
+    {
+        int clicks = 0;
+        Button button = Box<Image>("button", null, 0, 0, 100, 100).Owner.AddComponent<Button>();
+        button.OnClick.AddListener(() => clicks++);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Began);
+        Frames(1);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Ended);
+        Frames(1);
+        Assert.Equal(1, clicks);
+        Canvas.Owner.AddComponent<CanvasGroup>().Interactable = false;
+        Tap(50, 50);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void Arrow_keys_move_the_selection_and_return_clicks()
+    {
+        List<string> clicked = [];
+        Button add(string name, float x, float y)
+        {
+            Button button = Box<Image>(name, null, x, y, 80, 80).Owner.AddComponent<Button>();
+            button.OnClick.AddListener(() => clicked.Add(name));
+            return button;
+        }
+        Button start = add("start", 0, 0);
+        add("right", 200, 0);
+        add("far", 600, 0);
+        add("above", 200, 200);
+        start.Select();
+        foreach (
+            KeyCode key in (KeyCode[])
+                [KeyCode.RightArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return]
+        )
+        {
+            Host.Input.FeedKey(key, true);
+            Host.Input.FeedKey(key, false);
+            Frames(2);
+        }
+        Assert.Equal(["right", "above", "above"], clicked);
+    }
+
+    [Fact]
+    public void What_was_switched_off_and_on_within_a_frame_keeps_its_place_on_top()
+    {
+        Add<Listener>("below", null, 0, 0, 100, 100);
+        SceneObject above = Add<Listener>("above", null, 0, 0, 100, 100);
+        Frames(1);
+        above.SetActive(false);
+        above.SetActive(true);
+        Tap(50, 50);
+        Assert.Contains("above click", Heard);
+    }
+
+    [Fact]
+    public void Quick_taps_on_one_control_are_counted()
+    {
+        List<int> counts = [];
+        EventTrigger.Entry entry = new();
+        entry.Callback.AddListener(e => counts.Add(((PointerEventData)e).ClickCount));
+        Box<Image>("control", null, 0, 0, 100, 100).Owner.AddComponent<EventTrigger>().Triggers.Add(entry);
+        foreach (int pause in (int[])[0, 5, 30])
+        {
+            Frames(pause);
+            Tap(50, 50);
+        }
+        Assert.Equal([1, 2, 1], counts);
+    }
+}

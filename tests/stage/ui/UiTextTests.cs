@@ -1,0 +1,186 @@
+using Stage.Graphics;
+using Stage.UI;
+
+namespace Stage.Tests;
+
+public sealed class UiTextTests : UiTest
+{
+    private Text Label(float width, float height, string text)
+    {
+        Text label = Box<Text>("label", null, 100, 100, width, height);
+        label.Font = Font.Default;
+        label.FontSize = 20;
+        label.TextValue = text;
+        return label;
+    }
+
+    [Fact]
+    public void A_text_wants_the_room_it_needs_and_a_fitter_gives_it()
+    {
+        Text label = Label(100, 20, "several words that do not fit into one line");
+        float wide = label.PreferredWidth;
+        Assert.InRange(wide, 200, 500);
+        label.Owner.AddComponent<ContentFitter>().VerticalFit = ContentFitter.FitMode.PreferredSize;
+        Frames(1);
+        Assert.InRange(label.RectNode!.Rect.Height, 60, 200);
+        label.RectNode.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, wide + 1);
+        Frames(1);
+        Assert.InRange(label.RectNode.Rect.Height, 20, 35);
+    }
+
+    [Fact]
+    public void Glyphs_lie_inside_the_rectangle_whatever_the_scale_of_the_canvas()
+    {
+        Text label = Label(200, 40, "Sharp");
+        foreach (float scale in new[] { 1f, 2f })
+        {
+            Canvas.ScaleFactor = scale;
+            Frames(2);
+            Rect drawn = label.Renderer.Bounds;
+            Rect own = label.RectNode!.Rect;
+            Assert.InRange(drawn.X, own.X - 1, own.X + 4);
+            Assert.InRange(drawn.Width, 40, 70);
+            Assert.InRange(drawn.YMax, own.YMax - 12, own.YMax);
+        }
+    }
+
+    private InputField Field(out Text label)
+    {
+        InputField field = Box<Image>("field", null, 0, 0, 200, 30).Owner.AddComponent<InputField>();
+        label = Box<Text>("text", field.Owner, 0, 0, 200, 30);
+        label.Font = Font.Default;
+        label.FontSize = 20;
+        label.RaycastTarget = false;
+        field.TextComponent = label;
+        return field;
+    }
+
+    private void Type(string text, params KeyCode[] keys)
+    {
+        if (text.Length > 0)
+            Host.Input.FeedText(text);
+        foreach (KeyCode key in keys)
+        {
+            Host.Input.FeedKey(key, true);
+            Host.Input.FeedKey(key, false);
+        }
+        Frames(1);
+    }
+
+    [Fact]
+    public void A_focused_field_takes_text_and_keys_until_it_is_submitted_or_given_up()
+    {
+        InputField field = Field(out _);
+        List<string> ended = [];
+        List<string> changed = [];
+        field.OnEndEdit.AddListener(ended.Add);
+        field.OnValueChanged.AddListener(changed.Add);
+        Type("lost");
+        Tap(50, 10);
+        Frames(1);
+        Assert.True(field.IsFocused && Host.Input.WantsText);
+        Type("héllo 中");
+        Type("", KeyCode.Backspace, KeyCode.Backspace, KeyCode.Home, KeyCode.Delete);
+        Assert.Equal("éllo", field.TextValue);
+        Type("", KeyCode.Return);
+        Assert.Equal((false, false), (field.IsFocused, Host.Input.WantsText));
+        field.ActivateInputField();
+        Frames(1);
+        Type("gone");
+        Type("", KeyCode.Escape);
+        Assert.Equal(("éllo", true), (field.TextValue, field.WasCanceled));
+        Assert.Equal(["éllo", "éllo"], ended);
+        Assert.Equal("héllo 中", changed[0]);
+    }
+
+    [Theory]
+    [InlineData(InputField.ContentKind.IntegerNumber, "-1a2.3-", "-123")]
+    [InlineData(InputField.ContentKind.DecimalNumber, "1.2.3", "1.23")]
+    [InlineData(InputField.ContentKind.Alphanumeric, "a b_9中", "ab9")]
+    [InlineData(InputField.ContentKind.Name, "ada  LOVELACE", "Ada Lovelace")]
+    [InlineData(InputField.ContentKind.EmailAddress, "a..b@c@d.e f", "a.b@cd.ef")]
+    public void Typed_characters_are_checked_by_the_content_type(
+        InputField.ContentKind kind,
+        string typed,
+        string taken
+    )
+    {
+        InputField field = Field(out _);
+        field.ContentType = kind;
+        field.ActivateInputField();
+        Frames(1);
+        Type(typed);
+        Assert.Equal(taken, field.TextValue);
+    }
+
+    [Fact]
+    public void A_long_text_scrolls_with_the_caret_and_a_password_stays_hidden()
+    {
+        InputField field = Field(out Text label);
+        field.TextValue = "the quick brown fox jumps over the lazy dog";
+        field.ActivateInputField();
+        Frames(1);
+        Assert.EndsWith("lazy dog", label.TextValue);
+        Assert.True(label.TextValue.Length < 30);
+        field.MoveTextStart(false);
+        Assert.StartsWith("the quick", label.TextValue);
+        field.ContentType = InputField.ContentKind.Password;
+        field.TextValue = "secret";
+        Assert.Equal("******", label.TextValue);
+    }
+
+    [Theory]
+    [InlineData("a𠀀b", "a𠀀")]
+    [InlineData("ab𠀀", "ab")]
+    public void The_limit_never_leaves_half_a_character(string text, string kept)
+    {
+        InputField field = Field(out _);
+        field.CharacterLimit = 3;
+        field.ActivateInputField();
+        Frames(1);
+        Type(text);
+        Assert.Equal(kept, field.TextValue);
+        field.TextValue = text;
+        Assert.Equal(kept, field.TextValue);
+    }
+
+    [Fact]
+    public void The_wheel_shows_other_lines_of_a_field_and_leaves_its_caret()
+    {
+        TextMesh.TextMeshInput field = Box<Image>("field", null, 0, 0, 200, 30)
+            .Owner.AddComponent<TextMesh.TextMeshInput>();
+        TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("text", field.Owner, 0, 0, 200, 30);
+        label.Font = Font.Default;
+        label.FontSize = 20;
+        field.TextComponent = label;
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one\ntwo\nthree");
+        Assert.Equal("one\n", label.TextValue);
+        Pointers.Scroll(new(50, 10), new(0, -1));
+        Assert.Equal(("two\n", 13), (label.TextValue, field.CaretPosition));
+    }
+
+    [Fact]
+    public void A_canvas_in_the_world_gives_its_texts_finer_glyphs_of_the_same_size()
+    {
+        (Canvas.RenderMode, Canvas.Node.LocalScale) = (CanvasRenderMode.World, Vector3.One * 0.01f);
+        CanvasScaler scaler = Canvas.Owner.AddComponent<CanvasScaler>();
+        Text text = Box<Text>("text", null, 0, 0, 200, 40);
+        text.Font = Font.Default;
+        text.FontSize = 20;
+        text.TextValue = "H";
+        (float Units, float Texels) height(float density)
+        {
+            scaler.DynamicPixelsPerUnit = density;
+            Frames(3);
+            UiDrawing drawing = Assert.Single(Host.Graphics.Canvases);
+            UiVertex top = drawing.Vertices[0];
+            UiVertex bottom = drawing.Vertices[2];
+            return (top.Position.Y - bottom.Position.Y, (top.Uv0.Y - bottom.Uv0.Y) * Font.Texture.Height);
+        }
+
+        var (coarse, fine) = (height(1), height(4));
+
+        Assert.Equal(coarse.Units, fine.Units, 3f);
+        Assert.Equal(4, fine.Texels / fine.Units, 0.01f);
+    }
+}

@@ -1,0 +1,80 @@
+using Stage;
+using Stage.Assets;
+using Stage.Content;
+using Stage.Graphics;
+
+namespace Packer;
+
+/// <summary>
+/// Compiles one source file. It reads every file through the compiler, and reports faults as
+/// <see cref="ContentException"/>.
+/// </summary>
+internal delegate IEnumerable<PackedAsset> CompileFile(AssetCompiler compiler, SourceFile source);
+
+/// <summary>Compiles the fields of an ".asset.json" file whose class has a written form of its own.</summary>
+internal delegate IEnumerable<PackedAsset> CompileData(AssetCompiler compiler, SourceFile source, ContentRecord fields);
+
+/// <summary>One kind of asset: its class, the sources that give it, and their compilers.</summary>
+/// <param name="Class">The class of the asset. Null for scenes, and for sources that only give packaged files.</param>
+internal sealed record AssetKind(Type? Class)
+{
+    /// <summary>Endings of the files that <see cref="FromFile"/> compiles, in lower case.</summary>
+    public string[] Endings { get; init; } = [];
+    public CompileFile? FromFile { get; init; }
+    public CompileData? FromData { get; init; }
+
+    /// <summary>Compiled after all other sources, because it is baked from their results.</summary>
+    public bool IsBaked { get; init; }
+
+    /// <summary>
+    /// Runs once after every source is compiled, for what gathers many sources into one table or file.
+    /// </summary>
+    public Func<AssetCompiler, IEnumerable<PackedAsset>>? Gather { get; init; }
+}
+
+/// <summary>
+/// The table of all kinds of assets. A class that is more than its authored fields also has a loader, its method marked
+/// <see cref="AssetLoaderAttribute"/>, which reads the bytes that the compiler wrote.
+/// </summary>
+internal static class AssetKinds
+{
+    public static readonly AssetKind[] All =
+    [
+        // Objects
+        new(null) { Endings = [".scene.json"], FromFile = ObjectCompiler.Scene },
+        new(typeof(SceneObject)) { Endings = [ObjectCompiler.TemplateEnding], FromFile = ObjectCompiler.Template },
+        // Graphics
+        new(typeof(Texture2D)) { Endings = [".png", ".jpg", ".jpeg"], FromFile = PictureCompiler.Image },
+        new(typeof(Texture2D)) { Endings = [".picture.json"], FromFile = PictureCompiler.Painted },
+        new(typeof(Shader)) { Endings = [".glsl"], FromFile = ShaderCompiler.Compile },
+        new(typeof(SceneMaterial)) { FromData = MaterialCompiler.Material },
+        new(typeof(VolumeProfile)) { FromData = MaterialCompiler.Profile },
+        // Meshes and models
+        new(typeof(Mesh)) { FromData = MeshCompiler.Compile },
+        // Animation
+        // Timelines
+        // Terrain and navigation
+        // Sound and video
+        // Actions
+        // Text
+        new(typeof(Font)) { Endings = [".ttf", ".otf", ".ttc"], FromFile = AssetCompiler.Verbatim<Font> },
+    ];
+
+    /// <summary>The kind with the longest ending that fits, and that ending. Null if none fits.</summary>
+    public static (AssetKind Kind, string Ending)? OfFile(string path) =>
+        All.SelectMany(kind => kind.Endings, (kind, ending) => (Kind: kind, Ending: ending))
+            .Where(row => path.EndsWith(row.Ending, StringComparison.OrdinalIgnoreCase))
+            .OrderByDescending(row => row.Ending.Length)
+            .Cast<(AssetKind, string)?>()
+            .FirstOrDefault();
+
+    public static AssetKind? OfData(Type type) =>
+        Array.Find(All, kind => kind.FromData is not null && type.IsAssignableTo(kind.Class));
+}
+
+/// <param name="Path">The path among the sources, such as "UI/Window.template.json".</param>
+/// <param name="Name">That path without its ending: where the program finds the asset.</param>
+internal readonly record struct SourceFile(string Path, string Name)
+{
+    public string BareName => Name[(Name.LastIndexOf('/') + 1)..];
+}

@@ -1,0 +1,240 @@
+using Stage;
+
+namespace Packer;
+
+/// <summary>The simple bodies that meshes are put together from.</summary>
+public enum ShapeKind
+{
+    Box,
+
+    /// <summary>A roof: its ridge runs along z.</summary>
+    Prism,
+    Cylinder,
+    Cone,
+    Sphere,
+
+    /// <summary>As wide as its x; upright.</summary>
+    Capsule,
+
+    /// <summary>Flat on the ground, seen from above.</summary>
+    Plane,
+}
+
+/// <summary>One body of a mesh, as an author describes it.</summary>
+[Serializable]
+public sealed class MeshShape
+{
+    public ShapeKind Shape;
+    public Vector3 Size = Vector3.One;
+
+    /// <summary>The middle of the shape's foot, about which it turns.</summary>
+    public Vector3 Position;
+    public Quaternion Rotation = Quaternion.Identity;
+    public Color Color = Color.White;
+
+    /// <summary>The colour at the foot, when it is another one.</summary>
+    public Color? Foot;
+
+    /// <summary>How wide the top of a box or cylinder is against its foot.</summary>
+    public float Taper = 1f;
+
+    /// <summary>Of round shapes, all around.</summary>
+    public int Sides = 20;
+
+    /// <summary>Edges up to this many degrees are smoothed; 0 shows every face.</summary>
+    public float Smooth = 50f;
+
+    /// <summary>How far points wander, against the size: for leaves and rocks.</summary>
+    public float Rough;
+
+    /// <summary>The sub-mesh, and so the renderer's material.</summary>
+    public int Material;
+}
+
+/// <summary>Builds meshes from simple shapes.</summary>
+internal static class MeshShapes
+{
+    private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector4 Uv, Color32 Color);
+
+    public static Mesh Build(IEnumerable<MeshShape> shapes)
+    {
+        List<Corner> corners = [];
+        Dictionary<Corner, int> known = [];
+        SortedDictionary<int, List<int>> parts = [];
+        foreach (MeshShape shape in shapes)
+        {
+            if (!parts.TryGetValue(shape.Material, out List<int>? triangles))
+                parts[shape.Material] = triangles = [];
+            foreach (Corner[] face in Faces(shape))
+            {
+                int[] at = Array.ConvertAll(
+                    face,
+                    corner =>
+                    {
+                        if (!known.TryGetValue(corner, out int place))
+                        {
+                            known[corner] = place = corners.Count;
+                            corners.Add(corner);
+                        }
+                        return place;
+                    }
+                );
+                for (int i = 2; i < at.Length; i++)
+                    if (at[0] != at[i - 1] && at[i - 1] != at[i] && at[i] != at[0])
+                        triangles.AddRange([at[0], at[i - 1], at[i]]);
+            }
+        }
+        Mesh mesh = new()
+        {
+            Vertices = [.. corners.Select(c => c.Position)],
+            Normals = [.. corners.Select(c => c.Normal)],
+            Uv = [.. corners.Select(c => c.Uv)],
+            Colors = [.. corners.Select(c => c.Color)],
+        };
+        foreach (var (part, triangles) in parts)
+            mesh.SetTriangles([.. triangles], part);
+        mesh.RecalculateTangents();
+        return mesh;
+    }
+
+    /// <summary>The faces where they belong, with normals smoothed over edges that are gentle enough.</summary>
+    private static IEnumerable<Corner[]> Faces(MeshShape shape)
+    {
+        List<Vector3[]> faces =
+        [
+            .. Outline(shape)
+                .Select(face => Array.ConvertAll(face, p => Vector3.Scale(Rough(p, shape.Rough), shape.Size))),
+        ];
+        List<Vector3> normals = [.. faces.Select(Normal)];
+        ILookup<(int, int, int), int> around = faces
+            .SelectMany((face, i) => face.Select(p => (Key: Place(p), i)))
+            .ToLookup(x => x.Key, x => x.i);
+        float gentle = MathF.Cos(shape.Smooth * Maths.DegToRad) - 0.001f;
+        for (int i = 0; i < faces.Count; i++)
+        {
+            Vector3 own = normals[i].Normalized;
+            if (own == Vector3.Zero)
+                continue;
+            yield return Array.ConvertAll(
+                faces[i],
+                p =>
+                {
+                    Vector3 normal = own;
+                    if (shape.Smooth > 0f)
+                        normal = around[Place(p)]
+                            .Distinct()
+                            .Where(other => Vector3.Dot(normals[other].Normalized, own) >= gentle)
+                            .Aggregate(Vector3.Zero, (sum, other) => sum + normals[other])
+                            .Normalized;
+                    Color color = shape.Foot is { } foot
+                        ? Color.Lerp(foot, shape.Color, shape.Size.Y == 0f ? 1f : p.Y / shape.Size.Y)
+                        : shape.Color;
+                    return new Corner(shape.Position + shape.Rotation * p, shape.Rotation * normal, Uv(p, own), color);
+                }
+            );
+        }
+    }
+
+    private static (int, int, int) Place(Vector3 p) =>
+        ((int)MathF.Round(p.X * 4096f), (int)MathF.Round(p.Y * 4096f), (int)MathF.Round(p.Z * 4096f));
+
+    /// <summary>As long as the face is large.</summary>
+    private static Vector3 Normal(Vector3[] face)
+    {
+        Vector3 sum = Vector3.Zero;
+        for (int i = 2; i < face.Length; i++)
+            sum += Vector3.Cross(face[i - 1] - face[0], face[i] - face[0]);
+        return sum;
+    }
+
+    /// <summary>A texture covers one unit, upright on walls.</summary>
+    private static Vector4 Uv(Vector3 p, Vector3 normal)
+    {
+        float x = MathF.Abs(normal.X);
+        float y = MathF.Abs(normal.Y);
+        float z = MathF.Abs(normal.Z);
+        if (y >= x && y >= z)
+            return new(p.X, p.Z, 0, 0);
+        return x >= z ? new(p.Z * MathF.Sign(normal.X), p.Y, 0, 0) : new(-p.X * MathF.Sign(normal.Z), p.Y, 0, 0);
+    }
+
+    /// <summary>Equal points wander equally, so that faces stay joined.</summary>
+    private static Vector3 Rough(Vector3 p, float amount)
+    {
+        if (amount == 0f)
+            return p;
+        var (x, y, z) = Place(p);
+        float wander(int seed)
+        {
+            uint h = (uint)(x * 73856093 ^ y * 19349663 ^ z * 83492791 ^ seed * 668265263);
+            h = (h ^ h >> 15) * 2246822519u;
+            return ((h ^ h >> 13) & 0xffff) / 32767.5f - 1f;
+        }
+        return p + new Vector3(wander(1), wander(2), wander(3)) * (amount * 0.5f);
+    }
+
+    /// <summary>
+    /// The faces of a shape one unit wide and high that stands on the origin, clockwise as seen from outside.
+    /// </summary>
+    private static IEnumerable<Vector3[]> Outline(MeshShape shape)
+    {
+        float top = shape.Taper * 0.5f;
+        int rings = Math.Max(4, shape.Sides / 2);
+        return shape.Shape switch
+        {
+            ShapeKind.Plane =>
+            [
+                [new(-0.5f, 0, -0.5f), new(-0.5f, 0, 0.5f), new(0.5f, 0, 0.5f), new(0.5f, 0, -0.5f)],
+            ],
+            ShapeKind.Box => Hull(top, top),
+            ShapeKind.Prism => Hull(0f, 0.5f),
+            ShapeKind.Cylinder => Turned(shape.Sides, [new(0, 0), new(0.5f, 0), new(top, 1), new(0, 1)]),
+            ShapeKind.Cone => Turned(shape.Sides, [new(0, 0), new(0.5f, 0), new(0, 1)]),
+            ShapeKind.Sphere => Turned(shape.Sides, Arc(rings, 0f, 180f, 0.5f, 0.5f)),
+            _ => Turned(shape.Sides, Capsule(rings / 2 + 1, shape.Size)),
+        };
+    }
+
+    /// <summary>A square foot with a top of another size. Faces without area are left out later.</summary>
+    private static IEnumerable<Vector3[]> Hull(float x, float z)
+    {
+        Vector3[] low = [new(-0.5f, 0, -0.5f), new(-0.5f, 0, 0.5f), new(0.5f, 0, 0.5f), new(0.5f, 0, -0.5f)];
+        Vector3[] high = [new(-x, 1, -z), new(-x, 1, z), new(x, 1, z), new(x, 1, -z)];
+        yield return [low[3], low[2], low[1], low[0]];
+        yield return high;
+        for (int i = 0; i < 4; i++)
+            yield return [low[(i + 1) % 4], high[(i + 1) % 4], high[i], low[i]];
+    }
+
+    /// <summary>
+    /// Turns a line of (distance from the middle, height), from the lowest point up, around the middle.
+    /// </summary>
+    private static IEnumerable<Vector3[]> Turned(int sides, Vector2[] line)
+    {
+        Vector3 at(Vector2 p, int side)
+        {
+            float angle = side % sides * 2f * MathF.PI / sides;
+            return new(MathF.Cos(angle) * p.X, p.Y, MathF.Sin(angle) * p.X);
+        }
+        for (int i = 1; i < line.Length; i++)
+        for (int side = 0; side < sides; side++)
+            yield return [at(line[i - 1], side), at(line[i], side), at(line[i], side + 1), at(line[i - 1], side + 1)];
+    }
+
+    private static Vector2[] Arc(int steps, float from, float to, float middle, float height) =>
+        [
+            .. Enumerable
+                .Range(0, steps + 1)
+                .Select(i =>
+                {
+                    float angle = (from + (to - from) * i / steps) * Maths.DegToRad;
+                    return new Vector2(MathF.Max(0f, MathF.Sin(angle)) * 0.5f, middle - MathF.Cos(angle) * height);
+                }),
+        ];
+
+    private static Vector2[] Capsule(int steps, Vector3 size)
+    {
+        float end = MathF.Min(0.5f, size.X * 0.5f / size.Y);
+        return [.. Arc(steps, 0f, 90f, end, end), .. Arc(steps, 90f, 180f, 1f - end, end)];
+    }
+}

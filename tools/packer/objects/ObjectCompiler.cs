@@ -1,0 +1,80 @@
+using Stage;
+using Stage.Content;
+
+namespace Packer;
+
+/// <summary>Compiles scenes and templates. A template that others begin from is read only once.</summary>
+internal sealed class ObjectCompiler(AssetCompiler compiler)
+{
+    public const string TemplateEnding = ".template.json";
+
+    private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses)> templates = [];
+    private readonly HashSet<string> open = [];
+
+    public static IEnumerable<PackedAsset> Scene(AssetCompiler compiler, SourceFile file)
+    {
+        ObjectSource source = new(compiler.Objects.OpenTemplate);
+        ContentRecord scene = ObjectSource.Record(compiler.ReadJson(file.Path), "A scene");
+        ObjectSource.AllowOnly(scene, "A scene", "objects");
+        ContentValue objects =
+            scene.Find("objects") ?? throw new ContentException("A scene has a list of \"objects\".", 1);
+        List<ObjectContent> roots = source.Compile(ObjectSource.List(objects, "\"objects\""), "New Object");
+        return
+        [
+            new(
+                file.BareName,
+                null,
+                file.Path,
+                PackedAsset.Payload([], to => ObjectContent.Write(to, roots)),
+                source.Uses
+            ),
+        ];
+    }
+
+    public static IEnumerable<PackedAsset> Template(AssetCompiler compiler, SourceFile file)
+    {
+        var (root, uses) = compiler.Objects.ReadTemplate(file);
+        return
+        [
+            new(
+                file.Name,
+                typeof(SceneObject),
+                file.Path,
+                PackedAsset.Payload([], to => ObjectContent.Write(to, [root])),
+                uses
+            ),
+        ];
+    }
+
+    private (ObjectContent Root, List<AssetUse> Uses) ReadTemplate(SourceFile file)
+    {
+        if (templates.TryGetValue(file.Name, out var known))
+            return known;
+        if (!open.Add(file.Name))
+            throw new ContentException($"The template \"{file.Name}\" contains itself.", 1);
+        try
+        {
+            ObjectSource source = new(OpenTemplate);
+            return templates[file.Name] = (
+                source.Compile([compiler.ReadJson(file.Path)], file.BareName)[0],
+                source.Uses
+            );
+        }
+        catch (ContentException error)
+        {
+            throw new FileError(new SourceError(file.Path, error.Line, error.Message));
+        }
+        finally
+        {
+            open.Remove(file.Name);
+        }
+    }
+
+    private (ObjectContent, List<AssetUse>) OpenTemplate(string name, int line)
+    {
+        if (!compiler.Exists(name + TemplateEnding))
+            throw new ContentException($"There is no template \"{name}\".", line);
+        var (root, uses) = ReadTemplate(new(name + TemplateEnding, name));
+        return (ObjectSource.Copy(root), [.. uses.Select(use => use with { Line = 0 })]);
+    }
+}
