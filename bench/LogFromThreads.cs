@@ -7,7 +7,7 @@ namespace Bench;
 
 /// <summary>
 /// A frame that logs a line while eight threads log as well: into the day's file, and as the peer into a file that each
-/// writes itself under a lock. The end of each run tells the lines that are missing from the file, and the slowest
+/// writes itself under a lock. The end of each run prints the lines that are missing from the file, and the slowest
 /// frames.
 /// </summary>
 public class LogFromThreads

@@ -14,7 +14,7 @@ public class ReadArchive : HeadlessBench
     private const int Size = 64 << 10;
     private static readonly byte[] Key = PackFile.KeyOf("0123456789abcdef");
 
-    /// <summary>Text packs to about a half; pictures and sound come packed already.</summary>
+    /// <summary>Text compresses to about half; pictures and sound are compressed already.</summary>
     [Params("text", "packed")]
     public string Kind { get; set; } = "";
 

@@ -9,7 +9,7 @@ using VQ.Lua;
 namespace Bench;
 
 /// <summary>
-/// One call across the border between scripts and program: through our binding, through NLua, and through nothing but
+/// One call between Lua and C#: through our binding, through NLua, and through nothing but
 /// the interpreter's own interface. All three do the same work on the other side.
 /// </summary>
 [MemoryDiagnoser]

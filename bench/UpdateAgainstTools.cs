@@ -8,7 +8,7 @@ namespace Bench;
 
 /// <summary>
 /// The update's three heavy phases, each in turns with the usual tool on the same files. Frames run meanwhile, as in
-/// the program. Tells the best and the middle of the turns: the tools are processes, which a benchmark runner cannot
+/// the program. Prints the best and the median of the turns: the tools are processes, which a benchmark runner cannot
 /// put in turns.
 /// </summary>
 internal sealed class UpdateAgainstTools : IDisposable
@@ -101,7 +101,7 @@ internal sealed class UpdateAgainstTools : IDisposable
         );
     }
 
-    /// <summary>Files that pack to about a half.</summary>
+    /// <summary>Files that compress to about half.</summary>
     private List<VQ_DonwloadInfo> Offer(int count, int size)
     {
         string served = Fresh(folder + "/served");

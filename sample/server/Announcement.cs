@@ -1,6 +1,6 @@
 namespace SampleServer;
 
-/// <summary>News for all players, by language code. A client shows each id once of itself.</summary>
+/// <summary>News for all players, by language code. A client opens each id once without being asked.</summary>
 public sealed record Announcement(int Id, Dictionary<string, Announcement.Page> Pages)
 {
     public sealed record Page(string Title, string Text);

@@ -7,8 +7,8 @@ using System.Threading.Channels;
 namespace SampleServer;
 
 /// <summary>
-/// The line to one client. A frame is its message's number, a sequence number and the payload's length, in 2, 2 and 4
-/// bytes with the lowest first, and then the payload. Sending never waits: a client that does not listen is dropped.
+/// The connection to one client. A frame is its message's number, a sequence number and the payload's length, in 2, 2
+/// and 4 little-endian bytes, and then the payload. Sending never waits: a client that does not read is dropped.
 /// </summary>
 public sealed class Connection : IDisposable
 {

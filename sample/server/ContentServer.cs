@@ -6,7 +6,7 @@ using System.Text;
 namespace SampleServer;
 
 /// <summary>What a client asked for.</summary>
-/// <param name="From">The first byte wanted; none: the whole file.</param>
+/// <param name="From">The first byte wanted; null for the whole file.</param>
 public sealed record FileRequest(string Method, string Path, long? From, string Host);
 
 /// <summary>
@@ -14,7 +14,9 @@ public sealed record FileRequest(string Method, string Path, long? From, string 
 /// </summary>
 public class ContentServer : IDisposable
 {
-    /// <summary>Stands in published settings for the address under which the client knows this server.</summary>
+    /// <summary>
+    /// The placeholder in published settings for the address by which the client reached this server.
+    /// </summary>
     public const string ThisServer = "http://this-server";
     private const int LongestHead = 16384;
     private const int BlockSize = 262144;
@@ -23,7 +25,7 @@ public class ContentServer : IDisposable
     private readonly CancellationTokenSource end = new();
     private readonly string folder;
 
-    /// <param name="port">0: any that is free.</param>
+    /// <param name="port">The port, or 0 for any free one.</param>
     public ContentServer(string folder, int port = 0)
     {
         this.folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
@@ -62,7 +64,7 @@ public class ContentServer : IDisposable
             when (error is IOException or OperationCanceledException or ObjectDisposedException or SocketException) { } // gone
     }
 
-    /// <summary>None when the client has gone or speaks something else.</summary>
+    /// <summary>Returns null if the client has disconnected or does not speak HTTP.</summary>
     private async Task<FileRequest?> ReadHead(NetworkStream stream)
     {
         byte[] head = new byte[LongestHead];
@@ -139,7 +141,7 @@ public class ContentServer : IDisposable
             stop
         );
 
-    /// <summary>The file of a path below the folder; none when there is none.</summary>
+    /// <summary>Returns the file for a request path, or null if the folder has no such file.</summary>
     protected string? Find(string path)
     {
         string file = Path.GetFullPath(folder + "/" + path.TrimStart('/'));

@@ -10,7 +10,7 @@ public sealed class GameServer : IDisposable
     private readonly TcpListener listener;
     private readonly CancellationTokenSource end = new();
 
-    /// <param name="port">0: any that is free.</param>
+    /// <param name="port">The port, or 0 for any free one.</param>
     public GameServer(int port = 0)
     {
         listener = new(IPAddress.Loopback, port);
@@ -56,7 +56,7 @@ public sealed class GameServer : IDisposable
                     Town.Say(hero, text);
             }
         }
-        // Gone, or talking nonsense: either way the hero leaves.
+        // The client disconnected or sent a malformed message; either way its hero leaves.
         catch (Exception error)
             when (error is IOException or OperationCanceledException or ObjectDisposedException or JsonException) { }
         finally

@@ -1,7 +1,7 @@
 namespace SampleServer;
 
 /// <summary>
-/// A content server behind a line as slow as a phone's, so that a player of the sample sees the update at work.
+/// A content server throttled to be as slow as a phone's, so that a player of the sample sees the update at work.
 /// </summary>
 public sealed class PacedContentServer(string folder, int port) : ContentServer(folder, port)
 {

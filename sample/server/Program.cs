@@ -1,6 +1,8 @@
 namespace SampleServer;
 
-/// <summary>Runs the sample's servers on loopback ports, says which, and ends with its standard input.</summary>
+/// <summary>
+/// Runs the sample's servers on loopback ports, prints the ports, and exits when its standard input closes.
+/// </summary>
 public static class Program
 {
     private const string Usage = """

@@ -1,14 +1,14 @@
 namespace SampleServer;
 
 /// <summary>
-/// The way that one of the townsfolk takes: around the well, now and then up a street and back, with rests between.
+/// The route of one of the townsfolk: around the well, now and then up a street and back, with rests between.
 /// </summary>
 public sealed class Stroll(int seed)
 {
     private const float Speed = 1.5f;
     private const float StreetLength = 15f;
 
-    /// <summary>Corners of the round, of which every fourth lies before a street.</summary>
+    /// <summary>Waypoints around the well; every fourth one is at the mouth of a street.</summary>
     private const int Corners = 16;
 
     private readonly Random random = new(seed);

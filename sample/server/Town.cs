@@ -1,6 +1,6 @@
 namespace SampleServer;
 
-/// <summary>Who is in the town, where they stand, and what is told to whom.</summary>
+/// <summary>Who is in the town, where they stand, and which messages go to whom.</summary>
 public sealed class Town
 {
     /// <summary>Seconds between two steps of the townsfolk.</summary>
@@ -42,7 +42,7 @@ public sealed class Town
         }
     }
 
-    /// <summary>The newcomer hears who is there before anything else.</summary>
+    /// <summary>The first message that a newcomer gets is the list of who is there.</summary>
     public Hero Enter(Login login, Connection client)
     {
         lock (gate)

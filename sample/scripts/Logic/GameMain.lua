@@ -1,4 +1,4 @@
--- The course of the game: the town loads behind a picture, the player logs in, plays, and may log out again.
+-- The flow of the game: the town loads behind a picture, the player logs in, plays, and may log out again.
 local Account = require "Logic/Account"
 local World = require "World/World"
 local View = require "UI/View"
@@ -21,7 +21,7 @@ local function lose()
     if World.hero then Offline:Open() else Login:ShowStatus("ServerAway") end
 end
 
--- The login holds across broken connections: each new one shows it again, with the place where the hero stood.
+-- The login holds across broken connections: each new connection sends it again, with the place where the hero stood.
 function GameMain.LogIn(name)
     Login:ShowStatus("LoggingIn")
     Account.LogIn(name, function(token)
@@ -58,7 +58,7 @@ function GameMain.OnApplicationQuit()
     print("The game ends")
 end
 
--- The client tells these too; this game has nothing to do then.
+-- The client calls these too; this game does not need them.
 function GameMain.OnApplicationFocus() end
 function GameMain.OnApplicationPause() end
 function GameMain.OnWantsToQuit() end

@@ -1,9 +1,9 @@
--- The line to the game server. The client carries numbered messages; what is in them, JSON here, is the game's own matter.
+-- The connection to the game server. The client carries numbered messages; what is in them, JSON here, is the game's own matter.
 local json = require "cjson"
 local Layer, Scheduler = VQ.Lua.VQ_MLayerMgr, VQ.Base.VQ_Scheduler
 local line = VQ.Manager.VQ_NetworkManager.GetInstance()
 
--- As server/Messages.cs has them.
+-- The same numbers as in server/Messages.cs.
 local numbers = { Login = 100, Walk = 101, Say = 102, Entered = 200, Left = 201, Walked = 202, Said = 203 }
 local CONNECTED, CLOSED_BY_US = "1", "9"
 local MILLISECONDS_BETWEEN_TRIES = 1500
@@ -16,7 +16,7 @@ local function connect()
     if wanted then line:SendWorldConnect() end
 end
 
--- Connects, and does so again whenever the line breaks.
+-- Connects, and does so again whenever the connection breaks.
 function Network.Stay(onConnected, onLost)
     wanted = { onConnected = onConnected, onLost = onLost }
     connect()
@@ -37,7 +37,7 @@ end
 
 function Network.Send(message, what) Layer.SendNotify(numbers[message], json.encode(what)) end
 
--- The client still hands out what had arrived when the line was closed.
+-- The client still delivers the messages that arrived before the connection closed.
 local function receiver(onHeard)
     return function(payload)
         if wanted then onHeard(json.decode(payload)) end

@@ -29,7 +29,7 @@ function Bag:List(group)
     self:Show("Count", "Count", Texts.Number(#items))
 end
 
--- Each load is given back once, in "Forget".
+-- Each loaded asset is unloaded once, in "Forget".
 function Bag:Picture(item)
     self.pictures[item.kind] = self.pictures[item.kind] or Resources.LoadAsset(item.kind, SPRITE)
     return self.pictures[item.kind]

@@ -54,7 +54,7 @@ function Chat:IsAtTheEnd()
     return self.scroll.VerticalNormalizedPosition < 0.01 or self.scroll.Content.Rect.Height <= self.scroll.Viewport.Rect.Height
 end
 
--- Who has scrolled back to read stays there, until they say something themselves.
+-- A player who has scrolled back stays there until they send a line themselves.
 function Chat:Add(line)
     line.isOwn = line.id == World.hero.id -- which is another one after each new connection
     local follows = line.isOwn or self:IsAtTheEnd()

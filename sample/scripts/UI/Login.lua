@@ -25,7 +25,7 @@ function Login:Enter()
     GameMain.LogIn(self.name.TextValue:match "^%s*(.*%S)" or Texts.Get("DefaultName"))
 end
 
--- Only a refusal leaves the next step to the player.
+-- The screen stays open only if the login is refused.
 function Login:ShowStatus(text)
     self:Show("Status", text)
     self:Get("Enter", "VQ_UIButton"):SetValid(text == "LoginRefused")

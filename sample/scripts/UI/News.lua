@@ -3,7 +3,7 @@ local Texts = require "Logic/Texts"
 
 local News = require("UI/View").New("NewsView", { isWindow = true })
 
--- One that the player has not seen opens of itself.
+-- One that the player has not seen opens by itself.
 function News:Hear(announcement)
     self.announcement = announcement
     if Stage.StoredSettings.GetInt("SeenAnnouncement") == announcement.id then return end

@@ -1,4 +1,4 @@
--- Stands while the game tries to reach its server again.
+-- Shown while the game tries to reach its server again.
 local Offline = require("UI/View").New("OfflineView", { isModal = true })
 
 function Offline:Build()

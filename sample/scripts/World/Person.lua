@@ -1,4 +1,4 @@
--- One figure in the town: it is put somewhere each frame, turns to where it goes, and swings arms and legs by the way it has made.
+-- One figure in the town: it is put somewhere each frame, turns to where it goes, and swings arms and legs by the distance it has walked.
 local Objects = VQ.AB.VQ_SceneObject_AB
 
 local CLOTH, HAIR = 1, 2 -- places among the body's materials

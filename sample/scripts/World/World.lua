@@ -43,7 +43,7 @@ local function walkHero(hero, seconds)
     local from = hero.at
     local step = goal and Vector3.MoveTowards(from, goal, SPEED * seconds) - from or steering * (SPEED * seconds)
     hero:MoveTo(Obstacles.Step(from, step), seconds)
-    -- A step that leads no nearer: the hero has arrived, or cannot get there.
+    -- If a step leads no nearer, the hero has arrived or cannot get there.
     if goal and Vector3.Distance(hero.at, goal) >= Vector3.Distance(from, goal) then aimAt(nil) end
 
     if Stage.Time.Now < nextReport or hero.at == reported then return end

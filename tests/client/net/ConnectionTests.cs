@@ -66,6 +66,18 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Fact]
+    public void Half_a_frame_behind_a_whole_one_waits_for_its_rest()
+    {
+        using Socket peer = Connect();
+        byte[] second = TestServer.Frame(5, "the second");
+        peer.Send([.. TestServer.Frame(300, "one"), .. second[..11]]);
+        StepUntil(() => heard.Count == 1);
+        peer.Send(second[11..]);
+        StepUntil(() => heard.Count == 2);
+        Assert.Equal([(300, "one"), (5, "the second")], heard);
+    }
+
+    [Fact]
     public void What_came_before_the_server_closed_is_still_delivered()
     {
         using (Socket peer = Connect())

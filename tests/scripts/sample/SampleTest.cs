@@ -6,7 +6,7 @@ using Tests;
 namespace Scripts.Tests;
 
 /// <summary>
-/// A player of the sample, who does everything by touch and keys. No test ends well with an error in its log.
+/// A player of the sample, who does everything by touch and keys. An error in the log fails the test.
 /// </summary>
 public abstract class SampleTest : HostTest
 {

@@ -59,6 +59,21 @@ public sealed class HostTests : HostTest
         Assert.Equal(1 / 30.0, pacer.Rest(now + 5, 30), 1e-9);
     }
 
+    [Theory]
+    [InlineData(0, 1)] // One load always finishes, so that loading never stalls.
+    [InlineData(60_000, 3)]
+    public void In_real_time_loads_finish_within_the_budget_of_a_frame(double milliseconds, int expected)
+    {
+        Host.Clock.Step = null;
+        Host.Loads.Budget = milliseconds;
+        int finished = 0;
+        for (int i = 0; i < 3; i++)
+            Host.Loads.Start(() => 0, _ => finished++);
+        Assert.True(SpinWait.SpinUntil(() => Host.Work.Count == 0, 60_000));
+        Frames(1);
+        Assert.Equal(expected, finished);
+    }
+
     [Fact]
     public void A_stepped_host_sleeps_while_work_is_in_flight()
     {

@@ -45,6 +45,26 @@ public sealed class LuaStateTests : IDisposable
     }
 
     [Fact]
+    public void An_object_that_returns_before_its_old_userdata_is_finalized_keeps_one_identity()
+    {
+        object thing = new();
+        // Finalizers run newest first: the proxy's fetches the object while the old userdata's is still to come.
+        lua.DoString(
+            """
+            function drop(thing, fetch)
+                local proxy = newproxy(true)
+                getmetatable(proxy).__gc = function() kept = fetch[0] end
+            end
+            function collect() collectgarbage() collectgarbage() end
+            function isKept(thing) return kept ~= nil and rawequal(thing, kept) end
+            """
+        );
+        lua.GetFunction("drop")!.Call(thing, new[] { thing });
+        lua.GetFunction("collect")!.Call();
+        Assert.True(lua.GetFunction("isKept")!.Invoke<object, bool>(thing));
+    }
+
+    [Fact]
     public void A_script_error_is_logged_with_its_trace_and_the_call_gives_the_default()
     {
         string? reported = null;

@@ -31,6 +31,23 @@ public sealed class UiDrawingTests : UiTest
     }
 
     [Fact]
+    public void Canvases_are_drawn_by_sorting_order_and_equal_ones_in_the_order_they_came()
+    {
+        foreach (var (order, width) in new[] { (5, 1), (-1, 2), (5, 3), (2, 4) })
+        {
+            SceneObject root = new("canvas", typeof(RectNode));
+            root.AddComponent<Canvas>().SortingOrder = order;
+            for (int i = 0; i < width; i++)
+                Box<Image>("image", root, 0, 0, 10, 10);
+        }
+        Frames(1);
+        Assert.Equal(
+            [2, 0, 4, 1, 3],
+            Host.Graphics.Canvases.Select(canvas => canvas.Batches.Sum(batch => batch.IndexCount) / 6)
+        );
+    }
+
+    [Fact]
     public void Graphics_share_a_draw_unless_another_lies_between()
     {
         Sprite a = Sprite(8, 8);
