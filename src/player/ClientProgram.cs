@@ -10,13 +10,15 @@ namespace Player;
 /// </summary>
 public static class ClientProgram
 {
-    /// <summary>Begins with the first scene of the content.</summary>
+    /// <summary>
+    /// Loads the content's first scene. If <paramref name="phone"/> is null, a phone with default answers is used.
+    /// </summary>
     /// <param name="phone">None: one that answers in its own ways.</param>
     public static void Start(StageHost host, PhoneWorld? phone = null)
     {
         JavaBridge.World = phone ?? new PhoneWorld();
         LuaBinder.Install();
-        _ = typeof(Main).Assembly; // scenes name the client's classes
+        _ = typeof(Main).Assembly; // loads the client's assembly, whose classes scenes refer to by name
         SceneManager.LoadScene(0);
     }
 }

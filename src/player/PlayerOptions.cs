@@ -3,7 +3,7 @@ using Stage;
 
 namespace Player;
 
-/// <summary>What the command line asks for. An option that does not exist or does not fit gives the usage.</summary>
+/// <summary>The command-line options. An unknown or invalid option prints the usage.</summary>
 public sealed record PlayerOptions
 {
     public const string Usage = """
@@ -55,7 +55,7 @@ public sealed record PlayerOptions
             OutlivesOwnErrors = true,
         };
 
-    /// <summary>The options, or what is wrong with them.</summary>
+    /// <summary>Returns the options, or an error message.</summary>
     public static (PlayerOptions? Options, string? Error) Parse(string[] args)
     {
         PlayerOptions options = new();

@@ -5,8 +5,8 @@ using Stage;
 namespace Player;
 
 /// <summary>
-/// The program: reads its options, runs the client frame by frame and ends cleanly. It ends with 2 for a wrong command
-/// line, and with 1 when it cannot start or cannot write the screenshot.
+/// The entry point: parses the options, runs the client frame by frame and shuts down. The exit code is 2 for an
+/// invalid command line, and 1 if the program cannot start or cannot write the screenshot.
 /// </summary>
 public static class Program
 {
@@ -52,7 +52,7 @@ public static class Program
             options.Input?.Step();
             host.RunFrame();
         }
-        Application.Quit(); // after the last frame that was asked for, the request is made but cannot be refused
+        Application.Quit(); // after the last requested frame the quit cannot be cancelled
         if (options.Screenshot is { } file)
             Screenshot(host, file);
         GC.KeepAlive(signals);
@@ -60,11 +60,11 @@ public static class Program
     }
 
     /// <summary>
-    /// The first signal asks as closing the window does. A second one ends a program that hangs or refuses.
+    /// The first signal requests a quit, like closing the window. A second one ends a program that hangs or refuses.
     /// </summary>
     private static PosixSignalRegistration[] QuitOnSignals(StageHost host)
     {
-        int heard = 0;
+        int signalCount = 0;
         return Array.ConvertAll(
             EndSignals,
             signal =>
@@ -72,7 +72,7 @@ public static class Program
                     signal,
                     context =>
                     {
-                        context.Cancel = Interlocked.Increment(ref heard) == 1;
+                        context.Cancel = Interlocked.Increment(ref signalCount) == 1;
                         host.Queue.Post(() => Application.Quit());
                     }
                 )

@@ -1,4 +1,4 @@
-/// <summary>What kind of build this is, as scripts ask.</summary>
+/// <summary>Lets scripts ask which platform and kind of build they run on.</summary>
 public static class VQ_LuaDefine
 {
     public static bool STAGE_ANDROID() => true;

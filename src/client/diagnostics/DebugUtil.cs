@@ -1,12 +1,12 @@
 using AppFrame;
 using LuaRuntime;
 
-/// <summary>Tells where scripts and objects stand.</summary>
+/// <summary>Helpers that report script stack traces and the locations of objects.</summary>
 public static class DebugUtil
 {
     /// <summary>
-    /// The stack of the running script call, as the scripts' own function "G_GetStack" writes it; "unknown" without
-    /// one.
+    /// Returns the stack trace of the running script call from the scripts' function "G_GetStack", or "unknown" if they
+    /// do not define it.
     /// </summary>
     public static string GetLuaStack()
     {

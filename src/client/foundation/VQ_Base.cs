@@ -6,8 +6,7 @@ namespace VQ.Base;
 public static class VQ_Base
 {
     /// <summary>
-    /// The component on the node that the names, joined with "/", lead to; none when there is no such child or
-    /// component.
+    /// Returns the component on the node at this "/"-separated path, or null if there is no such node or component.
     /// </summary>
     public static Component? FindProperty(SceneNode root, string path, string component)
     {
@@ -32,7 +31,7 @@ public static class VQ_Base
     }
 
     /// <summary>
-    /// Of several children of one name only the first counts, also where the rest of the path lies below another.
+    /// If several children share a name, only the first is searched, even if the rest of the path is under another.
     /// </summary>
     private static SceneNode? Descend(SceneNode root, string path)
     {
@@ -46,18 +45,18 @@ public static class VQ_Base
         return node;
     }
 
-    /// <summary>The address of a packaged file.</summary>
+    /// <summary>Returns the file URL of a packaged file.</summary>
     public static string GetStreamingAssetsFilePath(string filename, string? subfolderName = "") =>
         "file://" + Application.PackagedFilesPath + "/" + (subfolderName == "" ? "" : subfolderName + "/") + filename;
 
-    /// <summary>Answers true and deletes nothing: scripts call it on folders that must stay.</summary>
+    /// <summary>Returns true and deletes nothing, because scripts call it on folders that must be kept.</summary>
     public static bool DeleteDir(string path) => true;
 
     /// <summary>Deletes nothing, like <see cref="DeleteDir"/>.</summary>
     public static void SystemDeleteFolder(string folder) { }
 
     /// <summary>
-    /// Copies a folder with all below it, except entries whose full path holds one of the filter texts.
+    /// Copies a folder recursively, except entries whose full path contains one of the filter strings.
     /// </summary>
     public static void SystemCopyDirectory(string sourcePath, string destinationPath, string[] filterPrefix)
     {
@@ -92,7 +91,7 @@ public static class VQ_Base
         return string.Join(".", points);
     }
 
-    /// <summary>The text that <see cref="C2N"/> was given. Pieces that are no code point are left out.</summary>
+    /// <summary>The inverse of <see cref="C2N"/>. Pieces that are not valid code points are skipped.</summary>
     public static string N2C(string number)
     {
         StringBuilder text = new();
@@ -131,7 +130,7 @@ public static class VQ_Base
         return angle <= 0f ? angle + 360f : angle;
     }
 
-    /// <summary>0 counts as one.</summary>
+    /// <summary>Returns whether the number is a power of two. Zero counts as one.</summary>
     public static bool is2Pow(int v) => (v & (v - 1)) == 0;
 
     public static int GetNearest2Pow(int v)
@@ -143,7 +142,7 @@ public static class VQ_Base
         return v + 1;
     }
 
-    // Script files are plain text. Whoever ships them encoded decodes them here.
+    // These do nothing because script files are plain text. A build that encrypts its scripts would implement them.
     public static void LuaEncryp(string fileName, string destName) { }
 
     public static void LuaDecode(string fileName) { }

@@ -24,17 +24,17 @@ public partial class GameSocket
         private const int HeaderSize = 8;
         internal const int MaxPayload = BUFFER_SIZE - HeaderSize;
 
-        /// <summary>Frames that one step sends before it looks at what has arrived.</summary>
+        /// <summary>The maximum number of frames that one step sends before it receives.</summary>
         private const int FramesPerStep = 32;
         private const int DefaultTimeout = 5;
         private const int LongestTimeout = int.MaxValue / 1_000_000;
 
-        /// <summary>Seconds of silence after which the owner is told.</summary>
+        /// <summary>Seconds without received data after which the owner is notified.</summary>
         private const long m_CheckDisconnectTime = 60;
 
-        // Guards all below, and is held while the owner is told: a connection's messages then always stand between its
-        // two events. It comes before all locks of the owner, for whoever hears a report through the log may send,
-        // close or connect.
+        // Guards all fields below. It is held while the owner is notified, so that a connection's messages always
+        // arrive between its connect and disconnect events. Take it before any of the owner's locks, because a log
+        // listener that runs under it may send, close or connect.
         private readonly Lock gate = new();
         private readonly byte[] m_SendBuffer = new byte[BUFFER_SIZE];
         private readonly byte[] m_RecvBuffer = new byte[BUFFER_SIZE];
@@ -54,15 +54,14 @@ public partial class GameSocket
 
         public bool IsNativeSocketState() => m_Socket?.Connected == true;
 
-        /// <summary>
-        /// Blocks until the connection stands or the time is up. Every call ends in exactly one state report.
-        /// </summary>
+        /// <summary>Blocks until connected or timed out. Every call results in exactly one state report.</summary>
         public void Connect(IPEndPoint endpoint)
         {
             lock (gate)
             {
                 DropSocket();
-                // Left without a report: the outcome of this attempt is what everybody waits for.
+                // The old connection is closed without a report, because listeners wait for the outcome of this
+                // attempt.
                 if (m_State == SocketStatusE.STATE_CONNECTED)
                     m_State = SocketStatusE.STATE_CLOSE;
             }
@@ -78,8 +77,8 @@ public partial class GameSocket
         }
 
         /// <summary>
-        /// Closes the link unless the new state is the connected one. Only a time-out is reported again when it
-        /// repeats.
+        /// Closes the socket unless the new state is "connected". A repeated state is reported again only for a
+        /// time-out.
         /// </summary>
         public void ChangeState(SocketStatusE newState)
         {
@@ -98,7 +97,7 @@ public partial class GameSocket
         public void CutOff() => ChangeState(SocketStatusE.STATE_MANUAL_CLOSE);
 
         /// <summary>
-        /// Takes the message for the next steps to send. False while an earlier frame is still on its way.
+        /// Queues the message for the next steps to send. Returns false while an earlier frame is still being sent.
         /// </summary>
         public bool SendData(ModMessage message)
         {
@@ -112,10 +111,9 @@ public partial class GameSocket
             }
         }
 
-        /// <summary>Sends and receives what the socket takes and has, without waiting. True when bytes moved.</summary>
-        /// <param name="waiting">
-        /// Emptied under the link's lock, so that no message of an old connection slips into a new one.
-        /// </param>
+        /// <summary>Sends and receives without blocking. Returns true if any bytes were transferred.</summary>
+        /// <param name="waiting"> Emptied under the connection's lock, so that no message of an old connection slips into a
+        /// new one. </param>
         internal bool Step(Queue<ModMessage> waiting)
         {
             lock (gate)
@@ -125,7 +123,7 @@ public partial class GameSocket
                 WatchSilence();
                 int sent = SendWaiting(socket, waiting);
                 int received = Receive(socket);
-                // A peer that takes nothing more may still have last words; they are read before the link closes.
+                // A peer that no longer accepts data may still have sent some, which is read before closing.
                 if (received < 0 || (sent < 0 && received == 0))
                     ChangeState(SocketStatusE.STATE_CLOSE);
                 return sent > 0 || received > 0;
@@ -141,8 +139,8 @@ public partial class GameSocket
         }
 
         /// <summary>
-        /// A connected socket that never blocks, or none. The caller's own thread waits, so no attempt outlives its
-        /// call.
+        /// Returns a connected non-blocking socket, or null. It waits on the caller's thread, so no attempt outlives
+        /// the call.
         /// </summary>
         private static Socket? Open(IPEndPoint endpoint, int seconds)
         {
@@ -200,7 +198,7 @@ public partial class GameSocket
             m_SendedSize = 0;
         }
 
-        /// <summary>Bytes that the socket took; below 0 when it is broken.</summary>
+        /// <summary>Returns the number of bytes sent, or a negative number if the socket is broken.</summary>
         private int SendWaiting(Socket socket, Queue<ModMessage> waiting)
         {
             int sent = 0;
@@ -244,8 +242,8 @@ public partial class GameSocket
         }
 
         /// <summary>
-        /// Bytes that arrived; below 0 when the peer has closed, or sends what can never be a frame. There is always
-        /// room: a full buffer holds a whole frame, which was cut.
+        /// Returns the number of bytes received, or a negative number if the peer has closed or sent an invalid frame.
+        /// The buffer always has room: a full buffer would contain a complete frame, and those are removed at once.
         /// </summary>
         private int Receive(Socket socket)
         {
@@ -256,11 +254,11 @@ public partial class GameSocket
                 return -1;
             m_PrevReceiveMsgTime = Environment.TickCount64;
             m_RecvedSize += read;
-            return Cut() ? read : -1;
+            return SplitFrames() ? read : -1;
         }
 
-        /// <summary>Hands over the frames that are whole. False at a length that no frame can have.</summary>
-        private bool Cut()
+        /// <summary>Passes complete frames to the owner. Returns false if a header has an invalid length.</summary>
+        private bool SplitFrames()
         {
             ReadOnlySpan<byte> rest = m_RecvBuffer.AsSpan(0, m_RecvedSize);
             while (rest.Length >= HeaderSize)

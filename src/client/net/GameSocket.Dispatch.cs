@@ -4,12 +4,12 @@ using static VQ.TCP.ConnectionTypeEventE;
 
 namespace VQ.TCP;
 
-// From the links to the handlers: other threads queue what arrives, the main thread hands it over.
+// Message dispatch: other threads queue what arrives, and the main thread calls the handlers.
 public partial class GameSocket
 {
     public delegate void MsgHandler(ModMessage message);
 
-    /// <summary>Stands in for a target frame rate that is none.</summary>
+    /// <summary>Used when no target frame rate is set.</summary>
     private const int UsualFrameRate = 30;
 
     private static readonly SimpleArrayPool byteArrayPool = new(1024);
@@ -47,7 +47,7 @@ public partial class GameSocket
 
     public void RemoveNotifyLua(int number) => Replace(m_dictNotifyMsgHandlerLua, number, null);
 
-    /// <summary>Kept, and never called.</summary>
+    /// <summary>Stores the function, which is never called.</summary>
     public void RegisterSyncUpdate(int number, LuaFunction? function) =>
         Replace(m_dictModSyncHandlerLua, number, function);
 
@@ -77,7 +77,7 @@ public partial class GameSocket
         ModMessage message = NewMessage((ushort)(isBattle ? battle : world), 0, []);
         lock (m_RecvLocker)
             Enqueue(message, null);
-        DebugLog.Info(text); // last: a listener of the log may change the state again
+        DebugLog.Info(text); // logged last, because a log listener may change the state again
     }
 
     public void NotifyConnectTimeout()
@@ -118,7 +118,7 @@ public partial class GameSocket
         m_WaitProcMessageQueue.Enqueue(entry);
     }
 
-    /// <summary>The time is looked at before each message, so every frame handles one at least.</summary>
+    /// <summary>The time budget is checked before each message, so every frame handles at least one.</summary>
     private void Dispatch()
     {
         int frameRate = Application.TargetFrameRate > 0 ? Application.TargetFrameRate : UsualFrameRate;
@@ -165,7 +165,7 @@ public partial class GameSocket
             CallWithPayload(function, message);
     }
 
-    /// <summary>The script gets the bytes as a text; the array behind them is lent for this call only.</summary>
+    /// <summary>Passes the payload as a Lua string. The array behind it is borrowed for this call only.</summary>
     private static void CallWithPayload(LuaFunction function, ModMessage message)
     {
         ReadOnlySpan<byte> payload = message.Payload;
@@ -174,7 +174,7 @@ public partial class GameSocket
         function.Call(new LuaByteBuffer(scratch.Array));
     }
 
-    /// <summary>Drops what earlier frames had no time for.</summary>
+    /// <summary>Drops the messages that earlier frames had no time to dispatch.</summary>
     private void DiscardUndispatched()
     {
         while (msgQueue.TryDequeue(out WaitProcMsg? left))

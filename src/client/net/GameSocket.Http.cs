@@ -14,7 +14,7 @@ public partial class GameSocket
 
     private static int HttpRetryTimes => ReadSetting(ref _HttpRetryTimes, "HttpRetryTimes");
 
-    /// <summary>Seconds between two tries, and for each when the caller sets no limit.</summary>
+    /// <summary>The seconds between two attempts, which are also the default time-out of each attempt.</summary>
     private static int HttpRetryTime => ReadSetting(ref _HttpRetryTime, "HttpRetryTime");
 
     /// <param name="failure">Gets the error and the status.</param>
@@ -103,7 +103,8 @@ public partial class GameSocket
     }
 
     /// <summary>
-    /// None, and the failure told, for a request that can never be sent, such as one with a line break in a header.
+    /// Returns null and calls the failure callback if the request is invalid, for example with a line break in a
+    /// header.
     /// </summary>
     private static WebRequest? Make(Func<WebRequest> make, Action<string, string>? failure)
     {

@@ -2,10 +2,12 @@ using LuaRuntime;
 
 namespace VQ.TCP;
 
-// What scripts send, and what they still wait for. Replies are matched by message number: first asked, first answered.
+// Requests sent by scripts and their pending replies. Replies are matched by message number, first in, first out.
 public partial class GameSocket
 {
-    /// <summary>One request, told from others of its number by identity; so these are never pooled.</summary>
+    /// <summary>
+    /// One request. Requests with the same number are distinguished by reference, so they are never pooled.
+    /// </summary>
     internal sealed class LuaFunctionKey(int number, LuaFunction? function)
     {
         public int nMsgID => number;
@@ -17,7 +19,7 @@ public partial class GameSocket
     /// </summary>
     private readonly List<LuaFunctionKey> _WaitReplySeqList_Ex = [];
 
-    /// <summary>Requests whose function has not run.</summary>
+    /// <summary>Requests whose callback has not run yet.</summary>
     private readonly List<LuaFunctionKey> _MsgHandlersLua = [];
     private ushort m_PacketSeq = 1;
 
@@ -25,7 +27,7 @@ public partial class GameSocket
     public int[] curMsgList => [.. _MsgHandlersLua.Select(key => key.nMsgID)];
 
     /// <summary>
-    /// Gives the sequence number. A request made while nothing is connected is lost but stays on the list.
+    /// Returns the sequence number. A request made while disconnected is not sent but stays on the pending list.
     /// </summary>
     public int SendAsk(ushort number, byte[]? payload, LuaFunction? function)
     {
@@ -48,7 +50,9 @@ public partial class GameSocket
             SendMessage(NewMessage(number, ++m_PacketSeq, payload));
     }
 
-    /// <summary>Gives up all requests of the number. A reply that still comes counts as a notification.</summary>
+    /// <summary>
+    /// Cancels all requests with this number. A reply that still arrives is treated as a notification.
+    /// </summary>
     public void RemoveAsk(int number)
     {
         lock (m_RecvLocker)
@@ -57,7 +61,7 @@ public partial class GameSocket
             Forget(key);
     }
 
-    /// <summary>Nothing waits to be sent or answered any more.</summary>
+    /// <summary>Discards all unsent messages and pending requests.</summary>
     public void CleanSendQueue()
     {
         lock (m_SendLocker)
@@ -77,7 +81,9 @@ public partial class GameSocket
         return true;
     }
 
-    /// <summary>The oldest request that a message of this number answers; none when it is a notification.</summary>
+    /// <summary>
+    /// Removes and returns the oldest request with this number, or null if the message is a notification.
+    /// </summary>
     private LuaFunctionKey? TakeAsked(int number)
     {
         int place = Contains_MsgNum(number);
@@ -93,12 +99,13 @@ public partial class GameSocket
     private void Reply(ModMessage message, LuaFunctionKey key)
     {
         NetworkStats.ReceivePackage(message);
-        if (!_MsgHandlersLua.Contains(key)) // given up while the reply waited for this frame
+        if (!_MsgHandlersLua.Contains(key)) // cancelled while its reply was queued
         {
             DebugLog.Error("非法消息： " + message.MsgNum);
             return;
         }
-        // The function may send, remove or close: only this very entry goes, whatever the list looks like afterwards.
+        // The callback may send, cancel or close, so exactly this entry is removed, wherever it is in the list
+        // afterwards.
         try
         {
             if (key.pFunction is not null)

@@ -4,16 +4,16 @@ using VQ.IO;
 namespace VQ.TCP;
 
 /// <summary>
-/// The connection to the game server. A thread of its own moves the bytes; once a frame the main thread hands what
-/// arrived to its handlers, for no longer than the frame can spare. Changes of the connection arrive in the same order
-/// as messages.
+/// The connection to the game server. A network thread sends and receives; once a frame the main thread dispatches
+/// received messages to their handlers, within a time budget. Connection events are queued in order with messages.
 /// </summary>
 public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 {
     [PerProcess]
     private static readonly VQ_ObjectPool<ModMessage> S_ModMessagePool = new();
 
-    // A link's own lock may be held around each of these. Under them only pools are locked, and nothing is logged.
+    // A connection's lock may be held when taking either of these. While they are held, only pools may be locked and
+    // nothing may be logged.
     private readonly Lock m_SendLocker = new();
     private readonly Lock m_RecvLocker = new();
     private readonly Lock m_ConnectLocker = new();
@@ -35,15 +35,15 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         m_BattleSocket.SetIsBattleSocket();
     }
 
-    /// <summary>Seconds that the last connect was given.</summary>
+    /// <summary>The time-out of the last connection attempt, in seconds.</summary>
     [PerHost]
     public static int TcpTimeout { get; set; }
 
     internal SocketLog _SocketLog { get; private set; } = null!;
 
     /// <summary>
-    /// A name that cannot be found counts as a failed connect. The address of another host is then forgotten, so that
-    /// nobody connects to the wrong server.
+    /// A name that cannot be resolved counts as a failed connection. The previous host's address is then cleared, so
+    /// that nothing connects to the wrong server.
     /// </summary>
     public void SetWorldAddr(string ServerIP, int ServerPort)
     {
@@ -63,7 +63,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 
     public void SetBattleAddr(string ServerIP, int ServerPort) => m_BattleIPEndPoint = Resolve(ServerIP, ServerPort);
 
-    /// <summary>Without an address nothing changes: a connection that still stands keeps its requests.</summary>
+    /// <summary>Does nothing without an address, so an open connection keeps its pending requests.</summary>
     public bool ConnectWorld()
     {
         if (m_WorldIPEndPoint is null)
@@ -99,7 +99,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         DiscardUndispatched();
     }
 
-    /// <summary>Dropped without a word while the world is not connected.</summary>
+    /// <summary>The message is silently dropped while the world server is not connected.</summary>
     public void SendMessage(ModMessage message)
     {
         if (!IsWorldConnected())
@@ -143,7 +143,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         return link.GetState() == SocketStatusE.STATE_CONNECTED;
     }
 
-    /// <summary>A value of the section that the configuration names as its network model.</summary>
+    /// <summary>Reads a value from the configuration section that the network model setting names.</summary>
     private static string? NetworkSetting(string key)
     {
         VQ_Config config = VQ_Config.GetInstance();
@@ -160,7 +160,9 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         return message;
     }
 
-    /// <summary>Rests for a millisecond after a step that moved nothing, or until there is something to send.</summary>
+    /// <summary>
+    /// After a step that transferred nothing, sleeps for a millisecond or until there is something to send.
+    /// </summary>
     private void RunNetwork()
     {
         while (!m_Stop)

@@ -1,6 +1,6 @@
 namespace VQ.TCP;
 
-/// <summary>One message of the game protocol. What number and payload mean is the scripts' affair.</summary>
+/// <summary>One message of the game protocol. Only the scripts interpret its number and payload.</summary>
 public class ModMessage : IResetable, IDisposable
 {
     private bool disposedValue;

@@ -1,8 +1,6 @@
 namespace VQ.Base;
 
-/// <summary>
-/// Lends byte arrays of an exact length. Whoever borrows one fills it before reading it, and disposes the loan.
-/// </summary>
+/// <summary>Pools byte arrays by exact length. Arrays are not cleared; dispose the wrapper to return one.</summary>
 public sealed class SimpleArrayPool(long maxLen)
 {
     private readonly Dictionary<long, Stack<ArrayWrapper>> stacks = [];

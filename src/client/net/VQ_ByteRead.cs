@@ -5,8 +5,7 @@ using LuaRuntime;
 namespace VQ.TCP;
 
 /// <summary>
-/// Reads little-endian values one after the other. A value that does not fit what is left is logged and reads as
-/// nothing.
+/// Reads little-endian values in sequence. Reading past the end is logged and returns a default value.
 /// </summary>
 public class VQ_ByteRead(byte[]? data = null)
 {
@@ -14,7 +13,7 @@ public class VQ_ByteRead(byte[]? data = null)
 
     public byte[]? Data { get; set; } = data;
 
-    /// <summary>All bytes, wherever the reader stands; a text for scripts.</summary>
+    /// <summary>Returns all bytes regardless of the read position. Scripts receive a Lua string.</summary>
     public LuaByteBuffer ReadBuffer() => new(Data ?? []);
 
     public bool ReadBool() => Take(1) is [not 0];
@@ -31,7 +30,7 @@ public class VQ_ByteRead(byte[]? data = null)
 
     public double ReadDouble() => Take(8) is { Length: > 0 } b ? BinaryPrimitives.ReadDoubleLittleEndian(b) : 0d;
 
-    /// <summary>Always eight bytes, zeros included.</summary>
+    /// <summary>Always reads eight bytes and keeps any zero bytes.</summary>
     public string ReadString() => Encoding.UTF8.GetString(Take(8));
 
     public Vector2 ReadVector2() => new(ReadFloat(), ReadFloat());

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace VQ.TCP;
 
-/// <summary>Builds a payload from little-endian values. Texts are written without length or end mark.</summary>
+/// <summary>Builds a payload from little-endian values. Strings are written without a length or terminator.</summary>
 public class VQ_ByteWrite
 {
     private readonly List<byte> byteList = [];

@@ -18,7 +18,7 @@ public class VQ_MLayerMgr
 
     private static GameSocket Socket => GameSocket.GetInstance();
 
-    /// <summary>From now on "Network.OnConnect" hears when the connection changes.</summary>
+    /// <summary>From now on "Network.OnConnect" is called when the connection's state changes.</summary>
     public static void Init()
     {
         Util.CallMethod("Network", "Start");

@@ -4,7 +4,7 @@ using Stage.Web;
 namespace VQ.Manager;
 
 /// <summary>
-/// Measures the way to a list of servers. Each distinct address is reported once; 999 means no answer in time.
+/// Measures the latency to a list of servers. Each distinct address is reported once; 999 means a time-out.
 /// </summary>
 public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
 {
@@ -15,7 +15,7 @@ public class VQ_PingManager : VQ_SingletonSceneObject<VQ_PingManager>
     private int finishCount = -1;
     private int needGetPingCount = -1;
 
-    /// <summary>Ends the reports of an earlier call.</summary>
+    /// <summary>Starts the measurements and cancels those of an earlier call.</summary>
     /// <param name="connectTime">Seconds that each address is given.</param>
     /// <param name="pingTime">Not used.</param>
     /// <param name="callBack">Gets the address, milliseconds, and whether it is the last.</param>

@@ -33,7 +33,7 @@ public class WaitProcMsg : IResetable, IDisposable
 
     public virtual void New() { }
 
-    /// <summary>Lets go of the message too: an idle entry must not keep two megabytes alive.</summary>
+    /// <summary>Also releases the message, so that a pooled entry does not keep up to two megabytes alive.</summary>
     public virtual void Reset()
     {
         waitType = WaitProcTypeE.WAIT_NONE;

@@ -8,7 +8,7 @@ using VQ.TCP;
 
 namespace Client.Tests;
 
-/// <summary>What becomes of "Config/Application.ini" and of the other files that ship with the program.</summary>
+/// <summary>Tests how "Config/Application.ini" and the other packaged files are loaded and applied.</summary>
 public sealed class ConfigurationTests : GameTest
 {
     private void Load(string ini)
@@ -98,7 +98,7 @@ public sealed class ConfigurationTests : GameTest
     [Theory]
     [InlineData("true", false, 2)]
     [InlineData("yes", false, 0)]
-    [InlineData("true", true, 0)] // the first question settles it
+    [InlineData("true", true, 0)] // the first result is cached
     public void The_life_of_script_objects_is_traced_on_request(string text, bool askedBefore, int lines)
     {
         if (askedBefore)

@@ -4,7 +4,7 @@ using Tests;
 namespace Client.Tests;
 
 /// <summary>
-/// The program as a process of its own. Its scripts note every step in a file, and ask to quit once they run.
+/// Runs the program as a separate process. Its scripts record every step in a file and quit once they run.
 /// </summary>
 public sealed class KilledStartTests()
     : GameTest(
@@ -43,7 +43,7 @@ public sealed class KilledStartTests()
     private long LogLength => LogFiles.Sum(file => new FileInfo(file).Length);
 
     /// <summary>
-    /// The moments are counted in bytes of log, so that they spread over the start however fast the machine is.
+    /// Kill points are measured in bytes of log, so that they are spread over the start on any machine.
     /// </summary>
     [Fact]
     public void A_program_killed_at_any_moment_of_its_start_starts_again_and_its_log_is_whole()
@@ -69,7 +69,7 @@ public sealed class KilledStartTests()
         Assert.Contains("last words\n", runs[^1]);
     }
 
-    /// <summary>A kill may end even a single write, but only between two pages of the file.</summary>
+    /// <summary>A kill can interrupt even a single write, but only at a page boundary of the file.</summary>
     private static void AssertWhole(string file)
     {
         if (new FileInfo(file).Length % Environment.SystemPageSize != 0)

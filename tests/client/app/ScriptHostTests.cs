@@ -78,7 +78,7 @@ public sealed class ScriptHostTests : HostTest
 
     [Theory]
     [InlineData(FileShare.Read)] // damaged
-    [InlineData(FileShare.None)] // not to be read at all
+    [InlineData(FileShare.None)] // unreadable
     public void An_archive_that_does_not_load_takes_its_scripts_along_and_nothing_else(FileShare share)
     {
         Start("", ("Logic/Bag.lua", ""));

@@ -25,7 +25,7 @@ public sealed class SchedulerTests : HostTest
     [Theory]
     [InlineData(3, 3)]
     [InlineData(0, 4)] // for ever
-    [InlineData(-1, 4)] // the same
+    [InlineData(-1, 4)] // also for ever
     public void Intervals_repeat(int count, int runsInASecond)
     {
         VQ_Scheduler.Interval(Note("tick"), 210, count);

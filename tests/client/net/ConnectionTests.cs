@@ -9,7 +9,7 @@ using VQ.TCP;
 
 namespace Client.Tests;
 
-/// <summary>The connection against a server that the test plays byte by byte.</summary>
+/// <summary>Tests the connection against a server that the test controls byte by byte.</summary>
 public sealed class ConnectionTests : HostTest
 {
     private readonly TestServer server = new();
@@ -141,7 +141,7 @@ public sealed class ConnectionTests : HostTest
             if (text != "服务器 连接成功")
                 return;
             socket.SendNotify(300, []);
-            Thread.Sleep(10); // the network thread comes for it
+            Thread.Sleep(10); // gives the network thread time to take it
             // On a thread of its own, so that a deadlock fails this test instead of hanging it.
             Thread again = new(() => socket.SendNotify(300, []));
             again.Start();
@@ -226,7 +226,7 @@ public sealed class ConnectionTests : HostTest
         using Socket first = new(SocketType.Stream, ProtocolType.Tcp);
         full.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         full.Listen(0);
-        first.Connect(full.LocalEndPoint!); // takes the only place in its queue
+        first.Connect(full.LocalEndPoint!); // fills the listener's backlog
         socket.SetWorldAddr("127.0.0.1", ((IPEndPoint)full.LocalEndPoint!).Port);
         Assert.False(socket.ConnectWorld() || socket.IsNativeWorldConnected());
         Frames(5);

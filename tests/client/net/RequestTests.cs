@@ -78,7 +78,7 @@ public sealed class RequestTests : ScriptedServerTest
         Assert.Distinct(all);
     }
 
-    /// <summary>What scripts heard since they were connected for the nth time.</summary>
+    /// <summary>Returns the events that scripts received since their nth connection.</summary>
     private string[] Since(int connection)
     {
         int before = 0;

@@ -4,9 +4,7 @@ using VQ.TCP;
 
 namespace Client.Tests;
 
-/// <summary>
-/// The connection as scripts see it: what goes over the wire, and which of their functions hears what.
-/// </summary>
+/// <summary>Tests the connection from scripts: what is sent, and which script function receives each message.</summary>
 public sealed class ScriptedConnectionTests : ScriptedServerTest
 {
     [Fact]
@@ -151,7 +149,9 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
         Assert.Equal(["999true", "GET ", "POST data=x"], Heard[1..].Order());
     }
 
-    /// <summary>Sends these messages at once, and steps until the scripts have heard that.</summary>
+    /// <summary>
+    /// Sends these messages at once, and steps frames until the scripts have recorded the given line.
+    /// </summary>
     private void Answer(Socket peer, string until, params (int Number, string Text)[] messages)
     {
         peer.Send([.. messages.SelectMany(message => TestServer.Frame(message.Number, message.Text))]);

@@ -3,7 +3,7 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The running game, with scripts that talk to a server which the test plays.</summary>
+/// <summary>The running game, with scripts that talk to a server controlled by the test.</summary>
 public abstract class ScriptedServerTest : GameTest
 {
     private const string Network = """
@@ -32,7 +32,7 @@ public abstract class ScriptedServerTest : GameTest
         Lua.DoString("Server.Init()");
     }
 
-    /// <summary>The server's end of a new connection, once the scripts know of it.</summary>
+    /// <summary>Connects and returns the server's socket once the scripts have received the connect event.</summary>
     protected Socket Connect()
     {
         int before = Heard.Count(line => line == "event 1");

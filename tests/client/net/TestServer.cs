@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Client.Tests;
 
-/// <summary>A game server that the test plays byte by byte.</summary>
+/// <summary>A game server that the test controls byte by byte.</summary>
 internal sealed class TestServer : IDisposable
 {
     private readonly TcpListener listener = new(IPAddress.Loopback, 0);

@@ -1,2 +1,2 @@
-/// <summary>A component that scripts can name; it does nothing of its own.</summary>
+/// <summary>An empty component that exists so that scripts can add it by name.</summary>
 public class SpriteLuaBehaviour : ScriptComponent;

@@ -13,7 +13,9 @@ public class VQ_EventTrigger : ScriptComponent
     private LuaFunction? _OnEventFunction;
     private EventTrigger? _EventTrigger;
 
-    /// <summary>Replaces all entries of the event trigger on this object; without one, nothing is forwarded.</summary>
+    /// <summary>
+    /// Replaces all entries of this object's event trigger. If it has no event trigger, nothing is forwarded.
+    /// </summary>
     public void Attach(LuaTable table)
     {
         _LuaTable = table;

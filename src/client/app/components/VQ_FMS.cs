@@ -3,9 +3,9 @@ using LuaRuntime;
 namespace VQ.Lua;
 
 /// <summary>
-/// A state machine whose states are named in one script table, by number, and written in another: for the state "Idle"
-/// the functions "Idle_Enter", "Idle_Update" and "Idle_Exit", each called with that table. A missing function is left
-/// out.
+/// A state machine driven by scripts. One table maps state names to numbers, and another holds the functions: for the
+/// state "Idle" these are "Idle_Enter", "Idle_Update" and "Idle_Exit", each called with that table. Missing functions
+/// are skipped.
 /// </summary>
 public class VQ_FMS : ScriptComponent
 {
@@ -28,7 +28,7 @@ public class VQ_FMS : ScriptComponent
     public int StateValue { get; set; } = -1;
     public int LastStateValue { get; set; } = -1;
 
-    /// <summary>Once for each component: a state that is known already is an error.</summary>
+    /// <summary>Call this once per component: registering a state a second time throws.</summary>
     public void InitFMS(LuaTable enumTable, LuaTable implement)
     {
         _StateMap.Clear();

@@ -1,6 +1,6 @@
 namespace VQ.Lua;
 
-/// <summary>Calls two functions of the scripts in every frame, without an object of theirs.</summary>
+/// <summary>Calls two script functions every frame, so that scripts need no scene object of their own for it.</summary>
 public class VQ_InputManager : VQ_SingletonSceneObject<VQ_InputManager>
 {
     public delegate void Delegate_Update();

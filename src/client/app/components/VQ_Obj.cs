@@ -2,7 +2,7 @@ using LuaRuntime;
 
 namespace VQ.Lua;
 
-/// <summary>Keeps a script table with a scene object, and lets go of it with the object.</summary>
+/// <summary>Attaches a script table to a scene object and releases the table when the object is destroyed.</summary>
 public class VQ_Obj : ScriptComponent
 {
     private LuaTable? _LuaTable;

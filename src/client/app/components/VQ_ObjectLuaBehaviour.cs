@@ -21,7 +21,7 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
     public string? TableName { get; set; }
 
     /// <summary>
-    /// The object's name and the script that attached the table; known only while behaviour statistics are on.
+    /// The object's name and the script that attached the table. Only set while behaviour statistics are on.
     /// </summary>
     public string? InitObjectName { get; private set; }
     public string? ScriptName { get; private set; }
@@ -61,7 +61,7 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     public bool CanUse() => isUse;
 
-    /// <summary>Parts with the table, which hears OnDestroy. The component can be attached again.</summary>
+    /// <summary>Calls the table's OnDestroy and releases the table. The component can be attached again.</summary>
     public void OnDispose()
     {
         Relieve();
@@ -75,7 +75,7 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
         Release(ref _LateUpdateLuaFunction);
         Release(ref _OnTriggerEnterFunction);
         Release(ref _OnTriggerExitFunction);
-        // The function may come back here.
+        // The field is cleared first because the function may call this method again.
         using (LuaFunction? last = _OndDestroyFunction)
         {
             _OndDestroyFunction = null;
@@ -121,8 +121,8 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
     }
 
     /// <summary>
-    /// Calls the function. The program's own clock is too coarse to time it: a float counts whole milliseconds after
-    /// some hours.
+    /// Calls the function and returns how many seconds it took. The stage's clock is too coarse for this: after some
+    /// hours a float only resolves whole milliseconds.
     /// </summary>
     private float SecondsFor(LuaFunction function)
     {

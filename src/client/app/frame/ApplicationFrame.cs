@@ -12,7 +12,8 @@ public static partial class ApplicationFrame
     public static GameManager? Game => GetManager<GameManager>("GameManager");
 
     /// <summary>
-    /// Makes the managers, the script host first and the game manager last: its creation is what starts the game.
+    /// Creates the managers, the script host first and the game manager last. Creating the game manager starts the
+    /// game.
     /// </summary>
     public static void StartUp()
     {
@@ -33,7 +34,7 @@ public static partial class ApplicationFrame
             where T : Manager => managers[name] = owner.AddComponent<T>();
     }
 
-    /// <summary>None before the frame has started, and after the manager was destroyed.</summary>
+    /// <summary>Returns null before <see cref="StartUp"/> has run and after the manager was destroyed.</summary>
     public static T? GetManager<T>(string name)
         where T : Manager => managers.TryGetValue(name, out Manager? manager) && manager != null ? manager as T : null;
 }

@@ -5,9 +5,8 @@ using LuaRuntime;
 namespace AppFrame;
 
 /// <summary>
-/// Bytes that are written at the end and read from the start. Numbers have their lowest byte first; a text, which is
-/// UTF-8, and a run of bytes follow their length as a 32-bit integer. Reading more than is left is an error that uses
-/// nothing up.
+/// A byte queue that is written at the end and read from the start. Numbers are little-endian; UTF-8 strings and byte
+/// arrays are prefixed with their length as a 32-bit integer. Reading past the end throws and consumes nothing.
 /// </summary>
 public sealed class ByteBuffer
 {
@@ -52,13 +51,13 @@ public sealed class ByteBuffer
 
     public string ReadString() => Encoding.UTF8.GetString(ReadRun());
 
-    /// <summary>For scripts an array.</summary>
+    /// <summary>Reads a length-prefixed byte array. Scripts receive it as an array.</summary>
     public byte[] ReadBytes() => ReadRun().ToArray();
 
-    /// <summary>For scripts a text of their own.</summary>
+    /// <summary>Reads a length-prefixed byte array. Scripts receive it as a Lua string.</summary>
     public LuaByteBuffer ReadBuffer() => new(ReadBytes());
 
-    /// <summary>All of it, what was read too.</summary>
+    /// <summary>Returns the whole buffer, including the bytes that were already read.</summary>
     public byte[] ToBytes() => [.. Bytes];
 
     /// <summary>Frees the bytes; every further use is an error.</summary>

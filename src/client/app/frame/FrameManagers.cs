@@ -1,6 +1,6 @@
 namespace AppFrame;
 
-/// <summary>What the application frame is made of.</summary>
+/// <summary>The base class of the application frame's components.</summary>
 public abstract class FrameComponent : ScriptComponent;
 
 /// <summary>A component that <see cref="ApplicationFrame"/> knows by name.</summary>

@@ -7,7 +7,7 @@ namespace AppFrame;
 public static class FrameUtility
 {
     /// <summary>
-    /// The class of a component or an asset, by its bare name or with its namespace; none when there is no such class.
+    /// Finds a component or asset class by its simple or full name. Returns null if there is no such class.
     /// </summary>
     public static Type? FindType(string name) => ContentTypes.Find(name);
 
@@ -18,7 +18,7 @@ public static class FrameUtility
 
     public static SoundManager? GetSoundManager() => ApplicationFrame.GetManager<SoundManager>("SoundManager");
 
-    /// <summary>Calls the function at once, with the bytes as a script's own text.</summary>
+    /// <summary>Calls the function at once, passing the bytes as a Lua string.</summary>
     public static void CallScript(byte[] data, LuaFunction? function) => CallOnce(function, new LuaByteBuffer(data));
 
     public static void CallScriptWithJson(string json, LuaFunction? function) => CallOnce(function, json);

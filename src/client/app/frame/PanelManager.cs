@@ -4,16 +4,16 @@ using VQ.Manager;
 namespace AppFrame;
 
 /// <summary>
-/// Shows templates as plain panels under the root of the user interface, one of each, outside the order and the cache
-/// of views.
+/// Shows templates as plain panels under the UI root, one instance of each. Panels take no part in the view manager's
+/// ordering and caching.
 /// </summary>
 public class PanelManager : Manager
 {
     private readonly Dictionary<string, SceneObject> panels = [];
 
     /// <summary>
-    /// The panel is named after the last part of its template's name and carries a <see cref="ScriptView"/>. The
-    /// callback gets it, or none when there is no such template. A panel that is shown already is not made again.
+    /// The panel is named after the last segment of its template's name and carries a <see cref="ScriptView"/>. The
+    /// callback receives it, or null if there is no such template. A panel that is already shown is reused.
     /// </summary>
     public void CreatePanel(string template, Action<SceneObject?>? created = null)
     {

@@ -6,8 +6,8 @@ using VQEngine.Engine.Event.System;
 namespace AppFrame;
 
 /// <summary>
-/// Hands the clicks on buttons to script functions, and its messages to the function "OnMessage" of the script table
-/// that is named like its object. The handlers end with the view.
+/// Forwards button clicks to script functions, and messages to the function "OnMessage" of the script table that has
+/// the same name as this object. The handlers are removed when the view is destroyed.
 /// </summary>
 public class ScriptView : View
 {
@@ -18,8 +18,8 @@ public class ScriptView : View
     public override void OnMessage(IMessage message) => Util.CallMethod(Name, "OnMessage", message);
 
     /// <summary>
-    /// The function gets the clicked object, and replaces the one that the object had. An object without a button is
-    /// left alone.
+    /// Sets the object's click handler, replacing any earlier one. The function receives the clicked object. Does
+    /// nothing for an object without a button.
     /// </summary>
     public void AddClick(SceneObject? target, LuaFunction? function)
     {

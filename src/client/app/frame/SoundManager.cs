@@ -17,7 +17,7 @@ public class SoundManager : Manager
 
     public bool CanPlaySoundEffect() => StoredSettings.GetInt("SoundEffect", 1) != 0;
 
-    /// <summary>Replaces what plays in the background; the clip that plays already goes on. No clip: silence.</summary>
+    /// <summary>Replaces the background sound, unless this clip is already playing. Null stops it.</summary>
     public void PlayBackgroundSound(AudioClip? clip)
     {
         if (background == null)

@@ -1,7 +1,7 @@
 namespace AppFrame;
 
 /// <summary>
-/// One timer on game time that calls its named events in the order in which they came, at most once a frame.
+/// A timer on game time that calls its named events in the order they were added, at most once a frame.
 /// </summary>
 public class TimerManager : Manager
 {
@@ -14,7 +14,7 @@ public class TimerManager : Manager
 
     private readonly List<TimerEvent> events = [];
 
-    /// <summary>Since the last tick; none while the timer is stopped.</summary>
+    /// <summary>Seconds since the last tick, or null while the timer is stopped.</summary>
     private float? elapsed;
 
     /// <summary>Seconds between two ticks.</summary>
@@ -39,7 +39,7 @@ public class TimerManager : Manager
 
     public void RemoveTimerEvent(string name)
     {
-        // Stopped too, or the tick that is under way would still reach it.
+        // The event is also stopped, because a tick that is in progress would otherwise still call it.
         StopTimerEvent(name);
         events.RemoveAll(known => known.Name == name);
     }

@@ -2,7 +2,7 @@ using VQEngine.Engine.Event.System;
 
 namespace AppFrame;
 
-/// <summary>A component that hears messages: add it to the event system under their name.</summary>
+/// <summary>A component that handles messages. Register it with the event system under the message's name.</summary>
 public abstract class View : FrameComponent, IEvent
 {
     public abstract void OnMessage(IMessage message);

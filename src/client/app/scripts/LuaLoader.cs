@@ -19,12 +19,12 @@ public class LuaLoader : LuaFileUtils
 
     public LuaLoader() => instance = this;
 
-    /// <summary>Loose files are looked for below this folder too.</summary>
+    /// <summary>Adds a folder in which loose script files are searched.</summary>
     public void AddSearchPath(string folder) => searchPaths.Add(folder + "/?.lua");
 
     public void AddSearchBundle(string key, AssetArchive archive) => zipMap[key] = archive;
 
-    /// <summary>"lua/x64/lua_logic.stage3d" is found again as "lua_logic".</summary>
+    /// <summary>Returns the lookup key of an archive: "lua/x64/lua_logic.stage3d" becomes "lua_logic".</summary>
     private static string KeyOf(string name) =>
         name.Replace(AppConst.X64_X86_Path + "/", "").Replace(AppConst.ExtName, "").ToLowerInvariant();
 
@@ -33,10 +33,13 @@ public class LuaLoader : LuaFileUtils
         ReleaseBundle(KeyOf(name));
         string own = Util.DataPath + name;
         string packaged = Util.AppContentPath() + name;
-        bool isOwn = File.Exists(own);
+        bool isDownloaded = File.Exists(own);
         // These lines are errors so that every build shows them.
-        DebugLog.Error(isOwn ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
-        Keep(name, isOwn ? AssetArchive.LoadFromMemory(ReadOwn(own)) : AssetArchive.LoadFromFile(packaged));
+        DebugLog.Error(isDownloaded ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
+        Keep(
+            name,
+            isDownloaded ? AssetArchive.LoadFromMemory(ReadDownloaded(own)) : AssetArchive.LoadFromFile(packaged)
+        );
     }
 
     /// <summary>
@@ -47,19 +50,19 @@ public class LuaLoader : LuaFileUtils
         ReleaseBundle(KeyOf(name));
         string own = Util.DataPath + name;
         string packaged = Util.AppContentPath() + name;
-        bool isOwn = File.Exists(own);
+        bool isDownloaded = File.Exists(own);
         DebugLog.Error(
-            isOwn ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged
+            isDownloaded ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged
         );
-        PendingLoad<AssetArchive?> load = isOwn
-            ? AssetArchive.LoadFromMemoryAsync(ReadOwn(own))
+        PendingLoad<AssetArchive?> load = isDownloaded
+            ? AssetArchive.LoadFromMemoryAsync(ReadDownloaded(own))
             : AssetArchive.LoadFromFileAsync(packaged);
         yield return load;
         Keep(name, load.Result);
     }
 
-    /// <summary>A file that cannot be read is no archive, like a damaged one; the other archives still load.</summary>
-    private static byte[] ReadOwn(string file)
+    /// <summary>An unreadable file is treated like a damaged archive, so the other archives still load.</summary>
+    private static byte[] ReadDownloaded(string file)
     {
         try
         {
@@ -78,7 +81,7 @@ public class LuaLoader : LuaFileUtils
             AddSearchBundle(KeyOf(name), archive);
     }
 
-    /// <summary>Closes the archive; its key stays known.</summary>
+    /// <summary>Closes the archive but keeps its key in the table.</summary>
     public void ReleaseBundle(string key)
     {
         if (!zipMap.TryGetValue(key, out AssetArchive? archive))
@@ -100,8 +103,8 @@ public class LuaLoader : LuaFileUtils
     }
 
     /// <summary>
-    /// "Logic/GameMain" is the text "GameMain.lua.bytes" in the archive "lua_logic"; what lies in no folder is in
-    /// "lua".
+    /// "Logic/GameMain" is the text asset "GameMain.lua.bytes" in the archive "lua_logic". Scripts outside any folder
+    /// are in the archive "lua".
     /// </summary>
     public byte[]? ReadZipFile(string fileName)
     {

@@ -6,9 +6,9 @@ using VQ.Manager;
 namespace AppFrame;
 
 /// <summary>
-/// Owns the script state: registers the script API on a worker, loads the script archives, starts the scripts and calls
-/// them by name. Until the registration has finished the worker alone uses the state, and every call is answered as if
-/// the scripts had no such function.
+/// Owns the Lua state: registers the script API on a worker thread, loads the script archives, starts the scripts and
+/// calls them by name. Until registration has finished only the worker uses the state, and every call behaves as if the
+/// function did not exist.
 /// </summary>
 public class LuaManager : Manager, IScriptHost
 {
@@ -30,9 +30,7 @@ public class LuaManager : Manager, IScriptHost
         OpenLibs();
     }
 
-    /// <summary>
-    /// The native libraries that scripts may require. One that the machine lacks is logged and leaves the others.
-    /// </summary>
+    /// <summary>Opens the native libraries that scripts may require. A missing one is logged and skipped.</summary>
     public void OpenLibs()
     {
         foreach (string module in new[] { "pb", "lpeg", "bit", "socket.core", "cjson", "cjson.safe" })
@@ -82,7 +80,8 @@ public class LuaManager : Manager, IScriptHost
     }
 
     /// <summary>
-    /// Runs the runtime's start scripts, "Main.lua" and its function "Main"; from then on scripts hear every frame.
+    /// Runs the runtime's start scripts, "Main.lua" and its function "Main". From then on scripts are updated every
+    /// frame.
     /// </summary>
     public void InitStart()
     {
@@ -121,10 +120,12 @@ public class LuaManager : Manager, IScriptHost
             yield return loader!.AddBundleAsync(name);
     }
 
-    /// <summary>Raises an error for a missing file and for whatever the script raises.</summary>
+    /// <summary>Throws if the file is missing or the script raises an error.</summary>
     public void DoFile(string filename) => lua!.DoFile(filename);
 
-    /// <summary>The results of the global function of that dotted name; none when there is no such function.</summary>
+    /// <summary>
+    /// Calls the global function with this dotted name and returns its results, or null if there is no such function.
+    /// </summary>
     public object?[]? CallFunction(string funcName, params object?[] args)
     {
         using LuaFunction? function = Ready?.GetFunction(funcName);
@@ -152,7 +153,7 @@ public class LuaManager : Manager, IScriptHost
         function?.Call(hashCode);
     }
 
-    /// <summary>The function gets its own name.</summary>
+    /// <summary>Calls the function with its own name as the argument.</summary>
     public void CallI18N_Brocast(string funcName)
     {
         using LuaFunction? function = Ready?.GetFunction(funcName);
@@ -163,7 +164,7 @@ public class LuaManager : Manager, IScriptHost
 
     public LuaState? GetLuaState() => lua;
 
-    /// <summary>Counts where scripts spend their time, until <see cref="DetachProfiler"/>.</summary>
+    /// <summary>Profiles the scripts until <see cref="DetachProfiler"/> is called.</summary>
     public void AttachProfiler()
     {
         if (profiler is not null)
@@ -182,12 +183,12 @@ public class LuaManager : Manager, IScriptHost
         LuaProfiler.Clear();
     }
 
-    // The game manager closes the state, but finds no script host when their common object goes and this component goes
-    // first.
+    // Normally the game manager closes the state. It cannot when their shared object is destroyed and this component is
+    // destroyed first, so the state is closed here as well.
     protected override void WhenDestroyed() => Close();
 
     /// <summary>
-    /// A registration that still runs is waited for: closing the state under it would end the process.
+    /// Waits for a running registration first, because closing the state under it would crash the process.
     /// </summary>
     public void Close()
     {

@@ -3,8 +3,8 @@ using LuaRuntime;
 namespace AppFrame;
 
 /// <summary>
-/// Carries every frame into the scripts, and lets the script state clean up between them. A script error in a beat goes
-/// to the log only: it tends to come again in every frame, which the analytics must not hear.
+/// Raises the scripts' per-frame events and runs the Lua state's clean-up between frames. A script error in these
+/// events is only logged: it tends to repeat every frame and would flood the analytics.
 /// </summary>
 public class ScriptBeat : ScriptComponent
 {
@@ -27,7 +27,7 @@ public class ScriptBeat : ScriptComponent
     private ScriptEvent? lateUpdate;
     private ScriptEvent? fixedUpdate;
 
-    /// <summary>The state must have been started: its start scripts make the events.</summary>
+    /// <summary>The state must already be started, because its start scripts create the events.</summary>
     internal LuaState? State
     {
         set

@@ -3,7 +3,7 @@ using LuaRuntime;
 namespace VQ.Lua;
 
 /// <summary>
-/// Calls one function of a script table or state by name. A missing function is not called and gives no results.
+/// Calls a function of a script table or state by name. A missing function is skipped and returns nothing.
 /// </summary>
 public static class VQ_CallLuaFace
 {
@@ -15,7 +15,7 @@ public static class VQ_CallLuaFace
         return function?.CallAll(args);
     }
 
-    /// <summary>The function gets the table first.</summary>
+    /// <summary>Passes the table as the first argument.</summary>
     public static void CallMemberOnce(LuaTable table, string name)
     {
         using LuaFunction? function = table.GetFunction(name);
@@ -25,7 +25,7 @@ public static class VQ_CallLuaFace
     public static object?[]? CallMemberOnce(LuaTable table, string name, params object?[] args) =>
         CallOnce(table, name, [table, .. args]);
 
-    /// <summary>The function gets the object in place of the table.</summary>
+    /// <summary>Passes the object, instead of the table, as the first argument.</summary>
     public static void CallMemberOnceWithStage(LuaTable table, string name, StageObject target)
     {
         using LuaFunction? function = table.GetFunction(name);

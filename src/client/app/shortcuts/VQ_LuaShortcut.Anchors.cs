@@ -1,6 +1,6 @@
 namespace VQ.Lua;
 
-// Anchors by preset numbers, which AnchorHorizontal and AnchorVertical name; any other number centres.
+// Sets anchors from the preset numbers of AnchorHorizontal and AnchorVertical. Any other number centres.
 public static partial class VQ_LuaShortcut
 {
     public static Vector2 GetAnchorHorizontalValue(int horizontal) =>
@@ -20,7 +20,7 @@ public static partial class VQ_LuaShortcut
         rect.Pivot = new(h.X, v.Y);
     }
 
-    /// <summary>Both parts of the pivot follow the horizontal pair.</summary>
+    /// <summary>Also sets both coordinates of the pivot from the horizontal preset.</summary>
     public static void SetAnchorHorizontal(this RectNode? rect, int horizontal)
     {
         if (rect == null)
@@ -31,7 +31,7 @@ public static partial class VQ_LuaShortcut
         rect.Pivot = h;
     }
 
-    /// <summary>Both parts of the pivot follow the vertical pair.</summary>
+    /// <summary>Also sets both coordinates of the pivot from the vertical preset.</summary>
     public static void SetAnchorVertical(this RectNode? rect, int vertical)
     {
         if (rect == null)
@@ -51,10 +51,12 @@ public static partial class VQ_LuaShortcut
     public static bool IsAnchorPresets(this RectNode? rect, int horizontal, int vertical) =>
         rect.IsAnchorHorizontal(horizontal) && rect.IsAnchorVertical(vertical);
 
-    /// <summary>An empty rectangle at the anchors, around its centre. The target must be there.</summary>
+    /// <summary>
+    /// Resets to a zero-sized rectangle at the anchors with a centred pivot. Throws if the target is missing.
+    /// </summary>
     public static void ResetZero(this RectNode? rect, int horizontal, int vertical, SceneNode? parent = null)
     {
-        rect = Needed(rect);
+        rect = Require(rect);
         rect.SetAnchorPresets(horizontal, vertical);
         if (parent != null)
             rect.SetParent(parent);

@@ -5,7 +5,7 @@ namespace VQ.Lua;
 
 public static partial class VQ_LuaShortcut
 {
-    /// <summary>The name "null" stands for no sprite, which the image refuses.</summary>
+    /// <summary>The name "null" means no sprite; it is rejected and false is returned.</summary>
     public static bool ChangeStateSprite(this VQ_UIImage? image, int index, string spriteName)
     {
         if (image == null || spriteName == "null")
@@ -14,7 +14,7 @@ public static partial class VQ_LuaShortcut
         return sprite != null && image.ChangeStateSprite(index, sprite);
     }
 
-    /// <summary>False for a text that is no colour; the image is transparent then.</summary>
+    /// <summary>Returns false and makes the image transparent if the text is not a valid colour.</summary>
     public static bool SetHtmlColor(this VQ_UIImage? image, string htmlColor)
     {
         if (image == null)

@@ -2,7 +2,7 @@ using Stage.Graphics;
 
 namespace VQ.Lua;
 
-// Parents, children, layers and what shows.
+// Shortcuts for parents, children, layers and visibility.
 public static partial class VQ_LuaShortcut
 {
     public static bool hasChangedLuaGet(this SceneNode? t) => t != null && t.HasChanged;
@@ -21,7 +21,7 @@ public static partial class VQ_LuaShortcut
 
     public static SceneObject? parentLuaGet(this SceneObject? o) => NodeOf(o).parentLuaGet();
 
-    // Keeps the place in the world; no parent: to the scene's root.
+    // Keeps the world position. A null parent moves the object to the scene's root.
     public static void parentLuaSet(this SceneNode? t, SceneObject? parent) => t.SetParentLua(NodeOf(parent));
 
     public static void parentLuaSet(this SceneNode? t, SceneNode? parent) => t.SetParentLua(parent);
@@ -46,10 +46,10 @@ public static partial class VQ_LuaShortcut
 
     public static SceneObject? rootLuaGet(this SceneObject? o) => NodeOf(o).rootLuaGet();
 
-    /// <summary>Counted from 0; an index without a child is an error.</summary>
+    /// <summary>The index starts at 0. An index out of range throws.</summary>
     public static SceneObject? GetChildLua(this SceneNode? t, int index) => t != null ? t.GetChild(index).Owner : null;
 
-    /// <summary>As for a node, but an object without children has none at any index.</summary>
+    /// <summary>Like the overload for nodes, but returns null for any index if the object has no children.</summary>
     public static SceneObject? GetChildLua(this SceneObject? o, int index) =>
         o.childCountLuaGet() > 0 ? NodeOf(o).GetChildLua(index) : null;
 
@@ -67,7 +67,7 @@ public static partial class VQ_LuaShortcut
 
     public static void LookAtLua(this SceneObject? o, float x, float y, float z) => NodeOf(o).LookAtLua(x, y, z);
 
-    // Along and about the object's own axes.
+    // Moves in the object's local space.
     public static void TranslateLua(this SceneObject? o, float v) => o.TranslateLua(v, v, v);
 
     public static void TranslateLua(this SceneObject? o, float x, float y, float z)
@@ -114,16 +114,16 @@ public static partial class VQ_LuaShortcut
             o.Node.SetAsLastSibling();
     }
 
-    /// <summary>By a child's name, or by a path "a/b/c".</summary>
+    /// <summary>Finds a descendant by a child's name or by a path such as "a/b/c".</summary>
     public static SceneObject? FindLua(this SceneObject? o, string name) =>
         o != null ? OwnerOf(o.Node.Find(name)) : null;
 
-    /// <summary>The component of that type on the object found.</summary>
+    /// <summary>Finds a descendant and returns its component of the given type.</summary>
     public static Component? FindLua(this SceneObject? o, string name, Type componentType) =>
         o.FindLua(name) is var found && found != null ? found.GetComponent(componentType) : null;
 
     /// <summary>
-    /// The first object with the tag: this one, then each child with all below it. Tells whether there is one.
+    /// Searches this object and its descendants depth-first for the tag. Returns whether one was found.
     /// </summary>
     public static bool FindWithTagLua(this SceneObject? o, string tag, out SceneObject? found)
     {
@@ -138,7 +138,7 @@ public static partial class VQ_LuaShortcut
     }
 
     /// <summary>
-    /// For the object and all below it, but for those on the layer "TransparentFX" and what hangs below them.
+    /// Sets the layer of the object and its descendants, skipping subtrees whose root is on the layer "TransparentFX".
     /// </summary>
     public static void layerLuaSet(this SceneObject? o, int layer)
     {
@@ -155,15 +155,17 @@ public static partial class VQ_LuaShortcut
             o.SetActive(value);
     }
 
-    /// <summary>Switches the renderers of the object and of its active descendants. The object must be there.</summary>
+    /// <summary>
+    /// Enables or disables the renderers of the object and its descendants. Throws if the object is missing.
+    /// </summary>
     public static void SetDisplay(this SceneObject? o, bool val)
     {
-        foreach (Renderer renderer in Needed(o).GetComponentsInChildren<Renderer>(true))
+        foreach (Renderer renderer in Require(o).GetComponentsInChildren<Renderer>(true))
             if (renderer.Owner == o || renderer.Owner.ActiveInHierarchy)
                 renderer.Enabled = val;
     }
 
-    // Only objects with a rectangle; they get a canvas group when they have none.
+    // Only affects objects with a rectangle. A canvas group is added if the object has none.
     public static void HideByCanvasGroupLua(this SceneObject? o) => ShowByCanvasGroup(o, false);
 
     public static void ShowByCanvasGroupLua(this SceneObject? o) => ShowByCanvasGroup(o, true);

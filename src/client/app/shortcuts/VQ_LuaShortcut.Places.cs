@@ -1,7 +1,7 @@
 namespace VQ.Lua;
 
-// Where an object stands, in plain numbers. One number sets all parts; a missing target has the place of a new object
-// and cannot be moved.
+// Position, rotation and scale as plain numbers. A single number sets all components. A missing target reads as the
+// identity transform and ignores writes.
 public static partial class VQ_LuaShortcut
 {
     public static void positionLuaGet(this SceneNode? t, out float x, out float y, out float z) =>
@@ -160,7 +160,8 @@ public static partial class VQ_LuaShortcut
     public static void lossyScaleLuaGet(this SceneObject? o, out float x, out float y, out float z) =>
         NodeOf(o).lossyScaleLuaGet(out x, out y, out z);
 
-    // Without numbers: no turn. Three are angles; four are the rotation's own parts, taken as they are.
+    // No numbers mean the identity rotation, three are Euler angles, and four are the quaternion's components, which
+    // are not normalised.
     public static void rotationLuaGet(this SceneNode? t, out float x, out float y, out float z, out float w) =>
         Split(t != null ? t.Rotation : default, out x, out y, out z, out w);
 

@@ -161,8 +161,8 @@ public static partial class VQ_LuaShortcut
             r.AnchoredPosition = new(r.AnchoredPosition.X, y);
     }
 
-    // Not extensions: the scripts' calls of these names belong to RectTransformExtend, which sets the size and not its
-    // delta.
+    // These are not extension methods: script calls with these names must reach RectTransformExtend, which sets the
+    // size rather than the size delta.
     public static float GetWidth(RectNode r) => r.Rect.Width;
 
     public static float GetHeight(RectNode r) => r.Rect.Height;

@@ -4,13 +4,13 @@ using VQ.Manager;
 
 namespace VQ.Lua;
 
-/// <summary>Goes with the members of <see cref="VQ_LuaShortcut"/>; nothing reads it.</summary>
+/// <summary>Marks the members of <see cref="VQ_LuaShortcut"/>. No code reads it.</summary>
 public sealed class LuaShortcutAttribute : Attribute;
 
 /// <summary>
-/// What scripts call on scene objects and UI elements in place of plain members. Values travel as plain numbers, so no
-/// vector is made on the way, and a missing or destroyed target is no error: it reads as a default and ignores what is
-/// set, unless a member says otherwise.
+/// Extension methods that scripts call on scene objects and UI elements instead of their plain members. Values are
+/// passed as plain numbers, so no vector is allocated. A missing or destroyed target reads as a default value and
+/// ignores writes, unless a member says otherwise.
 /// </summary>
 public static partial class VQ_LuaShortcut
 {
@@ -20,7 +20,7 @@ public static partial class VQ_LuaShortcut
 
     private static SceneObject? OwnerOf(Component? c) => c != null ? c.Owner : null;
 
-    private static T Needed<T>(T? target)
+    private static T Require<T>(T? target)
         where T : StageObject =>
         target != null
             ? target
@@ -45,7 +45,7 @@ public static partial class VQ_LuaShortcut
         out float z
     ) => Split(camera != null ? camera.WorldToViewportPoint(new(sx, sy, sz)) : default, out x, out y, out z);
 
-    /// <summary>The name of the sprite that is shown; empty when none is.</summary>
+    /// <summary>Returns the name of the sprite that is shown, or an empty string.</summary>
     public static string overrideSpriteLuaGet(this Image? image) =>
         image != null && image.OverrideSprite is var shown && shown != null ? shown.Name : "";
 
@@ -55,10 +55,10 @@ public static partial class VQ_LuaShortcut
             image.OverrideSprite = sprite;
     }
 
-    /// <summary>"RRGGBB".</summary>
+    /// <summary>Returns the colour as "RRGGBB".</summary>
     public static string colorLuaGet(this Text? text) => text != null ? text.Color.ToHtml()[..6] : "";
 
-    /// <summary>No colour: white. One that cannot be read changes nothing.</summary>
+    /// <summary>A missing colour means white. A colour that cannot be parsed changes nothing.</summary>
     public static void colorLuaSet(this Text? text, string? htmlColor)
     {
         if (text == null)
@@ -69,7 +69,7 @@ public static partial class VQ_LuaShortcut
             text.Color = color;
     }
 
-    /// <summary>The object's component, added when there is none.</summary>
+    /// <summary>Returns the object's component of this type, adding it if necessary.</summary>
     public static T TryGetComponent<T>(SceneObject obj)
         where T : Component => obj.GetComponent<T>() is var found && found != null ? found : obj.AddComponent<T>();
 }

@@ -6,19 +6,19 @@ using VQ.TCP;
 
 namespace AppFrame;
 
-/// <summary>Reads "Config/Application.ini" and hands its values to those who work by them.</summary>
+/// <summary>Reads "Config/Application.ini" and applies its values to the subsystems that use them.</summary>
 public static class ApplicationConfig
 {
     private const string Folder = "Config";
     private const string FileName = "Application.ini";
 
     /// <summary>
-    /// One of the two actions comes, on the main thread. An error on the way, or in <paramref name="succeed"/>, ends
-    /// the start.
+    /// Calls exactly one of the two actions, on the main thread. An exception while loading, or in <paramref
+    /// name="succeed"/>, aborts the start.
     /// </summary>
     public static void Load(Action succeed, Action<string> failure) => Load(false, succeed, failure);
 
-    /// <summary>A copy in the data folder that is no ini text gives way to the packaged one.</summary>
+    /// <summary>Falls back to the packaged file if the copy in the data folder cannot be parsed.</summary>
     private static void Load(bool packaged, Action succeed, Action<string> failure)
     {
         VQ_BinaryConfig loader = VQ_BinaryConfig.GetInstance();
@@ -69,7 +69,7 @@ public static class ApplicationConfig
         Native_Zip.OverwriteVersion = Whole("UnZip@OverwriteVersion");
         SDKLogger.SetEnable(string.Equals(Text("Engine@EnableSDKLog"), "True", StringComparison.OrdinalIgnoreCase));
         GameSocket.EnableSyncMessage = Flag("Engine@EnableSyncMessage");
-        // Texts that are no numbers leave these three as the connection has them.
+        // Values that are not numbers leave these three settings at the connection's defaults.
         if (int.TryParse(Text("Engine@HandleMessageMultiple"), CultureInfo.InvariantCulture, out int multiple))
             GameSocket.HandleMessageMultiple = multiple;
         if (int.TryParse(Text("Engine@WaitReplySeqListCount"), CultureInfo.InvariantCulture, out int count))

@@ -5,13 +5,13 @@ using VQ.Words;
 
 namespace AppFrame;
 
-// From the end of the update to the running scripts, and what they hear after that.
+// The steps from the end of the update to the running scripts, and the events sent to scripts afterwards.
 public partial class GameManager
 {
     public IReadOnlyDictionary<string, Action?> OnApplicationQuitDic => m_OnApplicationQuitDic;
     public bool IsCanQuit { get; set; }
 
-    /// <summary>Only the first round leads to the game; later ones run while it is played.</summary>
+    /// <summary>Only the first update round starts the game. Later rounds run while it is being played.</summary>
     private void OnUpdateFinish(int updateTimes, VQ_DownloadSkipReason reason)
     {
         DebugLog.Info($"OnUpdateFinish => {updateTimes} = {reason}\n");
@@ -60,7 +60,7 @@ public partial class GameManager
         OnGameStart();
     }
 
-    /// <summary>One archive after the other; the window that shows the progress gets a frame for each.</summary>
+    /// <summary>Loads one archive at a time, giving the progress window a frame after each.</summary>
     private static IEnumerator OnLoadLuaBundleAsync(List<string> names)
     {
         int done = 0;
@@ -75,7 +75,7 @@ public partial class GameManager
         yield return new WaitForEndOfFrame();
     }
 
-    /// <summary>All archives within this frame, without progress.</summary>
+    /// <summary>Loads all archives within this frame, without reporting progress.</summary>
     public IEnumerator OnLoadLuaBundle(List<string> names)
     {
         foreach (string name in names)
@@ -84,7 +84,8 @@ public partial class GameManager
     }
 
     /// <summary>
-    /// An error in one of the files ends the start; one in a function that they define is logged and does not.
+    /// An error while running one of the files aborts the start. An error in a function that they define is only
+    /// logged.
     /// </summary>
     private void OnGameStart()
     {
@@ -98,22 +99,22 @@ public partial class GameManager
         m_gameStarted = true;
     }
 
-    private void Tell(string function, params object?[] arguments)
+    private void NotifyScripts(string function, params object?[] arguments)
     {
         if (m_gameStarted)
             Util.CallMethod("GameMain", function, arguments);
     }
 
-    protected override void WhenFocused(bool focused) => Tell("OnApplicationFocus", focused);
+    protected override void WhenFocused(bool focused) => NotifyScripts("OnApplicationFocus", focused);
 
-    protected override void WhenPaused(bool paused) => Tell("OnApplicationPause", paused);
+    protected override void WhenPaused(bool paused) => NotifyScripts("OnApplicationPause", paused);
 
-    protected override void WhenQuitting() => Tell("OnApplicationQuit");
+    protected override void WhenQuitting() => NotifyScripts("OnApplicationQuit");
 
-    /// <summary>The scripts hear of it; their answer cannot keep the program running.</summary>
+    /// <summary>Notifies the scripts. They cannot cancel the quit.</summary>
     private bool OnWantsToQuit()
     {
-        Tell("OnWantsToQuit");
+        NotifyScripts("OnWantsToQuit");
         return true;
     }
 
@@ -126,7 +127,7 @@ public partial class GameManager
         VQDebug.Log(this, "~GameManager was destroyed");
     }
 
-    /// <summary>The first action of a name stays.</summary>
+    /// <summary>If an action is already registered under this name, the new one is ignored.</summary>
     public void AddOnApplicationQuit(string scriptName, Action? action) =>
         m_OnApplicationQuitDic.TryAdd(scriptName, action);
 

@@ -6,8 +6,8 @@ using VQ.UI;
 namespace AppFrame;
 
 /// <summary>
-/// Leads the program from its first scene to the running game, and from then on tells the scripts what happens to the
-/// program. This part: from the managers to the update.
+/// Takes the program from its first scene to the running game, and then forwards application events to the scripts.
+/// This file covers the steps from creating the managers to starting the update.
 /// </summary>
 public partial class GameManager : Manager
 {
@@ -55,7 +55,7 @@ public partial class GameManager : Manager
         m_reportGo = Util.Child(Node, LogViewer);
     }
 
-    /// <summary>No video opens the game, so it counts as played at once.</summary>
+    /// <summary>The start sequence plays no opening video, so it continues at once.</summary>
     private void OpenUICGView() => OnCgPlayed();
 
     private void OnCgPlayed()
@@ -70,7 +70,9 @@ public partial class GameManager : Manager
         GameSocket.GetInstance();
     }
 
-    /// <summary>The notice explains what the phone will ask; who has agreed before does not see it.</summary>
+    /// <summary>
+    /// The notice explains the permissions that the phone will ask for. It is skipped once they are granted.
+    /// </summary>
     private void ShowPermissionUI()
     {
         UIPermissionListView? notice = DeviceGallery.Gallery.IsReadable
@@ -112,14 +114,14 @@ public partial class GameManager : Manager
         ApplicationConfig.Load(OnGameInit, StartFailure.Show);
     }
 
-    /// <summary>Hands over to the update. Video and notice lie behind, so nothing is left to wait for.</summary>
+    /// <summary>Starts the update. The video and the permission notice are done by now.</summary>
     private void OnGameInit()
     {
         Update.Init();
         DebugLog.Info("CG 播放完成回调 " + m_cgPlayed);
         DebugLog.Info("显示隐私协议提示界面 " + m_showPermission);
         Update.OpenUI();
-        // It is the window that begins the update.
+        // The update window is what starts the update.
         if (!VQ_ViewManager.Exist<UIUpdateWindowView>())
             StartFailure.Show("The update window cannot be opened.");
     }

@@ -5,7 +5,8 @@ using VQEngine.Engine.Event.Command;
 using VQEngine.Logger;
 
 /// <summary>
-/// Stands in the first scene and begins everything: log file, event commands, and the scene "game" with the managers.
+/// The entry component of the first scene. It opens the log file, registers the event commands and loads the scene
+/// "game" with the managers.
 /// </summary>
 public class Main : ScriptComponent
 {
@@ -48,7 +49,7 @@ public class Main : ScriptComponent
         StartRoutine(ExpectManagers());
     }
 
-    /// <summary>A scene that is asked for stands in the next frame, or never.</summary>
+    /// <summary>A requested scene is loaded by the next frame; if it is not, the load has failed.</summary>
     private static IEnumerator ExpectManagers()
     {
         yield return null;
@@ -56,7 +57,7 @@ public class Main : ScriptComponent
             StartFailure.Show($"The scene \"{GameScene}\" did not load.");
     }
 
-    /// <summary>For a first scene that starts the game from a button, in that scene.</summary>
+    /// <summary>Starts the game in the current scene, for a first scene that has a start button.</summary>
     public void OnButton()
     {
         Application.RunInBackground = true;
@@ -64,7 +65,7 @@ public class Main : ScriptComponent
         ApplicationFrame.StartUp();
     }
 
-    /// <summary>Only the first change of scene counts.</summary>
+    /// <summary>Handles only the first scene change.</summary>
     private void OnLoadScene(Scene previous, Scene next)
     {
         SceneManager.ActiveSceneChanged -= OnLoadScene;

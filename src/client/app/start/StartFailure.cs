@@ -8,7 +8,9 @@ public static class StartFailure
 {
     private const string ObjectName = "StartFailure";
 
-    /// <summary>Runs a step of the start. One that fails ends the start, since nothing else would lead on.</summary>
+    /// <summary>
+    /// Runs a step of the start sequence. If it throws, the failure is shown, since no later step would run.
+    /// </summary>
     public static void Guard(Action step)
     {
         try
@@ -22,13 +24,13 @@ public static class StartFailure
         }
     }
 
-    /// <summary>The same for a step that takes several frames, and for the steps that it waits for.</summary>
+    /// <summary>Guards a coroutine in the same way, including the nested coroutines that it waits for.</summary>
     public static IEnumerator Guard(IEnumerator step)
     {
         Stack<IEnumerator> open = new([step]);
         while (open.TryPeek(out IEnumerator? current))
         {
-            bool? goesOn = null; // stays so when the step fails
+            bool? goesOn = null; // stays null if the step throws
             Guard(() => goesOn = current.MoveNext());
             if (goesOn is null)
                 yield break;

@@ -2,8 +2,8 @@ using System.Collections;
 using Stage.Web;
 
 /// <summary>
-/// Reads files that ship with the program and that an update may have replaced: the copy in the data folder counts
-/// first. The answer comes on the main thread, in a later frame.
+/// Reads packaged files that an update may have replaced; the copy in the data folder takes precedence. Callbacks run
+/// on the main thread, in a later frame.
 /// </summary>
 public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
 {
@@ -19,7 +19,7 @@ public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
     public IEnumerator LoadDataText(string prefix, string name, Action<string>? succeed, Action<string>? failure) =>
         Load(AddressOf(prefix, name), request => succeed?.Invoke(request.Text), failure);
 
-    /// <summary>The copy that came with the program, although there may be another.</summary>
+    /// <summary>Reads the packaged copy even if the data folder has one.</summary>
     public void LoadPackagedBytes(string prefix, string name, Action<byte[]>? succeed, Action<string>? failure) =>
         StartRoutine(
             Load(VQ_Base.GetStreamingAssetsFilePath(name, prefix), request => succeed?.Invoke(request.Data), failure)

@@ -1,6 +1,6 @@
 namespace VQEngine.Engine.Event.System;
 
-/// <summary>What the event system carries: the name chooses the handler, which knows what body and type mean.</summary>
+/// <summary>A message of the event system. Its name selects the handler, which interprets the body and type.</summary>
 public interface IMessage
 {
     string Name { get; }

@@ -6,7 +6,7 @@ namespace VQEngine.Engine.Event.Command;
 /// <summary>Reads what a message carries as JSON text.</summary>
 internal static class MessageBody
 {
-    /// <summary>None when the body is no such record.</summary>
+    /// <summary>Returns null if the body is not valid JSON for this type.</summary>
     public static T? Read<T>(IMessage msg)
         where T : class
     {

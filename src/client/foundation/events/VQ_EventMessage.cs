@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace VQEngine.Engine.Event.System;
 
 /// <summary>
-/// A named message. Take it with <see cref="NewEventMessage"/>, fill it and fire it; after that it belongs to the pool
-/// again.
+/// A pooled, named message. Get one from <see cref="NewEventMessage"/>, fill it and fire it; it then returns to the
+/// pool.
 /// </summary>
 public class VQ_EventMessage : IMessage, IResetable
 {
@@ -75,7 +75,7 @@ public class VQ_EventMessage : IMessage, IResetable
 
     public override string ToString()
     {
-        // A script can make a message its own body: that must be an error, not the end of the process.
+        // A script can make a message its own body. That must throw rather than overflow the stack and end the process.
         RuntimeHelpers.EnsureSufficientExecutionStack();
         return $"Notification Name: {_Name}\nBody:{_Boby ?? "null"}\nType:{_Type ?? "null"}";
     }

@@ -8,7 +8,7 @@ public sealed class VQ_EventSystem : VQ_SingletonSceneObject<VQ_EventSystem>
 {
     private readonly Dictionary<string, IEvent> eventSystemDic = [];
 
-    /// <summary>The first handler of a name stays until it is removed.</summary>
+    /// <summary>If a handler is already registered under this name, the new one is ignored.</summary>
     public void AddEvent(string key, IEvent e)
     {
         if (eventSystemDic.TryAdd(key, e))
@@ -25,9 +25,7 @@ public sealed class VQ_EventSystem : VQ_SingletonSceneObject<VQ_EventSystem>
 
     public IEvent? GetEvent(string key) => eventSystemDic.GetValueOrDefault(key);
 
-    /// <summary>
-    /// A handled message goes back to the pool; one without a handler stays with its sender as it is.
-    /// </summary>
+    /// <summary>A handled message returns to the pool. A message without a handler is left unchanged.</summary>
     public void Handle(IMessage message)
     {
         if (!eventSystemDic.TryGetValue(message.Name, out IEvent? e))

@@ -1,4 +1,4 @@
-/// <summary>Where packaged and written files lie, as paths and as addresses. Each ends with "/".</summary>
+/// <summary>The folders of packaged and writable files, as paths and as URLs. Each ends with "/".</summary>
 public static class PathUtil
 {
     public static string StreamingFilePath => FileAddress.PackagedRoot;

@@ -3,13 +3,13 @@ using System.Text;
 
 namespace VQ.IO;
 
-/// <summary>Reads zigzag numbers, values with their length before them, and lines of comma-separated text.</summary>
+/// <summary>Reads zigzag varints, length-prefixed values and CSV lines.</summary>
 public static class VQ_ByteRead
 {
     public const int Int32Msb = int.MinValue;
     public const long Int64Msb = long.MinValue;
 
-    /// <summary>All readers answer the number of bytes they took.</summary>
+    /// <summary>Like all readers here, returns the number of bytes consumed.</summary>
     public static int ReadInt32Variant(byte[] ioBuffer, int ioIndex, out int value)
     {
         int length = ReadVariant(ioBuffer, ioIndex, 5, out ulong bits);
@@ -69,7 +69,7 @@ public static class VQ_ByteRead
         return text is not null;
     }
 
-    /// <summary>Reads nothing; there is no binary form.</summary>
+    /// <summary>Always returns false, because there is no binary format.</summary>
     public static bool ReadBinFile(string fileName, out byte[]? binContent)
     {
         binContent = null;
@@ -77,8 +77,8 @@ public static class VQ_ByteRead
     }
 
     /// <summary>
-    /// The fields of the line at <paramref name="offset"/>, which moves behind it. Quotes may hold commas, line breaks
-    /// and doubled quotes.
+    /// Returns the fields of the line at <paramref name="offset"/> and advances it to the next line. Quoted fields may
+    /// contain commas, line breaks and doubled quotes.
     /// </summary>
     public static List<string> readCsvLine(string csvContent, ref int offset)
     {

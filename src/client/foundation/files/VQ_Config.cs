@@ -1,7 +1,7 @@
 namespace VQ.IO;
 
 /// <summary>
-/// Settings as text, by section and key, read from an ini file. A value is asked for as "Section@Key". Callers convert.
+/// Settings from an ini file, looked up as "Section@Key". All values are strings, which callers convert.
 /// </summary>
 public class VQ_Config : VQ_Singleton<VQ_Config>
 {
@@ -10,8 +10,8 @@ public class VQ_Config : VQ_Singleton<VQ_Config>
     public void LoadConfigINI(TextAsset config) => LoadConfigINI(config.Bytes);
 
     /// <summary>
-    /// Replaces the whole content. The first bad line raises an error; what stood before it is kept. The error gives
-    /// the line's number and not its text, which may hold a key.
+    /// Replaces all settings. The first invalid line throws, and the lines before it are kept. The exception gives the
+    /// line's number but not its text, which may contain a secret.
     /// </summary>
     public void LoadConfigINI(byte[] config)
     {
@@ -42,7 +42,9 @@ public class VQ_Config : VQ_Singleton<VQ_Config>
 
     public string? this[string key] => GetValue(key);
 
-    /// <summary>None when the section or the key is missing, "" when the name does not hold exactly one "@".</summary>
+    /// <summary>
+    /// Returns null if the section or key is missing, and "" if the name does not contain exactly one "@".
+    /// </summary>
     public string? GetValue(string key) => key.Split('@') is [var section, var name] ? GetValue(section, name) : "";
 
     public string? GetValue(string section, string key) => _Ini.GetValueOrDefault(section)?.GetValueOrDefault(key);

@@ -3,7 +3,7 @@ namespace VQ.IO;
 /// <summary>Makes, tests and removes folders.</summary>
 public static class VQ_Directory
 {
-    /// <summary>With every missing folder above it.</summary>
+    /// <summary>Creates the folder and any missing parent folders.</summary>
     public static void CreateDirectory(string path)
     {
         if (!string.IsNullOrEmpty(path))

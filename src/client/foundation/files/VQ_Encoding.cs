@@ -2,7 +2,7 @@ using System.Text;
 
 namespace VQ.Base;
 
-/// <summary>Bytes as text; a byte-order mark stays in it.</summary>
+/// <summary>Decodes bytes to a string. A byte-order mark is not removed.</summary>
 public static class VQ_Encoding
 {
     public static string UTF8(byte[] bytes) => Encoding.UTF8.GetString(bytes);

@@ -3,7 +3,8 @@ using System.Text;
 namespace VQ.IO;
 
 /// <summary>
-/// Reads and writes whole files. Writing makes missing folders. Failures go to the debug log, and a read answers none.
+/// Reads and writes whole files, creating missing folders. Failures go to the debug log, and a failed read returns
+/// null.
 /// </summary>
 public static class VQ_File
 {
@@ -27,15 +28,16 @@ public static class VQ_File
         return null;
     }
 
-    public static void WriteAllText(string fileName, string data) => Write(fileName, () => Marked(data));
+    public static void WriteAllText(string fileName, string data) => Write(fileName, () => WithByteOrderMark(data));
 
     public static void WriteAllBytes(string fileName, byte[] data) => Write(fileName, () => data);
 
     public static void WriteWithLine(string fileName, IEnumerable<string> contentList) =>
-        Write(fileName, () => Marked(string.Concat(contentList.Select(line => line + Environment.NewLine))));
+        Write(fileName, () => WithByteOrderMark(string.Concat(contentList.Select(line => line + Environment.NewLine))));
 
     /// <summary>Written texts begin with the byte-order mark.</summary>
-    private static byte[] Marked(string text) => [.. Encoding.UTF8.Preamble, .. Encoding.UTF8.GetBytes(text)];
+    private static byte[] WithByteOrderMark(string text) =>
+        [.. Encoding.UTF8.Preamble, .. Encoding.UTF8.GetBytes(text)];
 
     private static T? Read<T>(Func<T> read)
         where T : class

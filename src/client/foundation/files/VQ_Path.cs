@@ -9,7 +9,7 @@ public static class VQ_Path
 
     public static string CombinePath(params string[] parts) => string.Join(Separator, parts);
 
-    /// <summary>What stands before the last "/", or "".</summary>
+    /// <summary>Returns the text before the last "/", or "".</summary>
     public static string GetDirectoryName(string path) => path[..Math.Max(0, path.LastIndexOf(Separator))];
 
     public static string NormalizePath(string path) =>
@@ -17,7 +17,7 @@ public static class VQ_Path
 
     public static string NormalizePathLinux(string path) => path.Replace('\\', '/');
 
-    /// <summary>What stands after the last "/".</summary>
+    /// <summary>Returns the text after the last "/".</summary>
     public static string GetCurrentFolder(string path) => path[(path.LastIndexOf(Separator) + 1)..];
 
     public static string GetFileName(string file) => GetCurrentFolder(file);

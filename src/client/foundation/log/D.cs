@@ -1,6 +1,6 @@
 /// <summary>
-/// The debug log of development builds. Here its switches work and its lines go nowhere; scripts and callers rely on
-/// that silence.
+/// The debug log of development builds. In this build its switches work but its lines are discarded, which scripts and
+/// callers rely on.
 /// </summary>
 public static class D
 {

@@ -1,21 +1,20 @@
 using System.Text.RegularExpressions;
 
 /// <summary>
-/// Keeps logins, signatures and unredeemed codes out of logs and error reports. What goes to a script or a service
-/// stays whole.
+/// Redacts logins, signatures and unredeemed codes in logs and error reports. Data sent to scripts and services is not
+/// redacted.
 /// </summary>
 internal static partial class Secrets
 {
     public static string Hide(string? secret) => string.IsNullOrEmpty(secret) ? "" : "***";
 
     /// <summary>
-    /// The text with the values of its secret keys hidden: in JSON, whether whole, broken or packed into another JSON
-    /// text, and in a form or an address.
+    /// Redacts the values of secret keys in JSON (valid, malformed or nested in a JSON string), form data and URLs.
     /// </summary>
     public static string HideIn(string? text) => KeyAndValue().Replace(text ?? "", "${key}${quote}***${quote}");
 
     /// <summary>
-    /// For a text that should be a JSON object. One that is none may be the bare secret, handed over by mistake.
+    /// Redacts the whole text unless it looks like a JSON object, since it may be a bare secret passed by mistake.
     /// </summary>
     public static string UnlessRecord(string text) => text.Contains('{') ? text : Hide(text);
 

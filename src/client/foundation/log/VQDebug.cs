@@ -1,4 +1,4 @@
-/// <summary>Log lines under a tag: the class they come from, or a name. Off until switched on.</summary>
+/// <summary>Logs lines with a tag, which is a class or a name. Disabled by default.</summary>
 public static partial class VQDebug
 {
     [PerHost]

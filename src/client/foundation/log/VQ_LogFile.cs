@@ -4,8 +4,8 @@ using System.Text;
 namespace VQEngine.Logger;
 
 /// <summary>
-/// Copies every line of the engine log into one text file a day. Who logs never waits for the disk: a thread of its own
-/// writes.
+/// Copies the engine log into one text file per day. A background thread writes it, so logging never waits for the
+/// disk.
 /// </summary>
 public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
 {
@@ -21,7 +21,10 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         public string Stacktrace = "";
         public LogKind Type = LogKind.Log;
 
-        /// <summary>Scripts print the SDK's answers and quote them in errors, and the file is kept for days.</summary>
+        /// <summary>
+        /// Entries are redacted because scripts print the SDK's responses and quote them in errors, and the file is
+        /// kept for days.
+        /// </summary>
         public string Entry =>
             Type is LogKind.Error or LogKind.Exception
                 ? $"{Rule}\n{Secrets.HideIn(Condition)}\n{Secrets.HideIn(Stacktrace)}\n{Rule}\n"
@@ -52,8 +55,8 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     public bool IsRunThread { get; set; }
 
     /// <summary>
-    /// Begins to write below this folder, and deletes what is older than seven days there. The first call's folder
-    /// stays.
+    /// Starts logging under this folder and deletes its log files older than seven days. Later calls do not change the
+    /// folder.
     /// </summary>
     public void Save(string rootPath)
     {
@@ -72,7 +75,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         }
     }
 
-    /// <summary>The file of the latest date; "" when there is none.</summary>
+    /// <summary>Returns the newest log file, or "" if there is none.</summary>
     public string GetLastLogFileName()
     {
         try
@@ -95,7 +98,9 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         return files;
     }
 
-    /// <summary>The day that "year_month_day…" names; none when it names no day.</summary>
+    /// <summary>
+    /// Parses the date from a file name of the form "year_month_day…". Returns null if it is not a valid date.
+    /// </summary>
     private static DateTime? DateOf(string file)
     {
         string[] parts = Path.GetFileNameWithoutExtension(file).Split('_');
@@ -174,7 +179,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         _OutputStream?.Dispose();
     }
 
-    /// <summary>One write an entry and no buffer, so that a killed process leaves whole lines.</summary>
+    /// <summary>Each entry is one unbuffered write, so that a killed process leaves only complete lines.</summary>
     private void Write(string text)
     {
         try
@@ -185,8 +190,8 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     }
 
     /// <summary>
-    /// Changes the file with the date. What cannot be opened is reported once and tried again after a pause: the report
-    /// itself is an entry that brings the writer back here at once.
+    /// Switches files when the date changes. A failure to open is reported once and retried after a pause, because the
+    /// report is itself a log entry that would trigger another attempt at once.
     /// </summary>
     private void OpenToday()
     {
@@ -218,7 +223,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         }
     }
 
-    // Everybody's last words come while the program ends, so the file closes after them.
+    // Other components still log while the program quits, so the file is closed only after the host has ended.
     protected override void WhenQuitting()
     {
         isQuitting = true;
@@ -231,7 +236,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
             Stop();
     }
 
-    /// <summary>Lets the writer finish what waits, but not for long.</summary>
+    /// <summary>Waits a short time for the writer to flush the queued entries.</summary>
     private void Stop()
     {
         StageHost.HostEnded -= Stop;

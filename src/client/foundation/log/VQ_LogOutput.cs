@@ -5,7 +5,7 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
 {
     private const int EntriesPerFrame = 10;
 
-    /// <summary>Asking for the instance is what starts the drain.</summary>
+    /// <summary>Does nothing: callers only need to create the instance, which drains the queue.</summary>
     public void Run() { }
 
     protected override void EachFrame()
@@ -47,7 +47,9 @@ public sealed class VQ_LogOutput : VQ_SingletonSceneObject<VQ_LogOutput>
         }
     }
 
-    /// <summary>A format that does not fit its arguments stands as it is, with them behind it.</summary>
+    /// <summary>
+    /// If the format does not match its arguments, it is logged unformatted, followed by the arguments.
+    /// </summary>
     private static string Fill(VQ_LogManager.LogInfo entry)
     {
         object?[] args = entry.args ?? [];

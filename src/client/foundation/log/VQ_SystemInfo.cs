@@ -12,7 +12,7 @@ public static class VQ_SystemInfo
         + "processorFrequency processorCount systemMemorySize graphicsMemorySize supportsAsyncCompute graphicsDeviceVendor graphicsDeviceName "
         + "graphicsDeviceVendorID graphicsDeviceType graphicsShaderLevel graphicsMultiThreaded supportsShadows supportsRawShadowDepthSampling graphicsDeviceID supportsGPUFence";
 
-    /// <summary>Two lines, each a JSON object.</summary>
+    /// <summary>Logs two lines, each a JSON object.</summary>
     public static void Dump()
     {
         DebugLog.Info(Report(First));

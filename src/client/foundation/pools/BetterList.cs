@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace VQ.Base;
 
-/// <summary>A list that keeps its array when cleared, and shows it.</summary>
+/// <summary>A list that exposes its backing array and keeps it when cleared.</summary>
 public sealed class BetterList<T> : IEnumerable<T>
 {
     public T[]? buffer;
@@ -77,12 +77,12 @@ public sealed class BetterList<T> : IEnumerable<T>
             Array.Resize(ref buffer, size);
     }
 
-    /// <summary>The array stays, and with it what it refers to.</summary>
+    /// <summary>Keeps the backing array, including the references in it.</summary>
     public void Clear() => size = 0;
 
     public void Release() => (buffer, size) = (null, 0);
 
-    /// <summary>Keeps equal items in order.</summary>
+    /// <summary>A stable sort.</summary>
     public void Sort(Comparison<T> compare)
     {
         for (int start = 0, firstSwap; start < size - 1; start = Math.Max(0, firstSwap - 1))

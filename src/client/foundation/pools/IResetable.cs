@@ -1,11 +1,11 @@
 namespace VQ.Base;
 
-/// <summary>What a pool tells the things it keeps.</summary>
+/// <summary>The callbacks that a pool makes on its objects.</summary>
 public interface IResetable
 {
-    /// <summary>Taken from the pool.</summary>
+    /// <summary>Called when the object is taken from the pool.</summary>
     void New();
 
-    /// <summary>Given back.</summary>
+    /// <summary>Called when the object is returned to the pool.</summary>
     void Reset();
 }

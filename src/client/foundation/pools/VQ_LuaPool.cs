@@ -2,7 +2,7 @@ using LuaRuntime;
 
 namespace VQ.Base;
 
-/// <summary>A pool whose scripts make, keep and reset the things themselves.</summary>
+/// <summary>An object pool whose objects are created, stored and reset by script functions.</summary>
 public class VQ_LuaPool<T>(LuaFunction newCallback, LuaFunction resetCallback, LuaTable self)
 {
     public virtual T Create() => newCallback.Invoke<LuaTable, T>(self);

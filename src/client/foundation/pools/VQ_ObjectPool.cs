@@ -1,8 +1,8 @@
 namespace VQ.Base;
 
 /// <summary>
-/// Keeps records for reuse; the one returned last is taken first. Whoever takes one returns it once. The plain forms
-/// belong to one thread; a pool that threads share is used through the thread-safe forms only.
+/// A last-in, first-out object pool. Each object must be returned only once. The plain methods are for a single thread;
+/// a shared pool must be used only through the thread-safe methods.
 /// </summary>
 public sealed class VQ_ObjectPool<T>
     where T : IResetable, new()

@@ -1,6 +1,6 @@
 namespace VQ.Base;
 
-/// <summary>Like <see cref="VQ_ObjectPool{T}"/>, for things that do not reset themselves: callbacks do it.</summary>
+/// <summary>Like <see cref="VQ_ObjectPool{T}"/>, but callbacks initialise and reset the objects.</summary>
 public sealed class VQ_ObjectPoolEx<T>
     where T : new()
 {

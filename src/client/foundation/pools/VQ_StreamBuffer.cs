@@ -1,8 +1,6 @@
 namespace VQ.Base;
 
-/// <summary>
-/// Bytes of a fixed length, with a stream, a reader and a writer over them that are made when asked for.
-/// </summary>
+/// <summary>A fixed-size byte buffer with a lazily created stream, reader and writer.</summary>
 public sealed class VQ_StreamBuffer : IDisposable
 {
     private byte[] _Buffer;
@@ -48,10 +46,10 @@ public sealed class VQ_StreamBuffer : IDisposable
     public void CopyTo(byte[] dst, int srcOffset, int dstOffest, int length) =>
         Buffer.BlockCopy(_Buffer, srcOffset, dst, dstOffest, length);
 
-    /// <summary>The stream must have been asked for.</summary>
+    /// <summary>Requires that the stream has been created.</summary>
     public long Position() => _MemStream!.Position;
 
-    /// <summary>Copies, in arrays of the pool.</summary>
+    /// <summary>Returns a copy in an array taken from the pool.</summary>
     public byte[] ToArray() => ToArray(0, Size);
 
     public byte[] ToArray(int start, int length)

@@ -1,6 +1,6 @@
 namespace VQ.Base;
 
-/// <summary>Free buffers and arrays by exact length, zeroed, for any thread.</summary>
+/// <summary>A thread-safe pool of zeroed buffers and arrays, keyed by exact length.</summary>
 public static class VQ_StreamBufferPool
 {
     public const int BUFFER_POOL_SIZE = 500;
@@ -62,13 +62,13 @@ public static class VQ_StreamBufferPool
         if (bytes is null)
             return null;
         if (bytes.Length == 0)
-            return new byte[0]; // "[]" would be the one that everybody shares
+            return new byte[0]; // "[]" would return the shared empty array
         byte[] copy = GetBuffer(bytes.Length);
         bytes.CopyTo(copy, 0);
         return copy;
     }
 
-    /// <summary>An array too many is dropped.</summary>
+    /// <summary>The array is dropped if the pool is full.</summary>
     public static void RecycleBuffer(byte[]? buffer)
     {
         if (buffer is null or [])

@@ -1,4 +1,4 @@
-/// <summary>A plain object of which there is one, made on first use.</summary>
+/// <summary>A plain singleton, created on first use.</summary>
 public abstract class Singleton<T>
     where T : Singleton<T>, new()
 {

@@ -1,4 +1,4 @@
-/// <summary>A component that is its class's one instance from its creation to its destruction.</summary>
+/// <summary>A component that is its class's singleton instance from its creation to its destruction.</summary>
 public abstract partial class SingletonComponent<T> : ScriptComponent
     where T : SingletonComponent<T>
 {

@@ -1,8 +1,6 @@
 namespace VQ.Base;
 
-/// <summary>
-/// A plain manager of which there is one, made on first use from whatever thread that comes, and gone with its host.
-/// </summary>
+/// <summary>A singleton that is created on first use from any thread and is reset when the host ends.</summary>
 public abstract partial class VQ_Singleton<T>
     where T : VQ_Singleton<T>, new()
 {
@@ -24,6 +22,8 @@ public abstract partial class VQ_Singleton<T>
 
     public static T GetInstance() => Instance;
 
-    /// <summary>The next access makes a new one; whoever holds this one can go on using it.</summary>
+    /// <summary>
+    /// Clears the singleton, so that the next access creates a new one. Existing references stay usable.
+    /// </summary>
     public virtual void Destory() => S_Instance = null;
 }

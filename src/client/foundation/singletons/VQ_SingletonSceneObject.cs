@@ -1,8 +1,8 @@
 namespace VQ.Base;
 
 /// <summary>
-/// A component of which there is one. The first access adopts the one that the loaded scenes hold, or makes one on an
-/// object of its own that survives scene loads. Main thread only.
+/// A singleton component. The first access adopts an instance from the loaded scenes, or creates one on its own object
+/// that survives scene loads. Main thread only.
 /// </summary>
 public abstract partial class VQ_SingletonSceneObject<T> : ScriptComponent
     where T : VQ_SingletonSceneObject<T>
@@ -17,7 +17,7 @@ public abstract partial class VQ_SingletonSceneObject<T> : ScriptComponent
             if (S_Instance != null)
                 return S_Instance;
             string objectName = "S_" + typeof(T).Name;
-            T[] found = FindAll<T>().Where(one => !IsGoing(one)).ToArray();
+            T[] found = FindAll<T>().Where(one => !IsBeingDestroyed(one)).ToArray();
             if (found.Length == 1)
             {
                 S_Instance = found[0];
@@ -39,7 +39,7 @@ public abstract partial class VQ_SingletonSceneObject<T> : ScriptComponent
         }
     }
 
-    /// <summary>Asks without making one.</summary>
+    /// <summary>Whether the instance exists. Does not create it.</summary>
     public static bool HasInstance => S_Instance != null;
 
     public static T GetInstance() => Instance;
@@ -53,7 +53,7 @@ public abstract partial class VQ_SingletonSceneObject<T> : ScriptComponent
     }
 
     /// <summary>A destroyed object stays in its scene until the frame ends.</summary>
-    private static bool IsGoing(T one)
+    private static bool IsBeingDestroyed(T one)
     {
         if (one.IsDoomed)
             return true;

@@ -1,7 +1,7 @@
 using System.Reflection;
 using System.Text;
 
-/// <summary>A record that can be copied with all that it refers to, and written out field by field.</summary>
+/// <summary>A record that supports deep copying and printing its fields.</summary>
 public class BaseObject
 {
     private const BindingFlags AllFields =
@@ -44,7 +44,7 @@ public class BaseObject
     }
 }
 
-/// <summary>A thing that a player carries.</summary>
+/// <summary>An item in a player's inventory.</summary>
 public class Inventory : BaseObject
 {
     public int ID;

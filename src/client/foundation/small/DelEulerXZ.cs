@@ -1,4 +1,4 @@
-/// <summary>Keeps an object upright: only its turn about the vertical axis stays.</summary>
+/// <summary>Keeps an object upright by removing all rotation except yaw.</summary>
 public sealed class DelEulerXZ : ScriptComponent
 {
     protected override void WhenStarted() => EachLateFrame();

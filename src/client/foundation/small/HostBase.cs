@@ -1,4 +1,4 @@
-/// <summary>A component that shows some data, and starts over when it gets other data.</summary>
+/// <summary>A component that displays some data and is reset when the data is replaced.</summary>
 public abstract class HostBase<T> : ScriptComponent
 {
     private T? data;

@@ -3,11 +3,13 @@ using System.Collections;
 namespace VQ.Manager;
 
 /// <summary>
-/// Runs a bounded number of actions on worker threads, and brings actions from any thread back to the main one.
+/// Runs a limited number of actions on worker threads, and dispatches actions from any thread to the main thread.
 /// </summary>
 public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
 {
-    /// <summary>Most actions that run at once. The update's extraction sets it, and nothing sets it back.</summary>
+    /// <summary>
+    /// The maximum number of concurrent actions. The update's extraction changes it, and it is never restored.
+    /// </summary>
     [PerHost]
     public static int S_MaxThreads = 8;
 
@@ -25,18 +27,17 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
 
     private static bool IsFull => Volatile.Read(ref S_NumThreads) >= Math.Max(1, S_MaxThreads);
 
-    /// <summary>Joins the frame; once, on the main thread, before any worker runs.</summary>
+    /// <summary>Subscribes to the frame update. Call this once, on the main thread, before any worker runs.</summary>
     public void Init()
     {
-        // Actions here may block. With the pool's own minimum they would hold up everything else that waits for a
-        // thread.
+        // Actions here may block. With the thread pool's default minimum they would starve all other work.
         ThreadPool.GetMinThreads(out int workers, out int ports);
         ThreadPool.SetMinThreads(Math.Max(workers, 3 * Environment.ProcessorCount + 8), ports);
         VQ_UpdateManager.GetInstance().OnUpdate += OnUpdate;
     }
 
-    /// <summary>Blocks the caller while the pool is full.</summary>
-    /// <returns>Always none: the thread belongs to the pool.</returns>
+    /// <summary>Runs the action on a worker. Blocks the caller while all workers are busy.</summary>
+    /// <returns>Always null: the thread belongs to the pool.</returns>
     public Thread? RunAsync(Action action)
     {
         while (IsFull)
@@ -47,7 +48,8 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
 
     private static void Start(Action action)
     {
-        IDisposable work = StageHost.Current.Work.Begin(); // fails once the host has ended, and must not keep a place then
+        // throws once the host has ended, so it must come before a slot is taken
+        IDisposable work = StageHost.Current.Work.Begin();
         Interlocked.Increment(ref S_NumThreads);
         ThreadPool.QueueUserWorkItem(_ =>
         {
@@ -82,11 +84,11 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
             _Delayed.Add(new(Time.Now + time, action));
     }
 
-    /// <summary>Keeps the action until <see cref="RunTasks"/>. Main thread.</summary>
+    /// <summary>Queues the action until <see cref="RunTasks"/> is called. Main thread only.</summary>
     public void AddAsyncTask(Action a) => _WaitExeQueue.Enqueue(a);
 
     /// <summary>
-    /// Hands what was added to the workers, over several frames when there are more actions than places.
+    /// Hands the queued actions to the workers, over several frames if there are more actions than free workers.
     /// </summary>
     public void RunTasks()
     {
@@ -108,7 +110,7 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
 
     public void SetMaxThreadCount(int count) => S_MaxThreads = count;
 
-    /// <summary>Runs what waits for the main thread; what those actions queue runs in the next frame.</summary>
+    /// <summary>Runs the actions queued for the main thread. Actions that they queue run in the next frame.</summary>
     private void OnUpdate()
     {
         TakeWaiting();

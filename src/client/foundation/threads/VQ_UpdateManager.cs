@@ -1,6 +1,8 @@
 namespace VQ.Manager;
 
-/// <summary>The hub that lets plain classes take part in every frame. A listener that fails stops no other.</summary>
+/// <summary>
+/// Raises per-frame events for classes that are not components. An exception in one listener does not stop the others.
+/// </summary>
 public sealed class VQ_UpdateManager : VQ_SingletonSceneObject<VQ_UpdateManager>
 {
     public event Action? OnUpdate;

@@ -1,14 +1,14 @@
-// Seconds as texts.
+// Formats durations given in seconds.
 public sealed partial class TimerUtil
 {
-    /// <summary>"2:5", or "1:2:5" from an hour on.</summary>
+    /// <summary>Formats as "2:5", or as "1:2:5" from one hour on.</summary>
     public static string SecondsToFormat(int s) =>
         s < 3600 ? $"{s / 60}:{s % 60}" : $"{s / 3600}:{s / 60 % 60}:{s % 60}";
 
-    /// <summary>"01:02:05".</summary>
+    /// <summary>Formats as "01:02:05".</summary>
     public static string SecondsToFormatTime(int s) => $"{s / 3600:00}:{s / 60 % 60:00}:{s % 60:00}";
 
-    /// <summary>The largest unit alone: "2h", "02m", "05s".</summary>
+    /// <summary>Formats only the largest unit: "2h", "02m" or "05s".</summary>
     public static string SecondsToFormatNum(int s) =>
         s >= 3600 ? $"{s / 3600}h"
         : s >= 60 ? $"{s / 60:00}m"

@@ -1,6 +1,6 @@
 /// <summary>
-/// Timers in named groups that can be paused and scaled. Countdowns follow their group; timers for a moment of real
-/// time only wait for it. All take effect late in the frame.
+/// Timers in named groups that can be paused and scaled. Countdowns follow their group's pause and scale; timers set
+/// for a point in real time are only held back by a pause. All fire late in the frame.
 /// </summary>
 public sealed partial class TimerUtil : ScriptComponent
 {
@@ -21,7 +21,7 @@ public sealed partial class TimerUtil : ScriptComponent
 
         public object? Target => callback?.Target;
 
-        /// <summary>Once a pass at most; true when it has run for the last time.</summary>
+        /// <summary>Fires at most once per pass. Returns true after the last run.</summary>
         public bool OnTimer(float time, float deltaTime)
         {
             if (!isTargetTime)
@@ -58,7 +58,7 @@ public sealed partial class TimerUtil : ScriptComponent
     private float _LastTime = GetTimeNow();
     private bool _IsProcessing;
 
-    /// <summary>None once it has been destroyed; from then on nothing here does anything.</summary>
+    /// <summary>Null once the instance has been destroyed; from then on all members do nothing.</summary>
     public static TimerUtil? instance
     {
         get
@@ -123,7 +123,7 @@ public sealed partial class TimerUtil : ScriptComponent
 
     public static void ClearTimer(int id) => Clear(timers => timers._CurrentTimers.Remove(id));
 
-    /// <summary>Every timer whose callback is called on this object.</summary>
+    /// <summary>Removes every timer whose callback has this object as its target.</summary>
     public static void ClearTimer(object target) =>
         Clear(timers =>
         {
@@ -154,7 +154,7 @@ public sealed partial class TimerUtil : ScriptComponent
         Process();
     }
 
-    /// <summary>What a callback asks for waits until all have run.</summary>
+    /// <summary>Changes requested by a callback are deferred until all callbacks have run.</summary>
     private void Process(bool pass = false)
     {
         if (_IsProcessing)

@@ -10,7 +10,7 @@ public static partial class VQ_Scheduler
         private List<int>? mTaskIds = [];
 
         /// <summary>
-        /// Known from the first task on: the finaliser runs on a thread of its own, and perhaps when the host has
+        /// Captured with the first task, because the finalizer runs on its own thread and possibly after the host has
         /// ended.
         /// </summary>
         private MainThreadQueue? mainThread;

@@ -1,8 +1,8 @@
 namespace VQ.Base;
 
 /// <summary>
-/// Runs actions every frame, once after a time or again and again, in milliseconds of real time or of scaled game time.
-/// An action has at most one task: adding it again answers the task that it has. Main thread only.
+/// Runs actions every frame, once after a delay, or repeatedly, in milliseconds of real or scaled game time. An action
+/// has at most one task: adding it again returns the existing task. Main thread only.
 /// </summary>
 public static partial class VQ_Scheduler
 {
@@ -11,7 +11,7 @@ public static partial class VQ_Scheduler
     [PerProcess]
     private static int mUniqueId;
 
-    /// <summary>Tasks of every frame, then the others by due time; see <see cref="InsertTask"/>.</summary>
+    /// <summary>Per-frame tasks, followed by the others in order of due time; see <see cref="InsertTask"/>.</summary>
     [PerHost]
     private static readonly List<Task> mTaskList = [];
 
@@ -21,17 +21,18 @@ public static partial class VQ_Scheduler
     [PerHost]
     private static readonly Dictionary<Action, Task> mTaskDict = [];
 
-    /// <summary>Whose turn it is in this frame.</summary>
+    /// <summary>The tasks that run in this frame.</summary>
     [PerProcess]
-    private static readonly List<Task> mTurn = [];
+    private static readonly List<Task> mDueTasks = [];
 
     /// <summary>
-    /// Tasks of every frame that have an interval all the same. Only they can stand behind tasks that are not due.
+    /// The number of per-frame tasks that also have an interval. Only these can be sorted behind tasks that are not
+    /// due.
     /// </summary>
     [PerHost]
-    private static int mScattered;
+    private static int mUnsortedCount;
 
-    // Ids go on counting from host to host, so that a proxy that outlives its host cannot remove another one's tasks.
+    // Ids are not reset between hosts, so that a proxy that outlives its host cannot remove another host's tasks.
 
     /// <param name="repeat">-1: every frame; 0: for ever; else the runs that are left.</param>
     public sealed class Task(Action action, int interval, int repeat, long nextExecTime, bool ignoreTimeScale)
@@ -77,13 +78,13 @@ public static partial class VQ_Scheduler
         else
             InsertTask(task);
         if (task.isScattered)
-            mScattered++;
+            mUnsortedCount++;
         mTaskMap.Add(task.id, task);
         mTaskDict.Add(action, task);
         return task.id;
     }
 
-    /// <summary>Files a task before the first one that is due later; tasks of every frame do not count.</summary>
+    /// <summary>Inserts a task before the first one that is due later, ignoring per-frame tasks.</summary>
     public static void InsertTask(Task task)
     {
         int low = 0;
@@ -105,7 +106,7 @@ public static partial class VQ_Scheduler
         mTaskList.Insert(place, task);
     }
 
-    /// <summary>Sets the caller's id to 0 when it was known.</summary>
+    /// <summary>Removes the task and, if it existed, sets the caller's id to 0.</summary>
     public static bool Remove(ref int taskId)
     {
         if (!RemoveTask(taskId))
@@ -129,7 +130,7 @@ public static partial class VQ_Scheduler
     {
         task.destroyed = true;
         if (task.isScattered)
-            mScattered--;
+            mUnsortedCount--;
         mTaskDict.Remove(task.action);
         mTaskMap.Remove(task.id);
     }
@@ -144,7 +145,7 @@ public static partial class VQ_Scheduler
         return true;
     }
 
-    /// <summary>One frame: what is added meanwhile waits for the next.</summary>
+    /// <summary>Runs the tasks that are due. Tasks added meanwhile wait for the next frame.</summary>
     internal static void Run()
     {
         long realNow = Milliseconds(true);
@@ -153,13 +154,13 @@ public static partial class VQ_Scheduler
         foreach (Task task in mTaskList)
         {
             if (task.repeat == EveryFrame || task.nextExecTime <= latest)
-                mTurn.Add(task);
-            else if (mScattered == 0)
+                mDueTasks.Add(task);
+            else if (mUnsortedCount == 0)
                 break;
         }
-        foreach (Task task in mTurn)
+        foreach (Task task in mDueTasks)
             GiveTurn(task, task.ignoreTimeScale ? realNow : gameNow);
-        mTurn.Clear();
+        mDueTasks.Clear();
     }
 
     private static void GiveTurn(Task task, long now)

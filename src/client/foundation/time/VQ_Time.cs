@@ -35,7 +35,7 @@ public static partial class VQ_Time
     public static long GetTimeUnixStamp() =>
         (long)Math.Ceiling((DateTime.UtcNow - DateTime.UnixEpoch).TotalMilliseconds);
 
-    /// <summary>Moves the wall clock of UTC+8 by the device's zone once more; scripts reckon with that.</summary>
+    /// <summary>Applies the device's time zone on top of UTC+8. Scripts depend on this double offset.</summary>
     public static string ConvertToLocalTimePoint(int seconds) =>
         Text(DateTime.SpecifyKind(Epoch.AddSeconds(seconds), DateTimeKind.Utc).ToLocalTime(), "hh:mm:ss");
 
@@ -43,8 +43,8 @@ public static partial class VQ_Time
         TimeSpan.FromSeconds(long.Parse(now, CultureInfo.InvariantCulture));
 
     /// <summary>
-    /// A duration as "01:02:05", or in words. Each part shows when asked for; the "less" switches show one only when no
-    /// larger part does.
+    /// Formats a duration as "01:02:05" or in words. Each unit is shown if requested; the "less" switches show a unit
+    /// only when no larger unit is shown.
     /// </summary>
     /// <param name="cn">In words: each number in the text of its unit.</param>
     /// <param name="showZero">Also parts that are 0.</param>
@@ -124,10 +124,12 @@ public static partial class VQ_Time
             showSecondsLess
         );
 
-    /// <summary>By the device's own wall clock: the server's seconds only where that shows UTC+8.</summary>
+    /// <summary>Uses the device's local time, so it matches server time only on a device in UTC+8.</summary>
     public static int GetNowSeconds() => ConvertDateTimeInt(DateTime.Now);
 
-    /// <summary>From now, by the device's wall clock, to that server time; negative once it has passed.</summary>
+    /// <summary>
+    /// Returns the time from the device's local time until this server time; negative once it has passed.
+    /// </summary>
     public static TimeSpan GetTimeSpan(int seconds) => Epoch.AddSeconds(seconds) - DateTime.Now;
 
     public static int ConvertDateTimeInt(DateTime time) => (int)(time - Epoch).TotalSeconds;

@@ -26,7 +26,7 @@ public partial class AppConst
     [PerHost]
     private static string? socketAddress;
 
-    /// <summary>Until scripts set it: the stored setting of this name, with commas between the addresses.</summary>
+    /// <summary>Defaults to the stored setting of this name, a comma-separated list of URLs.</summary>
     public static List<string> WebUrlList
     {
         get =>
@@ -38,7 +38,7 @@ public partial class AppConst
         set => webUrls = value;
     }
 
-    /// <summary>Until scripts set it: the stored setting of this name.</summary>
+    /// <summary>Defaults to the stored setting of this name.</summary>
     public static string SocketAddress
     {
         get => socketAddress ?? StoredSettings.GetString(nameof(SocketAddress), "127.0.0.1");
@@ -59,7 +59,7 @@ public partial class AppConst
     public static bool IsX64 => GetPlatformIsX64();
     public static string FrameworkRoot => Application.PackagePath + "/" + AppName;
 
-    /// <summary>A 64-bit process on an ARM processor; every other counts as the other kind.</summary>
+    /// <summary>True only for a 64-bit process on an ARM processor.</summary>
     public static bool GetPlatformIsX64() =>
         Environment.Is64BitProcess
         && StageHost.Current.Device.ProcessorType.Contains("ARM", StringComparison.InvariantCultureIgnoreCase);

@@ -1,6 +1,6 @@
 namespace AppFrame;
 
-/// <summary>Calls script functions by name, for the code that lies below the script host.</summary>
+/// <summary>Calls script functions by name, for code that must not depend on the script host.</summary>
 internal interface IScriptHost
 {
     object?[]? CallFunction(string funcName, params object?[] args);

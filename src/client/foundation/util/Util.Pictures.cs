@@ -8,7 +8,7 @@ public partial class Util
     private static string CaptureFolder => DataPath + "tmpcapture/";
 
     /// <summary>
-    /// Puts the source into the target, x from the left and y from the top, and writes the target as a PNG file.
+    /// Copies the source into the target at x from the left and y from the top, and saves the target as a PNG file.
     /// </summary>
     public static void CombineTexture(Texture2D target, Texture2D source, int x, int y, string fileName)
     {
@@ -53,7 +53,7 @@ public partial class Util
         return File.Exists(own) ? own : AppContentPath() + "tmpcapture/staticshare.png";
     }
 
-    /// <summary>A copy whose pixels can be read, of any texture.</summary>
+    /// <summary>Returns a copy of any texture whose pixels can be read on the CPU.</summary>
     public static Texture2D Texture2Texture2D(Texture texture)
     {
         RenderTexture? before = RenderTexture.Active;

@@ -23,13 +23,14 @@ public partial class Util
     }
 
     /// <summary>
-    /// Calls the script function "module.func". None before the script host exists, and when the scripts have no such
-    /// function.
+    /// Calls the script function "module.func". Returns null if the script host or the function does not exist.
     /// </summary>
     public static object?[]? CallMethod(string module, string func, params object?[] args) =>
         Scripts?.CallFunction(module + "." + func, args);
 
-    /// <summary>The text of this number in the current language; "" when the scripts have no such function.</summary>
+    /// <summary>
+    /// Returns the text with this id in the current language, or "" if the scripts have no localisation function.
+    /// </summary>
     public static string? CallI18N(string tableName, int id) => Scripts?.CallI18N(Localize, tableName, id);
 
     public static string? CallI18N_Format(string format, params object?[] args) =>
@@ -44,7 +45,7 @@ public partial class Util
     public static void CallI18N_Brocast() => Scripts?.CallI18N_Brocast(Brocast);
 
     /// <summary>
-    /// Whether the life of script-driven objects is logged. The first question settles it for the whole run.
+    /// Whether the life cycle of script-driven objects is logged. The first result is cached for the whole run.
     /// </summary>
     public static bool IsEnableTraceLuaObjectLifeCycle() =>
         isTracing ??= bool.TryParse(VQ_Config.GetInstance().GetValue("Engine@EnableTraceObjectLC"), out bool on) && on;

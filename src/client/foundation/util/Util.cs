@@ -10,7 +10,7 @@ namespace AppFrame;
 /// </summary>
 public partial class Util
 {
-    /// <summary>Rounded to the nearest; halves go to the even neighbour.</summary>
+    /// <summary>Rounds to the nearest integer, halves to even.</summary>
     public static int Int(object value) => Convert.ToInt32(value);
 
     public static long Long(object value) => Convert.ToInt64(value);
@@ -20,16 +20,18 @@ public partial class Util
 
     public static float Random(float min, float max) => min + (max - min) * System.Random.Shared.NextSingle();
 
-    /// <summary>Below <paramref name="max"/>. Not for scripts: their whole numbers ask for a fraction too.</summary>
+    /// <summary>
+    /// Excludes <paramref name="max"/>. Hidden from scripts, which expect a fraction even for integer arguments.
+    /// </summary>
     internal static int Random(int min, int max) => System.Random.Shared.Next(min, max);
 
-    /// <summary>What stands after the last "_".</summary>
+    /// <summary>Returns the text after the last "_".</summary>
     public static string Uid(string uid) => uid[(uid.LastIndexOf('_') + 1)..];
 
     /// <summary>Milliseconds since 1970.</summary>
     public static long GetTime() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
-    /// <summary>The object that a path of names leads to, from this one.</summary>
+    /// <summary>Finds a descendant by its path.</summary>
     public static SceneObject? Child(SceneObject go, string subnode) => Child(go.Node, subnode);
 
     public static SceneObject? Child(SceneNode go, string subnode)
@@ -38,20 +40,20 @@ public partial class Util
         return found == null ? null : found.Owner;
     }
 
-    /// <summary>The same, from the object above.</summary>
+    /// <summary>Finds an object by its path from this object's parent.</summary>
     public static SceneObject? Peer(SceneObject go, string subnode) => Peer(go.Node, subnode);
 
     public static SceneObject? Peer(SceneNode go, string subnode) =>
         go.Parent == null ? null : Child(go.Parent, subnode);
 
-    /// <summary>The component on the object that a path of names leads to.</summary>
+    /// <summary>Finds a descendant by its path and returns its component.</summary>
     public static T? Get<T>(SceneObject? go, string subnode)
         where T : Component => go == null ? null : Get<T>(go.Node, subnode);
 
     public static T? Get<T>(Component? go, string subnode)
         where T : Component => go == null ? null : VQ_Base.FindProperty<T>(go.Node, subnode);
 
-    /// <summary>A new component, in place of all that the object has of this type.</summary>
+    /// <summary>Adds a component, replacing all existing components of this type.</summary>
     public static T? Add<T>(SceneObject? go)
         where T : Component
     {
@@ -67,7 +69,7 @@ public partial class Util
 
     public static string md5(string source) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(source)));
 
-    /// <summary>"" for a file that cannot be read.</summary>
+    /// <summary>Returns the file's MD5 hash, or "" if it cannot be read.</summary>
     public static string md5file(string file)
     {
         try
@@ -90,7 +92,7 @@ public partial class Util
             StageObject.Destroy(go.GetChild(i).Owner);
     }
 
-    /// <summary>Frees what neither the client nor the scripts refer to.</summary>
+    /// <summary>Runs garbage collection for both the client and the scripts.</summary>
     public static void ClearMemory()
     {
         GC.Collect();
@@ -98,7 +100,7 @@ public partial class Util
         Scripts?.LuaGC();
     }
 
-    // The game's own scripts call these all the time; a build for players stays silent.
+    // Game scripts call these very often, so a release build discards the lines.
     public static void Log(string str) { }
 
     public static void LogWarning(string str) { }
