@@ -2,7 +2,9 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>A host with a window for tests that look at the picture. The size is small: a processor draws it.</summary>
+/// <summary>
+/// A host with a window, for tests that check rendered output. It is small because rendering runs on the CPU.
+/// </summary>
 public abstract class DrawnTest(int width = 320, int height = 180, string? content = null)
     : HostTest(content, size: (width, height))
 {

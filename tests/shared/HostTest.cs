@@ -60,7 +60,7 @@ public abstract class HostTest : IDisposable
             return string.Join('\n', Log.TakeLast(10));
     }
 
-    /// <summary>The picture after one more frame.</summary>
+    /// <summary>Runs one more frame and returns a screenshot of it.</summary>
     protected Texture2D Shot()
     {
         Host.Step();

@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>The running program: its life, its folders, and what it tells everybody.</summary>
+/// <summary>The running program: its life cycle, its folders and its global events.</summary>
 public static partial class Application
 {
     public delegate void LowMemoryCallback();
@@ -24,7 +24,7 @@ public static partial class Application
         set => Host.TargetFrameRate = value;
     }
 
-    /// <summary>Off: no frames run while the window lacks the focus.</summary>
+    /// <summary>When false, no frames run while the window lacks the focus.</summary>
     public static bool RunInBackground
     {
         get => Host.RunInBackground;
@@ -37,11 +37,11 @@ public static partial class Application
     /// <summary>Writable folder that this program uses alone.</summary>
     public static string PersistentDataPath => Host.Options.Data;
 
-    /// <summary>Writable folder for what can be made again.</summary>
+    /// <summary>A writable folder for cached files that can be recreated.</summary>
     public static string TemporaryCachePath =>
         Directory.CreateDirectory(Path.Combine(Host.Options.Data, "cache")).FullName;
 
-    /// <summary>What the program was installed from; packaged addresses name it.</summary>
+    /// <summary>The path of the installed package, which addresses of packaged files contain.</summary>
     public static string PackagePath => Host.Options.Content;
 
     /// <summary>Packaged files, read only.</summary>
@@ -62,26 +62,28 @@ public static partial class Application
     [PerHost]
     public static event Action<bool>? FocusChanged;
 
-    /// <summary>All are asked before quitting; one "false" keeps the program running.</summary>
+    /// <summary>Raised before quitting. If any handler returns false, the program keeps running.</summary>
     [PerHost]
     public static event Func<bool>? WantsToQuit;
 
     [PerHost]
     public static event Action? Quitting;
 
-    /// <summary>Every line of the log, on the main thread: those of other threads come with the next frame.</summary>
+    /// <summary>
+    /// Raised on the main thread for every log line. Lines from other threads arrive in the next frame.
+    /// </summary>
     public static event LogCallback? LogReceived
     {
         add
         {
             logListeners += value;
-            DebugLog.Received -= PassOn;
-            DebugLog.Received += PassOn;
+            DebugLog.Received -= ForwardLog;
+            DebugLog.Received += ForwardLog;
         }
         remove => logListeners -= value;
     }
 
-    /// <summary>Ends the program after this frame, unless somebody objects.</summary>
+    /// <summary>Ends the program after this frame, unless a <see cref="WantsToQuit"/> handler cancels that.</summary>
     public static void Quit(int exitCode = 0)
     {
         if (isAsking || Host.WantsToEnd)
@@ -96,7 +98,7 @@ public static partial class Application
 
     public static void OpenUrl(string address) => Host.Device.OpenUrl(address);
 
-    /// <summary>The answer comes in the next frame.</summary>
+    /// <summary>Requests the advertising ID. The callback runs in the next frame.</summary>
     public static void RequestAdvertisingId(AdvertisingIdCallback answer)
     {
         string id = Host.Device.AdvertisingId;
@@ -111,16 +113,16 @@ public static partial class Application
 
     internal static void TellQuitting() => Listeners.Tell(Quitting);
 
-    private static void PassOn(string text, string trace, LogKind kind)
+    private static void ForwardLog(string text, string trace, LogKind kind)
     {
         if (Thread.CurrentThread == Host.MainThread)
             Listeners.Tell(logListeners, listener => listener(text, trace, kind));
         else
-            Host.Queue.Post(() => PassOn(text, trace, kind));
+            Host.Queue.Post(() => ForwardLog(text, trace, kind));
     }
 
     [PerHost]
-    private static void StopPassingOnLogs() => DebugLog.Received -= PassOn;
+    private static void StopForwardingLogs() => DebugLog.Received -= ForwardLog;
 }
 
 public enum PlatformKind

@@ -1,11 +1,11 @@
 namespace Stage;
 
-/// <summary>Content may set this field or property although code outside cannot.</summary>
+/// <summary>Lets content files set a field or property that is not public.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AuthoredAttribute : Attribute;
 
 /// <summary>
-/// Content leaves this public field or property alone, since it follows from others or only lives at run time.
+/// Excludes a public field or property from content files and cloning, because it is derived or run-time state.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class NotAuthoredAttribute : Attribute;

@@ -13,13 +13,13 @@ public enum LogKind
 }
 
 /// <summary>
-/// The engine log. Any thread may write; listeners hear each line on the thread that wrote it, and may write
+/// The engine log. Any thread may write; listeners are called on the writing thread, and may write to the log
 /// themselves.
 /// </summary>
 public sealed partial class DebugLog
 {
-    /// <summary>A listener that writes for every line it hears would never return.</summary>
-    private const int MostNested = 4;
+    /// <summary>Limits recursion, since a listener that logs for every line it receives would never return.</summary>
+    private const int MaxDepth = 4;
 
     [ThreadStatic]
     private static int nested;
@@ -46,7 +46,7 @@ public sealed partial class DebugLog
     public static void ErrorFormat(string format, params object?[] values) =>
         Write(Format(format, values), LogKind.Error);
 
-    /// <summary>"tag: text".</summary>
+    /// <summary>Writes a line in the form "tag: text".</summary>
     public static void Tagged(LogKind kind, string tag, object? message) => Write($"{tag}: {message ?? "Null"}", kind);
 
     public static void Assert(bool condition, object? message = null)
@@ -63,11 +63,11 @@ public sealed partial class DebugLog
             source == null ? error.ToString() : $"{error}\n   of {source}"
         );
 
-    /// <summary>A failure that is only a text, as those of scripts are.</summary>
+    /// <summary>Logs an exception for which there is only a message, such as a script error.</summary>
     public static void Exception(string message) =>
         Write(message, LogKind.Exception, $"{message}\n{new StackTrace(1, false)}");
 
-    /// <summary>Runs what must not stop its caller; what it throws is logged.</summary>
+    /// <summary>Runs an action and logs any exception instead of passing it to the caller.</summary>
     public static void Guard(Action action)
     {
         try
@@ -88,7 +88,7 @@ public sealed partial class DebugLog
         string text = message?.ToString() ?? "Null";
         if (Echo)
             Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {trace ?? text}");
-        if (Received is not { } listeners || nested == MostNested)
+        if (Received is not { } listeners || nested == MaxDepth)
             return;
         trace ??= new StackTrace(2, false).ToString();
         nested++;

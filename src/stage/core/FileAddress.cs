@@ -10,7 +10,7 @@ public static class FileAddress
     private const string Packaged = "jar:file://";
     private const string Assets = "!/assets/";
 
-    /// <summary>What stands before the name of a packaged file.</summary>
+    /// <summary>The prefix of the address of every packaged file.</summary>
     public static string PackagedRoot => Packaged + Application.PackagePath + Assets;
 
     /// <summary>The file need not exist. A packaged name that leads out of the package gives an empty path.</summary>
@@ -21,14 +21,15 @@ public static class FileAddress
             int assets = address.IndexOf(Assets, StringComparison.Ordinal);
             return assets < 0 ? "" : Within(Application.PackagedFilesPath, address[(assets + Assets.Length)..]) ?? "";
         }
-        // Cut off as text: some callers put three slashes before an absolute path, which a URI reads as a host's name.
+        // The prefix is stripped as plain text: some callers put three slashes before an absolute path, which a URI
+        // parser would read as a host name.
         return address.StartsWith(Local, StringComparison.OrdinalIgnoreCase)
             ? "/" + address[Local.Length..].TrimStart('/')
             : address;
     }
 
     /// <summary>
-    /// The path of a name below a folder, or none when the name leads out of it. For names that come from outside.
+    /// Combines a folder and an untrusted name. Returns null if the result would lie outside the folder.
     /// </summary>
     public static string? Within(string folder, string name)
     {

@@ -9,12 +9,13 @@ public sealed record HostOptions(string Content, string Data)
     public int Width { get; init; } = 1280;
     public int Height { get; init; } = 720;
 
-    /// <summary>Seconds that each frame advances the clock; none: real time.</summary>
+    /// <summary>The seconds by which each frame advances the clock, or null for real time.</summary>
     public float? Step { get; init; }
     public string Title { get; init; } = "Client";
 
     /// <summary>
-    /// An error of the stage's own is logged like that of a hook, and the frame goes on. Tests rather want to fail.
+    /// When true, an exception in the stage itself is logged and the frame continues. Tests leave it off so that they
+    /// fail.
     /// </summary>
     public bool OutlivesOwnErrors { get; init; }
 }

@@ -7,8 +7,8 @@ using System.Text.Json.Serialization.Metadata;
 namespace Stage;
 
 /// <summary>
-/// Records as JSON by their public fields, in the order of declaration. A missing key leaves the field as the record
-/// makes it, an unknown one is passed over, and a text that was never set is written as "".
+/// Serializes objects as JSON by their public fields, in declaration order. A missing key leaves the field's default,
+/// an unknown key is ignored, and a null string is written as "".
 /// </summary>
 public static class JsonFields
 {
@@ -24,7 +24,7 @@ public static class JsonFields
     public static string Write<T>(T record)
         where T : class => JsonSerializer.Serialize(record, Options);
 
-    /// <summary>A text that does not fit the record raises a <see cref="JsonException"/>.</summary>
+    /// <summary>Throws a <see cref="JsonException"/> if the JSON does not match the type.</summary>
     public static T Read<T>(string json)
         where T : class
     {
@@ -47,7 +47,7 @@ public static class JsonFields
                 type.Properties.RemoveAt(i);
     }
 
-    /// <summary>Scripts write a number where a text is meant, and the other way round.</summary>
+    /// <summary>Accepts a number where a string is expected, because scripts mix the two.</summary>
     private sealed class LenientText : JsonConverter<string>
     {
         public override bool HandleNull => true;

@@ -5,8 +5,8 @@ using System.Text.Json;
 namespace Stage;
 
 /// <summary>
-/// Any JSON as plain values: text, long, double, bool, null, a list, or a map that keeps its keys in the order in which
-/// they came. What is no JSON raises a <see cref="JsonException"/>.
+/// Converts any JSON to and from plain values: string, long, double, bool, null, a list, or a dictionary that preserves
+/// key order. Invalid JSON throws a <see cref="JsonException"/>.
 /// </summary>
 public static class JsonText
 {
@@ -42,7 +42,7 @@ public static class JsonText
     }
 
     /// <summary>
-    /// The reader's own message can quote all that follows the fault, a login included, and errors end up in logs.
+    /// Removes the quoted input from a parser's message, since it can contain credentials and ends up in logs.
     /// </summary>
     internal static JsonException WithoutQuotation(JsonException error) =>
         new($"The JSON text does not fit in line {error.LineNumber + 1}, after {error.BytePositionInLine} bytes.");

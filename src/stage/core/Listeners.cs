@@ -8,14 +8,14 @@ internal static class Listeners
     public static void Tell<T>(T? listeners, Action<T> call)
         where T : Delegate => Tell(listeners, call, static (listener, call) => call(listener));
 
-    /// <summary>For what happens in every frame: with the news handed through, the call needs no closure.</summary>
-    public static void Tell<T, TNews>(T? listeners, TNews news, Action<T, TNews> call)
+    /// <summary>Passes a state argument through to the call, so that per-frame events allocate no closure.</summary>
+    public static void Tell<T, TState>(T? listeners, TState state, Action<T, TState> call)
         where T : Delegate
     {
         foreach (T listener in Delegate.EnumerateInvocationList(listeners))
             try
             {
-                call(listener, news);
+                call(listener, state);
             }
             catch (Exception error)
             {

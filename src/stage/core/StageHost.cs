@@ -3,16 +3,18 @@ using Stage.Scenes;
 namespace Stage;
 
 /// <summary>
-/// One running program: its modules as plain fields, and the order of a frame. There is one host at a time in a
-/// process; <see cref="Time"/>, <see cref="Application"/> and the like speak to it.
+/// One running program: it owns the modules and defines the order of a frame. There is one host at a time in a process;
+/// static classes such as <see cref="Time"/> and <see cref="Application"/> forward to it.
 /// </summary>
 public sealed class StageHost : IDisposable
 {
     /// <summary>Milliseconds that a stepped frame waits for other threads at most.</summary>
     private const int LongestWait = 2000;
 
-    /// <summary>How often a second a program that rests in the background looks at its window.</summary>
-    private const int RestingRate = 20;
+    /// <summary>
+    /// How many times a second window events are polled while the program is suspended in the background.
+    /// </summary>
+    private const int SuspendedRate = 20;
 
     [PerProcess]
     private static StageHost? current;
@@ -61,10 +63,10 @@ public sealed class StageHost : IDisposable
     public bool WantsToEnd { get; set; }
     public int ExitCode { get; set; }
 
-    /// <summary>Tells work on other threads that nobody waits for it any more.</summary>
+    /// <summary>Cancelled when the host ends, so that background work can stop.</summary>
     public CancellationToken Ending => ending.Token;
 
-    /// <summary>The frame is drawn and its routines have run; it is not shown yet.</summary>
+    /// <summary>Raised after rendering and the end-of-frame routines, before the frame is presented.</summary>
     public event Action? FrameEnded;
 
     public StageHost(HostOptions options)
@@ -99,7 +101,7 @@ public sealed class StageHost : IDisposable
         frameParts = FrameParts();
     }
 
-    /// <summary>One frame, in its order.</summary>
+    /// <summary>The phases of one frame, in order.</summary>
     private Action[] FrameParts() =>
         [
             Clock.BeginFrame,
@@ -152,7 +154,9 @@ public sealed class StageHost : IDisposable
         }
     }
 
-    /// <summary>One whole frame. With a stepped clock, work on other threads arrives first, within a bound.</summary>
+    /// <summary>
+    /// Runs one frame. With a stepped clock it first waits, with a time-out, for pending background work.
+    /// </summary>
     public void Step()
     {
         if (Clock.Step is not null)
@@ -168,7 +172,9 @@ public sealed class StageHost : IDisposable
             }
     }
 
-    /// <summary>Waits until the next frame is due, and runs it unless the program rests in the background.</summary>
+    /// <summary>
+    /// Waits until the next frame is due, and runs it unless the program is suspended in the background.
+    /// </summary>
     public void RunFrame()
     {
         if (IsFocused || RunInBackground)
@@ -178,7 +184,7 @@ public sealed class StageHost : IDisposable
             Step();
             return;
         }
-        KeepRate(RestingRate);
+        KeepRate(SuspendedRate);
         PumpWindow();
         Queue.Run();
     }
@@ -209,7 +215,7 @@ public sealed class StageHost : IDisposable
 
     public void TellLowMemory() => Application.TellLowMemory();
 
-    /// <summary>Tells everybody, destroys all scenes and lets the next host begin.</summary>
+    /// <summary>Raises the quit events and destroys all scenes, after which another host can be created.</summary>
     public void Dispose()
     {
         if (current != this)

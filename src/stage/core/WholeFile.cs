@@ -14,7 +14,7 @@ public static class WholeFile
         }
         catch when (File.Exists(beside))
         {
-            File.Delete(beside); // on a full disk it would take the last room
+            File.Delete(beside); // do not leave a partial file on a full disk
             throw;
         }
     }

@@ -1,8 +1,8 @@
 namespace Stage.Events;
 
 /// <summary>
-/// A listener that content gives an event: a method of an object or component, which gets the event's argument if it
-/// takes one.
+/// A listener defined in content: a method of an object or component, which gets the event's argument if it has a
+/// parameter.
 /// </summary>
 public struct PersistentListener
 {
@@ -11,8 +11,8 @@ public struct PersistentListener
 }
 
 /// <summary>
-/// What the events of controls share. The listeners of content come first, then those of code; one that fails is logged
-/// and does not stop the others, and changes made meanwhile count from the next time.
+/// The base class of the events of controls. Listeners from content are called first, then those added at run time. An
+/// exception in one is logged and does not stop the others; changes during a call apply to the next one.
 /// </summary>
 public abstract class StageEventBase
 {
@@ -20,10 +20,10 @@ public abstract class StageEventBase
 
     internal PersistentListener[] Persistent { get; set; } = [];
 
-    /// <summary>Of code.</summary>
+    /// <summary>The number of listeners added at run time, not by a template.</summary>
     public int ListenerCount => listeners.Length;
 
-    /// <summary>Those of content stay.</summary>
+    /// <summary>Removes the listeners added at run time. Those defined in content stay.</summary>
     public void RemoveAllListeners() => listeners = [];
 
     public int GetPersistentCount() => Persistent.Length;

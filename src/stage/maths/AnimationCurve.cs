@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>What a curve answers outside its keys.</summary>
+/// <summary>How a curve is extrapolated beyond its first or last key.</summary>
 public enum CurveWrap
 {
     Clamp,
@@ -42,7 +42,7 @@ public sealed class AnimationCurve
     public static AnimationCurve Constant(float fromTime, float toTime, float value) =>
         new(new(fromTime, value), new(toTime, value));
 
-    /// <summary>A copy: change it and set it again.</summary>
+    /// <summary>Returns a copy of the keys; assign it back to apply changes.</summary>
     public Keyframe[] Keys
     {
         get => (Keyframe[])keys.Clone();
@@ -55,7 +55,9 @@ public sealed class AnimationCurve
     public int Length => keys.Length;
     public Keyframe this[int index] => keys[index];
 
-    /// <summary>Adds a point with level slopes; -1 when there is one at that time already.</summary>
+    /// <summary>
+    /// Adds a key with flat tangents and returns its index, or -1 if there is already a key at that time.
+    /// </summary>
     public int AddKey(float time, float value) => AddKey(new Keyframe(time, value));
 
     public int AddKey(Keyframe key)

@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>A box along the axes, by its centre and half size.</summary>
+/// <summary>An axis-aligned bounding box, stored as its centre and half size.</summary>
 public struct Bounds(Vector3 center, Vector3 size)
 {
     public Vector3 Center = center;
@@ -31,7 +31,7 @@ public struct Bounds(Vector3 center, Vector3 size)
 
     public readonly Vector3 ClosestPoint(Vector3 p) => Vector3.Max(Min, Vector3.Min(Max, p));
 
-    /// <summary>The box along the axes around this one after the transformation.</summary>
+    /// <summary>Returns the axis-aligned box that encloses this one after a transformation.</summary>
     public readonly Bounds Transformed(Matrix4x4 by)
     {
         Vector3 x = by.MultiplyVector(new(Extents.X, 0, 0));

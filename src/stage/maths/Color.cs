@@ -60,8 +60,8 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
     };
 
     /// <summary>
-    /// Reads "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a colour's name. A text that is none gives false and
-    /// transparent black.
+    /// Parses "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a colour name. Anything else gives false and transparent
+    /// black.
     /// </summary>
     public static bool TryParseHtml(string? text, out Color color)
     {
@@ -134,7 +134,7 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
             h += 1f;
     }
 
-    /// <summary>Closer than a hundred-thousandth.</summary>
+    /// <summary>Returns true if the distance between the two is less than 1e-5.</summary>
     public readonly bool Near(Color o) => ((Vector4)this - (Vector4)o).SqrLength < 1e-10f;
 
     public static Color operator *(Color a, Color b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);

@@ -19,7 +19,7 @@ public static class Maths
 
     public static float Clamp01(float value) => Clamp(value, 0f, 1f);
 
-    /// <summary>Blends with the amount held between 0 and 1.</summary>
+    /// <summary>Interpolates linearly, with the amount clamped between 0 and 1.</summary>
     public static float Lerp(float from, float to, float amount) => from + (to - from) * Clamp01(amount);
 
     public static float LerpUnclamped(float from, float to, float amount) => from + (to - from) * amount;
@@ -30,7 +30,7 @@ public static class Maths
     public static float MoveTowards(float current, float target, float step) =>
         MathF.Abs(target - current) <= step ? target : current + (target < current ? -step : step);
 
-    /// <summary>Any value between the two is as likely as any other.</summary>
+    /// <summary>Returns a uniformly distributed random value between the two.</summary>
     public static float RandomRange(float from, float to) => from + (to - from) * Random.Shared.NextSingle();
 
     /// <summary>The value wrapped into [0, length).</summary>
@@ -47,7 +47,7 @@ public static class Maths
         return delta > 180f ? delta - 360f : delta;
     }
 
-    /// <summary>Equal within what 32-bit arithmetic loses at this magnitude.</summary>
+    /// <summary>Returns true if the values are equal within floating-point precision at their magnitude.</summary>
     public static bool Approximately(float a, float b) =>
         MathF.Abs(b - a) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(a), MathF.Abs(b)), float.Epsilon * 8f);
 

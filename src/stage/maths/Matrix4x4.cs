@@ -72,7 +72,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         );
     }
 
-    /// <summary>The inverse; a matrix without one gives zeros.</summary>
+    /// <summary>The inverse, or a matrix of zeros if this one is singular.</summary>
     public readonly Matrix4x4 Inverse =>
         Numerics.Matrix4x4.Invert(m, out var inverse) ? inverse : default(Numerics.Matrix4x4);
     public readonly Matrix4x4 Transposed => Numerics.Matrix4x4.Transpose(m);
@@ -85,7 +85,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         return w == 1f || w == 0f ? r : r / w;
     }
 
-    /// <summary>For matrices without perspective.</summary>
+    /// <summary>Transforms a point by an affine matrix, skipping the perspective divide.</summary>
     public readonly Vector3 MultiplyPoint3x4(Vector3 p) =>
         new(
             p.X * m.M11 + p.Y * m.M21 + p.Z * m.M31 + m.M41,

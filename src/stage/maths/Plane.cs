@@ -11,7 +11,9 @@ public readonly struct Plane(Vector3 normal, float distance)
 
     public float DistanceTo(Vector3 point) => Vector3.Dot(Normal, point) + Distance;
 
-    /// <summary>Where the ray meets the plane; false when it runs along it or away from it.</summary>
+    /// <summary>
+    /// Finds the distance at which a ray hits the plane. Returns false if it is parallel or points away.
+    /// </summary>
     public bool Raycast(Ray ray, out float at)
     {
         float along = Vector3.Dot(ray.Direction, Normal);

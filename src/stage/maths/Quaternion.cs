@@ -15,7 +15,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public readonly float SqrLength => X * X + Y * Y + Z * Z + W * W;
 
-    /// <summary>The same rotation at length one; a quaternion without a length gives the identity.</summary>
+    /// <summary>The unit quaternion for this rotation; a zero quaternion gives the identity.</summary>
     public readonly Quaternion Normalized
     {
         get
@@ -67,7 +67,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
             float z;
             if (MathF.Abs(sinX) > 0.999999f)
             {
-                // Looking straight up or down, y and z turn about the same axis: give it all to y.
+                // In gimbal lock y and z rotate about the same axis, so the whole angle is assigned to y.
                 x = MathF.CopySign(MathF.PI / 2f, sinX);
                 y = 2f * MathF.Atan2(q.Y, q.W);
                 z = 0f;
@@ -103,7 +103,8 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     public static Quaternion LookRotation(Vector3 forward) => LookRotation(forward, Vector3.Up);
 
     /// <summary>
-    /// Turns z to <paramref name="forward"/> and y as near to <paramref name="up"/> as that allows. Zero looks forward.
+    /// Returns the rotation that points z along <paramref name="forward"/> and y as close to <paramref name="up"/> as
+    /// possible. A zero direction gives the identity.
     /// </summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 up)
     {
@@ -117,9 +118,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return FromAxes(r, u, f);
     }
 
-    /// <summary>
-    /// The rotation whose axes are these three, which must stand at right angles and have length one.
-    /// </summary>
+    /// <summary>Returns the rotation with these three axes, which must be orthonormal.</summary>
     public static Quaternion FromAxes(Vector3 right, Vector3 up, Vector3 forward)
     {
         float trace = right.X + up.Y + forward.Z;
@@ -145,7 +144,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         }
     }
 
-    /// <summary>The shortest turn from one direction to the other.</summary>
+    /// <summary>Returns the shortest rotation from one direction to another.</summary>
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
         from = from.Normalized;
@@ -164,7 +163,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public static float Dot(Quaternion a, Quaternion b) => a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W;
 
-    /// <summary>Degrees of the turn between two rotations.</summary>
+    /// <summary>Returns the angle between two rotations in degrees.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
         float dot = MathF.Min(MathF.Abs(Dot(a.Normalized, b.Normalized)), 1f);
@@ -190,7 +189,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     }
 
     /// <summary>
-    /// A straight blend, brought back to length one: cheaper than <see cref="Slerp"/>, uneven over large turns.
+    /// Normalized linear interpolation. It is cheaper than <see cref="Slerp"/>, but its speed varies over large angles.
     /// </summary>
     public static Quaternion Lerp(Quaternion a, Quaternion b, float amount)
     {
@@ -207,7 +206,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     private static Quaternion Blend(Quaternion a, Quaternion b, float fa, float fb) =>
         new(a.X * fa + b.X * fb, a.Y * fa + b.Y * fb, a.Z * fa + b.Z * fb, a.W * fa + b.W * fb);
 
-    /// <summary>First <paramref name="b"/>, then <paramref name="a"/>.</summary>
+    /// <summary>Combines two rotations: <paramref name="b"/> is applied first, then <paramref name="a"/>.</summary>
     public static Quaternion operator *(Quaternion a, Quaternion b) =>
         new(
             a.W * b.X + a.X * b.W + a.Y * b.Z - a.Z * b.Y,

@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>A half line; the direction has length one.</summary>
+/// <summary>A ray with an origin and a unit direction.</summary>
 public readonly struct Ray(Vector3 origin, Vector3 direction)
 {
     public readonly Vector3 Origin = origin;

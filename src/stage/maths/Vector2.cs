@@ -48,7 +48,7 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
 
     public static Vector2 LerpUnclamped(Vector2 a, Vector2 b, float amount) => a + (b - a) * amount;
 
-    /// <summary>Closer than a hundred-thousandth.</summary>
+    /// <summary>Returns true if the distance between the two is less than 1e-5.</summary>
     public readonly bool Near(Vector2 other) => (this - other).SqrLength < 1e-10f;
 
     public static Vector2 operator +(Vector2 a, Vector2 b) => new(a.X + b.X, a.Y + b.Y);

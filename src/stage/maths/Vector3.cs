@@ -19,7 +19,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public readonly float SqrLength => X * X + Y * Y + Z * Z;
     public readonly float Length => MathF.Sqrt(SqrLength);
 
-    /// <summary>The direction; a vector without one gives zero.</summary>
+    /// <summary>The unit vector in this direction; a zero vector gives zero.</summary>
     public readonly Vector3 Normalized
     {
         get
@@ -96,7 +96,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 
     public static Vector3 ProjectOnPlane(Vector3 v, Vector3 normal) => v - Project(v, normal);
 
-    /// <summary>Turns evenly from one direction to the other while the length goes straight.</summary>
+    /// <summary>Interpolates the direction spherically and the length linearly.</summary>
     public static Vector3 Slerp(Vector3 a, Vector3 b, float amount)
     {
         if (a.Normalized == Zero || b.Normalized == Zero)
@@ -107,7 +107,8 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     }
 
     /// <summary>
-    /// Gives both the length one and turns the tangent to a right angle. Where that leaves a choice, any will do.
+    /// Normalizes both vectors and makes the tangent perpendicular to the normal. If they are parallel, an arbitrary
+    /// perpendicular is chosen.
     /// </summary>
     public static void OrthoNormalize(ref Vector3 normal, ref Vector3 tangent)
     {
@@ -117,7 +118,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
             tangent = Cross(normal, MathF.Abs(normal.Z) < 0.7f ? Forward : Right).Normalized;
     }
 
-    /// <summary>Closer than a hundred-thousandth.</summary>
+    /// <summary>Returns true if the distance between the two is less than 1e-5.</summary>
     public readonly bool Near(Vector3 other) => (this - other).SqrLength < 1e-10f;
 
     public static Vector3 operator +(Vector3 a, Vector3 b) => new(a.X + b.X, a.Y + b.Y, a.Z + b.Z);

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Stage.Profiling;
 
 /// <summary>
-/// The bytes that an object takes: exact for pixels, vertices and files, a round figure for the object around them.
+/// Estimates an object's memory use: exact for pixels, vertices and file data, plus a constant overhead.
 /// </summary>
 internal static class MemorySize
 {

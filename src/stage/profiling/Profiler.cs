@@ -4,8 +4,8 @@ using System.Globalization;
 namespace Stage.Profiling;
 
 /// <summary>
-/// Measures what code marks as samples, on any thread, and tells what memory is used. While it is enabled and has a log
-/// file, each frame adds a line for every area that is switched on.
+/// Times named samples on any thread and reports memory use. While it is enabled and has a log file, each frame appends
+/// a line for every enabled area.
 /// </summary>
 public abstract partial class Profiler
 {
@@ -26,11 +26,13 @@ public abstract partial class Profiler
     [ThreadStatic]
     private static string? threadName;
 
-    /// <summary>Off: samples cost nothing and count nothing.</summary>
+    /// <summary>When false, samples are not recorded and cost nothing.</summary>
     [PerHost]
     public static bool Enabled { get; set; }
 
-    /// <summary>Empty: none. A name without a folder lies in the program's data folder.</summary>
+    /// <summary>
+    /// The log file, or empty for no log. A name without a folder is relative to the program's data folder.
+    /// </summary>
     [PerHost]
     public static string LogFile
     {
@@ -45,7 +47,9 @@ public abstract partial class Profiler
     public static void SetAreaEnabled(string area, bool enabled) =>
         _ = enabled ? SwitchedOff.Remove(area) : SwitchedOff.Add(area);
 
-    /// <summary>Samples may nest; each counts what lies inside it too.</summary>
+    /// <summary>
+    /// Begins a sample. Samples may nest, and each one's time includes that of the samples inside it.
+    /// </summary>
     public static void BeginSample(string name)
     {
         if (Enabled)
@@ -70,7 +74,9 @@ public abstract partial class Profiler
 
     public static void EndThreadProfiling() => (threadName, open) = (null, null);
 
-    /// <summary>Since the last line of the log file, or since <see cref="ClearSamples"/>.</summary>
+    /// <summary>
+    /// Returns how often a sample was taken since the log file was last written or <see cref="ClearSamples"/> called.
+    /// </summary>
     public static int GetSampleCount(string name) => Sample(name).Count;
 
     public static double GetSampleMilliseconds(string name) => Sample(name).Milliseconds;
@@ -88,10 +94,10 @@ public abstract partial class Profiler
 
     public static long GetManagedHeapSize() => Math.Max(GetManagedUsedSize(), GC.GetGCMemoryInfo().TotalCommittedBytes);
 
-    /// <summary>Of the whole process.</summary>
+    /// <summary>Returns the working set of the whole process.</summary>
     public static long GetTotalUsedMemory() => Environment.WorkingSet;
 
-    /// <summary>Of all textures and meshes that have a copy on the GPU.</summary>
+    /// <summary>Returns the size of all textures and meshes that have been uploaded to the GPU.</summary>
     public static long GetGraphicsMemory() =>
         ObjectTable
             .OfType<StageObject>()

@@ -1,15 +1,15 @@
 namespace Stage.Tests;
 
-/// <summary>Writes down each hook as "object hook", and then does what the test gave it for that hook.</summary>
+/// <summary>Records each hook as "object hook", and then runs the action that the test registered for it.</summary>
 internal sealed partial class Probe : ScriptComponent
 {
     [PerHost]
     public static readonly List<string> Heard = [];
 
-    private readonly Dictionary<string, Action> deeds = [];
+    private readonly Dictionary<string, Action> actions = [];
 
     /// <summary>
-    /// A new object with a probe. Switched off, so that the test can give it deeds before its first hook.
+    /// Creates an inactive object with a probe, so that the test can register actions before the first hook.
     /// </summary>
     public static Probe Asleep(string name, Component? parent = null)
     {
@@ -27,7 +27,7 @@ internal sealed partial class Probe : ScriptComponent
         return probe;
     }
 
-    /// <summary>What was heard since the last time.</summary>
+    /// <summary>Returns the recorded hook calls and clears them.</summary>
     public static string Take()
     {
         string all = string.Join(", ", Heard);
@@ -35,33 +35,33 @@ internal sealed partial class Probe : ScriptComponent
         return all;
     }
 
-    public Probe On(string hook, Action deed)
+    public Probe On(string hook, Action action)
     {
-        deeds[hook] = deed;
+        actions[hook] = action;
         return this;
     }
 
-    protected override void WhenCreated() => Hear("created");
+    protected override void WhenCreated() => Record("created");
 
-    protected override void WhenEnabled() => Hear("enabled");
+    protected override void WhenEnabled() => Record("enabled");
 
-    protected override void WhenStarted() => Hear("started");
+    protected override void WhenStarted() => Record("started");
 
-    protected override void EachFixedStep() => Hear("fixed");
+    protected override void EachFixedStep() => Record("fixed");
 
-    protected override void EachFrame() => Hear("frame");
+    protected override void EachFrame() => Record("frame");
 
-    protected override void EachLateFrame() => Hear("late");
+    protected override void EachLateFrame() => Record("late");
 
-    protected override void WhenQuitting() => Hear("quitting");
+    protected override void WhenQuitting() => Record("quitting");
 
-    protected override void WhenDisabled() => Hear("disabled");
+    protected override void WhenDisabled() => Record("disabled");
 
-    protected override void WhenDestroyed() => Hear("destroyed");
+    protected override void WhenDestroyed() => Record("destroyed");
 
-    private void Hear(string hook)
+    private void Record(string hook)
     {
         Heard.Add($"{Name} {hook}");
-        deeds.GetValueOrDefault(hook)?.Invoke();
+        actions.GetValueOrDefault(hook)?.Invoke();
     }
 }

@@ -15,10 +15,10 @@ public sealed class Clock
     private double fixedNow;
     private double fixedUnscaled;
 
-    /// <summary>Seconds that every frame takes; none: as long as it really took.</summary>
+    /// <summary>The duration of every frame in seconds, or null to use the real elapsed time.</summary>
     public float? Step { get; set; }
 
-    // Bounds that not-a-number and infinity meet too: else a frame's fixed steps would never end.
+    // These clamps also catch NaN and infinity, which would make a frame's fixed-step loop run forever.
     public float Scale
     {
         get;
@@ -54,7 +54,7 @@ public sealed class Clock
     public double SinceStart => Step is null ? RealSinceStart : unscaledNow;
 
     /// <summary>
-    /// Seconds of the wall since the host began, whatever the clock is told. Network time-outs count these.
+    /// Wall-clock seconds since the host started, even when the clock is stepped. Network time-outs use this.
     /// </summary>
     public double RealSinceStart => Real.Elapsed.TotalSeconds - born;
 

@@ -1,6 +1,8 @@
 namespace Stage;
 
-/// <summary>What was destroyed and goes at the end of its frame.</summary>
+/// <summary>
+/// Holds the objects whose destruction is deferred, and destroys them at the end of the frame they are due in.
+/// </summary>
 internal sealed class DoomedObjects(Clock clock)
 {
     private readonly List<(StageObject Target, double Due)> waiting = [];
@@ -14,7 +16,7 @@ internal sealed class DoomedObjects(Clock clock)
 
     public void Run()
     {
-        // Destroyed hooks may doom more: those go in the same frame.
+        // Destruction hooks may destroy further objects, which are then handled in the same frame.
         for (int i = 0; i < waiting.Count; i++)
             try
             {

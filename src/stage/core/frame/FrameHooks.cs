@@ -25,14 +25,14 @@ internal sealed class FrameHooks
     private readonly HookList all = new(5);
     private readonly HookList starting = new(6);
 
-    /// <summary>Some component takes part in the immediate-mode pass.</summary>
+    /// <summary>True if any active component overrides the immediate-mode GUI hook.</summary>
     public bool HasGuiPass => !lists[3].IsEmpty;
 
     public void Join(ScriptComponent component)
     {
         all.Add(component);
         if (component.HasStarted)
-            Enlist(component);
+            Register(component);
         else
             starting.Add(component);
     }
@@ -45,7 +45,7 @@ internal sealed class FrameHooks
             list.Remove(component);
     }
 
-    /// <summary>Starts what waits, also what the start hooks themselves bring.</summary>
+    /// <summary>Runs the pending start hooks, including those of components that the hooks themselves enable.</summary>
     public void RunStarts()
     {
         while (!starting.IsEmpty)
@@ -62,10 +62,10 @@ internal sealed class FrameHooks
 
     public void RunGizmoPass() => lists[4].Run(new Any(static component => component.EachGizmoPass()));
 
-    /// <summary>Tells every active component something.</summary>
+    /// <summary>Calls a hook on every active component.</summary>
     public void TellAll(Action<ScriptComponent> hook) => all.Run(new Any(hook));
 
-    private void Enlist(ScriptComponent component)
+    private void Register(ScriptComponent component)
     {
         foreach (int list in Overridden.GetOrAdd(component.GetType(), HooksOf))
             lists[list].Add(component);
@@ -89,7 +89,7 @@ internal sealed class FrameHooks
         public void Call(ScriptComponent component)
         {
             hooks.starting.Remove(component);
-            hooks.Enlist(component);
+            hooks.Register(component);
             component.HasStarted = true;
             component.WhenStarted();
         }

@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// Keeps frames at a rate. Each is due one period after the last one was due, so sleeping too long or too short does
-/// not add up.
+/// Limits the frame rate. Each frame is due one period after the previous one was due, so errors in sleeping do not
+/// accumulate.
 /// </summary>
 public sealed class FramePacer
 {

@@ -10,18 +10,18 @@ internal interface IHook
     void Call(ScriptComponent component);
 }
 
-/// <summary>Where a component stands in each <see cref="HookList"/>, counted from 1; 0: not in that list.</summary>
+/// <summary>A component's one-based index in each <see cref="HookList"/>, or 0 if it is not in that list.</summary>
 [InlineArray(7)]
-internal struct HookPlaces
+internal struct HookIndices
 {
     private int first;
 }
 
 /// <summary>
-/// Components in the order in which they joined. Joining and leaving take constant time and are allowed during a pass;
-/// who joins then takes part from the next one on.
+/// Components in the order they were added. Adding and removing take constant time and are allowed during iteration; a
+/// component added then is first called in the next iteration.
 /// </summary>
-/// <param name="number">Which of a component's <see cref="HookPlaces"/> belongs to this list.</param>
+/// <param name="number">Which of a component's <see cref="HookIndices"/> belongs to this list.</param>
 internal sealed class HookList(int number)
 {
     private ScriptComponent?[] components = new ScriptComponent?[16];
@@ -33,22 +33,22 @@ internal sealed class HookList(int number)
 
     public void Add(ScriptComponent component)
     {
-        if (component.Places[number] > 0)
+        if (component.HookIndices[number] > 0)
             return;
         if (count == components.Length && gaps > count / 2)
             CloseGaps();
         if (count == components.Length)
             Array.Resize(ref components, count * 2);
         components[count++] = component;
-        component.Places[number] = count;
+        component.HookIndices[number] = count;
     }
 
     public void Remove(ScriptComponent component)
     {
-        if (component.Places[number] == 0)
+        if (component.HookIndices[number] == 0)
             return;
-        components[component.Places[number] - 1] = null;
-        component.Places[number] = 0;
+        components[component.HookIndices[number] - 1] = null;
+        component.HookIndices[number] = 0;
         gaps++;
     }
 
@@ -92,7 +92,7 @@ internal sealed class HookList(int number)
             if (ReferenceEquals(component, null))
                 continue;
             components[kept++] = component;
-            component.Places[number] = kept;
+            component.HookIndices[number] = kept;
         }
         Array.Clear(components, kept, count - kept);
         (count, gaps) = (kept, 0);

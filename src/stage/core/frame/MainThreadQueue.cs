@@ -15,7 +15,7 @@ public sealed class MainThreadQueue(WorkInFlight work)
         work.Wake();
     }
 
-    /// <summary>Runs what waits now; what those actions post runs in the next frame.</summary>
+    /// <summary>Runs the actions queued so far. Actions that they post run in the next frame.</summary>
     public void Run()
     {
         for (int left = waiting.Count; left > 0 && waiting.TryDequeue(out var action); left--)

@@ -14,7 +14,7 @@ public static class Time
     public static float Unscaled => (float)Clock.UnscaledNow;
     public static double UnscaledAsDouble => Clock.UnscaledNow;
 
-    /// <summary>The scaled length of the last frames, evened out.</summary>
+    /// <summary>A moving average of the scaled frame duration.</summary>
     public static float SmoothDelta => Clock.SmoothDelta;
     public static float UnscaledDelta => Clock.InFixedStep ? Clock.FixedDelta : Clock.UnscaledDelta;
     public static float Fixed => (float)Clock.FixedNow;

@@ -11,14 +11,14 @@ public sealed class WorkInFlight
 
     public int Count => Volatile.Read(ref count);
 
-    /// <summary>Dispose the result when the work has posted its answer.</summary>
+    /// <summary>Registers a piece of background work. Dispose the result once the work has posted its answer.</summary>
     public IDisposable Begin()
     {
         Interlocked.Increment(ref count);
         return new Ticket(this);
     }
 
-    /// <summary>Sleeps until all work is over or the queue has something to do, but no longer than the bound.</summary>
+    /// <summary>Blocks until all work has finished, the queue has an action, or the time-out expires.</summary>
     internal void Wait(MainThreadQueue queue, int milliseconds)
     {
         long end = Environment.TickCount64 + milliseconds;

@@ -1,14 +1,14 @@
 namespace Stage;
 
 /// <summary>
-/// Carries a change of an object's switch or place down the hierarchy. All objects take their new state before the
-/// first hook runs, so a hook finds the whole tree. Hooks run parents first when switching on, children first when off.
+/// Propagates a change of an object's active flag or parent down the hierarchy. All objects get their new state before
+/// the first hook runs. Hooks run parents first on activation and children first on deactivation.
 /// </summary>
 internal static class Activation
 {
     /// <summary>
-    /// Who has still to be told. Hooks switch further objects: those stand behind the ones of the outer call, and leave
-    /// first.
+    /// The components still to be notified, used as a stack: when a hook activates further objects, the nested call
+    /// appends its entries and removes them before it returns.
     /// </summary>
     [PerProcess]
     private static readonly List<(Component Component, bool On)> Waiting = [];
@@ -38,15 +38,15 @@ internal static class Activation
             return;
         o.ActiveInHierarchy = on;
         if (on)
-            Enlist(o, on);
+            Register(o, on);
         for (int i = 0; i < o.Node.ChildCount; i++)
             Mark(o.Node.GetChild(i).Owner, on);
         if (!on)
-            Enlist(o, on);
+            Register(o, on);
         Waiting.Add((o.Node, on));
     }
 
-    private static void Enlist(SceneObject o, bool on)
+    private static void Register(SceneObject o, bool on)
     {
         for (int i = 0; i < o.Components.Count; i++)
             Waiting.Add((o.Components[i], on));

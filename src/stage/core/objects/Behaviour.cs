@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>A component that can be switched off by itself.</summary>
+/// <summary>A component that can be disabled independently of its object.</summary>
 public abstract class Behaviour : Component
 {
     private bool enabled = true;

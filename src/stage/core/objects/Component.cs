@@ -18,7 +18,7 @@ public abstract class Component : StageObject
     }
     public SceneNode Node => owner.Node;
 
-    /// <summary>That of its object.</summary>
+    /// <summary>The name of the object that carries this component.</summary>
     public override string Name
     {
         get => ReferenceEquals(owner, null) ? "" : owner.Name;
@@ -38,7 +38,7 @@ public abstract class Component : StageObject
 
     internal bool TakesPart { get; private set; }
 
-    /// <summary>The component's own switch, where it has one.</summary>
+    /// <summary>The component's own enabled flag; always true for components without one.</summary>
     private protected virtual bool WantsOn => true;
 
     protected virtual void WhenCreated() { }
@@ -49,12 +49,14 @@ public abstract class Component : StageObject
 
     protected virtual void WhenDestroyed() { }
 
-    /// <summary>The object, or one above it, was hung under another parent.</summary>
+    /// <summary>Called when the object or one of its ancestors gets a new parent.</summary>
     protected internal virtual void WhenParentChanged() { }
 
     internal virtual void WhenObjectSwitched(bool on) => Refresh();
 
-    /// <summary>Brings the component in step with its object and its switch.</summary>
+    /// <summary>
+    /// Runs the creation, enable or disable hooks that the object's active state and the enabled flag now call for.
+    /// </summary>
     internal void Refresh()
     {
         if (hasRetired)
@@ -86,7 +88,8 @@ public abstract class Component : StageObject
     }
 
     /// <summary>
-    /// Takes part in frames from now on. Hooks that switch their own component make either come twice in a row.
+    /// Called when the component becomes active, to register it for updates. If a hook enables or disables its own
+    /// component, this or <see cref="Left"/> can be called twice in a row.
     /// </summary>
     private protected virtual void Joined() { }
 
@@ -106,7 +109,7 @@ public abstract class Component : StageObject
         }
     }
 
-    /// <summary>Runs the last hooks, once.</summary>
+    /// <summary>Runs the disable and destruction hooks. Later calls do nothing.</summary>
     internal virtual void Retire()
     {
         if (hasRetired)
@@ -125,12 +128,10 @@ public abstract class Component : StageObject
             owner.Forget(this);
     }
 
-    /// <summary>
-    /// Gives back what lies outside managed memory. Runs even for a component that was never created.
-    /// </summary>
+    /// <summary>Releases unmanaged resources. Runs even if the component's creation hook never did.</summary>
     internal virtual void Released() { }
 
-    // The look-ups and messages of its object.
+    // These forward to the component's object.
     public T? GetComponent<T>()
         where T : class => owner.GetComponent<T>();
 

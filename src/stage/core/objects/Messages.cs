@@ -10,7 +10,7 @@ internal static class Messages
     [PerProcess]
     private static readonly ConcurrentDictionary<(Type, string), MethodInfo?> Known = new();
 
-    /// <summary>Every component that has the method hears the message; none is one log line.</summary>
+    /// <summary>Calls the method on every component that has it, and logs a warning if none does.</summary>
     public static void Send(SceneObject target, Component[] components, string method, object? argument)
     {
         bool heard = false;
@@ -30,13 +30,13 @@ internal static class Messages
         MethodInfo found =
             Find(target.GetType(), method) ?? throw new MissingMethodException(target.GetType().Name, method);
         object?[]? arguments = found.GetParameters() is [var parameter]
-            ? [Fitted(argument, parameter.ParameterType)]
+            ? [ConvertArgument(argument, parameter.ParameterType)]
             : null;
         return found.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
     }
 
-    /// <summary>All numbers of scripts are doubles.</summary>
-    private static object? Fitted(object? argument, Type type) =>
+    /// <summary>Converts a script's number, which is always a double, to the parameter's type.</summary>
+    private static object? ConvertArgument(object? argument, Type type) =>
         argument is double && type.IsPrimitive
             ? Convert.ChangeType(argument, type, CultureInfo.InvariantCulture)
             : argument;

@@ -4,7 +4,9 @@ namespace Stage;
 
 internal static class ObjectLists
 {
-    /// <summary>Removes that very object, looking from the end: what came last mostly goes first.</summary>
+    /// <summary>
+    /// Removes an object by reference. The search starts at the end, since the newest objects tend to go first.
+    /// </summary>
     public static bool RemoveSame<T>(this List<T> list, T item)
         where T : StageObject
     {

@@ -2,21 +2,19 @@ using System.Runtime.InteropServices;
 
 namespace Stage;
 
-/// <summary>
-/// Every object that lives, scene objects and assets alike, without keeping any alive. Any thread may ask.
-/// </summary>
+/// <summary>A weak table of all live scene objects, components and assets. It is thread-safe.</summary>
 public static class ObjectTable
 {
-    private const int LeastSweep = 4096;
+    private const int MinSweepSize = 4096;
 
     [PerProcess]
     private static readonly Dictionary<int, WeakGCHandle<StageObject>> All = [];
     private static readonly Lock Gate = new();
 
     [PerProcess]
-    private static int sweepAt = LeastSweep;
+    private static int sweepAt = MinSweepSize;
 
-    /// <summary>The living object of this number, or none.</summary>
+    /// <summary>Returns the live object with this instance ID, or null.</summary>
     public static StageObject? Find(int instanceId)
     {
         lock (Gate)
@@ -24,7 +22,7 @@ public static class ObjectTable
     }
 
     /// <summary>
-    /// All living objects of a type, inactive ones and templates included. Slow: it looks at every object there is.
+    /// Returns all live objects of a type, including inactive ones and templates. This scans the whole table.
     /// </summary>
     public static List<T> OfType<T>()
         where T : class
@@ -59,12 +57,12 @@ public static class ObjectTable
             held.Dispose();
     }
 
-    /// <summary>Forgets those that were collected without ever being destroyed.</summary>
+    /// <summary>Removes the entries of objects that were garbage-collected without being destroyed.</summary>
     private static void Sweep()
     {
         foreach (var (id, held) in All)
             if (!held.TryGetTarget(out _))
                 Remove(id);
-        sweepAt = Math.Max(LeastSweep, All.Count * 2);
+        sweepAt = Math.Max(MinSweepSize, All.Count * 2);
     }
 }

@@ -6,7 +6,7 @@ public partial class SceneNode
     private readonly List<SceneNode> children = [];
     private SceneNode? parent;
 
-    /// <summary>Setting it keeps the place in the world.</summary>
+    /// <summary>Setting the parent preserves the node's world position, rotation and scale.</summary>
     [NotAuthored]
     public SceneNode? Parent
     {
@@ -37,7 +37,7 @@ public partial class SceneNode
     /// <summary>A direct child by exact name, inactive ones too, or a descendant by a path "a/b/c".</summary>
     public SceneNode? Find(string path) => Find(path, false);
 
-    /// <summary>Of several children of one name the first counts that has the rest of the path.</summary>
+    /// <summary>If several children share a name, the first one that contains the rest of the path is used.</summary>
     internal SceneNode? Find(ReadOnlySpan<char> path, bool activeOnly)
     {
         int slash = path.IndexOf('/');
@@ -55,7 +55,7 @@ public partial class SceneNode
         return null;
     }
 
-    /// <summary>A parent that is destroyed, or being destroyed, counts as none.</summary>
+    /// <summary>A parent that is destroyed, or being destroyed, is treated as null.</summary>
     public void SetParent(SceneNode? target, bool keepWorld = true)
     {
         if (ReferenceEquals(target, parent) || Owner.IsEnding)
@@ -70,7 +70,7 @@ public partial class SceneNode
             child.SetParent(null);
     }
 
-    /// <summary>The first half of a change of parent: no hook has run yet.</summary>
+    /// <summary>Links the node to its new parent without running any hook.</summary>
     internal void Hang(SceneNode? target, bool keepWorld)
     {
         if (target == null || target.Owner.IsEnding)
@@ -96,19 +96,19 @@ public partial class SceneNode
         static float Divide(float a, float b) => b == 0f ? 0f : a / b;
     }
 
-    /// <summary>The second half.</summary>
+    /// <summary>Runs the hooks for a change of parent that <see cref="Hang"/> has made.</summary>
     internal void TellHung()
     {
         Activation.Refresh(Owner);
-        TellParentChanged();
+        NotifyParentChanged();
     }
 
-    private void TellParentChanged()
+    private void NotifyParentChanged()
     {
         for (int i = 0; i < Owner.Components.Count; i++)
             Owner.Components[i].Guard(static component => component.WhenParentChanged());
         for (int i = 0; i < children.Count; i++)
-            children[i].TellParentChanged();
+            children[i].NotifyParentChanged();
     }
 
     internal void Unhang()
@@ -117,7 +117,7 @@ public partial class SceneNode
         parent = null;
     }
 
-    /// <summary>Hangs a node below this one while neither is in a scene: nothing is told.</summary>
+    /// <summary>Adds a child while neither node is in a scene, so no hooks run.</summary>
     internal void Take(SceneNode child)
     {
         child.parent = this;
@@ -127,7 +127,7 @@ public partial class SceneNode
     /// <summary>Called when this node has replaced another one and is its object's node.</summary>
     internal virtual void AfterTakeOver() { }
 
-    /// <summary>Steps into the place of another node of the same object.</summary>
+    /// <summary>Replaces another node of the same object, taking over its transform, parent and children.</summary>
     internal void TakeOver(SceneNode other)
     {
         localPosition = other.localPosition;
@@ -138,16 +138,16 @@ public partial class SceneNode
             siblings[place] = this;
         foreach (SceneNode child in other.children)
             Take(child);
-        Age();
+        InvalidateMatrix();
         other.children.Clear();
         other.parent = null;
         other.MarkDestroyed();
     }
 
-    /// <summary>The list in which this node stands; the root of a template has none.</summary>
+    /// <summary>The list that contains this node, or null for the root of a template.</summary>
     private List<SceneNode>? Siblings => ReferenceEquals(parent, null) ? Owner.Home?.Roots : parent.children;
 
-    /// <summary>Place among the siblings, from 0.</summary>
+    /// <summary>The zero-based index among the siblings.</summary>
     [NotAuthored]
     public int SiblingIndex
     {
@@ -168,7 +168,7 @@ public partial class SceneNode
 
     private protected virtual void WhenChildrenMoved() { }
 
-    /// <summary>It has a new parent, but has not yet gone back to its place in the world.</summary>
+    /// <summary>Called after the parent has changed and before the world transform is restored.</summary>
     private protected virtual void WhenHung(SceneNode? before) { }
 
     internal virtual void WhenActiveChanged() { }

@@ -1,7 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// Where a scene object stands: position, rotation and scale below its parent, and the children below it.
+/// The transform of a scene object: its position, rotation and scale relative to its parent, and its children.
 /// </summary>
 public partial class SceneNode : Component
 {
@@ -9,7 +9,7 @@ public partial class SceneNode : Component
     private Quaternion localRotation = Quaternion.Identity;
     private Vector3 localScale = Vector3.One;
     private Matrix4x4 localToWorld = Matrix4x4.Identity;
-    private bool matrixIsOld = true;
+    private bool matrixIsDirty = true;
     private int matrixVersion;
 
     internal SceneNode() { }
@@ -23,7 +23,7 @@ public partial class SceneNode : Component
         {
             field = value;
             if (!value)
-                _ = LocalToWorld; // a move above reaches only nodes whose matrix is fresh
+                _ = LocalToWorld; // an ancestor's move only reaches nodes whose cached matrix is valid
         }
     } = true;
 
@@ -83,7 +83,9 @@ public partial class SceneNode : Component
         set => Rotation = Quaternion.Euler(value);
     }
 
-    /// <summary>The scale as the world sees it, as near as three numbers can tell under turned parents.</summary>
+    /// <summary>
+    /// The scale in world space. It is an approximation when rotated, scaled ancestors shear the node.
+    /// </summary>
     public Vector3 WorldScale
     {
         get
@@ -121,21 +123,23 @@ public partial class SceneNode : Component
     {
         get
         {
-            if (matrixIsOld)
+            if (matrixIsDirty)
             {
                 Matrix4x4 local = Matrix4x4.Trs(LocalPosition, localRotation, localScale);
                 localToWorld = parent == null ? local : local * parent.LocalToWorld;
-                matrixIsOld = false;
+                matrixIsDirty = false;
                 matrixVersion++;
             }
             return localToWorld;
         }
     }
 
-    /// <summary>The same number as long as the node has not moved in the world.</summary>
+    /// <summary>
+    /// Updates the cached world matrix and returns a version number that changes whenever the node moves.
+    /// </summary>
     internal int FreshMatrixVersion()
     {
-        if (matrixIsOld)
+        if (matrixIsDirty)
             _ = LocalToWorld;
         return matrixVersion;
     }
@@ -145,18 +149,18 @@ public partial class SceneNode : Component
     private protected void Moved()
     {
         HasChanged = true;
-        if (!matrixIsOld)
-            Age();
+        if (!matrixIsDirty)
+            InvalidateMatrix();
     }
 
-    private void Age()
+    private void InvalidateMatrix()
     {
-        matrixIsOld = true;
+        matrixIsDirty = true;
         foreach (SceneNode child in children)
         {
             child.HasChanged = true;
-            if (!child.matrixIsOld)
-                child.Age();
+            if (!child.matrixIsDirty)
+                child.InvalidateMatrix();
         }
     }
 
@@ -213,7 +217,7 @@ public partial class SceneNode : Component
             LookAt(target.Position, up);
     }
 
-    /// <summary>The own place gives no direction: the node then stays as it is.</summary>
+    /// <summary>Turns the node towards a point. Does nothing if the point is the node's own position.</summary>
     public void LookAt(Vector3 point, Vector3 up)
     {
         Vector3 way = point - Position;
@@ -221,7 +225,7 @@ public partial class SceneNode : Component
             Rotation = Quaternion.LookRotation(way, up);
     }
 
-    /// <summary>Stands exactly as another node does below its parent.</summary>
+    /// <summary>Copies the local position, rotation and scale of another node.</summary>
     internal virtual void CopyPlacement(SceneNode other)
     {
         localPosition = other.localPosition;
@@ -231,7 +235,7 @@ public partial class SceneNode : Component
     }
 }
 
-/// <summary>What a movement is measured along: the world's axes or the node's own.</summary>
+/// <summary>The coordinate space of a movement: world or local.</summary>
 public enum Space
 {
     World,

@@ -99,7 +99,7 @@ public sealed partial class SceneObject
         return [.. found];
     }
 
-    // For scripts, which name a class by its table.
+    // These overloads are for scripts, which pass a class as a value.
     public Component[] GetComponents(Type type) => Only(type, GetComponents<Component>());
 
     public Component? GetComponentInChildren(Type type, bool includeInactive = false) =>

@@ -5,8 +5,8 @@ using Stage.Scenes;
 namespace Stage;
 
 /// <summary>
-/// A thing in a scene: a name, a place in the hierarchy, and components. A template is the same outside any scene: none
-/// of its hooks run.
+/// An object in a scene, with a name, a place in the hierarchy, and components. A template is a scene object that
+/// belongs to no scene; its hooks never run.
 /// </summary>
 public sealed partial class SceneObject : StageObject
 {
@@ -41,7 +41,9 @@ public sealed partial class SceneObject : StageObject
 
     public SceneNode Node => node;
 
-    /// <summary>The object's own switch; whether it shows also depends on those above it.</summary>
+    /// <summary>
+    /// The object's own active flag. The object is active in the hierarchy only if its ancestors are too.
+    /// </summary>
     public bool ActiveSelf => activeSelf;
     public bool ActiveInHierarchy { get; internal set; }
 
@@ -113,7 +115,7 @@ public sealed partial class SceneObject : StageObject
         return found != null ? found : AddComponent(type);
     }
 
-    /// <summary>Takes a component as it is, for an object that content or a copy puts together; no hook runs.</summary>
+    /// <summary>Attaches a component without running hooks, while an object is being loaded or cloned.</summary>
     internal void Take(Component component)
     {
         component.Owner = this;
@@ -130,16 +132,17 @@ public sealed partial class SceneObject : StageObject
     public void SendMessage(string method, object? argument = null) =>
         Messages.Send(this, GetComponents<Component>(), method, argument);
 
-    /// <summary>The same for this object and all active ones above it.</summary>
+    /// <summary>Sends a message to this object and all its active ancestors.</summary>
     public void SendMessageUpwards(string method, object? argument = null) =>
         Messages.Send(this, GetComponentsInParent<Component>(), method, argument);
 
-    /// <summary>The same for this object and all active ones below it.</summary>
+    /// <summary>Sends a message to this object and all its active descendants.</summary>
     public void BroadcastMessage(string method, object? argument = null) =>
         Messages.Send(this, GetComponentsInChildren<Component>(), method, argument);
 
     /// <summary>
-    /// All last hooks of the tree run before any part of it is missing, so they can still reach each other.
+    /// The disable and destruction hooks of the whole tree run before anything is removed, so they can still reach the
+    /// other objects.
     /// </summary>
     internal override void TearDown()
     {
@@ -150,7 +153,7 @@ public sealed partial class SceneObject : StageObject
             retired[i].Release();
     }
 
-    /// <summary>Parents first: a child that their hooks hang elsewhere lives on.</summary>
+    /// <summary>Runs the hooks parents first, so a child that they reparent elsewhere survives.</summary>
     private void Retire(List<SceneObject> retired)
     {
         retired.Add(this);
@@ -158,7 +161,7 @@ public sealed partial class SceneObject : StageObject
             component.Retire();
         if (node.ChildCount == 0)
             return;
-        foreach (SceneObject child in node.Children.Select(below => below.Owner).ToArray()) // a hook may swap a node for a rectangle
+        foreach (SceneObject child in node.Children.Select(below => below.Owner).ToArray()) // a hook may replace a node
             if (child.Node.Parent == node && child.BeginEnd())
                 child.Retire(retired);
     }

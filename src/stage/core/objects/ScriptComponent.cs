@@ -12,16 +12,16 @@ public abstract class ScriptComponent : Behaviour
     private List<TimedCall>? calls;
 
     internal bool HasStarted;
-    internal HookPlaces Places;
+    internal HookIndices HookIndices;
 
-    /// <summary>Once, before the first frame or fixed step in which the component takes part.</summary>
+    /// <summary>Called once, before the component's first frame or fixed step.</summary>
     protected internal virtual void WhenStarted() { }
 
     protected internal virtual void EachFixedStep() { }
 
     protected internal virtual void EachFrame() { }
 
-    /// <summary>After all <see cref="EachFrame"/>, routines, tweens and animations of the frame.</summary>
+    /// <summary>Called after all <see cref="EachFrame"/> hooks, routines, tweens and animations of the frame.</summary>
     protected internal virtual void EachLateFrame() { }
 
     /// <summary>The program was sent to the background (true) or came back.</summary>
@@ -43,7 +43,9 @@ public abstract class ScriptComponent : Behaviour
 
     protected internal virtual void WhenInvisible() { }
 
-    /// <summary>Once a frame: what <see cref="Gui"/> is told here lies over everything else.</summary>
+    /// <summary>
+    /// Called once a frame for immediate-mode drawing with <see cref="Gui"/>, which appears on top of everything.
+    /// </summary>
     protected internal virtual void EachGuiPass() { }
 
     /// <summary>Debug drawing with <see cref="Gizmos"/>; runs only while that is switched on.</summary>
@@ -54,15 +56,15 @@ public abstract class ScriptComponent : Behaviour
     private protected override void Left() => StageHost.Current.Frame.Leave(this);
 
     /// <summary>
-    /// Runs the steps up to the first wait inside this call, then goes on frame by frame until the component is
-    /// destroyed or its object switched off. Waits: null (next frame), <see cref="WaitForSeconds"/>,
-    /// <see cref="WaitForEndOfFrame"/>, an <see cref="AsyncOperation"/>, another routine or its steps.
+    /// Starts a coroutine. It runs to its first yield inside this call, and continues until the component is destroyed
+    /// or its object deactivated. It may yield null (next frame), <see cref="WaitForSeconds"/>,
+    /// <see cref="WaitForEndOfFrame"/>, an <see cref="AsyncOperation"/>, another routine or an enumerator.
     /// </summary>
     public Routine StartRoutine(IEnumerator steps) =>
         Start(new Routine(this, steps ?? throw new ArgumentNullException(nameof(steps)), null));
 
     /// <summary>
-    /// Starts a method of this component that returns steps, so that <see cref="StopRoutine(string)"/> can name it.
+    /// Starts a coroutine by method name, so that <see cref="StopRoutine(string)"/> can stop it by that name.
     /// </summary>
     public Routine StartRoutine(string method, object? argument = null) =>
         Messages.Call(this, method, argument) is IEnumerator steps
@@ -96,12 +98,11 @@ public abstract class ScriptComponent : Behaviour
     internal void Ended(Routine routine) => routines?.Remove(routine);
 
     /// <summary>
-    /// Calls a method of this component, by name, after some seconds of game time; also when it is switched off by
-    /// then.
+    /// Calls a method of this component by name after a delay in game time, even if it is disabled by then.
     /// </summary>
     public void Invoke(string method, float delay) => InvokeRepeating(method, delay, 0f);
 
-    /// <summary>The same again and again; a <paramref name="period"/> of 0 calls once.</summary>
+    /// <summary>Like <see cref="Invoke"/>, but repeats. A <paramref name="period"/> of 0 calls once.</summary>
     public void InvokeRepeating(string method, float delay, float period)
     {
         TimedCall call = new(this, method, Time.NowAsDouble + delay, period);
@@ -120,7 +121,7 @@ public abstract class ScriptComponent : Behaviour
     public bool IsInvoking(string method) => calls?.Exists(call => call.Method == method && !call.IsOver) == true;
 
     /// <summary>
-    /// An object that is switched off takes the routines with it, even when it comes back within the frame.
+    /// Deactivating an object stops its routines, even if it is activated again within the same frame.
     /// </summary>
     internal override void WhenObjectSwitched(bool on)
     {

@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// What scenes and assets are made of. Once destroyed, an object equals null wherever it is still referenced: ask with
-/// <c>==</c>, never with <c>is null</c>, <c>?.</c> or <c>??</c>.
+/// The base class of scene objects, components and assets. Once destroyed, an object equals null wherever it is still
+/// referenced: test with <c>==</c>, never with <c>is null</c>, <c>?.</c> or <c>??</c>.
 /// </summary>
 public abstract class StageObject
 {
@@ -30,10 +30,10 @@ public abstract class StageObject
 
     internal bool IsDestroyed { get; private set; }
 
-    /// <summary>Its destruction has begun or is over. Hooks that run meanwhile cannot begin it a second time.</summary>
+    /// <summary>True once destruction has started, so that hooks cannot start it a second time.</summary>
     internal bool IsEnding { get; private set; }
 
-    /// <summary>Destruction was asked for; the object still lives until the end of the frame.</summary>
+    /// <summary>True once destruction has been requested. The object stays alive until the end of the frame.</summary>
     public bool IsDoomed { get; internal set; }
 
     /// <summary>
@@ -48,7 +48,7 @@ public abstract class StageObject
             StageHost.Current.Doomed.Add(target, delay);
     }
 
-    /// <summary>Destroys inside this call.</summary>
+    /// <summary>Destroys an object immediately.</summary>
     public static void DestroyNow(StageObject? target)
     {
         if (target == null)
@@ -70,14 +70,14 @@ public abstract class StageObject
     }
 
     /// <summary>
-    /// A copy with everything below it: references inside the original point into the copy, others stay. The copy of a
-    /// component comes with its whole object. It lands at the scene's root, or under <paramref name="parent"/> at the
-    /// original's local placement unless <paramref name="keepWorld"/>.
+    /// Clones an object with its descendants. References within the original are remapped to the clone; others are
+    /// kept. Cloning a component clones its whole object. The clone goes to the scene's root, or under
+    /// <paramref name="parent"/> with the original's local transform unless <paramref name="keepWorld"/> is set.
     /// </summary>
     public static T Instantiate<T>(T original, SceneNode? parent = null, bool keepWorld = false)
         where T : StageObject => Content.Cloner.Clone(original, parent, keepWorld, null);
 
-    /// <summary>A copy at a place in the world.</summary>
+    /// <summary>Clones an object and gives the clone a world position and rotation.</summary>
     public static T Instantiate<T>(T original, Vector3 position, Quaternion rotation, SceneNode? parent = null)
         where T : StageObject => Content.Cloner.Clone(original, parent, false, (position, rotation));
 
@@ -89,7 +89,9 @@ public abstract class StageObject
     public static T[] FindAll<T>(bool includeInactive = false)
         where T : class => StageHost.Current.Scenes.Components<T>(includeInactive).ToArray();
 
-    /// <summary>Takes the object apart just before it counts as missing: hooks, children, memory outside.</summary>
+    /// <summary>
+    /// Runs hooks and releases children and unmanaged resources, just before the object starts to equal null.
+    /// </summary>
     internal virtual void TearDown() { }
 
     internal void End()
@@ -106,7 +108,7 @@ public abstract class StageObject
         }
     }
 
-    /// <summary>False when it had begun before.</summary>
+    /// <summary>Marks the start of destruction. Returns false if it had already started.</summary>
     private protected bool BeginEnd()
     {
         if (IsEnding)
@@ -122,7 +124,7 @@ public abstract class StageObject
     }
 
     /// <summary>
-    /// Stands in for a destroyed object that is no longer in memory. It has its class and its number, and nothing else.
+    /// Creates a placeholder for a destroyed object that was garbage-collected. Only its class and ID are valid.
     /// </summary>
     internal static StageObject Remains(Type type, int instanceId)
     {
@@ -134,7 +136,7 @@ public abstract class StageObject
         return remains;
     }
 
-    /// <summary>Two objects are equal only when they are the same one, living or not.</summary>
+    /// <summary>Objects compare by reference, except that a destroyed object also equals null.</summary>
     public static bool operator ==(StageObject? a, StageObject? b) =>
         ReferenceEquals(b, null) ? Missing(a)
         : ReferenceEquals(a, null) ? b.IsDestroyed
@@ -142,7 +144,7 @@ public abstract class StageObject
 
     public static bool operator !=(StageObject? a, StageObject? b) => !(a == b);
 
-    /// <summary>True while the object lives.</summary>
+    /// <summary>True unless the object is null or destroyed.</summary>
     public static implicit operator bool(StageObject? o) => !Missing(o);
 
     private static bool Missing(StageObject? o) => ReferenceEquals(o, null) || o.IsDestroyed;
@@ -154,7 +156,7 @@ public abstract class StageObject
     public override string ToString() => IsDestroyed ? "null" : $"{Name} ({GetType().Name})";
 }
 
-/// <summary>What must not happen to an object although it is part of a scene.</summary>
+/// <summary>Excludes an object in a scene from being listed or saved.</summary>
 [Flags]
 public enum HideFlags
 {

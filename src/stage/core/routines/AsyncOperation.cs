@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>Something that ends in a later frame. Routines can wait for it.</summary>
+/// <summary>An operation that completes in a later frame. Routines can wait for it.</summary>
 public class AsyncOperation
 {
     private Action<AsyncOperation>? completed;
@@ -8,16 +8,16 @@ public class AsyncOperation
     public bool IsDone { get; private set; }
     public virtual float Progress => IsDone ? 1f : 0f;
 
-    /// <summary>Of loads that are ready in one frame, those with a higher number are finished first.</summary>
+    /// <summary>Among loads that are ready in the same frame, those with a higher priority finish first.</summary>
     public int Priority { get; set; }
 
-    /// <summary>What a load gives, for scripts; asking finishes it at once. Other operations give nothing.</summary>
+    /// <summary>The result of a load, which reading this finishes synchronously. Null for other operations.</summary>
     public virtual object? Loaded => null;
 
-    /// <summary>A scene that is ready waits to appear while this is off.</summary>
+    /// <summary>While this is false, a loaded scene is held back instead of being activated.</summary>
     public bool AllowSceneActivation { get; set; } = true;
 
-    /// <summary>Comes once, on the main thread; at once when the operation has already ended.</summary>
+    /// <summary>Raised once on the main thread. A handler added after completion is called immediately.</summary>
     public event Action<AsyncOperation>? Completed
     {
         add

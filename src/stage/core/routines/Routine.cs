@@ -2,13 +2,11 @@ using System.Collections;
 
 namespace Stage;
 
-/// <summary>
-/// Steps of a component that run over several frames. An error in a step is logged and ends the routine.
-/// </summary>
+/// <summary>A coroutine of a component. An exception in a step is logged and ends the routine.</summary>
 public sealed class Routine
 {
-    /// <summary>Steps that wait for other steps without end are an error, not a reason to take all memory.</summary>
-    private const int MostNested = 10_000;
+    /// <summary>The nesting limit, so that endless recursion throws instead of exhausting memory.</summary>
+    private const int MaxDepth = 10_000;
 
     private readonly ScriptComponent owner;
     private readonly Stack<IEnumerator> steps = new();
@@ -25,10 +23,10 @@ public sealed class Routine
 
     public bool IsDone { get; private set; }
 
-    /// <summary>The name by which it was started, if it was.</summary>
+    /// <summary>The method name that started the routine, or null if it was started from an enumerator.</summary>
     internal string? Method { get; }
 
-    /// <summary>The part of the frame in which it goes on.</summary>
+    /// <summary>The phase of the frame in which the routine resumes.</summary>
     internal RoutinePass Pass =>
         wait switch
         {
@@ -37,7 +35,9 @@ public sealed class Routine
             _ => RoutinePass.Frame,
         };
 
-    /// <summary>From inside a step it takes effect at that step's end.</summary>
+    /// <summary>
+    /// Stops the routine. When called from the routine's own step, it takes effect at the end of that step.
+    /// </summary>
     internal void Stop()
     {
         IsDone = true;
@@ -49,7 +49,7 @@ public sealed class Routine
                 DebugLog.Guard(resource.Dispose);
     }
 
-    /// <summary>Runs to the next wait, if the last one is over.</summary>
+    /// <summary>Runs to the next yield if the current wait has finished.</summary>
     internal void Resume(Clock clock)
     {
         if (owner == null || !owner.Owner.ActiveInHierarchy)
@@ -102,7 +102,7 @@ public sealed class Routine
             wait = steps.Peek().Current;
             if (wait is not IEnumerator inner)
                 break;
-            if (steps.Count == MostNested)
+            if (steps.Count == MaxDepth)
                 throw new InvalidOperationException("The steps of a routine nest without end.");
             steps.Push(inner);
         }

@@ -29,7 +29,7 @@ internal sealed class RoutineRunner(Clock clock)
 
     private void Run(RoutinePass pass)
     {
-        // What starts meanwhile has had its first step already.
+        // Routines started during this loop have already run their first step.
         for (int i = 0, count = running.Count; i < count; i++)
             if (!running[i].IsDone && running[i].Pass == pass)
                 running[i].Resume(clock);

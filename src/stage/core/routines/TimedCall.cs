@@ -1,8 +1,6 @@
 namespace Stage;
 
-/// <summary>
-/// A method call that waits for its time, and with a period above 0 again and again, at most once a frame.
-/// </summary>
+/// <summary>A delayed method call. With a period above 0 it repeats, at most once a frame.</summary>
 internal sealed class TimedCall(ScriptComponent owner, string method, double due, float period)
 {
     private bool ended;
@@ -17,7 +15,7 @@ internal sealed class TimedCall(ScriptComponent owner, string method, double due
         if (IsOver || now < due)
             return;
         ended = !(period > 0f);
-        due = Math.Max(due + period, now); // a long frame leaves no calls owing
+        due = Math.Max(due + period, now); // calls missed in a long frame are dropped
         owner.Guard(receiver => Messages.Call(receiver, method, null));
     }
 }

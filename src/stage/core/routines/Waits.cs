@@ -12,5 +12,5 @@ public sealed record WaitForEndOfFrame;
 /// <summary>Waits for the end of the next fixed step.</summary>
 public sealed record WaitForFixedStep;
 
-/// <summary>Waits while the test says so, asking once a frame.</summary>
+/// <summary>Waits while the predicate returns true, polling it once a frame.</summary>
 public sealed record WaitWhile(Func<bool> Test);

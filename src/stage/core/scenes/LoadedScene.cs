@@ -1,10 +1,12 @@
 namespace Stage.Scenes;
 
-/// <summary>What stands behind a <see cref="Scene"/>.</summary>
+/// <summary>The state behind a <see cref="Scene"/> handle.</summary>
 internal sealed class LoadedScene(string name)
 {
-    /// <summary>Hooks may make new objects while a scene is emptied, but not for ever.</summary>
-    private const int MostPasses = 8;
+    /// <summary>
+    /// Hooks may create objects while a scene is being emptied; this limits how often it is emptied again.
+    /// </summary>
+    private const int MaxPasses = 8;
 
     [PerProcess]
     private static int lastHandle;
@@ -14,7 +16,7 @@ internal sealed class LoadedScene(string name)
     public List<SceneNode> Roots { get; } = [];
     public bool IsGone { get; set; }
 
-    /// <summary>Takes an object without a parent, from another scene or from none. No hook runs.</summary>
+    /// <summary>Adds a root object, moving it from its previous scene if it has one. No hooks run.</summary>
     public void Add(SceneObject root)
     {
         root.Home?.Roots.RemoveSame(root.Node);
@@ -22,7 +24,7 @@ internal sealed class LoadedScene(string name)
         Enter(root, this);
     }
 
-    /// <summary>Tells an object and all below it where they are now.</summary>
+    /// <summary>Sets the scene of an object and all its descendants.</summary>
     public static void Enter(SceneObject o, LoadedScene? home)
     {
         if (o.Home == home)
@@ -34,7 +36,7 @@ internal sealed class LoadedScene(string name)
 
     public void DestroyAll()
     {
-        for (int pass = 0; pass < MostPasses && Roots.Count > 0; pass++)
+        for (int pass = 0; pass < MaxPasses && Roots.Count > 0; pass++)
             foreach (SceneNode root in Roots.ToArray())
                 if (root.Owner.Home == this && root.Parent == null)
                     StageObject.DestroyNow(root.Owner);

@@ -1,6 +1,6 @@
 namespace Stage.Scenes;
 
-/// <summary>A scene that was loaded or made. Once unloaded it is invalid and empty, but still tells its name.</summary>
+/// <summary>A handle to a scene. After unloading it is invalid and empty, but keeps its name.</summary>
 public readonly record struct Scene
 {
     internal Scene(LoadedScene? loaded) => Loaded = loaded;
@@ -13,10 +13,10 @@ public readonly record struct Scene
     public bool IsLoaded => IsValid;
     public string Name => Loaded?.Name ?? "";
 
-    /// <summary>What content finds it by: its bare name.</summary>
+    /// <summary>The scene's name in the content, without a folder or extension.</summary>
     public string Path => Name;
 
-    /// <summary>Place in the content's list of scenes; -1 when it stands in none.</summary>
+    /// <summary>The index in the content's list of scenes, or -1 if the scene is not listed.</summary>
     public int BuildIndex => StageHost.Current.Scenes.BuildList.IndexOf(Name);
     public int RootCount => Loaded?.Roots.Count ?? 0;
 

@@ -8,9 +8,7 @@ public enum SceneLoadMode
     Additive,
 }
 
-/// <summary>
-/// A scene on its way. It ends in every case; a scene that cannot be read ends with an error in the log.
-/// </summary>
+/// <summary>An asynchronous scene load. It always completes; if the scene cannot be read, an error is logged.</summary>
 public sealed class SceneLoad : AsyncOperation
 {
     private readonly PendingLoad<SceneObject[]>? content;
@@ -31,7 +29,7 @@ public sealed class SceneLoad : AsyncOperation
         : content?.IsDone == true ? 0.9f
         : 0.1f;
 
-    /// <summary>Taking the roots now is wanted, or costs no wait.</summary>
+    /// <summary>True if the load is synchronous, or if its content can be taken without blocking.</summary>
     internal bool IsReady => isUrgent || content is null || content.IsDone;
 
     internal SceneObject[]? TakeRoots()

@@ -16,7 +16,7 @@ public sealed partial class SceneManager
     [PerHost]
     public static event StageAction<Scene>? SceneUnloaded;
 
-    /// <summary>The old scene, then the new one.</summary>
+    /// <summary>Raised with the previous and the new active scene.</summary>
     [PerHost]
     public static event StageAction<Scene, Scene>? ActiveSceneChanged;
 
@@ -25,14 +25,14 @@ public sealed partial class SceneManager
     /// <summary>How many scenes can be loaded by number.</summary>
     public static int PackagedSceneCount => World.BuildList.Count;
 
-    /// <summary>Where new objects land.</summary>
+    /// <summary>The scene in which new objects are created.</summary>
     public static Scene ActiveScene => new(World.Active);
 
     public static bool SetActiveScene(Scene scene) => World.Activate(scene.Loaded);
 
     public static Scene GetSceneAt(int index) => new(World.Open[index]);
 
-    /// <summary>Invalid when none of that name is loaded.</summary>
+    /// <summary>Returns an invalid scene if no scene of that name is loaded.</summary>
     public static Scene GetSceneByName(string name) => new(World.Open.Find(scene => scene.Name == name));
 
     public static Scene GetSceneByBuildIndex(int buildIndex) =>
@@ -40,7 +40,7 @@ public sealed partial class SceneManager
 
     public static Scene CreateScene(string name) => new(World.Add(name));
 
-    /// <summary>The scene is there at the start of the next frame, however long reading it takes.</summary>
+    /// <summary>Loads a scene at the start of the next frame, blocking then if it has not been read yet.</summary>
     public static void LoadScene(string name, SceneLoadMode mode = SceneLoadMode.Single) =>
         World.Load(name, mode, true);
 
@@ -53,7 +53,7 @@ public sealed partial class SceneManager
     public static SceneLoad LoadSceneAsync(int buildIndex, SceneLoadMode mode = SceneLoadMode.Single) =>
         LoadSceneAsync(NameOf(buildIndex), mode);
 
-    /// <summary>Ends at the start of the next frame, also when there is no such scene.</summary>
+    /// <summary>The operation completes at the start of the next frame, even if there is no such scene.</summary>
     public static AsyncOperation UnloadSceneAsync(Scene scene) => World.Unload(scene.Loaded);
 
     public static AsyncOperation UnloadSceneAsync(string name) => UnloadSceneAsync(GetSceneByName(name));

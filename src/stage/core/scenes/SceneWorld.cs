@@ -2,7 +2,7 @@ using Stage.Content;
 
 namespace Stage.Scenes;
 
-/// <summary>All loaded scenes of a host and what stands in them.</summary>
+/// <summary>All loaded scenes of a host, with their objects.</summary>
 public sealed class SceneWorld
 {
     private readonly LoadedScene kept = new("KeptAcrossScenes");
@@ -15,16 +15,15 @@ public sealed class SceneWorld
     public List<string> BuildList { get; } = [];
 
     /// <summary>
-    /// Where scenes come from, asked in order: the roots of the scene, detached, or none when the source has no such
-    /// scene.
+    /// The scene sources, tried in order. Each returns the scene's detached roots, or null if it has no such scene.
     /// </summary>
     public List<Func<string, PendingLoad<SceneObject[]>?>> Sources { get; } = [];
 
-    /// <summary>Never empty. What is kept across scenes lies in none of these.</summary>
+    /// <summary>The loaded scenes; never empty. Objects kept across scenes belong to none of them.</summary>
     internal List<LoadedScene> Open { get; } = [];
     internal LoadedScene Active { get; private set; }
 
-    /// <summary>Scene by scene, depth first.</summary>
+    /// <summary>Returns all components of a type, scene by scene and depth first.</summary>
     public List<T> Components<T>(bool includeInactive)
         where T : class
     {
@@ -107,7 +106,9 @@ public sealed class SceneWorld
         return done;
     }
 
-    /// <summary>The first step of a frame: what was asked for since the last one appears or goes.</summary>
+    /// <summary>
+    /// Applies the loads and unloads requested since the previous frame. Runs at the start of a frame.
+    /// </summary>
     internal void TakeEffect()
     {
         for (int left = unloads.Count; left > 0; left--)
@@ -119,8 +120,7 @@ public sealed class SceneWorld
         }
         if (loads.Count == 0)
             return;
-        // A load that is ready has those before it finished at once, so that which of them is read faster decides
-        // nothing.
+        // When a load is ready, earlier loads are finished synchronously, so the order never depends on read speed.
         List<SceneLoad> allowed = loads.FindAll(load => load.AllowSceneActivation);
         foreach (SceneLoad load in allowed[..(allowed.FindLastIndex(load => load.IsReady) + 1)])
         {
@@ -161,7 +161,7 @@ public sealed class SceneWorld
     }
 
     /// <summary>
-    /// Destroys everything. What is kept across scenes goes last: the others' hooks may still need it.
+    /// Destroys everything. Objects kept across scenes go last, because the hooks of others may still need them.
     /// </summary>
     internal void Clear()
     {
