@@ -55,7 +55,7 @@ public sealed class CoreClassTests : ApiTest
     public void Scripts_reach(string script, string heard)
     {
         State.DoString(script);
-        Host.TellLowMemory();
+        Host.RaiseLowMemory();
         StepUntil(() => State["heard"] is not null);
         Assert.Equal(heard, State["heard"]);
     }

@@ -20,7 +20,7 @@ public sealed partial class SpriteAtlas : DataAsset
         if (path.Split('/') is not [.., var folder, var name])
             return null;
         Sprite? found = null;
-        Listeners.Tell(Requested, listener => listener(folder, atlas => found = atlas.GetSprite(name)));
+        Listeners.Raise(Requested, listener => listener(folder, atlas => found = atlas.GetSprite(name)));
         return found;
     }
 }

@@ -38,11 +38,11 @@ internal static class Cloner
         }
         StageHost.Current.Scenes.Place(copy);
         if (parent != null)
-            copy.Node.Hang(parent, keepWorld);
+            copy.Node.Link(parent, keepWorld);
         if (place is var (position, rotation))
             copy.Node.SetPositionAndRotation(position, rotation);
         if (parent != null)
-            copy.Node.TellHung();
+            copy.Node.NotifyReparented();
         else
             Activation.Refresh(copy);
         return map.Follow(original);

@@ -90,7 +90,7 @@ public static partial class Application
             return;
         bool allowed = true;
         isAsking = true;
-        Listeners.Tell(WantsToQuit, ask => allowed &= ask());
+        Listeners.Raise(WantsToQuit, ask => allowed &= ask());
         isAsking = false;
         if (allowed)
             (Host.ExitCode, Host.WantsToEnd) = (exitCode, true);
@@ -107,16 +107,17 @@ public static partial class Application
         );
     }
 
-    internal static void TellLowMemory() => Listeners.Tell(LowMemory, listener => listener());
+    internal static void RaiseLowMemory() => Listeners.Raise(LowMemory, listener => listener());
 
-    internal static void TellFocus(bool focused) => Listeners.Tell(FocusChanged, listener => listener(focused));
+    internal static void RaiseFocusChanged(bool focused) =>
+        Listeners.Raise(FocusChanged, listener => listener(focused));
 
-    internal static void TellQuitting() => Listeners.Tell(Quitting);
+    internal static void RaiseQuitting() => Listeners.Raise(Quitting);
 
     private static void ForwardLog(string text, string trace, LogKind kind)
     {
         if (Thread.CurrentThread == Host.MainThread)
-            Listeners.Tell(logListeners, listener => listener(text, trace, kind));
+            Listeners.Raise(logListeners, listener => listener(text, trace, kind));
         else
             Host.Queue.Post(() => ForwardLog(text, trace, kind));
     }

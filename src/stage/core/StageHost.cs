@@ -53,7 +53,7 @@ public sealed class StageHost : IDisposable
     internal GuiPass Gui { get; } = new();
     internal FrameHooks Frame { get; } = new();
     internal RoutineRunner Routines { get; }
-    internal DoomedObjects Doomed { get; }
+    internal DestructionQueue Doomed { get; }
 
     public Thread MainThread { get; } = Thread.CurrentThread;
     public int TargetFrameRate { get; set; } = -1;
@@ -79,7 +79,7 @@ public sealed class StageHost : IDisposable
         Queue = new MainThreadQueue(Work);
         Settings = new SettingsStore(Path.Combine(options.Data, "settings.json"));
         Routines = new RoutineRunner(Clock);
-        Doomed = new DoomedObjects(Clock);
+        Doomed = new DestructionQueue(Clock);
         Content = new Content.ContentStore(options.Content);
         Scenes = new SceneWorld();
         Scenes.Sources.Add(AssetArchive.OpenScene); // an open archive may hold a newer scene than the package
@@ -129,7 +129,7 @@ public sealed class StageHost : IDisposable
             () => Gui.Run(this),
             Graphics.Render,
             Routines.RunEndOfFrame,
-            () => Listeners.Tell(FrameEnded),
+            () => Listeners.Raise(FrameEnded),
             Graphics.Present,
             Doomed.Run,
             Settings.Save,
@@ -201,8 +201,8 @@ public sealed class StageHost : IDisposable
         if (IsFocused == focused)
             return;
         IsFocused = focused;
-        Application.TellFocus(focused);
-        Frame.TellAll(c => c.WhenFocused(focused));
+        Application.RaiseFocusChanged(focused);
+        Frame.CallAll(c => c.WhenFocused(focused));
     }
 
     public void SetPaused(bool paused)
@@ -210,10 +210,10 @@ public sealed class StageHost : IDisposable
         if (IsPaused == paused)
             return;
         IsPaused = paused;
-        Frame.TellAll(c => c.WhenPaused(paused));
+        Frame.CallAll(c => c.WhenPaused(paused));
     }
 
-    public void TellLowMemory() => Application.TellLowMemory();
+    public void RaiseLowMemory() => Application.RaiseLowMemory();
 
     /// <summary>Raises the quit events and destroys all scenes, after which another host can be created.</summary>
     public void Dispose()
@@ -221,8 +221,8 @@ public sealed class StageHost : IDisposable
         if (current != this)
             return;
         WantsToEnd = true;
-        Application.TellQuitting();
-        Frame.TellAll(c => c.WhenQuitting());
+        Application.RaiseQuitting();
+        Frame.CallAll(c => c.WhenQuitting());
         Scenes.Clear();
         ending.Cancel();
         Settings.Save();
@@ -231,7 +231,7 @@ public sealed class StageHost : IDisposable
         Graphics.Dispose();
         window?.Dispose();
         Content.Dispose();
-        Listeners.Tell(HostEnded);
+        Listeners.Raise(HostEnded);
         current = null;
     }
 

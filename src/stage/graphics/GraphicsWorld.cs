@@ -153,18 +153,18 @@ public sealed class GraphicsWorld : IDisposable
     internal Camera.CameraCallback? CameraDidRender;
 
     internal static void Tell(Camera.CameraCallback? listeners, Camera camera) =>
-        Listeners.Tell(listeners, camera, static (listener, camera) => listener(camera));
+        Listeners.Raise(listeners, camera, static (listener, camera) => listener(camera));
 
     internal void TellFrameBegins() =>
-        Listeners.Tell(FrameBegins, Commands, static (listener, commands) => listener(commands));
+        Listeners.Raise(FrameBegins, Commands, static (listener, commands) => listener(commands));
 
     internal void TellCameraBegins(Camera camera) =>
-        Listeners.Tell(CameraBegins, camera, static (listener, camera) => listener(camera));
+        Listeners.Raise(CameraBegins, camera, static (listener, camera) => listener(camera));
 
     /// <summary>False when nobody listens.</summary>
     internal bool TellCameraDraws(CameraStep step, CameraView view)
     {
-        Listeners.Tell(CameraDraws, (step, view), static (listener, news) => listener(news.step, news.view));
+        Listeners.Raise(CameraDraws, (step, view), static (listener, news) => listener(news.step, news.view));
         return CameraDraws is not null;
     }
 

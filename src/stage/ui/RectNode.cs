@@ -242,7 +242,7 @@ public sealed partial class RectNode : SceneNode
             LocalPosition = place;
     }
 
-    private protected override void WhenHung(SceneNode? before)
+    private protected override void WhenLinked(SceneNode? before)
     {
         Layout();
         StageHost.Current.Ui.OrderChanged();

@@ -95,7 +95,7 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
                     Application.Quit();
                     break;
                 case SDL_EventType.SDL_EVENT_LOW_MEMORY:
-                    host.TellLowMemory();
+                    host.RaiseLowMemory();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     Measure();

@@ -63,7 +63,7 @@ internal sealed class FrameHooks
     public void RunGizmoPass() => lists[4].Run(new Any(static component => component.EachGizmoPass()));
 
     /// <summary>Calls a hook on every active component.</summary>
-    public void TellAll(Action<ScriptComponent> hook) => all.Run(new Any(hook));
+    public void CallAll(Action<ScriptComponent> hook) => all.Run(new Any(hook));
 
     private void Register(ScriptComponent component)
     {

@@ -60,8 +60,8 @@ public partial class SceneNode
     {
         if (ReferenceEquals(target, parent) || Owner.IsEnding)
             return;
-        Hang(target, keepWorld);
-        TellHung();
+        Link(target, keepWorld);
+        NotifyReparented();
     }
 
     public void DetachChildren()
@@ -71,7 +71,7 @@ public partial class SceneNode
     }
 
     /// <summary>Links the node to its new parent without running any hook.</summary>
-    internal void Hang(SceneNode? target, bool keepWorld)
+    internal void Link(SceneNode? target, bool keepWorld)
     {
         if (target == null || target.Owner.IsEnding)
             target = null;
@@ -79,13 +79,13 @@ public partial class SceneNode
             throw new ArgumentException($"{Name} cannot hang below itself.");
         var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
         SceneNode? before = parent;
-        Unhang();
+        Unlink();
         parent = target;
         Siblings?.Add(this);
         if (target != null)
             Scenes.LoadedScene.Enter(Owner, target.Owner.Home);
         Moved();
-        WhenHung(before);
+        WhenLinked(before);
         if (!keepWorld)
             return;
         Vector3 above = target == null ? Vector3.One : target.WorldScale;
@@ -96,8 +96,8 @@ public partial class SceneNode
         static float Divide(float a, float b) => b == 0f ? 0f : a / b;
     }
 
-    /// <summary>Runs the hooks for a change of parent that <see cref="Hang"/> has made.</summary>
-    internal void TellHung()
+    /// <summary>Runs the hooks for a change of parent that <see cref="Link"/> has made.</summary>
+    internal void NotifyReparented()
     {
         Activation.Refresh(Owner);
         NotifyParentChanged();
@@ -111,7 +111,7 @@ public partial class SceneNode
             children[i].NotifyParentChanged();
     }
 
-    internal void Unhang()
+    internal void Unlink()
     {
         Siblings?.RemoveSame(this);
         parent = null;
@@ -169,7 +169,7 @@ public partial class SceneNode
     private protected virtual void WhenChildrenMoved() { }
 
     /// <summary>Called after the parent has changed and before the world transform is restored.</summary>
-    private protected virtual void WhenHung(SceneNode? before) { }
+    private protected virtual void WhenLinked(SceneNode? before) { }
 
     internal virtual void WhenActiveChanged() { }
 

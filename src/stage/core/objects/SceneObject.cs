@@ -174,7 +174,7 @@ public sealed partial class SceneObject : StageObject
             components.RemoveAt(components.Count - 1);
             last.End();
         }
-        node.Unhang();
+        node.Unlink();
         node.MarkDestroyed();
         (activeSelf, Home) = (false, null);
         MarkDestroyed();

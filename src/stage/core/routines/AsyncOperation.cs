@@ -37,6 +37,6 @@ public class AsyncOperation
         IsDone = true;
         var listeners = completed;
         completed = null;
-        Listeners.Tell(listeners, listener => listener(this));
+        Listeners.Raise(listeners, listener => listener(this));
     }
 }

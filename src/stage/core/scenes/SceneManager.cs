@@ -81,11 +81,11 @@ public sealed partial class SceneManager
         World.BuildList.ElementAtOrDefault(buildIndex)
         ?? throw new ArgumentException($"The content has no scene number {buildIndex}.");
 
-    internal static void TellLoaded(Scene scene, SceneLoadMode mode) =>
-        Listeners.Tell(SceneLoaded, listener => listener(scene, mode));
+    internal static void RaiseLoaded(Scene scene, SceneLoadMode mode) =>
+        Listeners.Raise(SceneLoaded, listener => listener(scene, mode));
 
-    internal static void TellUnloaded(Scene scene) => Listeners.Tell(SceneUnloaded, listener => listener(scene));
+    internal static void RaiseUnloaded(Scene scene) => Listeners.Raise(SceneUnloaded, listener => listener(scene));
 
-    internal static void TellActiveChanged(Scene old, Scene now) =>
-        Listeners.Tell(ActiveSceneChanged, listener => listener(old, now));
+    internal static void RaiseActiveChanged(Scene old, Scene now) =>
+        Listeners.Raise(ActiveSceneChanged, listener => listener(old, now));
 }

@@ -82,7 +82,7 @@ public sealed class SceneWorld
             return false;
         (LoadedScene old, Active) = (Active, scene);
         if (old != scene)
-            SceneManager.TellActiveChanged(new(old), new(scene));
+            SceneManager.RaiseActiveChanged(new(old), new(scene));
         return true;
     }
 
@@ -146,8 +146,8 @@ public sealed class SceneWorld
             scene.Add(root);
         Activation.Refresh(roots);
         if (load.Mode == SceneLoadMode.Single)
-            SceneManager.TellActiveChanged(new(old), new(scene));
-        SceneManager.TellLoaded(new(scene), load.Mode);
+            SceneManager.RaiseActiveChanged(new(old), new(scene));
+        SceneManager.RaiseLoaded(new(scene), load.Mode);
     }
 
     private void Drop(LoadedScene scene)
@@ -157,7 +157,7 @@ public sealed class SceneWorld
         Open.Remove(scene);
         if (Active == scene)
             Activate(Open.Count > 0 ? Open[0] : Add(""));
-        SceneManager.TellUnloaded(new(scene));
+        SceneManager.RaiseUnloaded(new(scene));
     }
 
     /// <summary>

@@ -86,7 +86,7 @@ public abstract class Renderer : Component
     internal bool HasListeners => WillRender is not null;
 
     internal void TellWillRender(Camera camera) =>
-        Listeners.Tell(WillRender, camera, static (listener, camera) => listener(camera));
+        Listeners.Raise(WillRender, camera, static (listener, camera) => listener(camera));
 
     internal void Saw(bool visible)
     {

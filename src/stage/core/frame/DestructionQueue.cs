@@ -3,7 +3,7 @@ namespace Stage;
 /// <summary>
 /// Holds the objects whose destruction is deferred, and destroys them at the end of the frame they are due in.
 /// </summary>
-internal sealed class DoomedObjects(Clock clock)
+internal sealed class DestructionQueue(Clock clock)
 {
     private readonly List<(StageObject Target, double Due)> waiting = [];
 
