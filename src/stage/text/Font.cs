@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Stage;
 
-/// <summary>A font by name. What it lacks comes from the system's fonts. All fonts share one glyph texture.</summary>
+/// <summary>
+/// A named font. Missing characters fall back to the system's fonts. All fonts share one glyph atlas.
+/// </summary>
 public sealed partial class Font : StageObject
 {
     [PerHost]
@@ -14,10 +16,10 @@ public sealed partial class Font : StageObject
     private readonly SKTypeface? file;
     private readonly FontFace?[] faces = new FontFace?[4];
 
-    /// <summary>A font of the system by its family's name; the nearest one when there is none of that name.</summary>
+    /// <summary>Creates a system font by family name, or the closest match if that family is not installed.</summary>
     public Font(string name) => Name = name;
 
-    /// <summary>A font file that content ships.</summary>
+    /// <summary>Creates a font from the bytes of a font file.</summary>
     public Font(string name, byte[] file)
         : this(name)
     {
@@ -25,9 +27,7 @@ public sealed partial class Font : StageObject
         this.file = SKTypeface.FromData(data) ?? throw new InvalidDataException($"\"{name}\" is no font file.");
     }
 
-    /// <summary>
-    /// What a text without a font of its own may use: the content's first font, or the system's sans-serif.
-    /// </summary>
+    /// <summary>The packaged default font, or the system's sans-serif font if the content has none.</summary>
     public static Font Default
     {
         get
@@ -42,24 +42,24 @@ public sealed partial class Font : StageObject
 
     internal static GlyphAtlas Atlas => atlas ??= new();
 
-    /// <summary>White glyphs, their shape in the alpha.</summary>
+    /// <summary>The glyph atlas texture. Glyphs are white, with their coverage in the alpha channel.</summary>
     public static Texture2D Texture => Atlas.Texture;
 
-    /// <summary>Glyphs moved to another texture: texts that show must be built again.</summary>
+    /// <summary>Raised when the glyph atlas was replaced. Visible texts must then rebuild their meshes.</summary>
     public static event Action TextureRebuilt
     {
         add => Atlas.Listeners.Add(value);
         remove => Atlas.Listeners.Remove(value);
     }
 
-    /// <summary>Draws these characters into the texture ahead of their first use.</summary>
+    /// <summary>Rasterizes these characters into the atlas before their first use.</summary>
     public void RequestCharacters(string characters, int size, FontStyle style = FontStyle.Normal)
     {
         foreach (char character in characters)
             GetCharacter(character, out _, size, style);
     }
 
-    /// <summary>The glyph at a size in pixels; false when no font has it.</summary>
+    /// <summary>Gets the glyph at a size in pixels. Returns false if no font has the character.</summary>
     public bool GetCharacter(char character, out GlyphInfo info, int size, FontStyle style = FontStyle.Normal)
     {
         info = default;

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Stage;
 
 /// <summary>
-/// One typeface in one style, with the faces that stand in for what it lacks. Measures are fractions of the font size.
+/// One typeface in one style, with fallback faces for missing characters. Metrics are fractions of the font size.
 /// </summary>
 internal sealed class FontFace
 {
@@ -15,7 +15,7 @@ internal sealed class FontFace
     private readonly bool bold;
     private readonly bool italic;
     private readonly Dictionary<int, (FontFace Face, float Advance)> found = [];
-    private readonly List<FontFace> standIns = [];
+    private readonly List<FontFace> fallbacks = [];
 
     public FontFace(SKTypeface typeface, bool bold, bool italic)
     {
@@ -38,7 +38,7 @@ internal sealed class FontFace
             italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright
         );
 
-    /// <summary>A style that the typeface lacks is drawn from its plain shapes.</summary>
+    /// <summary>Synthesizes bold and italic if the typeface does not have them.</summary>
     private SKFont Make(SKTypeface typeface, SKFontHinting hinting) =>
         new(typeface)
         {
@@ -58,12 +58,12 @@ internal sealed class FontFace
 
     public bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
 
-    /// <summary>The face that draws a character, and how far the pen moves.</summary>
+    /// <summary>Returns the face that has the character, and the character's advance width.</summary>
     public (FontFace Face, float Advance) Find(int codePoint)
     {
         if (found.TryGetValue(codePoint, out var known))
             return known;
-        FontFace face = Has(codePoint) || codePoint < ' ' ? this : StandIn(codePoint);
+        FontFace face = Has(codePoint) || codePoint < ' ' ? this : FindFallback(codePoint);
         return found[codePoint] = (
             face,
             codePoint == '\t'
@@ -72,9 +72,9 @@ internal sealed class FontFace
         );
     }
 
-    private FontFace StandIn(int codePoint)
+    private FontFace FindFallback(int codePoint)
     {
-        foreach (FontFace known in standIns)
+        foreach (FontFace known in fallbacks)
             if (known.Has(codePoint))
                 return known;
         SKTypeface? typeface = SKFontManager.Default.MatchCharacter(
@@ -86,7 +86,7 @@ internal sealed class FontFace
         if (typeface is null)
             return this;
         FontFace face = new(typeface, bold, italic);
-        standIns.Add(face);
+        fallbacks.Add(face);
         return face;
     }
 }

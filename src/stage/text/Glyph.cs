@@ -1,8 +1,8 @@
 namespace Stage;
 
-/// <summary>A glyph's place in the texture, and where its box stands around the pen.</summary>
-/// <param name="left">Pixels from the pen to the box's left side.</param>
-/// <param name="above">Pixels from the baseline up to the box's top.</param>
+/// <summary>A glyph's rectangle in the atlas, and its offset from the pen position.</summary>
+/// <param name="left">Pixels from the pen to the left edge of the glyph.</param>
+/// <param name="above">Pixels from the baseline up to the top of the glyph.</param>
 internal sealed class Glyph(int x, int y, int width, int height, int left, int above, float side)
 {
     public int Left => left;

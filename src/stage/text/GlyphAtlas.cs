@@ -4,9 +4,8 @@ using SkiaSharp;
 namespace Stage;
 
 /// <summary>
-/// The texture that holds the glyphs of all fonts, each at the pixel sizes it is shown at. It grows, and when it cannot
-/// grow any more it begins anew. Either way the pixels come in a new texture, and the old one lives until the frame
-/// that uses it is drawn.
+/// The texture that caches the glyphs of all fonts at the pixel sizes in use. It doubles when full, and is cleared once
+/// it has reached its maximum size. Both create a new texture; the old one is destroyed at the end of the frame.
 /// </summary>
 internal sealed class GlyphAtlas
 {
@@ -20,7 +19,7 @@ internal sealed class GlyphAtlas
     private SKBitmap scratch = new(64, 64, SKColorType.Rgba8888, SKAlphaType.Premul);
     private int top = 2;
 
-    /// <param name="Phase">Quarters of a pixel that the glyph stands right of a whole one.</param>
+    /// <param name="Phase">The horizontal subpixel offset, in quarters of a pixel.</param>
     private readonly record struct Key(FontFace Face, int CodePoint, int SizeInEighths, int Phase);
 
     private struct Shelf
@@ -32,16 +31,16 @@ internal sealed class GlyphAtlas
 
     public Texture2D Texture { get; private set; } = NewTexture(FirstSize);
 
-    /// <summary>Changes when glyphs got other texture coordinates.</summary>
+    /// <summary>Incremented whenever the texture coordinates of existing glyphs change.</summary>
     public int Version { get; private set; }
 
-    /// <summary>A set, since thousands of texts come and go.</summary>
+    /// <summary>A hash set, because thousands of texts subscribe and unsubscribe.</summary>
     public HashSet<Action> Listeners { get; } = [];
 
     private static Texture2D NewTexture(int size) =>
         new(size, size, mipmaps: false) { Name = "Glyphs", WrapMode = TextureWrap.Clamp };
 
-    /// <summary>None for what has no ink.</summary>
+    /// <summary>Returns the cached glyph, rasterizing it if needed. Returns null for a blank glyph.</summary>
     public Glyph? Find(FontFace face, int codePoint, float size, int phase)
     {
         Key key = new(face, codePoint, (int)MathF.Round(size * 8f), phase);

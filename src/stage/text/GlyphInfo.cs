@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>A glyph in the texture. The box is in pixels from the pen on the baseline, y up.</summary>
+/// <summary>A glyph in the atlas. The box is in pixels, relative to the pen on the baseline, with y up.</summary>
 public readonly record struct GlyphInfo(
     Rect Box,
     float Advance,

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Stage;
 
-/// <summary>How a run of characters looks. The size is relative to nothing: it is in the text's own units.</summary>
+/// <summary>The style of a run of characters. The size is absolute, in the text's local units.</summary>
 internal record struct TextStyle(float Size, FontStyle Font, Color32 Color);
 
 /// <summary>
-/// Reads the tags &lt;b&gt;, &lt;i&gt;, &lt;size=n&gt;, &lt;color=…&gt;, &lt;material=n&gt; and &lt;quad …/&gt;. What
-/// is no such tag, or closes none, stays text. A tag that is never closed holds to the end.
+/// Parses the tags &lt;b&gt;, &lt;i&gt;, &lt;size=n&gt;, &lt;color=…&gt;, &lt;material=n&gt; and &lt;quad …/&gt;.
+/// Unknown tags and unmatched closing tags are literal text. An unclosed tag applies to the end of the text.
 /// </summary>
 internal sealed class RichText
 {
@@ -15,7 +15,7 @@ internal sealed class RichText
 
     public TextStyle Style;
 
-    /// <summary>The quad that the last tag asked for, in the text's own units.</summary>
+    /// <summary>The size of the most recently parsed quad tag, in the text's local units.</summary>
     public (float Width, float Height, bool IsMaterial) Quad { get; private set; }
 
     public enum Tag
@@ -38,9 +38,7 @@ internal sealed class RichText
         return plain.ToString();
     }
 
-    /// <summary>
-    /// At most so many characters from the start, and neither half a character nor, where tags count, half a tag.
-    /// </summary>
+    /// <summary>Truncates the text to at most this length, without splitting a surrogate pair or a tag.</summary>
     public static string Beginning(string text, int length, bool hasTags)
     {
         if (length >= text.Length)
@@ -61,7 +59,7 @@ internal sealed class RichText
         open.Clear();
     }
 
-    /// <summary>Takes the tag that begins here into the style; <paramref name="length"/> says how long it is.</summary>
+    /// <summary>Parses the tag at the start of the text, applies it to the style, and returns its length.</summary>
     public Tag Read(ReadOnlySpan<char> text, out int length)
     {
         length = text.IndexOf('>') + 1;

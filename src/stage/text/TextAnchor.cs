@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>Where something stands in its rectangle, row by row from the upper left.</summary>
+/// <summary>The alignment within a rectangle, numbered row by row from the upper left.</summary>
 public enum TextAnchor
 {
     UpperLeft,

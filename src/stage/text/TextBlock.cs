@@ -1,7 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// A text broken into lines, measured in pixels. It needs no glyph pictures, so measuring alone draws nothing.
+/// A text broken into lines and measured in pixels. It uses font metrics only and rasterizes nothing.
 /// </summary>
 internal sealed class TextBlock
 {
@@ -10,7 +10,7 @@ internal sealed class TextBlock
         "!),.:;?]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞︶︺︾﹀﹄﹚﹜﹞！＂％＇），．：；？］｀｜｝～ーぁぃぅぇぉっゃゅょァィゥェォッャュョ";
     private const string NeverLast = "([{£¥‘“‹〈《「『【〔〖〝﹙﹛﹝＄（．［｛￡￥";
 
-    /// <summary>The code point of every character that belongs to a tag.</summary>
+    /// <summary>The placeholder code point for characters that are part of a tag.</summary>
     public const int OfTag = 0;
 
     public enum Kind : byte
@@ -35,7 +35,7 @@ internal sealed class TextBlock
         public float Descent;
         public Color32 Color;
 
-        /// <summary>Where the pen stands in its line.</summary>
+        /// <summary>The pen position within the line.</summary>
         public float X;
     }
 
@@ -47,7 +47,7 @@ internal sealed class TextBlock
         public float Ascent;
         public float Descent;
 
-        /// <summary>From the block's top down to the line's.</summary>
+        /// <summary>The distance from the top of the block to the top of the line.</summary>
         public float Top;
         public readonly float Height => Ascent + Descent;
     }
@@ -182,7 +182,7 @@ internal sealed class TextBlock
         return unit;
     }
 
-    /// <summary>A quad stands with its middle at the middle of the text around it.</summary>
+    /// <summary>Centres a quad vertically on the surrounding text.</summary>
     private void MakeQuad(ref Unit unit, float scale)
     {
         float half = markup.Quad.Height * scale / 2f;
@@ -243,7 +243,7 @@ internal sealed class TextBlock
                 ref Unit unit = ref units[i];
                 if (unit.Kind is Kind.Glyph or Kind.Quad)
                     line.Width = unit.X + unit.Advance;
-                // Tags at a line's edge say nothing about its height, unless there is nothing else.
+                // Tags do not affect the height of a line, unless the line has nothing else.
                 if (unit.Kind == Kind.Hidden && (line.Ascent > 0f || HasInk(i + 1, end)))
                     continue;
                 line.Ascent = MathF.Max(line.Ascent, unit.Ascent);
@@ -269,8 +269,8 @@ internal sealed class TextBlock
     }
 
     /// <summary>
-    /// Words break at spaces and after hyphens; Chinese and Japanese break anywhere but before closing and after
-    /// opening marks.
+    /// Latin text breaks at spaces and after hyphens. Chinese and Japanese break anywhere, except before closing and
+    /// after opening punctuation.
     /// </summary>
     private static bool MayBreak(in Unit before, in Unit after)
     {

@@ -4,9 +4,8 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// Lays a text out into quads: corners top left, top right, bottom right, bottom left. All results are in pixels, y up;
-/// divide by <see cref="TextSettings.ScaleFactor"/> for the text's own units. The same text with the same settings is
-/// not laid out again.
+/// Lays out a text as quads, with the corners top left, top right, bottom right, bottom left. Results are in pixels
+/// with y up; divide by <see cref="TextSettings.ScaleFactor"/> for local units. The last layout is cached.
 /// </summary>
 public sealed partial class TextGenerator
 {
@@ -23,14 +22,14 @@ public sealed partial class TextGenerator
     private TextSettings settings;
     private int atlasVersion;
 
-    /// <summary>Valid until the next call.</summary>
+    /// <summary>The generated vertices, valid until the next layout.</summary>
     public ReadOnlySpan<UiVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     /// <summary>One per character of the text, then one for the cursor at its end.</summary>
     public ReadOnlySpan<TextCharacter> Characters => CollectionsMarshal.AsSpan(characters);
     public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(lines);
 
-    /// <summary>How many characters fit, tags included.</summary>
+    /// <summary>The number of characters that fit, including the characters of tags.</summary>
     public int VisibleCharacters { get; private set; }
 
     /// <summary>The size that best fit chose.</summary>
@@ -43,7 +42,7 @@ public sealed partial class TextGenerator
             return;
         (this.text, this.settings) = (text, settings);
         Block.Build(text, settings);
-        // Drawing a new glyph can move all others in their texture: then the first quads are already old.
+        // Rasterizing a new glyph can rebuild the atlas, which invalidates the quads emitted before it.
         for (int attempt = 0; attempt < 2; attempt++)
         {
             atlasVersion = Font.Atlas.Version;
@@ -71,7 +70,7 @@ public sealed partial class TextGenerator
         return Measured;
     }
 
-    /// <summary>Lays out again next time, even the same text.</summary>
+    /// <summary>Discards the cached layout.</summary>
     public void Invalidate() => text = null;
 
     private void Emit()
@@ -124,7 +123,7 @@ public sealed partial class TextGenerator
         AddEmpty(end);
     }
 
-    /// <summary>A first line always shows, even where it does not fit.</summary>
+    /// <summary>The first line is always visible, even if it does not fit.</summary>
     private int VisibleLines(ReadOnlySpan<TextBlock.Line> all, float room)
     {
         int shown = all.Length;
@@ -158,8 +157,8 @@ public sealed partial class TextGenerator
     }
 
     /// <summary>
-    /// Small glyphs are drawn for quarters of a pixel, which keeps their distances even; all quads stand on whole
-    /// pixels.
+    /// Small glyphs are rasterized at quarter-pixel offsets to keep their spacing even. Quads are always aligned to
+    /// whole pixels.
     /// </summary>
     private static Glyph? Find(in TextBlock.Unit unit, float x, out float pen)
     {
@@ -170,7 +169,7 @@ public sealed partial class TextGenerator
 
     private void AddBox(float x, float baseline, in TextBlock.Unit unit)
     {
-        // The corner of the texture is transparent, so a quad that nobody fills shows nothing.
+        // The corner of the atlas is transparent, so the placeholder quad itself is invisible.
         Add(x, baseline + unit.Ascent, unit.Color, 0f, 0f);
         Add(x + unit.Advance, baseline + unit.Ascent, unit.Color, 0f, 0f);
         Add(x + unit.Advance, baseline - unit.Descent, unit.Color, 0f, 0f);
@@ -215,7 +214,7 @@ public sealed partial class TextGenerator
         }
     }
 
-    /// <summary>The highest and lowest ink, from the block's top.</summary>
+    /// <summary>Returns the vertical bounds of the visible glyphs, measured from the top of the block.</summary>
     private static (float Top, float Bottom) Ink(ReadOnlySpan<TextBlock.Line> shown, ReadOnlySpan<TextBlock.Unit> units)
     {
         float top = float.NegativeInfinity;
@@ -251,7 +250,7 @@ public sealed partial class TextGenerator
         return true;
     }
 
-    /// <summary>How far the line's ink stands right of where its advances put it.</summary>
+    /// <summary>Returns the horizontal offset between the line's glyph bounds and its advance-based position.</summary>
     private static float SideBearings(in TextBlock.Line line, ReadOnlySpan<TextBlock.Unit> units, int column)
     {
         float before = 0f;
@@ -275,7 +274,7 @@ public sealed partial class TextGenerator
     }
 }
 
-/// <summary>Where the cursor stands before a character, and how far the character moves it.</summary>
+/// <summary>The cursor position before a character, and the character's advance width.</summary>
 public readonly record struct TextCharacter(Vector2 Cursor, float Width);
 
 /// <summary>A line: its first character, its top and its height.</summary>

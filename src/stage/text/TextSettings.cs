@@ -1,7 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// How a text is laid out. Sizes are in the text's own units; <see cref="ScaleFactor"/> pixels make one.
+/// The settings for a text layout. Sizes are in local units; one unit is <see cref="ScaleFactor"/> pixels.
 /// </summary>
 public record struct TextSettings()
 {
@@ -10,7 +10,7 @@ public record struct TextSettings()
     public FontStyle Style { get; set; }
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>The rectangle's size; zero: unbounded.</summary>
+    /// <summary>The size of the rectangle. Zero means unbounded.</summary>
     public Vector2 Extents { get; set; }
 
     /// <summary>The point of the rectangle that positions are measured from.</summary>
@@ -18,18 +18,18 @@ public record struct TextSettings()
     public TextAnchor Anchor { get; set; }
     public float LineSpacing { get; set; } = 1f;
 
-    /// <summary>More room after each character, in hundredths of the font size.</summary>
+    /// <summary>Extra spacing after each character, in hundredths of the font size.</summary>
     public float CharacterSpacing { get; set; }
     public bool RichText { get; set; } = true;
 
-    /// <summary>Takes the largest size between the two below that fits.</summary>
+    /// <summary>Uses the largest size from <see cref="MinSize"/> to <see cref="MaxSize"/> that fits.</summary>
     public bool BestFit { get; set; }
     public int MinSize { get; set; } = 10;
     public int MaxSize { get; set; } = 40;
     public HorizontalWrap Horizontal { get; set; }
     public VerticalWrap Vertical { get; set; }
 
-    /// <summary>Aligns by what is drawn instead of by advance and line height.</summary>
+    /// <summary>Aligns by the glyph bounds instead of by advance width and line height.</summary>
     public bool AlignByGeometry { get; set; }
     public float ScaleFactor { get; set; } = 1f;
     public TextLayout Layout { get; set; }
@@ -39,13 +39,13 @@ public record struct TextSettings()
 public enum TextLayout
 {
     /// <summary>
-    /// Four for every character that fits, in order, tags, spaces and line feeds included (zero-size quads).
+    /// Four vertices for every visible character, in order. Tags, spaces and line feeds get zero-size quads.
     /// </summary>
     Full,
 
     /// <summary>
-    /// None for spaces and the characters of tags; a line feed owns four; each quad tag with material=1 owns four at
-    /// the end, in the order of the tags.
+    /// No vertices for spaces and tag characters, but four for a line feed. Each quad tag with material=1 gets four
+    /// vertices at the end of the list, in tag order.
     /// </summary>
     Compact,
 }

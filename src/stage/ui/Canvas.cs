@@ -11,9 +11,8 @@ public enum CanvasRenderMode
 }
 
 /// <summary>
-/// The root of a piece of UI. An overlay lies on the screen, a camera canvas hangs at a distance before its camera and
-/// follows it, a world canvas stands in the scene. A canvas below another is part of it, unless it has a sorting order
-/// of its own.
+/// The root of a UI hierarchy. An overlay is drawn in screen space, a camera canvas at a fixed distance in front of its
+/// camera, and a world canvas in the scene. A nested canvas is drawn with its parent unless it overrides sorting.
 /// </summary>
 [Requires(typeof(RectNode))]
 public sealed class Canvas : Behaviour
@@ -36,13 +35,13 @@ public sealed class Canvas : Behaviour
     }
 
     /// <summary>
-    /// The camera that shows a camera canvas, and through which pointers meet a world canvas. A camera canvas without
-    /// one is an overlay.
+    /// The camera that renders a camera canvas, or that is used for raycasts into a world canvas. A camera canvas
+    /// without a camera behaves as an overlay.
     /// </summary>
     public Camera? WorldCamera { get; set; }
     public float PlaneDistance { get; set; } = 100f;
 
-    /// <summary>Pixels of the screen for one unit of the canvas.</summary>
+    /// <summary>Screen pixels per canvas unit.</summary>
     public float ScaleFactor
     {
         get => IsRootCanvas ? scaleFactor : RootCanvas.ScaleFactor;
@@ -56,7 +55,7 @@ public sealed class Canvas : Behaviour
         }
     }
 
-    /// <summary>Sprite pixels that make one unit.</summary>
+    /// <summary>Sprite pixels per canvas unit.</summary>
     public float ReferencePixelsPerUnit { get; set; } = 100f;
     public bool PixelPerfect
     {
@@ -87,7 +86,7 @@ public sealed class Canvas : Behaviour
         }
     }
 
-    /// <summary>A canvas below another keeps its own sorting order, and masks above do not reach it.</summary>
+    /// <summary>Gives a nested canvas its own sorting order, and exempts it from the masks of its ancestors.</summary>
     public bool OverrideSorting
     {
         get => overrideSorting;
@@ -98,13 +97,13 @@ public sealed class Canvas : Behaviour
             overrideSorting = value;
             Ui?.CanvasesChanged();
             if (IsActiveAndEnabled)
-                TellBelow();
+                NotifyDescendants();
         }
     }
 
     public bool IsRootCanvas => RootCanvas == this;
 
-    /// <summary>The topmost canvas above, or this one.</summary>
+    /// <summary>The topmost ancestor canvas, or this canvas.</summary>
     public Canvas RootCanvas
     {
         get
@@ -117,7 +116,7 @@ public sealed class Canvas : Behaviour
     }
 
     /// <summary>
-    /// The canvas whose drawing this one is part of: the nearest upwards with a sorting order of its own, or the root.
+    /// The canvas that this one is batched with: the nearest one that overrides sorting, or the root.
     /// </summary>
     internal Canvas SortingRoot =>
         overrideSorting || Above(Node.Parent) is var above && above == null ? this : above!.SortingRoot;
@@ -135,10 +134,10 @@ public sealed class Canvas : Behaviour
         }
     }
 
-    /// <summary>Place among all canvases in the order they are drawn.</summary>
+    /// <summary>The index of this canvas in the draw order of all canvases.</summary>
     public int RenderOrder => StageHost.Current.Ui.RenderOrderOf(this);
 
-    /// <summary>The camera through which pointers meet the canvas; none where the screen itself is its plane.</summary>
+    /// <summary>The camera used for pointer raycasts, or null for a screen-space overlay.</summary>
     internal Camera? EventCamera
     {
         get
@@ -155,19 +154,19 @@ public sealed class Canvas : Behaviour
     internal bool ShowsThroughCamera => renderMode == CanvasRenderMode.Camera && WorldCamera != null;
     private static UiWorld? Ui => StageHost.IsRunning ? StageHost.Current.Ui : null;
 
-    /// <summary>Rebuilds at once what is dirty in all canvases.</summary>
+    /// <summary>Immediately rebuilds everything that is dirty in all canvases.</summary>
     public static void ForceUpdateCanvases() => StageHost.Current.Ui.UpdateNow();
 
     public delegate void WillRenderCallback();
 
-    /// <summary>Before the canvases of a frame are rebuilt.</summary>
+    /// <summary>Raised each frame before the canvases are rebuilt.</summary>
     public static event WillRenderCallback? WillRenderCanvases
     {
         add => StageHost.Current.Ui.WillRender += value;
         remove => StageHost.Current.Ui.WillRender -= value;
     }
 
-    /// <summary>The nearest canvas that is switched on, from this node upwards.</summary>
+    /// <summary>Returns the nearest enabled canvas on this node or its ancestors.</summary>
     internal static Canvas? Above(SceneNode? node)
     {
         for (; node != null; node = node.Parent)
@@ -181,18 +180,18 @@ public sealed class Canvas : Behaviour
     {
         Ui?.Join(this);
         Place();
-        TellBelow();
+        NotifyDescendants();
     }
 
     protected override void WhenDisabled()
     {
         Ui?.Leave(this);
-        TellBelow();
+        NotifyDescendants();
     }
 
     protected internal override void WhenParentChanged() => Ui?.CanvasesChanged();
 
-    private void TellBelow()
+    private void NotifyDescendants()
     {
         foreach (UIBehaviour behaviour in GetComponentsInChildren<UIBehaviour>())
             if (behaviour.IsActive())
@@ -220,7 +219,7 @@ public sealed class Canvas : Behaviour
         float scale = height / pixels.Y * scaleFactor;
         if (camera.Node.IsChildOf(rect))
         {
-            // It would run away from a canvas that follows it, so here the camera follows.
+            // The camera is a child of the canvas, so moving the canvas would move it too. Move the camera instead.
             Set(rect, rect.Position, rect.Rotation, scale);
             Vector3 before = rect.Position - rect.Forward * PlaneDistance;
             if (Vector3.Distance(camera.Node.Position, before) > 0.001f)
@@ -236,7 +235,7 @@ public sealed class Canvas : Behaviour
             rect.Position = position;
         if (rect.Rotation != rotation)
             rect.Rotation = rotation;
-        // The canvas may hang below an object with a scale of its own.
+        // Compensate for the scale of the parent.
         Vector3 above = rect.Parent == null ? Vector3.One : rect.Parent.WorldScale;
         Vector3 local = new(scale / NotZero(above.X), scale / NotZero(above.Y), scale / NotZero(above.Z));
         if (rect.LocalScale != local)

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace Stage;
 
-/// <summary>Fades everything below it, and can make it deaf to pointers.</summary>
+/// <summary>Fades its descendants, and can make them ignore pointer input.</summary>
 public sealed class CanvasGroup : Behaviour, IRaycastFilter
 {
     private float alpha = 1f;
@@ -24,7 +24,7 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
         }
     }
 
-    /// <summary>Controls below can be used.</summary>
+    /// <summary>Whether the controls in the group are interactable.</summary>
     public bool Interactable
     {
         get => interactable;
@@ -33,14 +33,14 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
             if (interactable == value)
                 return;
             interactable = value;
-            TellBelow();
+            NotifyDescendants();
         }
     }
 
-    /// <summary>Pointers hit what lies below; otherwise they pass through.</summary>
+    /// <summary>Whether raycasts hit the graphics in the group. If false, they pass through.</summary>
     public bool BlocksRaycasts { get; set; } = true;
 
-    /// <summary>Groups further up have no effect on what lies below this one.</summary>
+    /// <summary>Ignores the settings of groups on ancestors.</summary>
     public bool IgnoreParentGroups
     {
         get => ignoreParentGroups;
@@ -49,19 +49,19 @@ public sealed class CanvasGroup : Behaviour, IRaycastFilter
             if (ignoreParentGroups == value)
                 return;
             ignoreParentGroups = value;
-            TellBelow();
+            NotifyDescendants();
         }
     }
 
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => BlocksRaycasts;
 
-    protected override void WhenEnabled() => TellBelow();
+    protected override void WhenEnabled() => NotifyDescendants();
 
-    protected override void WhenDisabled() => TellBelow();
+    protected override void WhenDisabled() => NotifyDescendants();
 
-    protected internal override void WhenParentChanged() => TellBelow();
+    protected internal override void WhenParentChanged() => NotifyDescendants();
 
-    private void TellBelow()
+    private void NotifyDescendants()
     {
         if (!StageHost.IsRunning)
             return;

@@ -2,9 +2,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>
-/// Chooses how large the units of a root canvas are, so that a layout made for one screen fits others.
-/// </summary>
+/// <summary>Sets the scale factor of a root canvas, so that a layout made for one resolution fits others.</summary>
 [Requires(typeof(Canvas))]
 public class CanvasScaler : UIBehaviour
 {
@@ -26,7 +24,7 @@ public class CanvasScaler : UIBehaviour
     public MatchMode ScreenMatchMode { get; set; }
     public Vector2 ReferenceResolution { get; set; } = new(800, 600);
 
-    /// <summary>0: the width decides; 1: the height.</summary>
+    /// <summary>0 matches the width and 1 matches the height.</summary>
     public float MatchWidthOrHeight { get; set; }
 
     /// <summary>The factor for a constant pixel size.</summary>
@@ -34,8 +32,7 @@ public class CanvasScaler : UIBehaviour
     public float ReferencePixelsPerUnit { get; set; } = 100f;
 
     /// <summary>
-    /// For a canvas in the world: the pixels that its glyphs get for one unit. Raise it for text that is seen from
-    /// near.
+    /// The pixels per unit at which a world canvas rasterizes glyphs. Raise it for text that is seen up close.
     /// </summary>
     public float DynamicPixelsPerUnit { get; set; } = 1f;
 
@@ -47,7 +44,9 @@ public class CanvasScaler : UIBehaviour
             canvas.ScaleFactor = 1f;
     }
 
-    /// <summary>Follows the screen's size and the settings, once a frame before layout.</summary>
+    /// <summary>
+    /// Updates the scale factor from the screen size and the settings. Called once per frame, before layout.
+    /// </summary>
     internal void Apply()
     {
         Canvas? canvas = GetComponent<Canvas>();
@@ -68,7 +67,7 @@ public class CanvasScaler : UIBehaviour
         {
             MatchMode.Expand => MathF.Min(width, height),
             MatchMode.Shrink => MathF.Max(width, height),
-            // Mixed as powers of two, so that half as wide and twice as high cancel out.
+            // Interpolate in log space, so that half the width and twice the height cancel out.
             _ => MathF.Pow(2f, Maths.Lerp(MathF.Log2(width), MathF.Log2(height), MatchWidthOrHeight)),
         };
     }

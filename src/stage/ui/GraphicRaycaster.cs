@@ -17,7 +17,7 @@ public class GraphicRaycaster : Raycaster
     /// <summary>Graphics seen from behind are not hit.</summary>
     public bool IgnoreReversedGraphics { get; set; } = true;
 
-    /// <summary>Which bodies of the scene stand before a canvas in the world.</summary>
+    /// <summary>Which physics bodies can block raycasts into a world canvas.</summary>
     public BlockingKind BlockingObjects { get; set; }
     public int BlockingMask { get; set; } = -1;
 

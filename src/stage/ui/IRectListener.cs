@@ -1,6 +1,6 @@
 namespace Stage.UI;
 
-/// <summary>A component that hears when the size of its rectangle changed.</summary>
+/// <summary>A component that is notified when the size of its rectangle changes.</summary>
 public interface IRectListener
 {
     void OnRectChanged();

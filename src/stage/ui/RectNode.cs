@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>A rectangle in the plane of its parent, held by anchors. The node's position is its pivot.</summary>
+/// <summary>A rectangle anchored in the plane of its parent. The node's position is its pivot.</summary>
 public sealed partial class RectNode : SceneNode
 {
     public enum Axis
@@ -25,7 +25,7 @@ public sealed partial class RectNode : SceneNode
     private float depth;
     private Vector2 size = new(100, 100);
 
-    /// <summary>Fractions of the parent's rectangle.</summary>
+    /// <summary>The lower left anchor, in fractions of the parent's rectangle.</summary>
     public Vector2 AnchorMin
     {
         get => anchorMin;
@@ -50,7 +50,7 @@ public sealed partial class RectNode : SceneNode
         }
     }
 
-    /// <summary>Fractions of the own rectangle.</summary>
+    /// <summary>The pivot, in fractions of this rectangle.</summary>
     public Vector2 Pivot
     {
         get => pivot;
@@ -63,7 +63,7 @@ public sealed partial class RectNode : SceneNode
         }
     }
 
-    /// <summary>The pivot, measured from its place between the anchors.</summary>
+    /// <summary>The position of the pivot relative to its reference point between the anchors.</summary>
     public Vector2 AnchoredPosition
     {
         get => anchoredPosition;
@@ -88,7 +88,7 @@ public sealed partial class RectNode : SceneNode
         }
     }
 
-    /// <summary>The size beyond what the anchors span.</summary>
+    /// <summary>The size of the rectangle minus the distance between its anchors.</summary>
     public Vector2 SizeDelta
     {
         get => sizeDelta;
@@ -102,7 +102,7 @@ public sealed partial class RectNode : SceneNode
     }
 
     /// <summary>
-    /// The component that sets this rectangle's size or place, if one does: what code sets there does not last.
+    /// The component that controls this rectangle's size or position, or null. It overwrites values set by code.
     /// </summary>
     [NotAuthored]
     public StageObject? DrivenBy { get; set; }
@@ -110,12 +110,12 @@ public sealed partial class RectNode : SceneNode
     public delegate void DrivenCallback(RectNode rect);
 
     /// <summary>
-    /// A rectangle that a component sets was switched on or off: what that component set may have to be set again.
+    /// Raised when a driven rectangle is activated or deactivated, so that its driver can reapply its values.
     /// </summary>
     [PerHost]
     public static event DrivenCallback? DrivenChanged;
 
-    /// <summary>The lower left corner from the lower left anchor.</summary>
+    /// <summary>The offset of the lower left corner from the lower left anchor.</summary>
     [NotAuthored]
     public Vector2 OffsetMin
     {
@@ -129,7 +129,7 @@ public sealed partial class RectNode : SceneNode
         }
     }
 
-    /// <summary>The upper right corner from the upper right anchor.</summary>
+    /// <summary>The offset of the upper right corner from the upper right anchor.</summary>
     [NotAuthored]
     public Vector2 OffsetMax
     {
@@ -143,7 +143,7 @@ public sealed partial class RectNode : SceneNode
         }
     }
 
-    /// <summary>The rectangle around the pivot, in the node's own space.</summary>
+    /// <summary>The rectangle in local space, with the pivot at the origin.</summary>
     public Rect Rect => new(-pivot.X * size.X, -pivot.Y * size.Y, size.X, size.Y);
 
     public override Vector3 LocalPosition
@@ -172,7 +172,7 @@ public sealed partial class RectNode : SceneNode
         size = rect.size;
     }
 
-    /// <summary>Gives the rectangle a size on one axis, whatever its anchors span.</summary>
+    /// <summary>Sets the size on one axis without changing the anchors.</summary>
     public void SetSizeWithCurrentAnchors(Axis axis, float length)
     {
         Vector2 delta = sizeDelta;
@@ -191,7 +191,7 @@ public sealed partial class RectNode : SceneNode
         Layout();
     }
 
-    /// <summary>Lower left, upper left, upper right, lower right.</summary>
+    /// <summary>Fills the array in the order lower left, upper left, upper right, lower right.</summary>
     public void GetLocalCorners(Vector3[] corners)
     {
         Rect r = Rect;
@@ -210,7 +210,8 @@ public sealed partial class RectNode : SceneNode
     }
 
     /// <summary>
-    /// Follows the anchors; tells components when the size or pivot changed, and has the children follow.
+    /// Recomputes the position and size from the anchors. If the size or pivot changed, updates the children and
+    /// notifies the listeners.
     /// </summary>
     internal void Layout(bool pivotChanged = false)
     {
@@ -233,7 +234,7 @@ public sealed partial class RectNode : SceneNode
                 listener.OnRectChanged();
     }
 
-    /// <summary>Takes over the place that a plain node had.</summary>
+    /// <summary>Keeps the position of the plain node that this one replaced.</summary>
     internal override void AfterTakeOver()
     {
         Vector3 place = base.LocalPosition;

@@ -1,15 +1,14 @@
 namespace Stage;
 
 /// <summary>
-/// Leads between the screen and the planes of rectangles. Without a camera a unit of the world is a pixel of the
-/// screen.
+/// Converts between screen space and the planes of rectangles. With a null camera, one world unit is one pixel.
 /// </summary>
 public static class RectNodeUtility
 {
     public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera = null) =>
         ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local) && rect.Rect.Contains(local);
 
-    /// <summary>The same with the rectangle drawn in from its edges: left, bottom, right, top.</summary>
+    /// <summary>Tests against the rectangle shrunk by an inset: left, bottom, right, top.</summary>
     public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera, Vector4 inset)
     {
         if (!ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local))
@@ -23,7 +22,7 @@ public static class RectNodeUtility
             ? camera.ScreenPointToRay(screenPoint)
             : new(new(screenPoint.X, screenPoint.Y, -100f), Vector3.Forward);
 
-    /// <summary>False when the plane cannot be seen at that point.</summary>
+    /// <summary>Returns false if the ray through the point misses the rectangle's plane.</summary>
     public static bool ScreenPointToWorldPoint(RectNode rect, Vector2 screenPoint, Camera? camera, out Vector3 world)
     {
         world = default;
@@ -47,14 +46,14 @@ public static class RectNodeUtility
         camera != null ? camera.WorldToScreenPoint(world) : world;
 
     /// <summary>
-    /// The axes get length one first: a canvas's units are so small in the world that their product would count as no
-    /// direction.
+    /// Normalizes the axes first, because a canvas can be so small in world space that their cross product would be
+    /// treated as zero.
     /// </summary>
     private static Vector3 Normal(Matrix4x4 m) =>
         Vector3.Cross(m.MultiplyVector(Vector3.Right).Normalized, m.MultiplyVector(Vector3.Up).Normalized).Normalized;
 
     /// <summary>
-    /// Leads back into the plane also when the node has no depth: a z scale of 0 still draws and takes touches.
+    /// Inverts the matrix even if its z scale is 0. Such a node is still drawn and still receives touches.
     /// </summary>
     internal static Matrix4x4 PlaneInverse(Matrix4x4 toWorld)
     {

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// All canvases of a host: delivers pointer events and rebuilds, once a frame, what was marked dirty.
+/// Manages all canvases of a host. It dispatches pointer events and rebuilds dirty elements once per frame.
 /// </summary>
 public sealed class UiWorld
 {
@@ -11,8 +11,8 @@ public sealed class UiWorld
     private readonly List<CanvasDrawing> drawings = [];
     private readonly List<ICanvasElement> waiting = [];
     private readonly HashSet<ICanvasElement> isWaiting = new(ReferenceEqualityComparer.Instance);
-    private bool canvasesAreOld;
-    private bool orderIsOld;
+    private bool canvasesDirty;
+    private bool orderDirty;
     private SceneMaterial? defaultMaterial;
     private bool lookedForMaterial;
 
@@ -49,13 +49,11 @@ public sealed class UiWorld
         CanvasesChanged();
     }
 
-    /// <summary>Canvases came, went, or changed the way they show.</summary>
-    internal void CanvasesChanged() => canvasesAreOld = orderIsOld = true;
+    /// <summary>Call when a canvas was added or removed, or its render mode or sorting changed.</summary>
+    internal void CanvasesChanged() => canvasesDirty = orderDirty = true;
 
-    /// <summary>
-    /// Graphics may have come or gone, or changed their order, their masks or the transparency of their groups.
-    /// </summary>
-    internal void OrderChanged() => orderIsOld = true;
+    /// <summary>Call when graphics were added, removed or reordered, or their masks or group alpha changed.</summary>
+    internal void OrderChanged() => orderDirty = true;
 
     internal void AllDirty(Canvas canvas)
     {
@@ -65,7 +63,7 @@ public sealed class UiWorld
 
     internal int RenderOrderOf(Canvas canvas) => drawings.FindIndex(d => d.Canvas == canvas.SortingRoot);
 
-    /// <summary>Has an element rebuilt before the next drawing.</summary>
+    /// <summary>Queues an element to be rebuilt before the next draw.</summary>
     public void RegisterForRebuild(ICanvasElement element)
     {
         if (isWaiting.Add(element))
@@ -88,7 +86,7 @@ public sealed class UiWorld
             drawing.Update();
     }
 
-    /// <summary>Places the canvases, lays out, cuts and builds what is dirty.</summary>
+    /// <summary>Positions the canvases, runs layouts, applies clipping and rebuilds dirty elements.</summary>
     internal void UpdateNow()
     {
         foreach (Canvas canvas in canvases.ToArray())
@@ -103,12 +101,12 @@ public sealed class UiWorld
             DebugLog.Guard(() => ((Canvas.WillRenderCallback)listener)());
         Layouts.Run();
         OrderAndClip();
-        // A new glyph may move all texts to another texture, and a text may bring pictures of its own. What is still
-        // marked after a few rounds waits for the next frame.
+        // A rebuild can dirty other elements: a new glyph can replace the atlas, and a text can create inline images.
+        // Whatever is still dirty after a few passes waits for the next frame.
         for (int round = 0; round < 3 && waiting.Count > 0; round++)
         {
             RebuildWaiting();
-            if (orderIsOld)
+            if (orderDirty)
                 OrderAndClip();
         }
     }
@@ -140,7 +138,7 @@ public sealed class UiWorld
             drawings[i].Clip();
     }
 
-    /// <summary>What a canvas draws itself, without canvases below it, the lowest first.</summary>
+    /// <summary>Returns the graphics of a canvas in draw order, excluding those of nested canvases.</summary>
     internal IEnumerable<Graphic> GraphicsOf(Canvas canvas)
     {
         PutInOrder();
@@ -151,11 +149,11 @@ public sealed class UiWorld
 
     private void PutInOrder()
     {
-        if (canvasesAreOld)
+        if (canvasesDirty)
             SortCanvases();
-        if (!orderIsOld)
+        if (!orderDirty)
             return;
-        orderIsOld = false;
+        orderDirty = false;
         int depth = 0;
         foreach (CanvasDrawing drawing in drawings)
         {
@@ -167,7 +165,7 @@ public sealed class UiWorld
 
     private void SortCanvases()
     {
-        canvasesAreOld = false;
+        canvasesDirty = false;
         List<Graphics.UiDrawing> shown = StageHost.Current.Graphics.Canvases;
         foreach (CanvasDrawing old in drawings)
             shown.Remove(old.Drawing);
@@ -176,7 +174,7 @@ public sealed class UiWorld
         foreach (Canvas canvas in canvases)
             if (canvas.SortingRoot == canvas)
                 drawings.Add(kept.Find(d => d.Canvas == canvas) ?? new CanvasDrawing(canvas));
-        // Sorting must not swap equals: List.Sort would.
+        // The sort must be stable, and List.Sort is not.
         CanvasDrawing[] sorted = [.. drawings.OrderBy(d => d.Canvas.SortingLayer).ThenBy(d => d.Canvas.SortingOrder)];
         drawings.Clear();
         drawings.AddRange(sorted);

@@ -5,7 +5,7 @@ using VQ.Manager;
 namespace Client.Tests;
 
 /// <summary>
-/// In archives only bare names count, so one asset can hide another that it does not hide among the packaged resources.
+/// Archives index assets by bare name, so names that are distinct among packaged resources can collide there.
 /// </summary>
 public sealed class ArchivedBootContentTests()
     : GameTest(("pack.json", """{ "scenes": ["Boot", "game"], "archives": {} }"""))

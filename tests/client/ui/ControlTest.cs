@@ -4,7 +4,9 @@ using Stage.Tests;
 
 namespace Client.Tests;
 
-/// <summary>A canvas for controls that are made as templates make them: fields first, then life.</summary>
+/// <summary>
+/// A test canvas that creates controls as templates do: their fields are set before they are activated.
+/// </summary>
 public abstract class ControlTest : UiTest
 {
     protected T Control<T>(float x, float y, float width, float height, params (string Field, object? Value)[] authored)
@@ -36,6 +38,6 @@ public abstract class ControlTest : UiTest
         return control;
     }
 
-    /// <summary>Frames for this time.</summary>
+    /// <summary>Steps the frames for this duration.</summary>
     protected void Wait(float seconds) => Frames((int)MathF.Round(seconds / 0.02f));
 }

@@ -6,9 +6,7 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-/// <summary>
-/// A view that writes down what its controls tell it, and controls that are pressed as a player would.
-/// </summary>
+/// <summary>Presses controls as a player would, and records the hooks that their view receives.</summary>
 public sealed class ControlWiringTests : HostTest
 {
     private sealed class Screen : VQ_ViewBase

@@ -24,7 +24,7 @@ public abstract class GalleryTest((int Width, int Height)? window = null) : Game
 
     protected static InputModule Fingers => EventSystem.Current!.CurrentInputModule!;
 
-    /// <summary>Starts the game and runs the script, with the log emptied of what the start wrote.</summary>
+    /// <summary>Starts the game, clears the start-up log and runs the script.</summary>
     protected void Play(string script)
     {
         StartGame();
@@ -38,7 +38,7 @@ public abstract class GalleryTest((int Width, int Height)? window = null) : Game
     protected static RectNode Part(string path) =>
         (RectNode)VQ_ViewManager.root!.Node.Find("Normal/Gallery/SafeArea/" + path)!;
 
-    /// <summary>A point of a part on the screen, given in shares of its rectangle.</summary>
+    /// <summary>Returns the screen position of a point given in fractions of a part's rectangle.</summary>
     protected static Vector2 On(string path, float x = 0.5f, float y = 0.5f) => On(Part(path), x, y);
 
     protected static Vector2 On(RectNode part, float x = 0.5f, float y = 0.5f) =>

@@ -22,7 +22,7 @@ public sealed class GalleryTests : GalleryTest
             Heard
         );
 
-        // The stick hangs in a corner, its knob in the middle.
+        // The joystick is anchored in a corner, but its knob is anchored in the centre.
         Fingers.Press(0, On("Skill"));
         Fingers.Move(0, On("Skill", 0.5f, 2f));
         Fingers.Release(0, On("Skill", 0.5f, 2f));
@@ -64,7 +64,7 @@ public sealed class GalleryTests : GalleryTest
         Rounds(Environment.GetEnvironmentVariable("LONG_TESTS") == "1" ? 5000 : 100);
         var after = Count();
         Assert.Equal(before.Held, after.Held);
-        // Screens that stayed would weigh many times as much.
+        // Leaked screens would use many times this much memory.
         Assert.InRange(after.Kilobytes - before.Kilobytes, int.MinValue, 1024);
         Assert.InRange(after.ScriptKilobytes - before.ScriptKilobytes, int.MinValue, 256);
         Assert.True(VQ_ViewManager.IsInCache("Question"));
@@ -89,7 +89,9 @@ public sealed class GalleryTests : GalleryTest
         }
     }
 
-    /// <summary>What one collector frees lets the other go on.</summary>
+    /// <summary>
+    /// Alternates Lua and .NET garbage collection, because each frees objects that the other then can collect.
+    /// </summary>
     private void Collect()
     {
         for (int i = 0; i < 4; i++)

@@ -8,7 +8,7 @@ using TextState = VQ.UI.VQ_UIText.StateData;
 
 namespace Client.Tests;
 
-/// <summary>Things with several looks, and the switches that choose among them.</summary>
+/// <summary>Multi-state components, and the switches that control them.</summary>
 public sealed class StateTests : ControlTest
 {
     private static List<ImageState> Colours(params Color[] colours) =>

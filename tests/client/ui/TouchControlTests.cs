@@ -45,7 +45,7 @@ public sealed class TouchControlTests : ControlTest
             Assert.Equal((new Vector2(100, 0), 100f), heard[^1]);
             Assert.Equal(new Vector2(350, 250), (Vector2)knob.Position);
             Assert.Same(Canvas.Node, knob.Parent);
-            // Cut short the first time: the next press must not start from where the knob was left.
+            // The first drag is interrupted. The next press must not start from where the knob was left.
             if (round == 0)
             {
                 stick.Owner.SetActive(false);

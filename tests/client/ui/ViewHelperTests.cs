@@ -6,7 +6,7 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-/// <summary>The small things that templates carry.</summary>
+/// <summary>The small helper components of view templates.</summary>
 public sealed class ViewHelperTests() : GameTest
 {
     private VQ_HoleMask Mask()

@@ -10,7 +10,7 @@ using VQ.UI;
 namespace Client.Tests;
 
 /// <summary>
-/// Views of scripts: "Bag" is parked when it closes, "Shop" goes for good, "Hall" takes a second to close.
+/// Lua views: "Bag" is cached when it closes, "Shop" is destroyed, and "Hall" takes a second to close.
 /// </summary>
 public sealed class ViewTests()
     : GameTest(

@@ -6,7 +6,7 @@ namespace Client.Tests;
 
 public class WordFilterTests : HostTest
 {
-    /// <summary>A tree of the words, each node's children at a place of their own.</summary>
+    /// <summary>Builds the double-array trie, giving each node a separate range for its children.</summary>
     private static BadWordAssetObject Compile(params string[] words)
     {
         char[] letters = [.. string.Concat(words).Distinct()];

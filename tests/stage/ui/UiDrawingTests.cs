@@ -83,7 +83,7 @@ public sealed class UiDrawingTests : UiTest
                 image.FillOrigin = method < Image.FillMethod.Radial90 ? origin % 2 : origin;
                 image.FillClockwise = clockwise;
                 Frames(1);
-                // A quarter of the turn of a corner's hand sweeps less than a quarter of the square.
+                // A quarter of a 90-degree radial fill covers less than a quarter of the square.
                 float expected =
                     type == Image.ImageType.Filled && method == Image.FillMethod.Radial90
                         ? 10000 * 0.5f * MathF.Tan(MathF.PI / 8)
@@ -115,7 +115,7 @@ public sealed class UiDrawingTests : UiTest
     {
         Image[] images = [.. Enumerable.Range(0, 20).Select(i => Box<Image>("image", null, i * 20, 0, 10, 10))];
         Frames(2);
-        // A mark in the drawing stays where nothing is copied.
+        // A marker written into the vertex buffer survives if that range is not copied again.
         Color32 mark = new(1, 2, 3, 4);
         for (int i = 0; i < Drawing.VertexCount; i++)
             Drawing.Vertices[i].Color = mark;

@@ -3,18 +3,18 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>The sound of a touched control.</summary>
+/// <summary>Plays the click sounds of controls.</summary>
 internal static class ClickSound
 {
-    /// <summary>What buttons and switches play without a sound of their own.</summary>
+    /// <summary>The default sound for buttons and switches.</summary>
     public static string? Standard => VQ_Config.GetInstance().GetValue("Quaver@VQ_UIButton_Sound");
 
-    public static void OfButton(string? own) => Play(string.IsNullOrEmpty(own) ? Standard : own);
+    public static void PlayForButton(string? own) => Play(string.IsNullOrEmpty(own) ? Standard : own);
 
-    public static void OfCell(string? own) =>
+    public static void PlayForCell(string? own) =>
         Play(string.IsNullOrEmpty(own) ? VQ_Config.GetInstance().GetValue("Quaver@VQ_UIListView_Sound") : own);
 
-    /// <summary>Starts the sound from its beginning; one that still plays fades out.</summary>
+    /// <summary>Restarts the sound. An instance that is still playing fades out.</summary>
     private static void Play(string? name)
     {
         VQ_SoundManager sounds = VQ_SoundManager.GetInstance();

@@ -2,7 +2,7 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>Tells what lies in an entry of an open list whether the entry is chosen.</summary>
+/// <summary>Pushes the selection state of a dropdown entry to the multi-state components in it.</summary>
 public class DropDownChildState : ScriptComponent
 {
     private Toggle? toggle;

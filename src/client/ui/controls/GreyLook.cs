@@ -2,7 +2,7 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>The material of controls that are out of use, one for all.</summary>
+/// <summary>The shared greyscale material for disabled controls.</summary>
 internal static partial class GreyLook
 {
     [PerHost]

@@ -6,8 +6,7 @@ using VQ.UI;
 public class GuideUtility : ScriptComponent
 {
     /// <summary>
-    /// What a press of the player would do: a toggle turns over, a list cell is clicked, anything else is pressed,
-    /// clicked and let go.
+    /// Simulates a tap. A toggle is flipped, a list cell is clicked, and anything else gets down, click and up events.
     /// </summary>
     public static void SimulateMultiExecute(SceneObject? go)
     {
@@ -27,7 +26,7 @@ public class GuideUtility : ScriptComponent
             ExecutePointerUp(go);
     }
 
-    // To the object alone: a button's label does not lead to the button.
+    // These events do not bubble, so one sent to a button's label does not reach the button.
     public static void ExecutePointerClick(SceneObject? go) => Deliver.To(go, Pointer(), Deliver.PointerClick);
 
     public static void ExecutePointerDown(SceneObject? go) => Deliver.To(go, Pointer(), Deliver.PointerDown);

@@ -1,15 +1,16 @@
 namespace VQ.UI;
 
-/// <summary>How controls hand their state down.</summary>
+/// <summary>Propagates a control's state to its descendants.</summary>
 internal static class MultipleStates
 {
     /// <summary>
-    /// Pushes a state into everything on the object and below it, active or not, that lets itself be told.
+    /// Sets the state of every multi-state component on the object and its descendants, including inactive ones. By
+    /// default it skips those that are not affected by their parent.
     /// </summary>
-    public static void Push(SceneObject root, int state, bool onlyWilling = true)
+    public static void Push(SceneObject root, int state, bool onlyAffected = true)
     {
         foreach (IMultipleState part in root.GetComponentsInChildren<IMultipleState>(true))
-            if (!onlyWilling || part.AffectedByParent)
+            if (!onlyAffected || part.AffectedByParent)
                 part.SetState(state, true);
     }
 }

@@ -1,6 +1,6 @@
 using Stage.UIEvents;
 
-/// <summary>Stands with the controls of the game world, so that a touch on a window is not one on the world.</summary>
+/// <summary>A helper for the in-world touch controls, which detects touches that land on the UI.</summary>
 public class TapwiseUntil : ScriptComponent
 {
     private readonly List<RaycastResult> uiRaycastResultCache = [];
@@ -17,7 +17,7 @@ public class TapwiseUntil : ScriptComponent
         return over;
     }
 
-    /// <summary>Hidden controls still take touches.</summary>
+    /// <summary>Shows or hides the controls. Hidden controls still receive touches.</summary>
     public void SetTapwiseShowState(bool isShow)
     {
         CanvasGroup? group = GetComponent<CanvasGroup>();

@@ -5,7 +5,7 @@ namespace VQ.UI;
 
 public class AreaCheckEvent : StageEvent;
 
-/// <summary>Tells of every press whether it hit this very object.</summary>
+/// <summary>Raises an event on every press, according to whether the press hit this object.</summary>
 public class VQ_AreaCheck : VQ_ComponentBase
 {
     private readonly List<RaycastResult> hits = [];

@@ -9,11 +9,11 @@ public class VQ_BloodBar : VQ_ComponentBase
     private Slider? _uislider;
     private Slider? _uisliderTwo;
 
-    /// <summary>Each bar's tween has an id of its own.</summary>
+    /// <summary>The tween id, made unique per bar by appending the instance id.</summary>
     [Authored]
     private string tweenKey = "key";
 
-    /// <summary>Seconds that the second slider takes.</summary>
+    /// <summary>The duration of the trailing animation, in seconds.</summary>
     [Authored]
     private float time = 0.8f;
 
@@ -38,7 +38,7 @@ public class VQ_BloodBar : VQ_ComponentBase
             DoAnimation(v);
     }
 
-    /// <summary>Both at once.</summary>
+    /// <summary>Sets both sliders without animation.</summary>
     public void InitValue(float v)
     {
         _uislider!.Value = v;

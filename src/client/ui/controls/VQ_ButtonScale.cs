@@ -4,7 +4,7 @@ using Tweening;
 namespace VQ.UI;
 
 /// <summary>
-/// Shrinks a pressed control and lets it grow back. Whoever wires the control calls <see cref="Execute"/> and
+/// Scales a control down while it is pressed. The code that wires the control calls <see cref="Execute"/> and
 /// <see cref="Rest"/>.
 /// </summary>
 public class VQ_ButtonScale : ScriptComponent
@@ -19,7 +19,7 @@ public class VQ_ButtonScale : ScriptComponent
     private float lastLocalPositionY;
     private TweenCallback? onScaleOver;
 
-    /// <summary>What the buttons on this object play instead of the standard sound.</summary>
+    /// <summary>The click sound for buttons on this object. Empty means the default sound.</summary>
     public string EventSound { get; set; } = "";
     public Ease ScaleAnimation { get; set; } = Ease.Linear;
 
@@ -46,7 +46,7 @@ public class VQ_ButtonScale : ScriptComponent
     }
 
     /// <summary>
-    /// The press that views and cells give a control with this component, whatever scale and time its template has.
+    /// Plays the standard press animation of views and cells, overriding the template's scale and duration.
     /// </summary>
     internal static void Press(Component control)
     {
@@ -86,7 +86,7 @@ public class VQ_ButtonScale : ScriptComponent
         Node.TweenScale(scale, DurationTime).SetEase(ScaleAnimation).SetId(Owner);
     }
 
-    /// <summary>Moves the pivot without moving the control, or puts both back.</summary>
+    /// <summary>Moves the pivot without moving the control, or restores both.</summary>
     public void SetScalePivot(bool isRest)
     {
         if (!IsAnchor || rectTransform == null)
@@ -107,8 +107,7 @@ public class VQ_ButtonScale : ScriptComponent
     public void RemoveScaleOver(TweenCallback callback) { }
 
     /// <summary>
-    /// Puts a <see cref="VQ_UIButton"/> with a press scale of its own in the place of the object's button and of this
-    /// component.
+    /// Replaces the object's button and this component with a <see cref="VQ_UIButton"/> that scales itself.
     /// </summary>
     public void RemoveButtonScale()
     {

@@ -2,7 +2,7 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>Scales a pressed control by itself, along one curve down and another back. It has no depth.</summary>
+/// <summary>Scales a control on press and release, with a separate curve for each. It sets the z scale to 0.</summary>
 public class VQ_ButtonScalePro : ScriptComponent, IPointerDownHandler, IPointerUpHandler
 {
     [Authored]
@@ -24,7 +24,7 @@ public class VQ_ButtonScalePro : ScriptComponent, IPointerDownHandler, IPointerU
     private float durationUp = 0f;
     private bool pressing;
 
-    /// <summary>Game time at which the running change ends; 0: none runs.</summary>
+    /// <summary>The game time at which the current animation ends, or 0 if none is running.</summary>
     private float timeTemp;
 
     protected override void WhenCreated() => Show(sizeNormal);

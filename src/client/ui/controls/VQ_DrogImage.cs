@@ -2,7 +2,7 @@ using Stage.UIEvents;
 using VQ.UI;
 
 /// <summary>
-/// An image that tells which way it was swiped. It keeps the look that it was made with until a state is set.
+/// An image that reports the direction of a swipe. It keeps its authored appearance until a state is set.
 /// </summary>
 public class VQ_DrogImage
     : VQ_UIImage,
@@ -19,7 +19,7 @@ public class VQ_DrogImage
     private string m_objName = "";
     private Vector2 m_beginPointPos;
 
-    // All get the image and its name; the end of a drag also the direction, 0 to the right and 1 to the left.
+    // Each callback receives the image and its name. The end of a drag also passes 0 for right or 1 for left.
     public Action<VQ_DrogImage, string>? m_OnDrag { get; set; }
     public Action<VQ_DrogImage, string, int>? m_OnDragEnd { get; set; }
     public Action<VQ_DrogImage, string>? m_OnBeginDrag { get; set; }

@@ -2,14 +2,14 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>A list of options whose arrow shows whether it is open.</summary>
+/// <summary>A dropdown whose arrow shows whether it is open.</summary>
 public class VQ_Dropdown : Dropdown
 {
     public Sprite? showStateIcon { get; set; }
     public Sprite? hideStateIcon { get; set; }
     public Image? mArrow { get; set; }
 
-    /// <summary>Everything with states in an entry shows whether the entry is chosen.</summary>
+    /// <summary>Whether multi-state components in each entry reflect the entry's selection.</summary>
     public bool syncChildState { get; set; }
 
     protected override void WhenCreated()
@@ -50,8 +50,7 @@ public class VQ_Dropdown : Dropdown
     public void AddOptions(Sprite[] options) => AddOptions(options.ToList());
 
     /// <summary>
-    /// The last entry of the shorter list stands in for those that it lacks; an empty list leaves that side of the
-    /// options empty.
+    /// Adds options from parallel arrays. The shorter array is padded with its last entry, or with empty values.
     /// </summary>
     public void AddOptions(string[] labels, Sprite[] sprites)
     {

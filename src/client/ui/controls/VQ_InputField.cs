@@ -4,10 +4,12 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>A text field that takes only the characters of a range; of itself it takes them all.</summary>
+/// <summary>
+/// A text field that accepts only characters that match a pattern. The default pattern accepts everything.
+/// </summary>
 public class VQ_InputField : InputField
 {
-    /// <summary>Asks the range.</summary>
+    /// <summary>Whether typed characters are checked against <see cref="canInputRange"/>.</summary>
     public bool ignoreEmoji { get; set; } = true;
 
     /// <summary>A regular expression for one UTF-16 unit.</summary>

@@ -4,8 +4,8 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// The stick of a skill button. While it is held, a range marker and a knob stand above all else under its parent;
-/// scripts hear how far the knob is drawn from its centre. The masks and texts of the skill are the scripts' own.
+/// The joystick of a skill button. While it is held, a range marker and a knob are drawn above its siblings, and
+/// scripts receive the knob's offset. Scripts manage the skill's masks and texts themselves.
 /// </summary>
 public class VQ_Joystick
     : VQ_ComponentBase,
@@ -24,7 +24,9 @@ public class VQ_Joystick
     [Authored]
     private Image? ScopeImage;
 
-    /// <summary>Each step of a drag, in units of the canvas; the second also gets the length.</summary>
+    /// <summary>
+    /// Called on each drag event with the offset in canvas units. The second callback also receives its length.
+    /// </summary>
     public Action<VQ_Joystick, Vector2>? Direction { get; set; }
     public Action<VQ_Joystick, Vector2, float>? Direction2 { get; set; }
     public Image? icon { get; set; }
@@ -39,10 +41,10 @@ public class VQ_Joystick
     /// <summary>The knob.</summary>
     public RectNode? Indicate { get; set; }
 
-    /// <summary>How far the knob goes.</summary>
+    /// <summary>The maximum distance of the knob from its centre.</summary>
     public float Radius { get; set; }
 
-    /// <summary>The skill is ready. If not, a press is only reported.</summary>
+    /// <summary>Whether the skill is ready. If not, a press is reported but shows nothing.</summary>
     public bool isCanUse { get; set; } = true;
     public Text? SkillType { get; set; }
     public VQ_VirtualPrefab? CdEffect { get; set; }
@@ -68,8 +70,8 @@ public class VQ_Joystick
     public void ResetMenu()
     {
         TintScope();
-        TakeBack(Scope);
-        TakeBack(Indicate, toCentre: true);
+        Reattach(Scope);
+        Reattach(Indicate, toCentre: true);
         Hide(Cdmask);
         Hide(Layermask);
         Hide(Mutilmask);
@@ -87,7 +89,7 @@ public class VQ_Joystick
             ScopeImage.Color = ScopeCyan;
     }
 
-    private void TakeBack(RectNode? part, bool toCentre = false)
+    private void Reattach(RectNode? part, bool toCentre = false)
     {
         if (part == null)
             return;
@@ -115,8 +117,8 @@ public class VQ_Joystick
             Raise(Scope);
         if (isCanUse && Indicate != null)
         {
-            // A press that was cut short has left the knob under the parent.
-            TakeBack(Indicate, toCentre: true);
+            // An interrupted press can have left the knob attached to the parent.
+            Reattach(Indicate, toCentre: true);
             Raise(Indicate);
             originPosition = Indicate.AnchoredPosition;
         }
@@ -142,7 +144,7 @@ public class VQ_Joystick
     }
 
     /// <summary>
-    /// Moves the knob under the pointer, no further than <see cref="Radius"/>, and tells its way from the centre.
+    /// Moves the knob to the pointer, clamped to <see cref="Radius"/>, and returns its offset from the centre.
     /// </summary>
     public Vector2 GetJoystickAxis(PointerEventData eventData)
     {
@@ -169,13 +171,13 @@ public class VQ_Joystick
     {
         isTouched = false;
         Hide(Scope);
-        TakeBack(Indicate, toCentre: true);
+        Reattach(Indicate, toCentre: true);
     }
 
     public virtual void OnPointerUp(PointerEventData eventData)
     {
-        TakeBack(Scope);
-        TakeBack(Indicate);
+        Reattach(Scope);
+        Reattach(Indicate);
         OnUp?.Invoke(Owner, this);
     }
 

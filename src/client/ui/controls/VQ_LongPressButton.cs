@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>Answers once when it has been held long enough.</summary>
+/// <summary>A button that fires once after it has been held long enough.</summary>
 public class VQ_LongPressButton : VQ_UIButton
 {
     [Authored]
@@ -13,12 +13,12 @@ public class VQ_LongPressButton : VQ_UIButton
 
     public StageAction<SceneObject, VQ_LongPressButton>? OnLongPress { get; set; }
 
-    /// <summary>A click counts too.</summary>
+    /// <summary>Whether the button also raises ordinary clicks.</summary>
     public bool IsUseButtonOnClick { get; set; }
 
     public void SetLongPressDuration(float val) => longPressDuration = val;
 
-    // Only the hold ends: the look stays as it is until the button is enabled again.
+    // This only ends the hold. The appearance is not reset until the button is enabled again.
     protected override void WhenDisabled() => (m_isPointDown, m_lastRespondTime) = (false, 0f);
 
     public override void OnPointerDown(PointerEventData eventData)

@@ -5,7 +5,7 @@ namespace VQ.UI;
 
 public class PassMaskEvent : StageEvent;
 
-/// <summary>Hears clicks on an area and hands presses, releases and clicks on to the first object below it.</summary>
+/// <summary>Reports clicks on an area, and forwards down, up and click events to the first object behind it.</summary>
 public class VQ_PassMask : UIBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler
 {
     private readonly List<RaycastResult> hits = [];
@@ -22,7 +22,7 @@ public class VQ_PassMask : UIBehaviour, IPointerDownHandler, IPointerUpHandler, 
         OnClick?.Invoke();
     }
 
-    /// <summary>That object alone gets the event: not what it lies on, nor what lies under it.</summary>
+    /// <summary>Sends the event to that one object, without bubbling.</summary>
     private void Pass<T>(PointerEventData eventData, Action<T, BaseEventData> call)
         where T : class, IEventHandler
     {

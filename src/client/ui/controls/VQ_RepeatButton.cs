@@ -3,8 +3,8 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// Answers again and again while it is held, at a fixed interval or faster and faster along a curve. It has no click.
-/// Its sound comes with the press and, after a hold that repeated, with the release.
+/// A button that fires repeatedly while held, at a fixed interval or at intervals from a curve. It raises no click. Its
+/// sound plays on the press, and again on the release if it repeated.
 /// </summary>
 public class VQ_RepeatButton : VQ_UIButton
 {
@@ -15,11 +15,11 @@ public class VQ_RepeatButton : VQ_UIButton
     [Authored]
     private float m_fixedInterval = 0f;
 
-    /// <summary>Steps along the curve; it counts only with more than one.</summary>
+    /// <summary>The number of steps along the curve. The curve is used only if this is greater than 1.</summary>
     [Authored]
     private int m_count = 0;
 
-    /// <summary>The press itself is the first repeat.</summary>
+    /// <summary>Whether the button also fires immediately on the press.</summary>
     [Authored]
     private bool m_immediateDo = true;
     private float interval;
@@ -34,7 +34,7 @@ public class VQ_RepeatButton : VQ_UIButton
     // The alpha test of plain buttons does not apply here.
     protected override void WhenCreated() => _totalLength = m_intervalCurve.Length > 0 ? m_intervalCurve[^1].Time : 0f;
 
-    // Only the hold ends: the look stays as it is until the button is enabled again.
+    // This only ends the hold. The appearance is not reset until the button is enabled again.
     protected override void WhenDisabled() => (m_isPointDown, m_lastRespondTime) = (false, 0f);
 
     public override void OnPointerDown(PointerEventData eventData)
@@ -93,7 +93,7 @@ public class VQ_RepeatButton : VQ_UIButton
 
     public void SetFixInterval(float val) => (m_count, m_fixedInterval) = (0, val);
 
-    /// <summary>Another curve, which is read over the length of the one that the button was made with.</summary>
+    /// <summary>Replaces the interval curve. It is still sampled over the time range of the authored curve.</summary>
     public void SetCurveInterval(float[]? keys, float[]? values, int count)
     {
         if (keys is not { Length: > 0 } || values is not { Length: > 0 } || count <= 1)

@@ -5,12 +5,12 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// A toggle whose look follows its value. It tells of changes through <see cref="OnClick"/>, or, in value mode, views
-/// listen to the toggle's own event.
+/// A toggle whose appearance follows its value. It reports changes through <see cref="OnClick"/>, or through the
+/// toggle's own event if <see cref="runValChange"/> is set.
 /// </summary>
 public abstract class VQ_SwitchBase : Toggle
 {
-    /// <summary>Empty: takes the standard sound with the first click, and keeps it.</summary>
+    /// <summary>The click sound. If empty, it is set to the default sound on the first click.</summary>
     public string EventSound { get; set; } = "";
     public StageAction<SceneObject, VQ_SwitchBase, bool>? _OnClick { get; set; }
     public StageAction<SceneObject, VQ_SwitchBase, bool>? OnClick
@@ -19,7 +19,7 @@ public abstract class VQ_SwitchBase : Toggle
         set => _OnClick = value;
     }
 
-    /// <summary>Value mode.</summary>
+    /// <summary>Whether views subscribe to the toggle's value event instead of <see cref="OnClick"/>.</summary>
     public bool runValChange { get; set; }
 
     protected override void WhenCreated()
@@ -42,7 +42,7 @@ public abstract class VQ_SwitchBase : Toggle
     {
         if (string.IsNullOrEmpty(EventSound))
             EventSound = ClickSound.Standard ?? "";
-        ClickSound.OfButton(EventSound);
+        ClickSound.PlayForButton(EventSound);
     }
 
     protected override void WhenDestroyed()

@@ -1,6 +1,8 @@
 namespace VQ.UI;
 
-/// <summary>Shows its value through everything on it and below it that has states: 1 on, 0 off.</summary>
+/// <summary>
+/// A switch that sets the multi-state components on it and its descendants to 1 when on and 0 when off.
+/// </summary>
 public class VQ_SwitchButton : VQ_SwitchBase
 {
     private VQ_UIImage? _img;
@@ -9,7 +11,7 @@ public class VQ_SwitchButton : VQ_SwitchBase
 
     protected override void OnValueChanged(bool val)
     {
-        MultipleStates.Push(Owner, val ? 1 : 0, onlyWilling: false);
+        MultipleStates.Push(Owner, val ? 1 : 0, onlyAffected: false);
         base.OnValueChanged(val);
     }
 }

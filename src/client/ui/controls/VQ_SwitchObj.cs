@@ -1,6 +1,6 @@
 namespace VQ.UI;
 
-/// <summary>Shows its value by one of two objects.</summary>
+/// <summary>A switch that activates one of two objects.</summary>
 public class VQ_SwitchObj : VQ_SwitchBase
 {
     [Authored]

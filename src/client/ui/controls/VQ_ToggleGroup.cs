@@ -2,7 +2,9 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>A toggle group that leaves its toggles as they are when it appears: all may be off then.</summary>
+/// <summary>
+/// A toggle group that does not enforce a selection when it is enabled, so all toggles can start off.
+/// </summary>
 public class VQ_ToggleGroup : ToggleGroup
 {
     protected override void WhenStarted() { }

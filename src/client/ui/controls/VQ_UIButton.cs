@@ -6,8 +6,8 @@ using VQ.Lua;
 namespace VQ.UI;
 
 /// <summary>
-/// The game's button: it also tells of presses and of the pointer passing, sounds when clicked, can turn grey, and can
-/// hold back presses that follow too fast. Held back are the press event and what hangs on it; the click still comes.
+/// The game's button. It adds pointer events, a click sound, a greyed-out state and optional throttling of presses.
+/// Throttling suppresses only the press event; the click is still raised.
 /// </summary>
 public partial class VQ_UIButton : Button
 {
@@ -18,14 +18,14 @@ public partial class VQ_UIButton : Button
     [Authored]
     private bool mUseInvalidState = true;
 
-    /// <summary>The grey look covers everything below the button too.</summary>
+    /// <summary>Whether greying out also applies to the button's descendants.</summary>
     [Authored]
     private bool mInvalidAffectChild = true;
 
     [Authored]
     private bool mInvalidCanClick;
 
-    /// <summary>Seconds of real time.</summary>
+    /// <summary>The minimum time between presses, in real-time seconds.</summary>
     [Authored]
     private float mPreventContinuousTime = 1f;
 
@@ -43,7 +43,7 @@ public partial class VQ_UIButton : Button
     [PerHost]
     public static ParticleSystem[]? effectParticleSystem { get; set; }
 
-    /// <summary>Gives the button a press scale when it has none.</summary>
+    /// <summary>Adds a <see cref="VQ_ButtonScale"/> on the first press if there is none.</summary>
     public bool ButtonScale { get; set; }
     public bool IsPlaySound { get; set; } = true;
 
@@ -58,11 +58,11 @@ public partial class VQ_UIButton : Button
     public ButtonPointerEvent? OnButtonPointerEnter { get; set; } = new();
     public ButtonPointerEvent? OnButtonPointerExit { get; set; } = new();
 
-    /// <summary>A press came too soon after another.</summary>
+    /// <summary>Raised when a press is throttled.</summary>
     public ButtonPointerEvent? onPreventContinuousClick { get; set; } = new();
     public ButtonPointerEvent? onEndPreventContinuousClick { get; set; } = new();
 
-    /// <summary>Real time of the last press that was let through.</summary>
+    /// <summary>The real time of the last accepted press.</summary>
     [NotAuthored]
     public float m_preventContinuousTimer { get; set; }
 
@@ -87,7 +87,9 @@ public partial class VQ_UIButton : Button
             ButtonScaleComponent = VQ_LuaShortcut.TryGetComponent<VQ_ButtonScale>(Owner);
     }
 
-    /// <summary>False, with the event, for a press that follows too soon; else the time of the press is kept.</summary>
+    /// <summary>
+    /// Records the time of the press, or raises the throttle event and returns false if it came too soon.
+    /// </summary>
     private protected bool IsPressAccepted()
     {
         if (!mPreventContinuousClick)
@@ -141,7 +143,7 @@ public partial class VQ_UIButton : Button
             OnButtonPointerExit?.Invoke();
     }
 
-    /// <summary>A button that is out of use still sounds.</summary>
+    /// <summary>The sound plays even if the button is not interactable.</summary>
     public override void OnPointerClick(PointerEventData eventData)
     {
         base.OnPointerClick(eventData);
@@ -153,10 +155,10 @@ public partial class VQ_UIButton : Button
         if (!IsPlaySound)
             return;
         VQ_ButtonScale? scale = GetComponent<VQ_ButtonScale>();
-        ClickSound.OfButton(scale == null ? null : scale.EventSound);
+        ClickSound.PlayForButton(scale == null ? null : scale.EventSound);
     }
 
-    /// <summary>Turns the button grey and out of use, or back.</summary>
+    /// <summary>Greys out and disables the button, or restores it.</summary>
     public void SetValid(bool state, bool invalidCanClick = false)
     {
         if (!mUseInvalidState)

@@ -7,8 +7,8 @@ namespace VQ.UI;
 public class CancelBoardEvent : StageEvent;
 
 /// <summary>
-/// A menu or tip that hears of every press outside it. For that it holds the selection while it is shown. Presses on
-/// its companions and on the holes of a tutorial's mask count as inside.
+/// A menu or tooltip that detects presses outside it by holding the selection while it is shown. Presses on its
+/// additional boards and on a tutorial hole mask count as inside.
 /// </summary>
 public class VQ_UICancelBoard : Selectable
 {
@@ -32,7 +32,7 @@ public class VQ_UICancelBoard : Selectable
         Select();
     }
 
-    /// <summary>Takes the selection, now and at the end of every frame from here on.</summary>
+    /// <summary>Takes the selection now, and again in every late-frame hook from now on.</summary>
     public override void Select()
     {
         EventSystem? system = EventSystem.Current;

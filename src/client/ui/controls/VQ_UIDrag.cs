@@ -4,8 +4,8 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// An invisible area in which a finger moves another rectangle, freely or along one axis, and within the area if
-/// wanted. A tap tells its place from that rectangle.
+/// An invisible area in which dragging moves another rectangle, optionally along one axis or within the area. A tap
+/// reports its position relative to that rectangle.
 /// </summary>
 public class VQ_UIDrag
     : VQ_TransparentMaskableGraphic,
@@ -27,7 +27,7 @@ public class VQ_UIDrag
 
     public StageAction<float, float>? OnClick { get; set; }
 
-    /// <summary>Drags only what the press began on.</summary>
+    /// <summary>Drags only if the press began on the dragged object.</summary>
     public bool needHitObj { get; set; }
     public bool horizontal { get; set; } = true;
     public bool vertical { get; set; } = true;
@@ -69,8 +69,8 @@ public class VQ_UIDrag
     }
 
     /// <summary>
-    /// Works out how far a rectangle of this size may go; without a size, the dragged one as it is. One that is larger
-    /// than the area always covers it. On an axis on which it is stretched nothing changes.
+    /// Computes the drag limits for a rectangle of this size, or of the dragged object's size if it is zero. A
+    /// rectangle larger than the area always covers it. The limits of a stretched axis are left unchanged.
     /// </summary>
     public void CalMaxminArea(float x = 0f, float y = 0f)
     {

@@ -5,7 +5,7 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// Something in a list that can be dragged elsewhere: the list still scrolls, and every event comes to a callback.
+/// A draggable list item. It forwards drags to the scroll view and reports every event through a callback.
 /// </summary>
 public class VQ_UIDragItem
     : ScriptComponent,

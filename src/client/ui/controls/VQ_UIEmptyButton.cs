@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>An invisible area that can be clicked. It is heard only when it has a press scale.</summary>
+/// <summary>An invisible clickable area. It plays a sound only if it has a <see cref="VQ_ButtonScale"/>.</summary>
 public class VQ_UIEmptyButton : VQ_TransparentMaskableGraphic, IPointerClickHandler
 {
     public Button.ClickEvent? onClick { get; set; } = new();
@@ -18,7 +18,7 @@ public class VQ_UIEmptyButton : VQ_TransparentMaskableGraphic, IPointerClickHand
     {
         VQ_ButtonScale? scale = GetComponent<VQ_ButtonScale>();
         if (scale != null)
-            ClickSound.OfButton(scale.EventSound);
+            ClickSound.PlayForButton(scale.EventSound);
     }
 
     protected override void WhenDestroyed()

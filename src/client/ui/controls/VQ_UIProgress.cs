@@ -2,7 +2,7 @@ using Stage.Events;
 
 namespace VQ.UI;
 
-/// <summary>A bar that fills: the child "Progress", unless another image is set.</summary>
+/// <summary>A progress bar. It fills the image of the child "Progress" unless another image is assigned.</summary>
 public class VQ_UIProgress : VQ_ComponentBase
 {
     [Authored]
@@ -16,7 +16,7 @@ public class VQ_UIProgress : VQ_ComponentBase
             slider = VQ_Base.FindProperty<VQ_UIImage>(Node, "Progress");
     }
 
-    /// <summary>0 to 1; -1 without an image. Listeners get the value as it was set.</summary>
+    /// <summary>The fill from 0 to 1, or -1 if there is no image. Listeners receive the unclamped value.</summary>
     [NotAuthored]
     public float Value
     {

@@ -5,7 +5,7 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// A slider with a text for its value and a fill that has states. It also tells of presses and releases.
+/// A slider with a value label and a multi-state fill image. It also raises press and release events.
 /// </summary>
 public class VQ_UISlider : Slider
 {
@@ -35,7 +35,7 @@ public class VQ_UISlider : Slider
         onPointerUp?.Invoke(Value);
     }
 
-    /// <summary>An empty text leaves what is shown.</summary>
+    /// <summary>Sets the label. A null or empty text is ignored.</summary>
     public void SetText(string? text)
     {
         if (string.IsNullOrEmpty(text) || text == textValue)

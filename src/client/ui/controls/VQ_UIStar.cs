@@ -30,10 +30,10 @@ public class VQ_UIStar : VQ_ComponentBase
         go = VQ_ResourceManager.LoadAsset<SceneObject>("StarCell");
     }
 
-    /// <summary>The old cells stay until the frame ends, and do not count.</summary>
+    /// <summary>The current cells, excluding those that wait for destruction at the end of the frame.</summary>
     private SceneNode[] Cells => StarGrid == null ? [] : [.. StarGrid.Children.Where(cell => !cell.Owner.IsDoomed)];
 
-    /// <summary>Starts over with so many empty stars.</summary>
+    /// <summary>Recreates the row with this many empty stars.</summary>
     public void Init(int count = 5)
     {
         Count = count;
@@ -48,7 +48,7 @@ public class VQ_UIStar : VQ_ComponentBase
             VQ_ViewManager.UIAddChild(StarGrid!.Owner, go);
     }
 
-    /// <summary>Shows a rating in half stars; one above what there are stars for changes nothing.</summary>
+    /// <summary>Shows a rating in half stars. A rating above the maximum is ignored.</summary>
     public void SetVlu(int val)
     {
         if (val > 2 * Count)

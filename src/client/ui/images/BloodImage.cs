@@ -1,20 +1,19 @@
 using VQ.Manager;
 using VQ.UI;
 
-/// <summary>A health bar that a material of its own draws.</summary>
+/// <summary>A health bar drawn by its own material instance.</summary>
 public class BloodImage : VQ_UIImage
 {
     private SceneMaterial? own;
 
     /// <summary>
-    /// 0 to 1. Setting these alone shows nothing yet: they reach the material at the start, or through the functions
-    /// below.
+    /// From 0 to 1. These properties reach the material only at start; use the Set methods afterwards.
     /// </summary>
     public float bloodValue { get; set; } = 1f;
     public float shieldValue { get; set; }
     public float uvCount { get; set; } = 1f;
 
-    // A button or cell that stops being grey gives its graphics their default back.
+    // Buttons and cells restore the default material when they stop being greyed out.
     public override SceneMaterial? DefaultMaterial => own != null ? own : base.DefaultMaterial;
 
     protected override void WhenStarted()
@@ -40,7 +39,7 @@ public class BloodImage : VQ_UIImage
         if (own == null)
             return;
         own.SetFloat(property, value);
-        // Below a mask a copy of the material is drawn.
+        // Under a mask, a stencil variant of the material is drawn, so update that too.
         if (IsActive() && MaterialForRendering is var drawn && drawn != null)
             drawn.SetFloat(property, value);
     }

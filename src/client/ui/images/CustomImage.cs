@@ -1,8 +1,8 @@
 using Stage.UI;
 
 /// <summary>
-/// An image that hands two vectors to its material. Outside masks that material is shared: whoever else uses it sees
-/// them too.
+/// An image that passes two vectors to its material. Outside masks the material is shared, so its other users get them
+/// too.
 /// </summary>
 public class CustomImage : Image
 {

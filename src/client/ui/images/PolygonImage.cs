@@ -1,8 +1,8 @@
 using Stage.UI;
 
 /// <summary>
-/// A chart with a corner for each weight, the first one at the top and the others on to the left. Two weights or fewer
-/// fill the rectangle.
+/// A radar chart with one corner per weight, counter-clockwise from the top. With fewer than three weights it fills its
+/// rectangle.
 /// </summary>
 public class PolygonImage : MaskableGraphic
 {

@@ -1,7 +1,7 @@
 using Stage.UI;
 
 /// <summary>
-/// A window onto a sprite's texture that lies over a reference rectangle: it shows the part that lies behind it.
+/// Maps a sprite's texture onto a reference rectangle, and shows the part that this graphic overlaps.
 /// </summary>
 public class UISpriteUVTrans : MaskableGraphic
 {
@@ -10,7 +10,7 @@ public class UISpriteUVTrans : MaskableGraphic
     public Sprite? SourceImage { get; set; }
 
     /// <summary>
-    /// Scale x and y, offset x and y of the texture coordinates. With a reference it follows from that.
+    /// The UV scale (x, y) and offset (z, w). It is computed automatically if there is a reference rectangle.
     /// </summary>
     public Vector4 UVTransform { get; set; } = new(1f, 1f, 0f, 0f);
     public RectNode? TestReference { get; set; }

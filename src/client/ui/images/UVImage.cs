@@ -1,13 +1,13 @@
 using Stage.UI;
 
-/// <summary>Lets a texture run across the image on its object.</summary>
+/// <summary>Scrolls a texture across the image on the same object.</summary>
 public class UVImage : ScriptComponent
 {
     private SceneMaterial? material;
 
     public Texture? tex { get; set; }
 
-    /// <summary>Where the picture glows, with <see cref="UseIllumin"/>.</summary>
+    /// <summary>The glow mask, used if <see cref="UseIllumin"/> is set.</summary>
     public Texture? IlluminTex { get; set; }
     public float Power { get; set; } = 1f;
     public Vector2 speed { get; set; }

@@ -6,15 +6,15 @@ using VQ.AB;
 using VQ.Manager;
 
 /// <summary>
-/// The spotlight of the tutorial: darkens the screen except for a hole, at a place or over a control. Over a control
-/// also stands an invisible marker of the hole's size, by which scripts know whether a touch hit it.
+/// The tutorial spotlight. It darkens the screen except for a hole at a position or over a control. A hole over a
+/// control also gets an invisible marker, which lets scripts test whether a touch hit it.
 /// </summary>
 public class VQ_HoleMask : Image
 {
     private const string ShaderName = "UI/Gorse/HoleMask";
     private const string MarkerName = "HoleHole";
 
-    /// <summary>A hole that was asked for, and how it appears.</summary>
+    /// <summary>The parameters of a requested hole.</summary>
     private readonly record struct Hole(
         Vector2 Size,
         bool IsCircle,
@@ -48,7 +48,9 @@ public class VQ_HoleMask : Image
 
     private Vector2 Size => RectNode!.Rect.Size;
 
-    /// <summary>None without the shader: the standard material belongs to everybody.</summary>
+    /// <summary>
+    /// The mask's material, or null if its shader is missing. The shared default material must not be modified.
+    /// </summary>
     private SceneMaterial? Dark => Material == DefaultMaterial ? null : Material;
 
     protected override void WhenCreated()
@@ -63,7 +65,9 @@ public class VQ_HoleMask : Image
         Prepare();
     }
 
-    /// <summary>A material of the template's own stays as it is.</summary>
+    /// <summary>
+    /// Stretches the mask over its parent, and creates a material unless the template has assigned one.
+    /// </summary>
     private void Prepare()
     {
         MakeMaterial();
@@ -96,7 +100,7 @@ public class VQ_HoleMask : Image
         dark.SetColor("_Color", Color.Clear);
     }
 
-    /// <summary>The shader reads the place in the mask, from its middle.</summary>
+    /// <summary>Stores the position relative to the centre in the UVs, where the shader expects it.</summary>
     protected override void OnPopulateMesh(UiMesh mesh)
     {
         Rect rect = GetPixelAdjustedRect();
@@ -131,7 +135,9 @@ public class VQ_HoleMask : Image
         );
     }
 
-    /// <summary>At a place measured from the mask's middle. Until the delay has passed nothing is dark.</summary>
+    /// <summary>
+    /// Shows a hole at a position relative to the mask's centre. The screen stays clear during the delay.
+    /// </summary>
     public void SetHole(
         Vector2 pos,
         Vector2 size,
@@ -178,7 +184,8 @@ public class VQ_HoleMask : Image
     }
 
     /// <summary>
-    /// Over the target, but below the root canvas, so that it neither moves nor hides with the target.
+    /// Places the marker over the target but parents it to the root canvas, so that it does not move or hide with the
+    /// target.
     /// </summary>
     private bool PlaceMarker(SceneObject target, Vector2 size)
     {
@@ -221,7 +228,7 @@ public class VQ_HoleMask : Image
         dark.SetVector("_PosAndSize", hole);
     }
 
-    /// <summary>Whether the point of the screen hits the marker. The marker goes with the first hit.</summary>
+    /// <summary>Returns whether the screen point hits the marker. The first hit removes the marker.</summary>
     public bool isPointedHole(Vector2 pos)
     {
         EventSystem? events = EventSystem.Current;

@@ -2,7 +2,7 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>Draws nothing, and takes touches all the same.</summary>
+/// <summary>An invisible graphic that still receives touches.</summary>
 public class VQ_TransparentMaskableGraphic : MaskableGraphic
 {
     protected override void OnPopulateMesh(UiMesh mesh) { }

@@ -3,25 +3,25 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>An image with several looks: each may change its sprite, its colour and its size.</summary>
+/// <summary>An image with several states, each of which can set its sprite, colour and size.</summary>
 public class VQ_UIImage : Image, IMultipleState
 {
     [Serializable]
     public class StateData
     {
-        /// <summary>For authors only.</summary>
+        /// <summary>A label for authors. The code does not use it.</summary>
         public string name = "";
         public bool useSprite;
         public string spriteName = "";
 
-        /// <summary>What <see cref="spriteName"/> loaded.</summary>
+        /// <summary>The cached sprite that was loaded for <see cref="spriteName"/>.</summary>
         public Sprite? sprite;
         public string spriteGUID = "";
         public bool useColor;
         public Color color = Color.White;
         public bool needChangeSize;
 
-        /// <summary>The sprite's own size; else <see cref="customSize"/>.</summary>
+        /// <summary>Whether to use the sprite's native size instead of <see cref="customSize"/>.</summary>
         public bool autoUseNativeSize;
         public Vector2 customSize;
 
@@ -83,7 +83,7 @@ public class VQ_UIImage : Image, IMultipleState
         }
     }
 
-    /// <summary>Not to be used any more: it sets <see cref="sprite"/>, and reads as none.</summary>
+    /// <summary>Obsolete. The setter logs an error and sets <see cref="sprite"/>; the getter returns null.</summary>
     [NotAuthored]
     public Sprite? overrideSprite
     {
@@ -114,7 +114,7 @@ public class VQ_UIImage : Image, IMultipleState
 
     public bool IsStateIndexValid(int stateIndex) => stateIndex >= 0 && stateIndex < (mStateDatas?.Count ?? 0);
 
-    /// <summary>An image with a single state keeps the look that it was made with.</summary>
+    /// <summary>Applies a state. An image with only one state keeps its authored appearance.</summary>
     public virtual bool SetState(int state, bool force = false)
     {
         if (!force && state == curState || !IsStateIndexValid(state) || mStateDatas!.Count == 1)
@@ -185,7 +185,7 @@ public class VQ_UIImage : Image, IMultipleState
         return true;
     }
 
-    /// <summary>Seen when the state is applied again.</summary>
+    /// <summary>Replaces the sprite of a state. It takes effect the next time the state is applied.</summary>
     public bool ChangeStateSprite(int index, Sprite? sprite)
     {
         if (!IsStateIndexValid(index) || sprite == null)

@@ -4,15 +4,15 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// The base of the two carousels: after a drag the content of the object's scroll view glides until the nearest child
-/// is in the middle. The content needs a grid layout; its cells give the distances.
+/// The base class of the two carousels. After a drag, the scroll view's content animates until the nearest child is
+/// centred. The content needs a grid layout, whose cell size defines the spacing.
 /// </summary>
 public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDragHandler
 {
-    /// <summary>As near as this to its place the content snaps to it.</summary>
+    /// <summary>The content snaps to its target once it is within this distance.</summary>
     private const float Near = 0.1f;
 
-    /// <summary>Where the content stands when each child is centred.</summary>
+    /// <summary>The content position that centres each child.</summary>
     private protected readonly List<float> _childrenPos = [];
     private protected RectNode? _container;
     private protected GridLayout? grid;
@@ -20,22 +20,24 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     private float axisX;
     private bool _centering;
 
-    /// <summary>The index that a drag has reached, the one it began with, and the whole cells between them.</summary>
+    /// <summary>
+    /// The index that the drag has reached, its start index, and the number of whole cells between them.
+    /// </summary>
     private double curIndex;
     private double startIndex;
     private double curDeltaIndex;
 
-    /// <summary>The child that will be centred, and its index.</summary>
+    /// <summary>Called with the child that will be centred, and its index.</summary>
     public Action<SceneObject, int>? OnChildCenter;
 
-    /// <summary>The index that a drag has reached.</summary>
+    /// <summary>Called with the index that a drag has reached.</summary>
     public Action<double>? OnDragChildCenter;
 
-    /// <summary>The share of the remaining way that the content glides in a second.</summary>
+    /// <summary>The fraction of the remaining distance that the content moves per second.</summary>
     public float centerSpeed = 9f;
     public bool isVertical;
 
-    /// <summary>The first child is centred at 0, instead of the whole row around it.</summary>
+    /// <summary>If true, position 0 centres the first child instead of the whole row.</summary>
     public bool ignoreChildCount;
 
     /// <summary>Cells to leave free before the children.</summary>
@@ -44,10 +46,10 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     private protected int Axis => isVertical ? 1 : 0;
     private protected float CellLength => grid!.CellSize[Axis];
 
-    /// <summary>From one child to the next.</summary>
+    /// <summary>The distance from one child to the next.</summary>
     private protected abstract float Pitch { get; }
 
-    /// <summary>How many children have a place.</summary>
+    /// <summary>Returns the number of children that can be centred.</summary>
     private protected abstract int CountPlaces();
     private protected abstract void SetPadding();
 
@@ -74,7 +76,7 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
         InitChildPos();
     }
 
-    /// <summary>Works the places out, once.</summary>
+    /// <summary>Computes the centring positions unless they are already cached.</summary>
     public void InitChildPos()
     {
         if (_childrenPos.Count > 0 || _container == null || grid == null || _container.ChildCount == 0)
@@ -110,7 +112,7 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
         _targetPos = FindClosestPos(_container.AnchoredPosition[Axis]);
     }
 
-    /// <summary>Chooses the child to centre, and tells it.</summary>
+    /// <summary>Finds the nearest child, raises the callback for it, and returns its position.</summary>
     public float FindClosestPos(float currentPos)
     {
         InitChildPos();
@@ -136,7 +138,7 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
             OnChildCenter?.Invoke(_container.GetChild(childIndex).Owner, childIndex);
     }
 
-    /// <summary>Glides to a child. Beyond the last one, the content glides to where it was sent before.</summary>
+    /// <summary>Animates to a child. With an index past the end, it animates to the previous target.</summary>
     public void SetCenterChild(int index)
     {
         if (index < 0 || _container == null)
@@ -146,7 +148,7 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
         ChildHandle(index);
     }
 
-    /// <summary>Shows a child in the middle at once, and tells nobody.</summary>
+    /// <summary>Centres a child immediately, without raising the callback.</summary>
     public void ForceSetChild(int index)
     {
         if (index >= 0 && _container != null && Aim(index))
@@ -164,14 +166,14 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
 
     public void OnDrag(PointerEventData eventData)
     {
-        TellReached();
+        ReportDragIndex();
         _centering = false;
     }
 
     /// <summary>
-    /// Tells which child the drag has reached. Only the way to the sides counts, also in a vertical carousel.
+    /// Reports the child that the drag has reached. Only horizontal movement counts, even in a vertical carousel.
     /// </summary>
-    private void TellReached()
+    private void ReportDragIndex()
     {
         if (_container == null || grid == null)
             return;

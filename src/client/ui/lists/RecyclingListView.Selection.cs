@@ -4,7 +4,7 @@ namespace VQ.UI;
 
 public abstract partial class RecyclingListView
 {
-    /// <summary>A place as near as this to the wanted one counts as reached.</summary>
+    /// <summary>A scroll position within this distance of the target counts as reached.</summary>
     private const float Near = 0.01f;
 
     private protected abstract bool CanLookSelected(VQ_UIListViewCell cell);
@@ -12,8 +12,8 @@ public abstract partial class RecyclingListView
     public override void OnCellClick(VQ_UIListViewCell cell, SceneObject target)
     {
         int index = GetIndex(cell);
-        // A cell whose item is gone is still seen for a moment.
-        if (IsOutOfUse(cell) || index < 0)
+        // A cell stays visible for a moment after its item was removed.
+        if (IsDisabled(cell) || index < 0)
             return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
         if (mSelections.Contains(index))
@@ -48,7 +48,7 @@ public abstract partial class RecyclingListView
     }
 
     /// <summary>
-    /// Clicks an item in the window, or scrolls to it and clicks it there; -1 takes the selection back.
+    /// Clicks the item, scrolling to it first if it has no cell. An index of -1 clears the selection.
     /// </summary>
     public override void SetSelectedIndex(int index)
     {
@@ -61,7 +61,7 @@ public abstract partial class RecyclingListView
         {
             foreach (int selected in mSelections.ToArray())
                 if (CellInUse(selected) is var cell && cell != null)
-                    TakeBack(selected, cell);
+                    ClearSelectionOf(selected, cell);
             mSelections.Clear();
         }
         else if (CellInUse(index) is var cell && cell != null)
@@ -70,11 +70,13 @@ public abstract partial class RecyclingListView
             ScrollTo(index);
     }
 
-    /// <summary>Ends the look of a selected item when the whole selection is taken back.</summary>
-    private protected virtual void TakeBack(int index, VQ_UIListViewCell cell) => Show(cell, false);
+    /// <summary>Deselects an item's cell when the whole selection is cleared.</summary>
+    private protected virtual void ClearSelectionOf(int index, VQ_UIListViewCell cell) => Show(cell, false);
 
-    /// <summary>Glides to an item and clicks it there. When the list already stands there nothing is clicked.</summary>
-    /// <param name="columnCount">Not used: the list knows its columns.</param>
+    /// <summary>
+    /// Scrolls to an item and then clicks it. Nothing is clicked if the list is already at that position.
+    /// </summary>
+    /// <param name="columnCount">Ignored, because the list knows its column count.</param>
     public override void ScrollTo(int index, int columnCount = 1, bool reverse = true)
     {
         if (!Has(index))
@@ -83,14 +85,14 @@ public abstract partial class RecyclingListView
         GlideUnlessNear(target)
             ?.OnComplete(() =>
             {
-                FollowScrolling();
+                UpdateWindow();
                 VQ_UIListViewCell? cell = CellInUse(index);
                 if (cell != null)
                     OnCellClick(cell, cell.Owner);
             });
     }
 
-    /// <summary>The share of the whole way at which a line is shown.</summary>
+    /// <summary>Returns the fraction of the scroll range at which a line is shown.</summary>
     private protected virtual float ShareOf(int line) => line / (LineCount - 1f);
 
     public override void ScrollToBottom() => ScrollTo(mValues.Count - 1);

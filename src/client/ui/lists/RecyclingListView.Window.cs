@@ -9,19 +9,19 @@ public abstract partial class RecyclingListView
 
     protected override void EachFrame()
     {
-        // A window that leaves a short last line needs more cells than it ever had.
+        // Scrolling away from a partly filled last line can need more cells than exist so far.
         bool isComplete = cellViewList.Count >= Wanted;
-        if (isComplete && !isUnsettled || mCellPrefab == null)
+        if (isComplete && !needsRefresh || mCellPrefab == null)
             return;
         FitCells();
         for (int left = loadFrameCount; left > 0 && cellViewList.Count < Wanted; left--)
             cellViewList.Add(MakeCell());
-        // Before the cells are filled: what that changes gets a pass of its own.
-        bool isNews = isComplete && mDirty;
+        // Clear the flags before filling, so that changes made by the fill callbacks trigger another pass.
+        bool itemsChanged = isComplete && mDirty;
         if (isComplete)
-            isUnsettled = mDirty = false;
+            needsRefresh = mDirty = false;
         RefreshAllCell();
-        if (!isNews)
+        if (!itemsChanged)
             return;
         isCellCreateOver = false;
         CreateCellOver();
@@ -35,20 +35,19 @@ public abstract partial class RecyclingListView
         onCellCreated(this);
     }
 
-    protected override void EachLateFrame() => FollowScrolling();
+    protected override void EachLateFrame() => UpdateWindow();
 
-    // The scroll view may have its turn after this list.
+    // The scroll view can update after this list within a frame.
     private protected override void WhenScrolled(Vector2 position)
     {
         base.WhenScrolled(position);
-        FollowScrolling();
+        UpdateWindow();
     }
 
     /// <summary>
-    /// Moves the window no further than needed to cover the view. Cells that are missing for that follow in the next
-    /// frames.
+    /// Moves the window just far enough to cover the viewport. Missing cells are created over the next frames.
     /// </summary>
-    private protected void FollowScrolling()
+    private protected void UpdateWindow()
     {
         if (mValues.Count == 0 || capacity == 0 || Content == null || !CanPlace)
             return;
@@ -130,7 +129,7 @@ public abstract partial class RecyclingListView
         return cell;
     }
 
-    /// <summary>Puts away cells that have no item, and takes back those put away that have one again.</summary>
+    /// <summary>Returns surplus cells to the pool, and takes pooled cells if more are needed.</summary>
     private void FitCells()
     {
         while (cellViewList.Count > Wanted)
@@ -147,7 +146,7 @@ public abstract partial class RecyclingListView
     private void RefreshAllCell()
     {
         FitCells();
-        // Filling a cell may run anything, also what changes the list.
+        // The fill callback can modify the list, so the bounds are checked on every iteration.
         for (int i = 0; i < cellViewList.Count && firstIndex + i < mValues.Count; i++)
             Fill(cellViewList[i], firstIndex + i);
     }

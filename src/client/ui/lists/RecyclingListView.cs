@@ -3,9 +3,9 @@ using Stage.UI;
 namespace VQ.UI;
 
 /// <summary>
-/// The base of the lists that have only the cells which fill their view. The items in cells form one window: whole
-/// lines without a gap, each item with exactly one cell. The window follows the scrolling, and its cells go from one
-/// end to the other. A line is a row of a vertical list or a column of a horizontal one.
+/// The base class of virtualized lists, which create only enough cells to fill the viewport. The items that have cells
+/// form a contiguous window of whole lines, with one cell per item. Cells are recycled from one end to the other as the
+/// list scrolls. A line is a row of a vertical list or a column of a horizontal one.
 /// </summary>
 public abstract partial class RecyclingListView : VQ_UIListView
 {
@@ -19,13 +19,12 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private int capacity;
 
     /// <summary>
-    /// Cells may be misplaced, or wait for their items. Only when that comes from a change of the items is its end
-    /// told.
+    /// True if cells need to be repositioned or filled. Completion is reported only if the items changed.
     /// </summary>
-    private bool isUnsettled;
-    private bool isTakingMany;
+    private bool needsRefresh;
+    private bool isBulkUpdate;
 
-    /// <summary>Between the cells, across and down.</summary>
+    /// <summary>The horizontal and vertical spacing between cells.</summary>
     public Vector2 mSpaceSize
     {
         get => space;
@@ -47,7 +46,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
         }
     }
 
-    /// <summary>Cells that move also change their place among their siblings.</summary>
+    /// <summary>Whether recycled cells also update their sibling index.</summary>
     public bool mSetSiblingIndex { get; set; }
 
     public int firstIndex { get; private set; }
@@ -57,14 +56,14 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private protected int LineCount => (mValues.Count + columns - 1) / columns;
     private int LastStart => Math.Max(0, LineCount - capacity) * columns;
 
-    // Measures are distances from the content's start, along the axis that scrolls.
+    // Positions are distances from the start of the content, along the scroll axis.
     private protected abstract float StartOf(int line);
 
-    /// <summary>The lines that lie in a stretch, at least in part; it may reach beyond the lines there are.</summary>
+    /// <summary>Returns the lines that overlap a range. The indices can be out of bounds.</summary>
     private protected abstract (int First, int Last) LinesIn(float from, float to);
     private protected abstract float ContentLength { get; }
 
-    /// <summary>How many lines to have cells for, before anything is known but the length of the view.</summary>
+    /// <summary>Returns the initial number of lines to create cells for, given the length of the viewport.</summary>
     private protected abstract int LinesToFill(float view);
     private protected abstract int SpareLines { get; }
 
@@ -72,26 +71,26 @@ public abstract partial class RecyclingListView : VQ_UIListView
     private protected virtual bool CanPlace => true;
     private protected abstract Vector2 SizeOf(int index);
 
-    /// <summary>What was worked out of the sizes from this item on does not hold any more.</summary>
-    private protected virtual void ForgetSizes(int index) { }
+    /// <summary>Invalidates the cached positions from this item on.</summary>
+    private protected virtual void InvalidateSizes(int index) { }
 
     private protected void WhenMeasuresChanged(int index = 0)
     {
-        ForgetSizes(index);
+        InvalidateSizes(index);
         if (mValues.Count > 0)
-            Unsettle();
+            RequestRefresh();
     }
 
     private void WhenItemsChanged()
     {
         mDirty = true;
-        Unsettle();
+        RequestRefresh();
     }
 
-    private void Unsettle()
+    private void RequestRefresh()
     {
-        isUnsettled = true;
-        if (!isTakingMany)
+        needsRefresh = true;
+        if (!isBulkUpdate)
             FitContent();
     }
 
@@ -156,25 +155,24 @@ public abstract partial class RecyclingListView : VQ_UIListView
 
     public override void UpdateAllDatas(object?[]? datas, bool keepCell = false)
     {
-        isTakingMany = true;
+        isBulkUpdate = true;
         try
         {
             base.UpdateAllDatas(datas, keepCell);
         }
         finally
         {
-            isTakingMany = false;
+            isBulkUpdate = false;
         }
         FitContent();
     }
 
-    /// <summary>An index outside the list stands for its nearest end.</summary>
+    /// <summary>Inserts an item. The index is clamped to the list.</summary>
     public override void InsertData(object? data, int index)
     {
         index = Math.Clamp(index, 0, mValues.Count);
         int place = Math.Max(0, index - firstIndex);
-        // The items behind move on by one, their cells with them; the last one's cell is free for what comes in before
-        // them.
+        // Later items shift by one and keep their cells, which frees the last cell for the new item.
         VQ_UIListViewCell? cell = place < cellViewList.Count ? TakeFreeCell() : null;
         mValues.Insert(index, new(data));
         if (cell != null)
@@ -188,7 +186,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
         if (!Has(index))
             return;
         int place = Math.Max(0, index - firstIndex);
-        // The items behind move up, their cells with them; the free cell waits at the end.
+        // Later items shift back and keep their cells, and the freed cell moves to the end.
         VQ_UIListViewCell? cell = place < cellViewList.Count ? Take(place) : null;
         mValues.RemoveAt(index);
         if (cell != null)
@@ -197,7 +195,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
         ResetIndex();
     }
 
-    /// <summary>Takes the window back to where there are items. The next frame fills its cells.</summary>
+    /// <summary>Clamps the window to the remaining items. Its cells are refilled in the next frame.</summary>
     public void ResetIndex()
     {
         MoveWindow(Math.Min(firstIndex, LastStart));
@@ -215,7 +213,9 @@ public abstract partial class RecyclingListView : VQ_UIListView
         WhenItemsChanged();
     }
 
-    /// <summary>Empties the list in silence and goes back to its start. The selection stays.</summary>
+    /// <summary>
+    /// Empties the list without raising events and resets the scroll position. The selection is kept.
+    /// </summary>
     public override void Clear()
     {
         mValues.Clear();

@@ -2,10 +2,10 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>Contents that begin at the top of what shows them, or at the left, and are measured from there.</summary>
+/// <summary>Helpers for scroll content that is anchored at the top or left of its viewport.</summary>
 internal static class ScrolledContent
 {
-    /// <summary>Hangs a rectangle at the start of its parent.</summary>
+    /// <summary>Anchors a rectangle to the top or left edge of its parent.</summary>
     public static void Anchor(RectNode rect, bool horizontal)
     {
         int axis = horizontal ? 0 : 1;
@@ -20,7 +20,7 @@ internal static class ScrolledContent
     }
 
     /// <summary>
-    /// The stretch of the content that a rectangle above it shows. How the screen as a whole is scaled does not matter.
+    /// Returns the range of the content that is visible in an ancestor rectangle, independent of the canvas scale.
     /// </summary>
     public static (float From, float To) InView(RectNode content, RectNode view, bool horizontal)
     {

@@ -1,9 +1,9 @@
 namespace VQ.UI;
 
 /// <summary>
-/// Where things of different lengths lie that follow each other. Sums are worked out when they are asked for, and kept.
+/// The start offsets of consecutive items of varying length, as lazily computed and cached prefix sums.
 /// </summary>
-/// <param name="step">From the start of one thing to the start of the next.</param>
+/// <param name="step">Returns the distance from the start of an item to the start of the next.</param>
 internal sealed class Spans(Func<int, float> step)
 {
     private readonly List<double> starts = [0];
@@ -16,7 +16,7 @@ internal sealed class Spans(Func<int, float> step)
         return (float)starts[index];
     }
 
-    /// <summary>The last one of so many that starts no later than here; -1 if none does.</summary>
+    /// <summary>Returns the index of the last item that starts at or before the position, or -1.</summary>
     public int At(float place, int count)
     {
         Start(count);
@@ -24,8 +24,8 @@ internal sealed class Spans(Func<int, float> step)
         return found >= 0 ? found : ~found - 1;
     }
 
-    /// <summary>The lengths changed from this one on.</summary>
-    public void Forget(int index)
+    /// <summary>Invalidates the cached sums from this index on.</summary>
+    public void Invalidate(int index)
     {
         if (starts.Count > index + 1)
             starts.RemoveRange(index + 1, starts.Count - index - 1);

@@ -5,9 +5,9 @@ using VQ.UI;
 namespace VQ.Chat;
 
 /// <summary>
-/// A list of items of different heights, or widths, that can be pulled past its ends for more. It asks for every item's
-/// length, keeps objects only for the items in view, and has them filled. What is on the screen stays in place when
-/// items come or go beside it. Its object carries the scroll view.
+/// A virtualized list of variable-size items, with pull-to-load at both ends. Callbacks supply each item's length and
+/// fill the visible items. Visible items keep their screen position when others are added or removed. It needs a scroll
+/// view on the same object.
 /// </summary>
 public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 {
@@ -21,7 +21,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     public delegate int HeightItem(VQ_InfiniteScrollHelper? helper, int index);
 
-    /// <summary>Units beyond an end from which on letting go counts.</summary>
+    /// <summary>The overscroll distance from which releasing triggers a pull.</summary>
     private const float PullLength = 80f;
 
     private readonly List<int> lengths = [];
@@ -36,13 +36,13 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>Fills the object of an item that comes into view.</summary>
     public Action<VQ_InfiniteScrollHelper?, int, SceneObject>? OnFill;
 
-    /// <summary>The list was pulled past an end and let go.</summary>
+    /// <summary>Called when the list is pulled past an end and released.</summary>
     public Action<VQ_InfiniteScrollHelper?, Direction>? OnPull;
 
-    /// <summary>Answers an item's length in a vertical list.</summary>
+    /// <summary>Returns an item's height in a vertical list.</summary>
     public event HeightItem? OnHeight;
 
-    /// <summary>The same in a horizontal one.</summary>
+    /// <summary>Returns an item's width in a horizontal list.</summary>
     public event HeightItem? OnWidth;
 
     /// <summary>The template of the items' objects.</summary>
@@ -51,14 +51,14 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     /// <summary>0: vertical; 1: horizontal.</summary>
     public int Type { get; set; }
 
-    // Before the first and behind the last item.
+    // The padding before the first item and after the last.
     public int TopPadding { get; set; }
     public int BottomPadding { get; set; }
     public int LeftPadding { get; set; }
     public int RightPadding { get; set; }
     public int ItemSpacing { get; set; }
 
-    // What the label of an end says during a pull, and once letting go would count.
+    // The label texts during a pull, and once the pull is far enough to trigger.
     public string TopPullLabel { get; set; } = "Pull for more";
     public string TopReleaseLabel { get; set; } = "Release for more";
     public string BottomPullLabel { get; set; } = "Pull for more";
@@ -72,13 +72,13 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     public Text? LeftLabel { get; set; }
     public Text? RightLabel { get; set; }
 
-    /// <summary>Whether there may be more beyond an end.</summary>
+    /// <summary>Whether pulling is enabled at this end.</summary>
     public bool IsPullTop { get; set; } = true;
     public bool IsPullBottom { get; set; } = true;
     public bool IsPullLeft { get; set; } = true;
     public bool IsPullRight { get; set; } = true;
 
-    /// <summary>Goes along with every question and event.</summary>
+    /// <summary>Passed to every callback.</summary>
     public VQ_InfiniteScrollHelper? Helper { get; set; }
 
     public VQ_InfiniteScroll() => places = new(item => lengths[item] + ItemSpacing);
@@ -95,7 +95,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     private int Measure(int item) => Math.Max(0, (IsHorizontal ? OnWidth : OnHeight)?.Invoke(Helper, item) ?? 0);
 
-    /// <summary>Begins anew with so many items, at the start of the list.</summary>
+    /// <summary>Resets the list to this many items and scrolls to the start.</summary>
     public void InitData(int count)
     {
         if (Content == null)
@@ -112,16 +112,16 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         lengths.Clear();
         for (int i = 0; i < count; i++)
             lengths.Add(Measure(i));
-        places.Forget(0);
+        places.Invalidate(0);
         FitContent();
     }
 
     private void FitContent() => Content!.SetSizeWithCurrentAnchors(Axis, ContentLength);
 
-    /// <summary>Takes in items that were added at an end.</summary>
-    /// <param name="count">All items there are now. How many are new follows from it.</param>
-    /// <param name="newCount">Not relied on.</param>
-    /// <param name="direction">Top: they came before the others. Anything else: behind them.</param>
+    /// <summary>Updates the list after items were added at one end.</summary>
+    /// <param name="count">The new total. The number of added items is derived from it.</param>
+    /// <param name="newCount">Ignored.</param>
+    /// <param name="direction">Top if the items were prepended; any other value means appended.</param>
     public void ApplyDataTo(int count, int newCount, Direction direction)
     {
         int added = count - lengths.Count;
@@ -136,7 +136,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         int at = isBefore ? 0 : lengths.Count;
         for (int i = at; i < at + added; i++)
             lengths.Insert(i, Measure(i));
-        places.Forget(at);
+        places.Invalidate(at);
         FitContent();
         if (isBefore)
             Shift(added, places.Start(added));
@@ -145,14 +145,14 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         ShowItemsInView();
     }
 
-    /// <summary>An item is gone.</summary>
+    /// <summary>Removes the item at this index.</summary>
     public void Recycle(int index)
     {
         if (Content == null || index < 0 || index >= lengths.Count)
             return;
         float length = lengths[index] + ItemSpacing;
         lengths.RemoveAt(index);
-        places.Forget(index);
+        places.Invalidate(index);
         FitContent();
         if (index < firstItem)
             Shift(-1, -length);
@@ -163,7 +163,8 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
     }
 
     /// <summary>
-    /// Items came or went before those in view: these have other numbers now, and stay where they are on the screen.
+    /// Adjusts indices and the scroll position after a change before the visible items, so that they do not move on
+    /// screen.
     /// </summary>
     private void Shift(int items, float length)
     {
@@ -173,7 +174,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         Scroll!.ShiftContent(IsHorizontal ? new(-length, 0f) : new(0f, length));
     }
 
-    /// <summary>Puts all objects away.</summary>
+    /// <summary>Returns all item objects to the pool.</summary>
     public void RecycleAll()
     {
         while (views.Count > 0)
@@ -188,14 +189,14 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
         spareViews.Push(view);
     }
 
-    /// <summary>Has every object in view filled again.</summary>
+    /// <summary>Refills every visible item.</summary>
     public void UpdateVisible()
     {
         for (int i = 0; i < views.Count; i++)
             OnFill?.Invoke(Helper, firstItem + i, views[i]);
     }
 
-    /// <summary>Asks for all lengths again, and has everything in view placed and filled by them.</summary>
+    /// <summary>Measures all items again, then repositions and refills the visible ones.</summary>
     public void RefreshViews()
     {
         if (Content == null)
@@ -218,13 +219,13 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     private void ShowItemsInView()
     {
-        // One at a time: filling an object may change the items.
+        // Show one item at a time, because the fill callback can modify the list.
         while (Prefab != null && NextToShow() is { } item)
             Show(item);
     }
 
     /// <summary>
-    /// Puts away what has left the view, and finds an item in view that lies next to those with objects.
+    /// Recycles items that left the viewport, and returns the next visible item that needs an object, or null.
     /// </summary>
     private int? NextToShow()
     {
@@ -275,7 +276,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
             : new(rect.AnchoredPosition.X, -start);
     }
 
-    /// <summary>How far the content is drawn away from each end of the view.</summary>
+    /// <summary>Returns the overscroll distance at each end.</summary>
     private (float Start, float End) Pulled()
     {
         (float from, float to) = InView();
@@ -301,7 +302,7 @@ public class VQ_InfiniteScroll : ScriptComponent, IEndDragHandler
 
     public void OnEndDrag(PointerEventData eventData) => OnDrop(eventData);
 
-    /// <summary>The finger lets go: a pull that is long enough asks for more.</summary>
+    /// <summary>Raises the pull callback if the list was pulled far enough when the drag ended.</summary>
     public void OnDrop(PointerEventData eventData)
     {
         if (Content == null)

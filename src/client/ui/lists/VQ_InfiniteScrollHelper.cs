@@ -1,6 +1,6 @@
 namespace VQ.Chat;
 
-/// <summary>Keeps the items of a chat list with their heights, and tells the list when they change.</summary>
+/// <summary>Stores the items of a chat list with their heights, and notifies the list when they change.</summary>
 public class VQ_InfiniteScrollHelper : ScriptComponent
 {
     private List<object?> _list = [];
@@ -8,10 +8,10 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
 
     public VQ_InfiniteScroll? Scroll { get; set; }
 
-    /// <summary>What the list is told as the number of new items, however many there are.</summary>
+    /// <summary>The value passed to the list as the number of new items, regardless of the real number.</summary>
     public int PullCount = 25;
 
-    /// <summary>Templates carry it; nothing reads it.</summary>
+    /// <summary>Unused, but present in templates.</summary>
     public int Count = 100;
 
     protected override void WhenStarted()
@@ -20,7 +20,7 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
             Scroll.Helper = this;
     }
 
-    /// <summary>Takes over the two lists themselves, not copies.</summary>
+    /// <summary>Keeps references to the two lists; they are not copied.</summary>
     public void InitData(List<object?> objList, List<int> heightList)
     {
         _list = objList;
@@ -32,7 +32,7 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
 
     public void UpdateItem() => Scroll!.UpdateVisible();
 
-    /// <param name="direction">0: before the other items; else behind them.</param>
+    /// <param name="direction">0 prepends the item; any other value appends it.</param>
     public void AddItem(int direction, object? obj, int height)
     {
         int at = direction == (int)VQ_InfiniteScroll.Direction.Top ? 0 : _list.Count;
@@ -60,7 +60,7 @@ public class VQ_InfiniteScrollHelper : ScriptComponent
 
     public object? GetItem(int index) => index >= 0 && index < _list.Count ? _list[index] : null;
 
-    // To hang on the list's callbacks in place of a view, when looking for a fault.
+    // Debugging handlers that can be attached to the list's callbacks instead of a view's.
     public void OnFillItem(VQ_InfiniteScrollHelper? helper, int index, SceneObject item) =>
         DebugLog.Info("OnFillItem   index ========> " + index);
 

@@ -6,8 +6,8 @@ namespace VQ.UI;
 public partial class VQ_ListViewBase
 {
     /// <summary>
-    /// Cells given back that still show. They are put away once no item waits for a cell: one that is used again before
-    /// does not flicker.
+    /// Released cells that are still visible. They are deactivated only when no item needs a cell, so that a reused
+    /// cell does not flicker.
     /// </summary>
     protected readonly Queue<VQ_UIListViewCell> PreperReusePool = [];
     protected readonly Queue<VQ_UIListViewCell> CellPool = [];
@@ -15,11 +15,13 @@ public partial class VQ_ListViewBase
     private protected bool mDirty;
     private protected bool isCellCreateOver;
 
-    /// <summary>The first item that waits for a cell. Behind it only inserted items have theirs.</summary>
+    /// <summary>
+    /// The index of the first item that still needs a cell. After it, only inserted items have cells.
+    /// </summary>
     private int mKeepIndex;
     private int cellsAhead;
 
-    // What cells report; the target is the object that was touched, the cell's own or one in it.
+    // Called by cells. The target is the object that was touched: the cell itself or a descendant.
     public virtual void OnCellScroll(PointerEventData eventData, VQ_UIListViewCell cell) { }
 
     public virtual void OnCellClick(VQ_UIListViewCell cell, SceneObject target) { }
@@ -49,7 +51,7 @@ public partial class VQ_ListViewBase
         }
     }
 
-    /// <summary>Makes the cells of one frame; or tells, one frame after the last, that all are made.</summary>
+    /// <summary>Creates this frame's share of cells. One frame after the last cell, it reports completion.</summary>
     private void MakeCells()
     {
         if (mCellPrefab == null)

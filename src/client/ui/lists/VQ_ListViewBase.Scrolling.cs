@@ -18,20 +18,20 @@ public partial class VQ_ListViewBase
     /// <summary>Seconds that a cell takes to its place in the middle.</summary>
     public float centerOnChildDuration = 0.1f;
 
-    /// <summary>Shown while there is more content towards the top, or the left.</summary>
+    /// <summary>Shown while there is more content above, or to the left.</summary>
     public SceneObject? topMask;
 
     /// <summary>Shown while there is more content towards the bottom.</summary>
     public SceneObject? bottomMask;
 
-    /// <summary>The cell that was centred last; -1 before any.</summary>
+    /// <summary>The index of the most recently centred cell, or -1.</summary>
     [NotAuthored]
     public int CurCenterChildIndex { get; set; } = -1;
 
     public ScrollView? ScrollRect => mScrollRect != null ? mScrollRect : mScrollRect = GetComponent<ScrollView>();
     private protected bool IsHorizontal => ScrollRect != null && ScrollRect.Horizontal;
 
-    /// <summary>After a drag the nearest cell glides to the viewport.</summary>
+    /// <summary>Whether the nearest cell is centred in the viewport after a drag.</summary>
     [NotAuthored]
     public bool CenterOnChild
     {

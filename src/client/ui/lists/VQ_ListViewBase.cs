@@ -4,16 +4,14 @@ using VQ.AB;
 namespace VQ.UI;
 
 /// <summary>
-/// Shows a list of data items, each in a cell of its own, copied from a template over several frames. It never looks
-/// into the items: they come back with every event. Its object carries the scroll view; the content hangs under the
-/// viewport, the cells under the content.
+/// Shows a list of data items, each in a cell cloned from a template over several frames. Items are opaque and are
+/// passed back with every event. The expected hierarchy is scroll view (this object), viewport, content, cells.
 /// </summary>
 [Requires(typeof(RectNode))]
 public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHandler
 {
     /// <summary>
-    /// Where the cells' places come from: the content's own layout component alone, or with heights that follow what is
-    /// in them.
+    /// Whether cells are positioned only by the content's layout component, or also sized to their children.
     /// </summary>
     public enum LayoutTypeE
     {
@@ -29,7 +27,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public delegate void OnDragEnd(VQ_ListViewBase listView);
     public delegate void OnDragHandler(VQ_ListViewBase listView, float x, float y);
 
-    /// <summary>An item, and the cell that shows it now, if one does.</summary>
+    /// <summary>An item and its current cell, which can be null.</summary>
     public readonly record struct Value(object? data, VQ_UIListViewCell? cell = null);
 
     /// <summary>The items in the order in which they are shown.</summary>
@@ -41,28 +39,28 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public SceneObject? mGridContent;
     public LayoutTypeE layoutType { get; set; }
 
-    /// <summary>The sound of a click on a cell; "": the standard one.</summary>
+    /// <summary>The click sound of the cells. Empty means the default sound.</summary>
     public string EventSound { get; set; } = "";
 
-    /// <summary>Off: new items get cells inside the call that adds them.</summary>
+    /// <summary>If false, cells are created synchronously when items are added.</summary>
     public bool mCreateWithUpdate = true;
     public bool CellClickEnable = true;
 
-    // Templates carry these two; nothing reads them.
+    // These two fields are unused, but present in templates.
     public int mCellCount = 1;
     public string mCellPrefabName = "";
 
-    /// <summary>A cell was bound to an item: it is new, used again, or to be filled again.</summary>
+    /// <summary>Called when a cell must be filled with an item, because it is new, reused or refreshed.</summary>
     public OnInit? onInit;
     public OnRefreshCreated? onRefreshCreated;
     public OnRefreshContentOffset? onRefreshContentOffset;
     public OnSelectionChanged? onSelectionChanged;
 
-    /// <summary>All items that were added have got their cells.</summary>
+    /// <summary>Called when all added items have cells.</summary>
     public OnCellCreated? onCellCreated;
     public OnDragEnd? onDragEnd;
 
-    /// <summary>Each step of a drag, with the pointer's place on the screen.</summary>
+    /// <summary>Called on each drag event with the pointer's screen position.</summary>
     public OnDragHandler? onDrag;
 
     public int cellCount => mValues.Count;
@@ -101,7 +99,8 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public VQ_UIListViewCell? GetCell(object? data) => GetCell(GetIndex(data));
 
     /// <summary>
-    /// The first item that is this very object or script table, or an equal number, text or truth value; else -1.
+    /// Returns the index of the first matching item, or -1. Objects and Lua tables match by identity; numbers, strings
+    /// and booleans match by value.
     /// </summary>
     public int GetIndex(object? data)
     {
@@ -111,7 +110,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
         return -1;
     }
 
-    // Each time a script hands over a table it comes in another wrapper; those of one table are equal.
+    // Lua creates a new wrapper each time it passes a table, but wrappers of the same table compare equal.
     private static bool IsSame(object? a, object? b) =>
         ReferenceEquals(a, b) || a is ValueType or string or LuaRuntime.LuaReference && a.Equals(b);
 
@@ -138,7 +137,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
         mDirty = true;
     }
 
-    /// <summary>The item gets its cell at once.</summary>
+    /// <summary>Inserts an item and creates its cell immediately.</summary>
     public virtual void InsertData(object? data, int index)
     {
         if (index < 0 || index > mValues.Count)
@@ -181,7 +180,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
             onInit?.Invoke(this, value.cell, data, index);
     }
 
-    /// <summary>Makes the list equal to the array. An empty array changes nothing.</summary>
+    /// <summary>Replaces the items with those of the array. A null or empty array is ignored.</summary>
     public virtual void UpdateAllDatas(object?[]? datas, bool keepCell = false)
     {
         if (datas is not { Length: > 0 })
@@ -195,14 +194,16 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
             RemoveData(mValues.Count - 1, keepCell);
     }
 
-    /// <summary>Nearly all of them get their cells in one frame.</summary>
+    /// <summary>
+    /// Appends items, and raises the per-frame limit so that nearly all of them get cells in one frame.
+    /// </summary>
     private protected virtual void AddAll(ReadOnlySpan<object?> datas)
     {
         foreach (object? data in datas)
             AddData(data, mValues.Count);
     }
 
-    /// <summary>Has every item filled in again, also those that have no cell now.</summary>
+    /// <summary>Calls the fill callback for every item, including those that have no cell.</summary>
     public void Refresh()
     {
         for (int i = 0; i < mValues.Count; i++)

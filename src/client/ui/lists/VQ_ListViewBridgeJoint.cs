@@ -2,7 +2,7 @@ using Stage.UIEvents;
 
 namespace VQ.UI;
 
-/// <summary>Keeps two lists scrolled to the same place: the one that was dragged last leads.</summary>
+/// <summary>Synchronizes the scroll positions of two lists. The one that was dragged last drives the other.</summary>
 public class VQ_ListViewBridgeJoint : UIBehaviour
 {
     private const float Same = 1e-6f;

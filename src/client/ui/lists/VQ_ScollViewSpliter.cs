@@ -4,8 +4,7 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// Pairs the object's scroll view with another one: pulled far enough beyond one of its ends, it gives way to the
-/// other.
+/// Pairs this object's scroll view with another. Pulling far enough past one end switches to the other view.
 /// </summary>
 public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragHandler
 {
@@ -25,11 +24,11 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
     private ScrollView? m_myScrollRect;
     private Vector3 startPoint;
 
-    /// <summary>None: switched off.</summary>
+    /// <summary>The side of the other scroll view. None disables the component.</summary>
     public ShowDirection m_direction;
     public ScrollView? m_otherScrollRect;
 
-    /// <summary>How far to pull, as a share of the scroll view's size.</summary>
+    /// <summary>The required pull distance, as a fraction of the scroll view's size.</summary>
     public float m_minRadio = 0.3f;
 
     /// <summary>This scroll view shows first; the other is hidden.</summary>
@@ -77,7 +76,7 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
     public Bounds GetContentBound() =>
         VQ_UIScrollGroup.GetBoundFromRectranform(m_myScrollRect == null ? null : m_myScrollRect.Content);
 
-    /// <summary>The side on which the content leaves enough room, if it was moved away from there.</summary>
+    /// <summary>Returns the side from which the content was pulled far enough away, or None.</summary>
     public ShowDirection CheckShowDirection(Bounds scrollBounds, Bounds contentBounds, Vector3 direction)
     {
         Vector3 least = scrollBounds.Size * m_minRadio;
@@ -95,7 +94,7 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
     }
 
     /// <summary>
-    /// Swaps the two, if this is the side of the other one, which then shows the end that was pulled in.
+    /// Switches to the other scroll view if it is on this side, and sets its scroll position for that side.
     /// </summary>
     public void ShowOther(ShowDirection showDirection)
     {
@@ -116,7 +115,7 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
             other.HorizontalNormalizedPosition = showDirection == ShowDirection.OnLeft ? 0f : 1f;
     }
 
-    /// <summary>Marks a place of the world, for whoever looks for a fault in the bounds.</summary>
+    /// <summary>Creates a cube at a world position, for debugging bounds.</summary>
     public static void CreateCube(Vector3 position, string cubeName)
     {
         SceneObject cube = new(cubeName);

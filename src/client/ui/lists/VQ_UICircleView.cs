@@ -21,14 +21,14 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
     {
         public readonly SceneNode transform = transform;
 
-        /// <summary>Radians a second, clockwise.</summary>
+        /// <summary>The clockwise speed in radians per second.</summary>
         public float speed = speed;
         public float angle = angle;
 
-        /// <summary>What is left to turn.</summary>
+        /// <summary>The remaining angle to turn.</summary>
         public float target = target;
 
-        /// <summary>It came to rest once.</summary>
+        /// <summary>True once the ball has come to rest, after which it can be dragged.</summary>
         public bool drag;
     }
 
@@ -57,7 +57,7 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
     /// <summary>Radians a second.</summary>
     public float Speed = 5f;
 
-    /// <summary>Templates carry it; nothing reads it.</summary>
+    /// <summary>Unused, but present in templates.</summary>
     public float Frequency = 0.1f;
 
     protected override void WhenCreated()
@@ -68,7 +68,7 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
         _DeltaAngle = DeltaAngle * Maths.DegToRad;
     }
 
-    /// <summary>Has the balls roll in, the last child first.</summary>
+    /// <summary>Starts the roll-in animation, beginning with the last child.</summary>
     public void StartCircle()
     {
         if (Parent == null || Parent.Node.ChildCount == 0)
@@ -127,7 +127,9 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
 
     public bool CanDrag() => _BallInfo.Count >= MaxBall && _BallInfo.TrueForAll(ball => ball.drag);
 
-    /// <summary>The balls still roll in, or the turn does not yet bring the ball at the end into view.</summary>
+    /// <summary>
+    /// Returns true while the balls roll in, or while turning does not yet bring the end ball into view.
+    /// </summary>
     public bool CanMove()
     {
         if (!CanDrag())

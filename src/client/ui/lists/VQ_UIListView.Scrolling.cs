@@ -11,7 +11,7 @@ public partial class VQ_UIListView
     public Ease ease = Ease.OutExpo;
     private protected Tween? tweener;
 
-    /// <summary>The normalised place on the axis that scrolls: 0 is the left or the bottom end, 1 the other.</summary>
+    /// <summary>The normalized scroll position: 0 is the left or bottom end, and 1 is the opposite end.</summary>
     [NotAuthored]
     public float ScrollValue
     {
@@ -30,16 +30,16 @@ public partial class VQ_UIListView
         }
     }
 
-    /// <summary>The bottom end is in view, or nothing is hidden at all.</summary>
+    /// <summary>Returns true if the list is scrolled to the bottom or its content fits the viewport.</summary>
     public bool ScrollValueIsTopLimit() =>
         ScrollValue < TopLimit || Content == null || Content.SizeDelta.Y <= rectTransform.Rect.Height;
 
     /// <summary>
-    /// Glides to an item: the first one goes to the start of the view, the last one to its end, those between to their
-    /// share of the way.
+    /// Scrolls to an item. The position is proportional to its line: the first aligns with the start of the viewport
+    /// and the last with the end.
     /// </summary>
-    /// <param name="columnCount">Cells in a line; with 1 the content's grid tells.</param>
-    /// <param name="reverse">For vertical lists, whose normalised place counts from the bottom.</param>
+    /// <param name="columnCount">Cells per line. With 1, the content's grid layout supplies it.</param>
+    /// <param name="reverse">True for vertical lists, whose normalized position starts at the bottom.</param>
     public virtual void ScrollTo(int index, int columnCount = 1, bool reverse = true)
     {
         int count = ShownChildren();
@@ -61,7 +61,7 @@ public partial class VQ_UIListView
 
     public virtual void ScrollToBottom() => ScrollTo(ShownChildren() - 1);
 
-    /// <summary>Glides so that a page of items ends at this one.</summary>
+    /// <summary>Scrolls so that a page of items ends at this item.</summary>
     public virtual void ScrollToDpc(int index, int itemShowCount = 1, bool reverse = true)
     {
         if (PageTarget(index, itemShowCount, ShownChildren(), reverse) is { } target)
@@ -93,7 +93,7 @@ public partial class VQ_UIListView
         return tweener;
     }
 
-    /// <summary>What lies under the content, without the cells that were put away or are on their way out.</summary>
+    /// <summary>Counts the content's children, excluding pooled cells and those that wait for destruction.</summary>
     private int ShownChildren() =>
         Content == null
             ? 0

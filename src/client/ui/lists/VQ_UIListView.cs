@@ -1,8 +1,8 @@
 namespace VQ.UI;
 
 /// <summary>
-/// The list that screens use: its items can be clicked, selected and scrolled to. Selections are the items' indices;
-/// they stay with the number when items before them come or go.
+/// The standard list, with clicking, selection and scrolling to items. Selections are stored as indices and are not
+/// adjusted when items are inserted or removed.
 /// </summary>
 public partial class VQ_UIListView : VQ_ListViewBase
 {
@@ -28,14 +28,14 @@ public partial class VQ_UIListView : VQ_ListViewBase
         bool selected
     );
 
-    /// <summary>Unlimited, or one at a time; other limits refuse what goes beyond them.</summary>
+    /// <summary>Special values of the selection limit. Any other limit rejects selections beyond it.</summary>
     private protected const int Unlimited = 0;
     private protected const int Single = 1;
 
     private protected readonly List<int> mSelections = [];
     private bool wasCreated;
 
-    /// <summary>With single selection, a click on the selected item takes the selection back.</summary>
+    /// <summary>With single selection, whether clicking the selected item deselects it.</summary>
     public bool mCancelable;
 
     [Authored]
@@ -60,7 +60,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
         wasCreated = true;
     }
 
-    /// <summary>None before the list was first seen.</summary>
+    /// <summary>The selected indices, or null before the list has first been active.</summary>
     public int[]? selectedIndexs => wasCreated ? [.. mSelections] : null;
 
     public virtual bool IsInSelections(int index) => mSelections.Contains(index);
@@ -70,8 +70,8 @@ public partial class VQ_UIListView : VQ_ListViewBase
     public void SetMaxSelection(int val) => mMaxSelection = val;
 
     /// <summary>
-    /// The first selected index, or -1. Writing one is like a touch of that item; -1 takes back the first selection in
-    /// silence.
+    /// The first selected index, or -1. Setting it simulates a click; setting -1 removes the first selection without
+    /// raising events.
     /// </summary>
     [NotAuthored]
     public virtual int selectedIndex
@@ -95,7 +95,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
         }
     }
 
-    /// <summary>Selects an item as a touch does; -1 takes back the whole selection in silence.</summary>
+    /// <summary>Selects an item as a click would. An index of -1 clears the selection without raising events.</summary>
     public virtual void SetSelectedIndex(int index)
     {
         if (index != -1)
@@ -116,15 +116,15 @@ public partial class VQ_UIListView : VQ_ListViewBase
             cell.state = selected ? VQ_UIListViewCell.State.Selected : VQ_UIListViewCell.State.Normal;
     }
 
-    private protected static bool IsOutOfUse(VQ_UIListViewCell? cell) =>
+    private protected static bool IsDisabled(VQ_UIListViewCell? cell) =>
         cell != null && cell.state == VQ_UIListViewCell.State.Disable;
 
     /// <param name="target">What was touched: the cell's own object or a control in it.</param>
     public override void OnCellClick(VQ_UIListViewCell cell, SceneObject target)
     {
         int index = GetIndex(cell);
-        // A cell whose item is gone is still seen for a moment.
-        if (IsOutOfUse(cell) || index < 0)
+        // A cell stays visible for a moment after its item was removed.
+        if (IsDisabled(cell) || index < 0)
             return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
         ChangeSelection(cell, index);
@@ -168,13 +168,13 @@ public partial class VQ_UIListView : VQ_ListViewBase
 
     public override void OnCellLongPress(VQ_UIListViewCell cell, SceneObject target)
     {
-        if (!IsOutOfUse(cell))
+        if (!IsDisabled(cell))
             onLongPressEvent?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
     }
 
     public override void OnCellValueChange(VQ_UIListViewCell cell, SceneObject target, bool selected)
     {
-        if (!IsOutOfUse(cell))
+        if (!IsDisabled(cell))
             onValueChange?.Invoke(this, cell, target, selected);
     }
 

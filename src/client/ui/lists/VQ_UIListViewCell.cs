@@ -5,8 +5,8 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// The root of a list's cell: it shows one of three looks, and reports clicks on itself and on the controls in it to
-/// the list, which it finds three objects up.
+/// The root of a list cell. It shows one of three states, and reports clicks on itself and its controls to the list,
+/// which must be its third ancestor.
 /// </summary>
 public class VQ_UIListViewCell : Selectable, IPointerClickHandler
 {
@@ -19,7 +19,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
 
     private const float DoubleClickSeconds = 0.2f;
 
-    /// <summary>Seen in the state of its name only.</summary>
+    /// <summary>Each of these objects is active only in its state.</summary>
     [Authored]
     private SceneObject? m_NormalState = null;
 
@@ -35,14 +35,14 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
     [Authored]
     private bool m_UseInvalidState = true;
 
-    /// <summary>The grey look covers the whole cell, not only its normal state.</summary>
+    /// <summary>Whether greying out applies to the whole cell, or only to its normal-state object.</summary>
     [Authored]
     private bool m_InvalidAffectChild = true;
 
     [Authored]
     private bool m_InvalidCanClick = false;
 
-    /// <summary>Seconds of real time after a click in which another is refused.</summary>
+    /// <summary>The minimum time between clicks, in real-time seconds.</summary>
     [Authored]
     private float mPreventContinuousTime = 1f;
 
@@ -58,15 +58,15 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
     private int taskID = -1;
     private float lastClick = float.NegativeInfinity;
 
-    /// <summary>The item that a recycling list shows here.</summary>
+    /// <summary>The index of the item that a recycling list has bound to this cell.</summary>
     [NotAuthored]
     public int dataIndex { get; set; }
 
-    /// <summary>Real time of the last click that was let through.</summary>
+    /// <summary>The real time of the last accepted click.</summary>
     [NotAuthored]
     public float m_preventContinuousTimer { get; set; }
 
-    /// <summary>A click came too soon after another.</summary>
+    /// <summary>Raised when a click is throttled.</summary>
     public VQ_UIButton.ButtonPointerEvent? onPreventContinuousClick { get; set; } = new();
     public VQ_UIButton.ButtonPointerEvent? onEndPreventContinuousClick { get; set; } = new();
 
@@ -119,8 +119,8 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
     protected override void EachFrame() => ShowState();
 
     /// <summary>
-    /// Shows a new state, now. Lists call it for a cell that they have just filled: its old look must not be seen with
-    /// the new item.
+    /// Applies a pending state change. Lists call it right after filling a cell, so that the new item is never drawn
+    /// with the old state.
     /// </summary>
     internal void ShowState()
     {
@@ -128,7 +128,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
             return;
         mDirty = false;
         ReadOnlySpan<SceneObject?> looks = [m_NormalState, m_SelectedState, m_DisabledState];
-        // Two states may share an object, so the one to be seen comes last.
+        // Two states can share an object, so activate the current one last.
         foreach (SceneObject? look in looks)
             if (look != null && look != looks[(int)mState])
                 look.SetActive(false);
@@ -181,10 +181,10 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
     public void PlayEvent()
     {
         if (mGridView != null)
-            ClickSound.OfCell(mGridView.EventSound);
+            ClickSound.PlayForCell(mGridView.EventSound);
     }
 
-    /// <summary>Has the controls in the cell report to the list. Buttons also get their press scale.</summary>
+    /// <summary>Forwards clicks of the cell's controls to the list, and adds the press animation to buttons.</summary>
     public void RegisterChildBtnPointerEvent()
     {
         if (mGridView == null)
@@ -213,7 +213,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
             mGridView.OnCellClick(this, target);
     }
 
-    /// <summary>Takes every listener from the clicks of the controls in the cell, whoever put it there.</summary>
+    /// <summary>Removes all click listeners from the cell's controls, including those added by other code.</summary>
     public void UnregisterChildBtnPointerEvent()
     {
         foreach (VQ_RepeatButton button in GetComponentsInChildren<VQ_RepeatButton>(true))
@@ -224,7 +224,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
             toggle.OnValueChanged.RemoveAllListeners();
     }
 
-    /// <summary>Turns the cell grey and out of use, or back.</summary>
+    /// <summary>Greys out and disables the cell, or restores it.</summary>
     public void SetValid(bool state)
     {
         if (!m_UseInvalidState)
@@ -240,7 +240,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
         Interactable = state || m_InvalidCanClick;
     }
 
-    /// <summary>Makes the cell as high as the objects directly in it are together.</summary>
+    /// <summary>Sets the cell's height to the sum of the heights of its direct children, and returns it.</summary>
     public float CalculateHeight()
     {
         RectNode rect = RectNode!;

@@ -3,12 +3,12 @@ namespace VQ.UI;
 /// <summary>A carousel that leaves out hidden children and never goes beyond its ends, not even in a drag.</summary>
 public class VQ_UIListViewCenterChild : CentringCarousel
 {
-    /// <summary>The farthest place of the content.</summary>
+    /// <summary>The maximum position of the content.</summary>
     private float _limit;
 
     private protected override float Pitch => CellLength + grid!.Spacing[Axis];
 
-    // The first child always has a place; each other one that shows gives room for one more.
+    // The first position always exists. Each active child except the last adds one more.
     private protected override int CountPlaces() =>
         1 + _container!.Children.Take(_container.ChildCount - 1).Count(child => child.Owner.ActiveSelf);
 
@@ -42,6 +42,6 @@ public class VQ_UIListViewCenterChild : CentringCarousel
 
     private protected override float Rounded(float position) => FormatFloat(position);
 
-    /// <summary>Two decimals.</summary>
+    /// <summary>Rounds to two decimal places.</summary>
     public float FormatFloat(float value) => (float)Math.Round(value, 2, MidpointRounding.AwayFromZero);
 }

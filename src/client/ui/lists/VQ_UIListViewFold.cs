@@ -4,8 +4,8 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// A column of parent cells. Choosing one closes what was open, brings it to the top, and slides its child cells out
-/// below it. Scripts make the cells and hand them over: the parents once, the children before each choice.
+/// An accordion list. Selecting a parent cell collapses the open one, scrolls it to the top and slides out its child
+/// cells. Scripts create the cells and add the parents once and the children before each selection.
 /// </summary>
 public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
 {
@@ -14,23 +14,23 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
     private readonly List<RectNode> m_parents = [];
     private readonly List<RectNode> m_children = [];
 
-    /// <summary>What the opening does in each frame.</summary>
+    /// <summary>The current step of the opening animation, run each frame.</summary>
     private Action? onListUpdate;
     private RectNode? currentParent;
     private Vector2 posStart;
     private Vector2 moveTarPos;
 
-    /// <summary>None: the one on this object.</summary>
+    /// <summary>The scroll view. If null, the one on this object is used.</summary>
     public ScrollView? scrollRect;
 
     // For the scripts that make the cells.
     public RectNode? parentPrefab;
     public RectNode? childPrefab;
 
-    /// <summary>Between the cells.</summary>
+    /// <summary>The spacing between cells.</summary>
     public float space = 10f;
 
-    /// <summary>The share of the remaining way that cells glide in a second.</summary>
+    /// <summary>The fraction of the remaining distance that cells move per second.</summary>
     public float moveForce = 9f;
     public bool moveToTop = true;
 
@@ -109,7 +109,7 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
     }
 
     /// <summary>
-    /// Slides the children out, and the parents behind them down. As soon as the first child is in its place, all are.
+    /// Slides the children out and the following parents down. When the first child arrives, all cells snap into place.
     /// </summary>
     public void ShowChildren()
     {
@@ -144,7 +144,7 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
         return true;
     }
 
-    /// <summary>True when it has arrived.</summary>
+    /// <summary>Moves the node one step towards the target. Returns true when it has arrived.</summary>
     private bool Glide(RectNode node, Vector2 to)
     {
         bool isThere = Vector2.Distance(node.AnchoredPosition, to) < Near;

@@ -3,14 +3,14 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>A list of any length whose cells all have one size.</summary>
+/// <summary>A virtualized list whose cells all have the same size.</summary>
 public class VQ_UIListViewLoop : RecyclingListView
 {
     private const float SecondsToFill = 0.1f;
 
     private Vector2 size;
 
-    /// <summary>Zero: as large as the template.</summary>
+    /// <summary>The size of a cell. Zero means the size of the template.</summary>
     public Vector2 cellSize
     {
         get => size;
@@ -56,8 +56,7 @@ public class VQ_UIListViewLoop : RecyclingListView
     private protected override bool CanLookSelected(VQ_UIListViewCell cell) => cell.Interactable;
 
     /// <summary>
-    /// Selects every item, whatever the limit, in silence. Lists that let nothing or anything be selected stay as they
-    /// are.
+    /// Selects every item without raising events, ignoring the limit. Does nothing if the limit is less than 1.
     /// </summary>
     public void SetSelectAll()
     {

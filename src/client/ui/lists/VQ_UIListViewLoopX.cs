@@ -1,8 +1,7 @@
 namespace VQ.UI;
 
 /// <summary>
-/// A vertical list of any length whose items each have a size of their own. A line is as high as the entry of its own
-/// number in the list of sizes says.
+/// A virtualized vertical list with a size per item. The height of line n is that of entry n in the list of sizes.
 /// </summary>
 public class VQ_UIListViewLoopX : RecyclingListView
 {
@@ -10,7 +9,7 @@ public class VQ_UIListViewLoopX : RecyclingListView
     private readonly List<Vector2> dataCellSizeList = [];
     private readonly Spans lines;
 
-    /// <summary>What an item has whose size nobody told.</summary>
+    /// <summary>The default size for items without an explicit size.</summary>
     public Vector2 cellSize = new(100f, 100f);
 
     /// <summary>Lines of cells beyond those that fill the view.</summary>
@@ -32,9 +31,9 @@ public class VQ_UIListViewLoopX : RecyclingListView
     private protected override (int First, int Last) LinesIn(float from, float to) =>
         (lines.At(from + MathF.Max(0f, mSpaceSize.Y), LineCount), lines.At(to, LineCount));
 
-    private protected override void ForgetSizes(int index) => lines.Forget(index);
+    private protected override void InvalidateSizes(int index) => lines.Invalidate(index);
 
-    // Where lines differ much, a line's share by number may leave it out of view.
+    // If heights vary a lot, the proportional position can leave the line outside the viewport, so clamp it.
     private protected override float ShareOf(int line)
     {
         float view = rectTransform.Rect.Height;
@@ -48,7 +47,7 @@ public class VQ_UIListViewLoopX : RecyclingListView
     }
 
     /// <summary>
-    /// Counts the known lines that the view holds. What they leave empty is filled with entries of the default size.
+    /// Counts the lines that fill the viewport, appending default sizes if the known ones are not enough.
     /// </summary>
     private protected override int LinesToFill(float view)
     {
@@ -82,8 +81,7 @@ public class VQ_UIListViewLoopX : RecyclingListView
     }
 
     /// <summary>
-    /// Fills an item anew. A new size is that of its cell alone, until <see cref="SetDataCellSize"/> tells it to the
-    /// list.
+    /// Refills an item. A new size affects only its cell; call <see cref="SetDataCellSize"/> to update the layout.
     /// </summary>
     public void UpdateDataX(object? data, Vector2 size, int index)
     {
@@ -102,7 +100,7 @@ public class VQ_UIListViewLoopX : RecyclingListView
         index = Math.Clamp(index, 0, mValues.Count);
         if (index <= dataCellSizeList.Count)
             dataCellSizeList.Insert(index, cellSize);
-        ForgetSizes(index);
+        InvalidateSizes(index);
         base.InsertData(data, index);
     }
 
@@ -112,23 +110,23 @@ public class VQ_UIListViewLoopX : RecyclingListView
             return;
         if (index < dataCellSizeList.Count)
             dataCellSizeList.RemoveAt(index);
-        ForgetSizes(index);
+        InvalidateSizes(index);
         base.RemoveData(index, keepCell);
     }
 
     public override void RecycleAll()
     {
         dataCellSizeList.RemoveRange(0, Math.Min(mValues.Count, dataCellSizeList.Count));
-        ForgetSizes(0);
+        InvalidateSizes(0);
         base.RecycleAll();
     }
 
     public override void Clear()
     {
         dataCellSizeList.Clear();
-        ForgetSizes(0);
+        InvalidateSizes(0);
         base.Clear();
     }
 
-    private protected override void TakeBack(int index, VQ_UIListViewCell cell) => Deselect(index, cell);
+    private protected override void ClearSelectionOf(int index, VQ_UIListViewCell cell) => Deselect(index, cell);
 }

@@ -2,9 +2,8 @@ using System.Collections;
 using Stage.UI;
 
 /// <summary>
-/// Several vertical scroll views below each other, in one content that moves as a whole. Only the current one takes
-/// touches; a drag beyond its end moves the content, and letting go brings the scroll view that fills the viewport into
-/// place.
+/// A stack of vertical scroll views in one movable content. Only the current view receives touches. Dragging past its
+/// end moves the whole stack, which snaps to a view on release.
 /// </summary>
 public class VQ_UIScrollGroup : ScriptComponent
 {
@@ -19,12 +18,12 @@ public class VQ_UIScrollGroup : ScriptComponent
     public RectNode? m_content;
 
     /// <summary>
-    /// How far over the edge a scroll view may be and still count as filling the view. In units of the content; from
-    /// the start on in units of the world.
+    /// The tolerance for deciding which scroll view fills the viewport. It is authored in content units and converted
+    /// to world units at start.
     /// </summary>
     public float m_ignoreSize;
 
-    /// <summary>The share of the remaining way that the content glides in a second.</summary>
+    /// <summary>The fraction of the remaining distance that the content moves per second.</summary>
     public float m_smoothForce;
 
     private VQ_UIScrollGroupItem[] m_scrollItems = [];
@@ -68,7 +67,7 @@ public class VQ_UIScrollGroup : ScriptComponent
     }
 
     /// <summary>
-    /// Brings the current scroll view into the viewport by the shortest way, and lets it take touches once it is there.
+    /// Moves the current scroll view into the viewport by the shortest distance, then enables its input.
     /// </summary>
     public void SetScrollSmoothAuto(bool smooth)
     {
@@ -102,7 +101,7 @@ public class VQ_UIScrollGroup : ScriptComponent
         m_scrollItems[curIndex].Active();
     }
 
-    /// <summary>Moves the content by the pointer's way up or down.</summary>
+    /// <summary>Moves the content by the vertical part of the pointer's movement.</summary>
     public void Move(Vector2 distance) => m_content!.AnchoredPosition += new Vector2(0f, distance.Y);
 
     /// <summary>Chooses the scroll view that the release leaves in the viewport, and goes there.</summary>
@@ -144,7 +143,7 @@ public class VQ_UIScrollGroup : ScriptComponent
         return 0;
     }
 
-    /// <summary>The box around a rectangle in the world; an empty one without a rectangle.</summary>
+    /// <summary>Returns the world bounds of a rectangle, or empty bounds for null.</summary>
     public static Bounds GetBoundFromRectranform(RectNode? rect) =>
         rect == null ? default : Bounds.MinMax(rect.TransformPoint(rect.Rect.Min), rect.TransformPoint(rect.Rect.Max));
 }

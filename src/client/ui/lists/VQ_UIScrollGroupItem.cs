@@ -1,7 +1,9 @@
 using Stage.UI;
 using Stage.UIEvents;
 
-/// <summary>One scroll view of a <see cref="VQ_UIScrollGroup"/>. It hands on what is dragged beyond its ends.</summary>
+/// <summary>
+/// One scroll view of a <see cref="VQ_UIScrollGroup"/>. It forwards drags past its ends to the group.
+/// </summary>
 public class VQ_UIScrollGroupItem : ScriptComponent, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     private const float ShortestDrag = 0.1f;

@@ -1,6 +1,6 @@
 /// <summary>
-/// The forbidden words as a compiled search tree. From node p the character code t leads to node Next[p] + t, if Keys
-/// holds t there.
+/// The forbidden words as a double-array trie. From node p, character code t leads to node Next[p] + t if Keys holds t
+/// at that index.
 /// </summary>
 public class BadWordAssetObject : AssetObject
 {
@@ -18,10 +18,10 @@ public class BadWordAssetObject : AssetObject
     public int[] Keys = [];
     public int[] Next = [];
 
-    /// <summary>Per node the entry of <see cref="Guides"/> when a word ends there, else 0 or less.</summary>
+    /// <summary>For each node, the index into <see cref="Guides"/> if a word ends there, otherwise 0 or less.</summary>
     public int[] Check = [];
 
-    /// <summary>Per UTF-16 unit its character code; 0: no word holds it.</summary>
+    /// <summary>The character code of each UTF-16 unit, or 0 if no word contains it.</summary>
     public int[] Dict = [];
 
     public override void OnSave() { }

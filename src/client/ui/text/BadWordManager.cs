@@ -48,7 +48,7 @@ public partial class BadWordManager : VQ_SingletonSceneObject<BadWordManager>
         invoking = false;
     }
 
-    /// <param name="result">1: the text is clean. An empty text counts as neither.</param>
+    /// <param name="result">1 if the text is clean, 0 if it was masked or is empty.</param>
     /// <returns>Whether the content was masked.</returns>
     public bool ContainsAndReplace(ref InputAskArgs args, out int result)
     {

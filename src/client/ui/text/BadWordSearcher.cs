@@ -9,10 +9,10 @@ public class BadWordSearcher(BadWordAssetObject? dataSet = null)
             dataSet = loaded;
     }
 
-    /// <summary>Upper case counts as lower case.</summary>
+    /// <summary>Tests for a forbidden word. The text is converted to lower case first.</summary>
     public bool ContainsAny(string text) => Ends(text.ToLowerInvariant()).Any();
 
-    /// <summary>Covers every word that is found, upper case as lower case.</summary>
+    /// <summary>Masks every forbidden word. The text is converted to lower case for matching.</summary>
     public string Replace(string text, char replaceChar)
     {
         char[] masked = text.ToCharArray();
@@ -24,15 +24,15 @@ public class BadWordSearcher(BadWordAssetObject? dataSet = null)
         return new string(masked);
     }
 
-    /// <summary>Letters count as they stand.</summary>
+    /// <summary>Returns the first forbidden word, matching case-sensitively, or null.</summary>
     public string? FindFirst(string text) => Ends(text).Select(end => dataSet!.Keywords[end.Words[0]]).FirstOrDefault();
 
     public List<string> FindAll(string text) =>
         [.. Ends(text).SelectMany(end => end.Words).Select(word => dataSet!.Keywords[word])];
 
     /// <summary>
-    /// Where words end, and which. After a mismatch the search goes on from the root only, so a word that begins inside
-    /// another's beginning can be missed.
+    /// Yields the end index and words of each match. There are no failure links: after a mismatch the search restarts
+    /// at the root, so a word that begins inside a partial match can be missed.
     /// </summary>
     private IEnumerable<(int Last, int[] Words)> Ends(string text)
     {

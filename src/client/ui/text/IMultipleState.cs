@@ -1,18 +1,16 @@
 namespace VQ.UI;
 
-/// <summary>A component that shows one of several looks. Controls above push their own state into it.</summary>
+/// <summary>A component with several visual states. Parent controls push their own state into it.</summary>
 public interface IMultipleState
 {
-    /// <summary>Whether controls above may set the state.</summary>
+    /// <summary>Whether parent controls may set the state.</summary>
     bool AffectedByParent { get; }
     void InitStateData();
 
-    /// <summary>The state that was applied last; -1 before any.</summary>
+    /// <summary>Returns the most recently applied state, or -1.</summary>
     int GetState();
 
-    /// <returns>
-    /// False for a state that it does not have, and without <paramref name="force"/> for the one it is in.
-    /// </returns>
+    /// <returns>False if the state does not exist, or is already current and is not forced.</returns>
     bool SetState(int state, bool force = false);
 
     /// <summary>Adds a state of the class's own kind. A negative index appends.</summary>

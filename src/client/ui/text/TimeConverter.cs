@@ -17,7 +17,7 @@ public static partial class TimeConverter
         public int numCounter;
         public bool active = true;
 
-        /// <summary>Runs once a frame at most; true when it has finished.</summary>
+        /// <summary>Runs the action at most once. Returns true when the timer has finished.</summary>
         public bool Tick(float delta)
         {
             if (!active)
@@ -49,13 +49,13 @@ public static partial class TimeConverter
             _ => VQ_LocalizationText.Format("Month"),
         };
 
-    /// <summary>Counts to 12 hours unless told otherwise.</summary>
+    /// <summary>Formats a timestamp. The default format uses the 12-hour clock.</summary>
     public static string ConvertToTimePoint(int seconds, string str = "hh:mm:ss") =>
         VQ_Time.Text(convertUnixTime(seconds), str);
 
     public static string ConvertToLocalTimePoint(int seconds) => VQ_Time.ConvertToLocalTimePoint(seconds);
 
-    /// <param name="format">"": date and time.</param>
+    /// <param name="format">The format string. Empty means date and time.</param>
     public static string ConvertToLocalTimePoint(int seconds, string format) =>
         VQ_Time.Text(convertUnixTime(seconds), format);
 
@@ -133,7 +133,7 @@ public static partial class TimeConverter
 
     public static DateTime convertUnixTime(long unixTime) => VQ_Time.Epoch.AddSeconds(unixTime);
 
-    /// <summary>Today at that "hour:minute", with the seconds of now.</summary>
+    /// <summary>Returns today's date at the given "hour:minute", keeping the current seconds.</summary>
     public static DateTime convertStrTime(string strTime)
     {
         string[] parts = strTime.Split(':');

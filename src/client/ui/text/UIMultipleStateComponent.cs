@@ -2,7 +2,7 @@ using Stage.UIEvents;
 
 namespace TarnFramework.UI;
 
-/// <summary>A component that shows one of several looks, each described by a record.</summary>
+/// <summary>A component with several visual states, each described by a record.</summary>
 public interface IMultipleStates<T>
 {
     int DefaultState { get; }
@@ -16,7 +16,7 @@ public interface IMultipleStates<T>
     bool ClearState();
 }
 
-/// <summary>Keeps the looks. What they mean is up to the class that derives from it.</summary>
+/// <summary>Stores a list of states. The derived class decides how to apply them.</summary>
 public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
     where T : struct
 {
@@ -50,7 +50,7 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
 
     public virtual void Initialize() => mStateDatas ??= [];
 
-    /// <summary>An index that there is not appends.</summary>
+    /// <summary>Inserts a state. An index that is out of range appends it.</summary>
     public virtual void AddState(T data, int insetIndex = -1)
     {
         Initialize();

@@ -3,7 +3,7 @@ using VQ.Manager;
 
 namespace TarnFramework.UI;
 
-/// <summary>One look of a <see cref="UIPennant"/>.</summary>
+/// <summary>One state of a <see cref="UIPennant"/>.</summary>
 [Serializable]
 public struct PntStateData(
     bool use_i18n,

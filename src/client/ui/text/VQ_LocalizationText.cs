@@ -1,5 +1,5 @@
 /// <summary>
-/// Texts by key or number through functions that the game hands in. Without them every key and number is unknown.
+/// Looks up texts by key or id through delegates that the game supplies. Until then, every key and id is unknown.
 /// </summary>
 public partial class VQ_LocalizationText : ScriptComponent
 {
@@ -39,7 +39,7 @@ public partial class VQ_LocalizationText : ScriptComponent
         localizationGetElement = lGetElement;
     }
 
-    /// <summary>An unknown key is itself the text that is filled.</summary>
+    /// <summary>Formats the text for a key. An unknown key is itself used as the format string.</summary>
     public static string Format(string languageKey, params object?[] args)
     {
         if (dictHasElement?.Invoke(languageKey) == true)

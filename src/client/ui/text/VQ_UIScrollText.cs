@@ -1,30 +1,28 @@
 using Stage.UI;
 using VQ.UI;
 
-/// <summary>
-/// Lets a text run through its rectangle without end: two copies of it, one behind the other, below a mask.
-/// </summary>
+/// <summary>A marquee. It scrolls two copies of a text endlessly inside a mask.</summary>
 public class VQ_UIScrollText : ScriptComponent
 {
     private const string MaskName = "mask";
 
     private VQ_UIText[] texts = [];
 
-    /// <summary>Units a frame.</summary>
+    /// <summary>The speed in units per frame.</summary>
     [Authored]
     private float speed = 2f;
 
-    /// <summary>Between the copies.</summary>
+    /// <summary>The gap between the two copies.</summary>
     [Authored]
     private float spacing = 50f;
 
-    /// <summary>Room to spare in each copy.</summary>
+    /// <summary>Extra width added to each copy.</summary>
     [Authored]
     private float blank = 20f;
     private string txt = "";
     private float leftBound;
 
-    /// <summary>Where a copy comes back in.</summary>
+    /// <summary>The position to which a copy wraps around.</summary>
     private Vector3 restoreV3;
     private bool isScroll;
 
@@ -37,7 +35,7 @@ public class VQ_UIScrollText : ScriptComponent
         shape.RaycastTarget = source.RaycastTarget;
         mask.AddComponent<Mask>().ShowMaskGraphic = false;
 
-        // A copy that scrolled too would copy itself again.
+        // Disable scrolling while cloning, or each copy would create its own marquee.
         bool scrolls = source.ScrollText;
         source.ScrollText = false;
         SceneObject first = Copy(source.Owner, mask, 0);
@@ -67,7 +65,7 @@ public class VQ_UIScrollText : ScriptComponent
         rect.AnchoredPosition3D = Vector3.Zero;
         rect.LocalRotation = Quaternion.Identity;
         rect.LocalScale = Vector3.One;
-        // The spare room lies on both sides, so the text begins where it began before.
+        // Centre the copy, so that its extra width does not shift the text.
         VQ_UIText text = copy.GetComponent<VQ_UIText>()!;
         text.Alignment = (TextAnchor)((int)text.Alignment / 3 * 3 + 1);
         return copy;
@@ -99,7 +97,7 @@ public class VQ_UIScrollText : ScriptComponent
         isScroll = true;
     }
 
-    /// <summary>Takes the marquee away at once.</summary>
+    /// <summary>Destroys the marquee immediately.</summary>
     internal void Remove()
     {
         if (MaskNode is var mask && mask != null)

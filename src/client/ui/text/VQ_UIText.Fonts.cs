@@ -5,8 +5,8 @@ namespace VQ.UI;
 public partial class VQ_UIText
 {
     /// <summary>
-    /// Fonts that templates were made with, in pairs: the first of each gives way to the bold font, the second to the
-    /// regular one.
+    /// Pairs of fonts used by templates. The first of each is replaced by the bold font, and the second by the regular
+    /// font.
     /// </summary>
     private static readonly (string ToBold, string ToRegular)[] TemplateFonts =
     [
@@ -43,11 +43,13 @@ public partial class VQ_UIText
     public static void SetDefaultFont(string defaultFontA, string defaultFontB) =>
         (S_DefaultFontA, S_DefaultFontB) = (defaultFontA, defaultFontB);
 
-    /// <summary>Kept for whoever asks; texts keep their size.</summary>
+    /// <summary>Stores the values for scripts to read. Font sizes are not changed.</summary>
     public static void SetDefaultRelativeFontSize(int a, int b) =>
         (S_DefaultRelativeFontSizeA, S_DefaultRelativeFontSizeB) = (a, b);
 
-    /// <summary>True when the text had the source font, also if the other one does not load.</summary>
+    /// <summary>
+    /// Replaces the font. Returns true if the text used the source font, even if the new font fails to load.
+    /// </summary>
     public bool OnChangeFont(string SrcFontA, string DestFontA)
     {
         if (string.IsNullOrEmpty(SrcFontA) || string.IsNullOrEmpty(DestFontA) || Font == null || Font.Name != SrcFontA)
@@ -60,7 +62,7 @@ public partial class VQ_UIText
         return true;
     }
 
-    /// <summary>A new text takes the font that is shown in place of its template's.</summary>
+    /// <summary>Replaces the template's font with the current default font when a text is created.</summary>
     private void TakeDefaultFont()
     {
         if (string.IsNullOrEmpty(S_DefaultFontA) || string.IsNullOrEmpty(S_DefaultFontB))

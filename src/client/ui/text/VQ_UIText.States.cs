@@ -5,11 +5,11 @@ public partial class VQ_UIText
     [Serializable]
     public class StateData
     {
-        /// <summary>For authors only.</summary>
+        /// <summary>A label for authors. The code does not use it.</summary>
         public string name = "";
         public string localizedTableName = "";
 
-        /// <summary>0 or less: the state has no text of its own.</summary>
+        /// <summary>The id of the localised text, or 0 or less if the state does not set a text.</summary>
         public int localizedID;
         public Color color;
         public bool overrideColor;

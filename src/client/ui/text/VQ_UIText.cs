@@ -6,8 +6,8 @@ using VQ.Manager;
 namespace VQ.UI;
 
 /// <summary>
-/// Text of the game's own screens: in the player's language, with several looks, and with an ellipsis or a marquee
-/// where it does not fit.
+/// The game's text component. It adds localisation, visual states, and an ellipsis or marquee for text that does not
+/// fit.
 /// </summary>
 public partial class VQ_UIText : Text, IMultipleState
 {
@@ -26,16 +26,16 @@ public partial class VQ_UIText : Text, IMultipleState
     [Authored]
     private bool m_noBreakingSpace = false;
 
-    /// <summary>Is built anew with each change, instead of once before the frame is drawn.</summary>
+    /// <summary>Rebuilds the mesh on every change, instead of once before the frame is drawn.</summary>
     public bool IsDynamic { get; set; }
 
-    /// <summary>Cuts what does not fit, and ends it with "...".</summary>
+    /// <summary>Truncates text that does not fit and appends "...".</summary>
     public bool ShowEllipsis { get; set; }
 
-    /// <summary>Lets what does not fit run through. The text itself is empty meanwhile.</summary>
+    /// <summary>Scrolls text that does not fit in a marquee. This component's own text is empty meanwhile.</summary>
     public bool ScrollText { get; set; }
 
-    /// <summary>The text was set, to whatever.</summary>
+    /// <summary>Raised whenever the text is set, even to the same value.</summary>
     public TextChangeEvent? onTextChanged { get; set; } = new();
 
     [NotAuthored]
@@ -53,7 +53,7 @@ public partial class VQ_UIText : Text, IMultipleState
         get => base.TextValue;
         set
         {
-            // What content brings is fitted in when the text comes to life, with its font and its place.
+            // Text from a template is fitted later, in the creation hook, when the font and rectangle are known.
             if (!isCreated)
                 base.TextValue = value;
             else if (ShowEllipsis)
@@ -101,9 +101,7 @@ public partial class VQ_UIText : Text, IMultipleState
             UpdateGeometry();
     }
 
-    /// <summary>
-    /// The text of this number in the player's language. The text component remembers what it asked for last.
-    /// </summary>
+    /// <summary>Returns a localised text, and remembers its table and id for language changes.</summary>
     public string GetLocalizationText(string tableName, int id, bool forceRefresh)
     {
         (_ShowTableID, _ShowTableName) = (id, tableName);
@@ -164,8 +162,7 @@ public partial class VQ_UIText : Text, IMultipleState
     public bool IsOverflow(string value) => EllipsisStart(value) is not null;
 
     /// <summary>
-    /// Where the ellipsis has to begin for the text to fit; none when it fits whole, or when there is no room even for
-    /// that.
+    /// Returns the index at which to cut for the ellipsis, or null if the text fits or even the ellipsis does not.
     /// </summary>
     private int? EllipsisStart(string? value)
     {
@@ -181,7 +178,7 @@ public partial class VQ_UIText : Text, IMultipleState
             bool splitsCharacter = start > 0 && char.IsHighSurrogate(value[start - 1]);
             if (splitsCharacter || Width(value[start..(visible + 1)]) < needed)
                 continue;
-            // Wrapping moves whole words, so the room that was made is tried out.
+            // Wrapping moves whole words, so verify that the shortened text really fits.
             if (Visible(value[..start] + ellipsis) == start + ellipsis.Length)
                 return start;
         }
@@ -237,7 +234,7 @@ public partial class VQ_UIText : Text, IMultipleState
             marquee.StopScroll();
     }
 
-    /// <summary>From now on lines do not break at spaces.</summary>
+    /// <summary>Replaces spaces with non-breaking spaces, now and whenever the text changes.</summary>
     public void OpenNoBreakingSpaceMode()
     {
         CloseNoBreakingSpaceMode();

@@ -1,13 +1,11 @@
 namespace VQ.Manager;
 
-/// <summary>
-/// Remembers the localised texts that screens asked the scripts for, until a text was not wanted for a minute.
-/// </summary>
+/// <summary>Caches the localised texts fetched from scripts. An entry expires after a minute without use.</summary>
 public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
 {
     private const int C_DETECT_TIME = 60000;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The minimum lifetime of an unused entry, in seconds.</summary>
     private const int C_MIN_EXIST_TIME = 60;
 
     private readonly Dictionary<string, Data> pool = [];
@@ -17,7 +15,7 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
 
     protected override void WhenDestroyed() => VQ_Scheduler.RemoveTask(_TaskId);
 
-    /// <summary>"" for a text that the scripts do not have.</summary>
+    /// <summary>Returns the localised text, or an empty string if the scripts do not have it.</summary>
     public string Get(string tableName, int id, bool forceRefresh)
     {
         if (!pool.TryGetValue(tableName, out Data? table))
@@ -25,10 +23,10 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
         return table.Get(id, forceRefresh);
     }
 
-    /// <summary>Forgets everything, as when the language changes.</summary>
+    /// <summary>Clears the cache, for example when the language changes.</summary>
     public void Reset() => pool.Clear();
 
-    /// <summary>Forgets everything, and from now on only what is reset.</summary>
+    /// <summary>Clears the cache and stops the periodic expiry.</summary>
     public void Clear()
     {
         VQ_Scheduler.RemoveTask(_TaskId);
@@ -103,7 +101,7 @@ public class VQ_i18nCacheManager : VQ_SingletonSceneObject<VQ_i18nCacheManager>
     {
         public string Text { get; private set; } = "";
 
-        /// <summary>When it was wanted last, in real time.</summary>
+        /// <summary>The real time of the last access.</summary>
         public float Time { get; private set; }
 
         public void SetDataInfo(string text, float time) => (Text, Time) = (text, time);

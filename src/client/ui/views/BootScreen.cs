@@ -3,7 +3,7 @@ using VQ.Manager;
 namespace VQ.UI;
 
 /// <summary>
-/// A screen that stands between two steps of the start. It is made from the packaged template of its class's name.
+/// A screen shown between two start-up steps. It is created from the packaged template named after its class.
 /// </summary>
 public abstract class BootScreen : VQ_ViewBase, IForward
 {
@@ -17,7 +17,7 @@ public abstract class BootScreen : VQ_ViewBase, IForward
     public override void OnCreated()
     {
         base.OnCreated();
-        // On the root it is only asked for its template.
+        // An instance on the root is temporary and exists only to supply its template.
         if (Owner != VQ_ViewManager.root)
             SetUp();
     }

@@ -1,4 +1,4 @@
-/// <summary>Keeps the name plates below it in the order of their distance: the nearest is drawn last.</summary>
+/// <summary>Sorts its child name plates by distance from the camera, so that the nearest is drawn last.</summary>
 public class CanvasSorting : ScriptComponent
 {
     public sealed class TitleNode : IResetable
@@ -20,7 +20,7 @@ public class CanvasSorting : ScriptComponent
 
     public static float DistanceSqr(Vector3 a, Vector3 b) => (a - b).SqrLength;
 
-    /// <summary>A plate that stays above all others, or none.</summary>
+    /// <summary>Sets the plate that is drawn above all others, or null.</summary>
     public void SetLast(SceneNode? t) => lastTitleTransform = t;
 
     protected override void EachLateFrame()
@@ -34,11 +34,11 @@ public class CanvasSorting : ScriptComponent
         }
         Measure(camerTransform);
         titleNodeList.Sort(FarToNear);
-        // Moving a sibling has the canvas sorted again, so what stands right stays.
+        // Changing a sibling index re-sorts the canvas, so skip plates that are already in place.
         for (int i = 0; i < titleNodeList.Count; i++)
             if (!ReferenceEquals(Node.GetChild(i), titleNodeList[i].trans))
                 titleNodeList[i].trans!.SiblingIndex = i;
-        // A chosen plate of this root has come to be the last by that.
+        // If the top plate is a child of this node, the loop above has already made it the last.
         if (lastTitleTransform != null && lastTitleTransform.Parent != Node)
             lastTitleTransform.SetAsLastSibling();
     }

@@ -1,8 +1,8 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// One language's texts for the start, by the names that its file uses. Names in "Str" are lines of the update window,
-/// in "BoxStr" texts of its message boxes. A text that the file lacks is empty.
+/// The start-up texts of one language, named as in its JSON file. Names ending in "Str" are for the update window and
+/// "BoxStr" for its message boxes. Missing texts are empty.
 /// </summary>
 public sealed class DownloadLanguageJsonDataItem
 {

@@ -16,7 +16,9 @@ public enum AnchorVertical
     Stretch,
 }
 
-/// <summary>Sizes of rectangles, and the presets for their anchors: a pair of the lower and the upper one.</summary>
+/// <summary>
+/// Extension methods for rectangle sizes and anchor presets. A preset is a pair of minimum and maximum anchor.
+/// </summary>
 public static class RectTransformExtend
 {
     public static Vector2 GetAnchorHorizontalValue(AnchorHorizontal horizontal) =>
@@ -69,7 +71,7 @@ public static class RectTransformExtend
     public static bool IsAnchorPresets(this RectNode rect, AnchorHorizontal horizontal, AnchorVertical vertical) =>
         rect.IsAnchorHorizontal(horizontal) && rect.IsAnchorVertical(vertical);
 
-    /// <summary>An empty rectangle at the anchors, around its centre.</summary>
+    /// <summary>Applies the anchor presets and resets the rectangle to zero size with a centred pivot.</summary>
     public static void ResetZero(
         this RectNode rect,
         AnchorHorizontal horizontal,

@@ -1,6 +1,6 @@
 using Touching;
 
-/// <summary>Lets a template's control decide whether touches on the user interface count as gestures too.</summary>
+/// <summary>Lets a control in a template choose whether touches on the UI also count as gestures.</summary>
 public class UICompatibility : ScriptComponent
 {
     public void SetCompatibility(bool value) => TouchHub.Instance.UICompatibility = value;

@@ -2,9 +2,7 @@ using Stage.UI;
 using VQ.Manager;
 using VQ.UI;
 
-/// <summary>
-/// Tells, before anything else, what the phone is going to ask. With the player's agreement the start goes on.
-/// </summary>
+/// <summary>Explains the permissions that the app will request. Start-up continues when the player confirms.</summary>
 public class UIPermissionListView : BootScreen
 {
     private const string Center = "SafeArea/Center/";
@@ -33,7 +31,7 @@ public class UIPermissionListView : BootScreen
             LeaveOutPhone();
     }
 
-    /// <summary>Some regions' builds never ask for it.</summary>
+    /// <summary>Hides the phone permission, which the builds for some regions never request.</summary>
     private void LeaveOutPhone()
     {
         SceneObject? cell = Util.Child(Node, List + "/Cell2");

@@ -1,6 +1,6 @@
 namespace VQ.UI;
 
-/// <summary>Leads points into a node's own space and out of it.</summary>
+/// <summary>Converts points between a node's local space and world space.</summary>
 public static class Utility
 {
     public static Vector3 TransformPoint2World(SceneNode transform, Vector3 point) => transform.TransformPoint(point);

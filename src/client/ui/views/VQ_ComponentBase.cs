@@ -19,7 +19,7 @@ public abstract class VQ_ComponentBase : ScriptComponent
         }
     }
 
-    /// <summary>Removes the tasks; the next use of <see cref="scheduler"/> begins anew.</summary>
+    /// <summary>Cancels the scheduled tasks. The next use of <see cref="scheduler"/> creates a new proxy.</summary>
     protected void EndTasks()
     {
         mScheduler?.Destroy();

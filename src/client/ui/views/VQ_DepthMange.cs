@@ -1,8 +1,6 @@
 namespace VQ.Manager;
 
-/// <summary>
-/// Hands out sorting orders to what is drawn between the parts of the user interface: who comes later lies above.
-/// </summary>
+/// <summary>Allocates increasing sorting orders for renderers that are drawn between UI elements.</summary>
 public class VQ_DepthMange : VQ_SingletonSceneObject<VQ_DepthMange>
 {
     private int _Order = 1;

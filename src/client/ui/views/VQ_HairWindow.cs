@@ -27,7 +27,7 @@ public class VQ_HairWindow : ScriptComponent
         }
     }
 
-    /// <summary>Shows only while the marker does.</summary>
+    /// <summary>Which side is marked. The images are updated only while the marker is visible.</summary>
     [NotAuthored]
     public bool RightSide
     {

@@ -1,6 +1,6 @@
 namespace VQ.Manager;
 
-/// <summary>The region's own language, out of the packaged data.</summary>
+/// <summary>Looks up the default language of the region in the packaged data.</summary>
 public class VQ_LocalLanguage : VQ_Singleton<VQ_LocalLanguage>
 {
     public const string AssetName = "LocalLanguageData";

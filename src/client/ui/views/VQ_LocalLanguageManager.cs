@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace VQ.Manager;
 
 /// <summary>
-/// The texts that are needed before the scripts bring theirs: one small file for each language, chosen by the phone's
-/// language, else by the region's.
+/// Loads the texts that are needed before the scripts run. There is one small file per language, chosen by the device
+/// language with the region's default as a fallback.
 /// </summary>
 public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
 {
@@ -24,11 +24,11 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
         ["Portuguese"] = "PT",
     };
 
-    /// <summary>None until the load has ended; then never replaced.</summary>
+    /// <summary>The loaded texts, or null until loading has finished.</summary>
     public DownloadLanguageJsonDataItem? m_JsonData { get; private set; }
     public bool m_LoadJsonSucceed { get; private set; }
 
-    /// <summary>The action comes once, in a later frame, whatever was found.</summary>
+    /// <summary>Loads the texts. The callback runs once in a later frame, whether or not a file was found.</summary>
     public void LoadLocalLanguageJson(Action? OnSucceed)
     {
         string language = Application.SystemLanguage.ToString();

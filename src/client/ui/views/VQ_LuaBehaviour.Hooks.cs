@@ -4,52 +4,59 @@ using VQ.UI;
 
 namespace VQ.Lua;
 
-// Control events reach the script with their own arguments only, except the two that put the table first.
+// Control events pass only their own arguments to Lua. OnCellCreated and OnListViewDragEnd also pass the table first.
 public partial class VQ_LuaBehaviour
 {
-    public override void OnButtonClick(SceneObject go, Button button) => Tell("OnButtonClick", go, button);
+    public override void OnButtonClick(SceneObject go, Button button) => CallScript("OnButtonClick", go, button);
 
-    public override void OnButtonClick(SceneObject go, VQ_UIEmptyButton button) => Tell("OnButtonClick", go, button);
+    public override void OnButtonClick(SceneObject go, VQ_UIEmptyButton button) =>
+        CallScript("OnButtonClick", go, button);
 
-    public override void OnButtonClick(SceneObject go, VQ_RepeatButton button) => Tell("OnButtonClick", go, button);
+    public override void OnButtonClick(SceneObject go, VQ_RepeatButton button) =>
+        CallScript("OnButtonClick", go, button);
 
-    public override void OnButtonClick(SceneObject go, VQ_Joystick button) => Tell("OnButtonClick", go, button);
+    public override void OnButtonClick(SceneObject go, VQ_Joystick button) => CallScript("OnButtonClick", go, button);
 
-    public override void OnButtonClickDown(SceneObject go, Button button) => Tell("OnButtonClickDown", go, button);
+    public override void OnButtonClickDown(SceneObject go, Button button) =>
+        CallScript("OnButtonClickDown", go, button);
 
     public override void OnButtonClickDown(SceneObject go, VQ_RepeatButton button) =>
-        Tell("OnButtonClickDown", go, button);
+        CallScript("OnButtonClickDown", go, button);
 
     public override void OnButtonClickDown(SceneObject go, VQ_LongPressButton button) =>
-        Tell("OnButtonClickDown", go, button);
+        CallScript("OnButtonClickDown", go, button);
 
-    public override void OnButtonClickDown(SceneObject go, VQ_Joystick button) => Tell("OnButtonClickDown", go, button);
+    public override void OnButtonClickDown(SceneObject go, VQ_Joystick button) =>
+        CallScript("OnButtonClickDown", go, button);
 
-    public override void OnButtonClickUp(SceneObject go, Button button) => Tell("OnButtonClickUp", go, button);
+    public override void OnButtonClickUp(SceneObject go, Button button) => CallScript("OnButtonClickUp", go, button);
 
-    public override void OnButtonClickUp(SceneObject go, VQ_RepeatButton button) => Tell("OnButtonClickUp", go, button);
+    public override void OnButtonClickUp(SceneObject go, VQ_RepeatButton button) =>
+        CallScript("OnButtonClickUp", go, button);
 
     public override void OnButtonClickUp(SceneObject go, VQ_LongPressButton button) =>
-        Tell("OnButtonClickUp", go, button);
+        CallScript("OnButtonClickUp", go, button);
 
-    public override void OnButtonClickUp(SceneObject go, VQ_Joystick button) => Tell("OnButtonClickUp", go, button);
+    public override void OnButtonClickUp(SceneObject go, VQ_Joystick button) =>
+        CallScript("OnButtonClickUp", go, button);
 
-    public override void OnButtonClickExit(SceneObject go, Button button) => Tell("OnButtonClickExit", go, button);
+    public override void OnButtonClickExit(SceneObject go, Button button) =>
+        CallScript("OnButtonClickExit", go, button);
 
     public override void OnButtonClickExit(SceneObject go, VQ_RepeatButton button) =>
-        Tell("OnButtonClickExit", go, button);
+        CallScript("OnButtonClickExit", go, button);
 
     public override void OnButtonClickExit(SceneObject go, VQ_LongPressButton button) =>
-        Tell("OnButtonClickExit", go, button);
+        CallScript("OnButtonClickExit", go, button);
 
     public override void OnButtonClickLongDown(SceneObject go, VQ_LongPressButton button) =>
-        Tell("OnButtonClickLongDown", go, button);
+        CallScript("OnButtonClickLongDown", go, button);
 
     public override void OnSwitchButtonClick(SceneObject go, VQ_SwitchBase sb, bool isOn) =>
-        Tell("OnSwitchButtonClick", go, sb, isOn);
+        CallScript("OnSwitchButtonClick", go, sb, isOn);
 
     public override void OnSwitchObjClick(SceneObject go, VQ_SwitchBase sb, bool isOn) =>
-        Tell("OnSwitchObjClick", go, sb, isOn);
+        CallScript("OnSwitchObjClick", go, sb, isOn);
 
     public override void OnValueChange(
         SceneObject go,
@@ -57,19 +64,20 @@ public partial class VQ_LuaBehaviour
         int intValue,
         bool boolValue,
         string stringValue
-    ) => Tell("OnValueChange", go, floatValue, intValue, boolValue, stringValue);
+    ) => CallScript("OnValueChange", go, floatValue, intValue, boolValue, stringValue);
 
-    public override void OnSliderPointerUp(VQ_UISlider slider, float value) => Tell("OnSliderPointerUp", slider, value);
+    public override void OnSliderPointerUp(VQ_UISlider slider, float value) =>
+        CallScript("OnSliderPointerUp", slider, value);
 
     public override void OnSliderPointerDown(VQ_UISlider slider, float value) =>
-        Tell("OnSliderPointerDown", slider, value);
+        CallScript("OnSliderPointerDown", slider, value);
 
     public override void OnListViewInit(
         VQ_ListViewBase listView,
         VQ_UIListViewCell? cell,
         object? data,
         int cellIndex
-    ) => Tell("OnListViewInit", listView, cell, data, cellIndex);
+    ) => CallScript("OnListViewInit", listView, cell, data, cellIndex);
 
     public override void OnListViewCellClick(
         VQ_UIListView listView,
@@ -77,7 +85,7 @@ public partial class VQ_LuaBehaviour
         SceneObject? target,
         int dataIndex,
         object? data
-    ) => Tell("OnListViewCellClick", listView, cell, target, dataIndex, data);
+    ) => CallScript("OnListViewCellClick", listView, cell, target, dataIndex, data);
 
     public override void OnListViewDoubleClick(
         VQ_UIListView listView,
@@ -85,7 +93,7 @@ public partial class VQ_LuaBehaviour
         SceneObject? target,
         int dataIndex,
         object? data
-    ) => Tell("OnListViewDoubleClick", listView, cell, target, dataIndex, data);
+    ) => CallScript("OnListViewDoubleClick", listView, cell, target, dataIndex, data);
 
     public override void OnListViewClickCellEnd(
         VQ_UIListView listView,
@@ -93,7 +101,7 @@ public partial class VQ_LuaBehaviour
         SceneObject? target,
         int dataIndex,
         object? data
-    ) => Tell("OnListViewClickCellEnd", listView, cell, target, dataIndex, data);
+    ) => CallScript("OnListViewClickCellEnd", listView, cell, target, dataIndex, data);
 
     public override void OnListViewLongPress(
         VQ_UIListView listView,
@@ -101,24 +109,25 @@ public partial class VQ_LuaBehaviour
         SceneObject? target,
         int dataIndex,
         object? data
-    ) => Tell("OnListViewLongPress", listView, cell, target, dataIndex, data);
+    ) => CallScript("OnListViewLongPress", listView, cell, target, dataIndex, data);
 
     public override void OnListViewValueChange(
         VQ_UIListView listView,
         VQ_UIListViewCell? cell,
         SceneObject? target,
         bool selected
-    ) => Tell("OnListViewValueChange", listView, cell, target, selected);
+    ) => CallScript("OnListViewValueChange", listView, cell, target, selected);
 
     public override void OnListViewSelected(VQ_UIListView listView, int dataIndex, object? data) =>
-        Tell("OnListViewSelected", listView, dataIndex, data);
+        CallScript("OnListViewSelected", listView, dataIndex, data);
 
     public override void OnListViewDeselected(VQ_UIListView listView, int dataIndex, object? data) =>
-        Tell("OnListViewDeselected", listView, dataIndex, data);
+        CallScript("OnListViewDeselected", listView, dataIndex, data);
 
-    public override void OnCellCreated(VQ_ListViewBase listView) => Tell("OnCellCreated", _LuaTable, listView);
+    public override void OnCellCreated(VQ_ListViewBase listView) => CallScript("OnCellCreated", _LuaTable, listView);
 
-    public override void OnListViewDragEnd(VQ_ListViewBase listView) => Tell("OnListViewDragEnd", _LuaTable, listView);
+    public override void OnListViewDragEnd(VQ_ListViewBase listView) =>
+        CallScript("OnListViewDragEnd", _LuaTable, listView);
 
     public override void OnRefreshCreated(VQ_UIListView listView) =>
         throw new NotImplementedException("Scripts do not hear that a list was refreshed.");
@@ -127,7 +136,7 @@ public partial class VQ_LuaBehaviour
         VQ_InfiniteScrollHelper? helper,
         int index,
         SceneObject item
-    ) => Tell("OnVQInfiniteScrollHelper_OnFill", helper, index, item);
+    ) => CallScript("OnVQInfiniteScrollHelper_OnFill", helper, index, item);
 
     public override int OnVQInfiniteScrollHelper_OnHeight(VQ_InfiniteScrollHelper? helper, int index)
     {
@@ -140,5 +149,5 @@ public partial class VQ_LuaBehaviour
     public override void OnVQInfiniteScrollHelper_OnPullItem(
         VQ_InfiniteScrollHelper? helper,
         VQ_InfiniteScroll.Direction direction
-    ) => Tell("OnVQInfiniteScrollHelper_OnPullItem", helper, direction);
+    ) => CallScript("OnVQInfiniteScrollHelper_OnPullItem", helper, direction);
 }

@@ -4,9 +4,8 @@ using VQ.UI;
 namespace VQ.Lua;
 
 /// <summary>
-/// The view of a script: hands every hook to the function of the same name in the script's table. Event functions are
-/// looked up at each event, so a script may change them at any time; "Update" and "LateUpdate" only when the table is
-/// attached.
+/// A view implemented in Lua. It forwards every hook to the function of the same name in the script's table. Functions
+/// are looked up on each event, except "Update" and "LateUpdate", which are cached when the table is attached.
 /// </summary>
 public partial class VQ_LuaBehaviour : VQ_ViewBase
 {
@@ -14,11 +13,11 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
     private LuaFunction? _UpdateLua;
     private LuaFunction? _LateUpdateLua;
 
-    /// <summary>The table stays the caller's.</summary>
+    /// <summary>Attaches the script's table. The caller keeps ownership of it.</summary>
     public void Attach(string prefabName, LuaTable table)
     {
         _LuaTable = table;
-        ReleaseBeats();
+        ReleaseUpdateFunctions();
         _UpdateLua = table.GetFunction("Update");
         _LateUpdateLua = table.GetFunction("LateUpdate");
     }
@@ -31,31 +30,31 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
 
     protected override void WhenDestroyed()
     {
-        ReleaseBeats();
-        Tell("OnDestroy", _LuaTable);
+        ReleaseUpdateFunctions();
+        CallScript("OnDestroy", _LuaTable);
         EndTasks();
     }
 
-    private void ReleaseBeats()
+    private void ReleaseUpdateFunctions()
     {
         _UpdateLua?.Dispose();
         _LateUpdateLua?.Dispose();
         _UpdateLua = _LateUpdateLua = null;
     }
 
-    public override void OnStarted() => Tell("OnStarted", _LuaTable);
+    public override void OnStarted() => CallScript("OnStarted", _LuaTable);
 
-    public override void OnOpened() => Tell("OnOpened", _LuaTable);
+    public override void OnOpened() => CallScript("OnOpened", _LuaTable);
 
-    public override void OnClosed() => Tell("OnClosed", _LuaTable);
+    public override void OnClosed() => CallScript("OnClosed", _LuaTable);
 
-    public override void OnActiveChanged(bool result) => Tell("OnActiveChanged", _LuaTable, result);
+    public override void OnActiveChanged(bool result) => CallScript("OnActiveChanged", _LuaTable, result);
 
-    public override string GetViewPrefabName() => Ask("GetViewPrefabName") as string ?? "";
+    public override string GetViewPrefabName() => InvokeScript("GetViewPrefabName") as string ?? "";
 
     public override SceneObject? GetViewPrefab()
     {
-        object? prefab = Ask("GetViewPrefab", _LuaTable);
+        object? prefab = InvokeScript("GetViewPrefab", _LuaTable);
         if (prefab is null)
             DebugLog.Error("GetViewPrefab");
         return prefab as SceneObject;
@@ -63,43 +62,43 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
 
     private LuaFunction? Find(string name) => _LuaTable?.GetFunction(name);
 
-    private object? Ask(string name)
+    private object? InvokeScript(string name)
     {
         using LuaFunction? function = Find(name);
         return function?.Invoke<object?>();
     }
 
-    private object? Ask<T>(string name, T a)
+    private object? InvokeScript<T>(string name, T a)
     {
         using LuaFunction? function = Find(name);
         return function?.Invoke<T, object?>(a);
     }
 
-    private void Tell<T>(string name, T a)
+    private void CallScript<T>(string name, T a)
     {
         using LuaFunction? function = Find(name);
         function?.Call(a);
     }
 
-    private void Tell<T1, T2>(string name, T1 a, T2 b)
+    private void CallScript<T1, T2>(string name, T1 a, T2 b)
     {
         using LuaFunction? function = Find(name);
         function?.Call(a, b);
     }
 
-    private void Tell<T1, T2, T3>(string name, T1 a, T2 b, T3 c)
+    private void CallScript<T1, T2, T3>(string name, T1 a, T2 b, T3 c)
     {
         using LuaFunction? function = Find(name);
         function?.Call(a, b, c);
     }
 
-    private void Tell<T1, T2, T3, T4>(string name, T1 a, T2 b, T3 c, T4 d)
+    private void CallScript<T1, T2, T3, T4>(string name, T1 a, T2 b, T3 c, T4 d)
     {
         using LuaFunction? function = Find(name);
         function?.Call(a, b, c, d);
     }
 
-    private void Tell<T1, T2, T3, T4, T5>(string name, T1 a, T2 b, T3 c, T4 d, T5 e)
+    private void CallScript<T1, T2, T3, T4, T5>(string name, T1 a, T2 b, T3 c, T4 d, T5 e)
     {
         using LuaFunction? function = Find(name);
         function?.Call(a, b, c, d, e);

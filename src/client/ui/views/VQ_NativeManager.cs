@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace VQ.Manager;
 
 /// <summary>
-/// Knows the screen and the part of it that cut-outs leave free, and lays out the children "SafeArea" and "SafeBG" of
-/// views by it. Whenever the screen changed, the scripts are asked first.
+/// Tracks the screen's safe area and applies it to the "SafeArea" and "SafeBG" children of views. When the screen
+/// changes, scripts get the first chance to set the safe area.
 /// </summary>
 public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager>
 {
@@ -25,7 +25,7 @@ public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager
         public Vector2 anchorMin = Vector2.Zero;
         public Vector2 anchorMax = Vector2.One;
 
-        /// <summary>All but the name and the orientation.</summary>
+        /// <summary>Copies everything except the name and the orientation.</summary>
         public void CloneWith(SafeScreen source)
         {
             isSimulate = source.isSimulate;
@@ -35,7 +35,9 @@ public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager
             anchorMax = source.anchorMax;
         }
 
-        /// <summary>Pixels by which content moves away from the cut-out: to the left below 0.</summary>
+        /// <summary>
+        /// Returns the horizontal offset from the cut-out in pixels. Negative values are to the left.
+        /// </summary>
         public int GetOffsetWithLandscape(bool isLandscapeRight) =>
             (int)
                 MathF.Floor(
@@ -94,7 +96,7 @@ public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager
 
     public void OnScreenChanged() => OnScreenChangedWithNative();
 
-    /// <summary>The scripts answer whether they have set the safe area; on "false" the display's own holds.</summary>
+    /// <summary>Asks the scripts to set the safe area. If they return false, the display's safe area is used.</summary>
     private void OnScreenChangedWithNative()
     {
         if (
@@ -106,9 +108,7 @@ public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager
 
     public void SetLastRunSafeScreen() => lastRunSafeScreen = GetSafeArea("LastRun");
 
-    /// <summary>
-    /// Both sides give way by the whole inset, so the area stays in the middle whichever way the phone is held.
-    /// </summary>
+    /// <summary>Applies the whole inset to both sides, so that the area is centred in either orientation.</summary>
     private static SafeScreen GetSafeArea(string name)
     {
         Vector2 share = new(Screen.SafeArea.Width / Screen.Width, Screen.SafeArea.Height / Screen.Height);

@@ -1,6 +1,9 @@
 using System.Collections;
 
-/// <summary>Gives back the height that a taller reference takes away, once, at the end of the first frame.</summary>
+/// <summary>
+/// Adjusts its height for a reference rectangle that differs from the design height, once, at the end of the first
+/// frame.
+/// </summary>
 [Requires(typeof(RectNode))]
 public class VQ_Stretch : ScriptComponent
 {

@@ -5,7 +5,7 @@ namespace VQ.UI;
 /// <summary>Gives the renderers below it a sorting order of their own.</summary>
 public class VQ_UIDepth : ScriptComponent
 {
-    /// <summary>How many orders the object takes.</summary>
+    /// <summary>The number of sorting orders that this object reserves.</summary>
     public int order;
     private int taken;
 

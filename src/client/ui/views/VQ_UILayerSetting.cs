@@ -1,8 +1,6 @@
 namespace VQ.UI;
 
-/// <summary>
-/// Stands on a view's template and says how the view is to be treated. Most of it is for the scripts.
-/// </summary>
+/// <summary>The settings of a view, stored on its template. Most of them are read only by scripts.</summary>
 public class VQ_UILayerSetting : ScriptComponent
 {
     public enum ViewDelModeE : byte

@@ -5,8 +5,8 @@ using VQ.Chat;
 
 namespace VQ.UI;
 
-// A view hands over each control that it wants to hear. Handing over a control again, or taking it back, also removes
-// whatever else listened to the same events of it.
+// A view registers each control whose events it wants. Registering or unregistering a control removes all other
+// listeners of those events.
 public abstract partial class VQ_ViewBase
 {
     private bool IsMissing([NotNullWhen(false)] StageObject? control)
@@ -50,7 +50,7 @@ public abstract partial class VQ_ViewBase
         );
     }
 
-    private static void ForgetPress(VQ_UIButton btn)
+    private static void UnregisterPress(VQ_UIButton btn)
     {
         btn.OnButtonPointerDown?.RemoveAllListeners();
         btn.OnButtonPointerUp?.RemoveAllListeners();
@@ -62,8 +62,8 @@ public abstract partial class VQ_ViewBase
             VQ_ButtonScale.Press(btn);
     }
 
-    /// <summary>Without a name the standard sound of buttons.</summary>
-    public void PlayButtonEvent(string? eventName) => ClickSound.OfButton(eventName);
+    /// <summary>Plays the named sound, or the default button sound if the name is empty.</summary>
+    public void PlayButtonEvent(string? eventName) => ClickSound.PlayForButton(eventName);
 
     public void RegisterButtonClickEvent(VQ_UIButton? btn)
     {
@@ -77,7 +77,7 @@ public abstract partial class VQ_ViewBase
     {
         if (IsMissing(btn))
             return;
-        ForgetPress(btn);
+        UnregisterPress(btn);
         btn.OnClick.RemoveAllListeners();
     }
 
@@ -210,7 +210,7 @@ public abstract partial class VQ_ViewBase
     public void UnregisterSwitchButton(VQ_SwitchBase? sb)
     {
         if (!IsMissing(sb))
-            ForgetSwitch(sb);
+            UnregisterSwitch(sb);
     }
 
     public void ResisterSwitchObj(VQ_SwitchObj? sb)
@@ -222,10 +222,12 @@ public abstract partial class VQ_ViewBase
     public void UnregisterSwitchObj(VQ_SwitchObj? sb)
     {
         if (!IsMissing(sb))
-            ForgetSwitch(sb);
+            UnregisterSwitch(sb);
     }
 
-    /// <summary>In value mode the switch's own listener goes too: its look no longer follows.</summary>
+    /// <summary>
+    /// With runValChange, this also removes the switch's own listener, so its appearance stops following its value.
+    /// </summary>
     private void ListenToSwitch(VQ_SwitchBase sb, StageAction<SceneObject, VQ_SwitchBase, bool> click)
     {
         if (sb.runValChange)
@@ -234,7 +236,7 @@ public abstract partial class VQ_ViewBase
             sb.OnClick = click;
     }
 
-    private void ForgetSwitch(VQ_SwitchBase sb)
+    private void UnregisterSwitch(VQ_SwitchBase sb)
     {
         if (sb.runValChange)
             UnregisterToggleEvent(sb);
@@ -254,7 +256,7 @@ public abstract partial class VQ_ViewBase
     {
         if (IsMissing(btn))
             return;
-        ForgetPress(btn);
+        UnregisterPress(btn);
         btn.OnRespond?.RemoveAllListeners();
     }
 
@@ -270,7 +272,7 @@ public abstract partial class VQ_ViewBase
     {
         if (IsMissing(btn))
             return;
-        ForgetPress(btn);
+        UnregisterPress(btn);
         btn.OnLongPress = null;
     }
 
@@ -292,7 +294,7 @@ public abstract partial class VQ_ViewBase
         slider.onPointerDown?.RemoveAllListeners();
     }
 
-    /// <summary>Adds to what the list's callbacks hold: registered twice, each hook comes twice.</summary>
+    /// <summary>Adds to the list's existing callbacks, so registering twice calls each hook twice.</summary>
     public void ResisterOnVQInfiniteScrollHelper(VQ_InfiniteScrollHelper? helper)
     {
         if (IsMissing(helper) || IsMissing(helper.Scroll))

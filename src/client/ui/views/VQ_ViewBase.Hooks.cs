@@ -3,14 +3,14 @@ using VQ.Chat;
 
 namespace VQ.UI;
 
-// What the controls that a view has registered tell it. "go" is the control's own object.
+// The event hooks for registered controls. The parameter "go" is the control's object.
 public abstract partial class VQ_ViewBase
 {
     public virtual void OnButtonClick(SceneObject go, Button button) { }
 
     public virtual void OnButtonClick(SceneObject go, VQ_UIEmptyButton button) { }
 
-    /// <summary>Comes again and again while the button is held.</summary>
+    /// <summary>Called repeatedly while the button is held.</summary>
     public virtual void OnButtonClick(SceneObject go, VQ_RepeatButton button) { }
 
     public virtual void OnButtonClick(SceneObject go, VQ_Joystick button) { }
@@ -45,7 +45,9 @@ public abstract partial class VQ_ViewBase
 
     public virtual void OnSwitchObjClick(SceneObject go, VQ_SwitchBase sb, bool isOn) { }
 
-    /// <summary>The value stands in the argument that fits the control; the others are 0, false and "".</summary>
+    /// <summary>
+    /// The value is in the parameter that matches the control's type. The others are 0, false or empty.
+    /// </summary>
     public virtual void OnValueChange(
         SceneObject go,
         float floatValue,
@@ -109,7 +111,7 @@ public abstract partial class VQ_ViewBase
 
     public virtual void OnListViewDeselected(VQ_UIListView listView, int dataIndex, object? data) { }
 
-    /// <summary>All cells stand.</summary>
+    /// <summary>Called when all cells have been created.</summary>
     public virtual void OnCellCreated(VQ_ListViewBase listView) { }
 
     public virtual void OnListViewDragEnd(VQ_ListViewBase listView) { }

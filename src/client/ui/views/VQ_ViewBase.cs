@@ -1,11 +1,11 @@
 namespace VQ.UI;
 
-/// <summary>Marks a view of the client's own that belongs in the layer before all normal views.</summary>
+/// <summary>Marks a C# view that belongs in the layer in front of all normal views.</summary>
 public interface IForward;
 
 /// <summary>
-/// Base of every screen: one hook for each thing that can happen to a view and to the controls it registered. Each does
-/// nothing here; the views of scripts hand them on to the script function of the same name.
+/// The base class of all views, with empty virtual hooks for the view's life cycle and its registered controls. Lua
+/// views forward each hook to the script function of the same name.
 /// </summary>
 public abstract partial class VQ_ViewBase : VQ_ComponentBase
 {
@@ -30,7 +30,7 @@ public abstract partial class VQ_ViewBase : VQ_ComponentBase
 
     public virtual void OnActiveChanged(bool result) { }
 
-    /// <summary>What a view of the client's own is made from.</summary>
+    /// <summary>Returns the template of a C# view.</summary>
     public virtual SceneObject? GetViewPrefab() => null;
 
     /// <summary>The name by which an open view is found.</summary>
@@ -46,7 +46,7 @@ public abstract partial class VQ_ViewBase : VQ_ComponentBase
 
     public static void InternalOpened(VQ_ViewBase view) => view.OnOpened();
 
-    /// <summary>The view's tasks end with its being open.</summary>
+    /// <summary>Calls the close hook and cancels the view's scheduled tasks.</summary>
     public static void InternalClosed(VQ_ViewBase view)
     {
         view.OnClosed();

@@ -3,7 +3,7 @@ using VQ.UI;
 
 namespace VQ.Manager;
 
-// Views of the client's own are opened by their class.
+// Views implemented in C# are opened by their class.
 public static partial class VQ_ViewManager
 {
     public static T? Get<T>()
@@ -20,8 +20,8 @@ public static partial class VQ_ViewManager
         return record?.view as T;
     }
 
-    /// <summary>Opens the view, or brings it to the top when it is open.</summary>
-    /// <returns>None when there is no root or no template.</returns>
+    /// <summary>Opens the view, or brings it to the top if it is already open.</summary>
+    /// <returns>Null if the UI root or the template is missing.</returns>
     public static T? Open<T>()
         where T : VQ_ViewBase
     {
@@ -43,7 +43,7 @@ public static partial class VQ_ViewManager
     {
         if (mRoot == null)
             return null;
-        // Only a component can tell the template. Views know by the root that this one is not for show.
+        // Only an instance can supply the template, so create a temporary one. It recognizes this by being on the root.
         T asked = mRoot.AddComponent<T>();
         SceneObject? go = UIAddChild(
             typeof(T).IsAssignableTo(typeof(IForward)) ? mTagForward : mTagNormal,
@@ -61,7 +61,7 @@ public static partial class VQ_ViewManager
         return view;
     }
 
-    /// <summary>At once, and without telling the view.</summary>
+    /// <summary>Destroys the view immediately, without calling its close hook.</summary>
     public static void Close<T>(Action? closedCallBack = null, bool showDisappearEffect = false)
         where T : VQ_ViewBase
     {

@@ -75,7 +75,7 @@ public static partial class VQ_ViewManager
     public static int ScreenWidth => Units(mUICamera!.PixelWidth);
     public static int ScreenHeight => Units(mUICamera!.PixelHeight);
 
-    /// <summary>Whole units. What only rounding keeps from the next one counts as that.</summary>
+    /// <summary>Converts pixels to whole units, rounding down but tolerating floating-point error.</summary>
     private static int Units(int pixels) => (int)MathF.Round(pixels / mRootCanavas!.ScaleFactor, 2);
 
     /// <summary>Finds or makes the root, the root that survives scenes, and the event system.</summary>
@@ -83,7 +83,7 @@ public static partial class VQ_ViewManager
     {
         if (mRoot == null)
         {
-            // What hung below an earlier root went with its scene.
+            // The views under the previous root were destroyed with its scene.
             mViews.RemoveAll(one => one.view == null);
             mCacheViewNames.Clear();
             mRoot = FindOrMake(RootName);
@@ -137,7 +137,9 @@ public static partial class VQ_ViewManager
         mTagCanvasScaler = found.GetComponent<CanvasScaler>();
     }
 
-    /// <summary>The design stays whole: a wider screen adds width to it, a narrower one height.</summary>
+    /// <summary>
+    /// Keeps the whole design resolution visible, adding width on a wider screen and height on a narrower one.
+    /// </summary>
     private static void SetCanvasScaler()
     {
         if (mTagCanvasScaler == null)
@@ -160,7 +162,7 @@ public static partial class VQ_ViewManager
         }
     }
 
-    /// <summary>After the screen may have changed.</summary>
+    /// <summary>Reapplies the canvas scale and the safe area. Call it when the screen may have changed.</summary>
     public static void SetAllViewFitScreen()
     {
         if (mRoot == null)
@@ -170,10 +172,10 @@ public static partial class VQ_ViewManager
             VQ_NativeManager.GetInstance().SetSafeScreen(view.Owner);
     }
 
-    /// <summary>A copy: what is done to one view may run scripts that open or close others.</summary>
+    /// <summary>Returns a copy, because acting on one view can run scripts that open or close others.</summary>
     private static SceneNode[] NormalViews() => mTagNormal == null ? [] : [.. mTagNormal.Node.Children];
 
-    /// <summary>Spans the whole parent.</summary>
+    /// <summary>Stretches the rectangle over its whole parent.</summary>
     public static void FormatRectTransform(RectNode? rect)
     {
         if (rect == null)

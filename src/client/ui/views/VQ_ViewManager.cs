@@ -7,21 +7,21 @@ using VQ.UI;
 namespace VQ.Manager;
 
 /// <summary>
-/// Owns the root of the user interface and every open view. Views of scripts are opened by the name of their template
-/// and closed for good or parked, as the template's <see cref="VQ_UILayerSetting"/> says.
+/// Owns the UI root and all open views. Lua views are opened by template name. On closing they are destroyed or cached,
+/// according to the template's <see cref="VQ_UILayerSetting"/>.
 /// </summary>
 public static partial class VQ_ViewManager
 {
     private const string LoadingView = "UILoadingView";
 
-    /// <summary>One open or parked view. Views of the client's own have no script table.</summary>
+    /// <summary>An open or cached view. C# views have no script table.</summary>
     public sealed class View(VQ_ViewBase view, VQ_UILayerSetting? setting, LuaTable? luaTable)
     {
         public VQ_ViewBase view { get; } = view;
         public VQ_UILayerSetting? setting { get; } = setting;
         public LuaTable? luaTable { get; } = luaTable;
 
-        /// <summary>Counts the reopenings, so that a close that is still under way knows of them.</summary>
+        /// <summary>Counts how often the view was reopened, so that a pending close can detect it.</summary>
         internal int Reopened;
     }
 
@@ -42,9 +42,9 @@ public static partial class VQ_ViewManager
     public static Color getDefaultMaskColor() => defaultMaskColor;
 
     /// <summary>
-    /// Opens the view, or brings it back when it is open or parked. It then stands on top of its layer.
+    /// Opens the view, or restores it if it is open or cached, and brings it to the top of its layer.
     /// </summary>
-    /// <returns>None when there is no such template.</returns>
+    /// <returns>Null if the template does not exist.</returns>
     public static VQ_LuaBehaviour? Open(string uiName, LuaTable luaTable)
     {
         if (mRoot == null)
@@ -71,7 +71,7 @@ public static partial class VQ_ViewManager
             return null;
         }
         SceneObject? layer = LayerFor(luaTable);
-        bool hasMask = Asks(luaTable, "GetIsAddMask");
+        bool hasMask = ScriptReturnsTrue(luaTable, "GetIsAddMask");
         SceneObject go = UIAddChild(uiName == LoadingView ? ShowDontDelRoot() : layer, template)!;
         go.Name = uiName;
         Show(go);
@@ -85,15 +85,16 @@ public static partial class VQ_ViewManager
         View record = new(view, setting, luaTable);
         mViews.Add(record);
         VQ_ViewBase.InternalOpened(view);
-        // It may have closed itself just now.
+        // The view may have closed itself in its open hook.
         if (mViews.Contains(record) && go.Node.Parent != mTagCache)
             go.Node.SetAsLastSibling();
         return view;
     }
 
-    private static SceneObject? LayerFor(LuaTable luaTable) => Asks(luaTable, "GetIForward") ? mTagForward : mTagNormal;
+    private static SceneObject? LayerFor(LuaTable luaTable) =>
+        ScriptReturnsTrue(luaTable, "GetIForward") ? mTagForward : mTagNormal;
 
-    /// <summary>Below it the loading view survives the change of scenes that it covers.</summary>
+    /// <summary>Activates the persistent root, under which the loading view survives scene changes.</summary>
     private static SceneObject? ShowDontDelRoot()
     {
         SceneObject? root = rootDontDel;
@@ -102,7 +103,7 @@ public static partial class VQ_ViewManager
         return root;
     }
 
-    private static bool Asks(LuaTable table, string function)
+    private static bool ScriptReturnsTrue(LuaTable table, string function)
     {
         using LuaFunction? question = table.GetFunction(function);
         return question?.Invoke<object?>() is true;
@@ -130,7 +131,10 @@ public static partial class VQ_ViewManager
         go.Node.SetAsLastSibling();
     }
 
-    /// <summary>A dark sheet behind the view's content. Its first click asks the script to close the view.</summary>
+    /// <summary>
+    /// Adds a dark backdrop behind the view. If the template enables it, the first click asks the script to close the
+    /// view.
+    /// </summary>
     private static void AddMask(SceneObject go, VQ_UILayerSetting? setting, LuaTable luaTable)
     {
         SceneNode? behind = go.Node.Find("SafeBG");
@@ -161,7 +165,7 @@ public static partial class VQ_ViewManager
 
     public static void Close(VQ_ViewBase? view) => Close(view, false);
 
-    /// <param name="isForceClose">Without the view's closing animation.</param>
+    /// <param name="isForceClose">Skips the closing animation.</param>
     public static void Close(VQ_ViewBase? view, bool isForceClose)
     {
         if (view == null)
@@ -190,7 +194,7 @@ public static partial class VQ_ViewManager
             FinalClose(view);
     }
 
-    /// <summary>Only what its name can bring back is parked.</summary>
+    /// <summary>Caches the view if its settings ask for it and it has a name to be reopened by.</summary>
     private static bool TryMoveToCache(VQ_ViewBase view)
     {
         VQ_UILayerSetting? setting = RecordOf(view)?.setting;
@@ -216,7 +220,7 @@ public static partial class VQ_ViewManager
         SetAllViewFitScreen();
     }
 
-    /// <summary>At once, parked views too, and no view hears of it.</summary>
+    /// <summary>Destroys all open and cached views immediately, without calling their close hooks.</summary>
     public static void CloseAll()
     {
         while (mViews.Count > 0)
@@ -270,6 +274,6 @@ public static partial class VQ_ViewManager
             animation.PlayOpenAnim(null);
     }
 
-    /// <summary>The masks of this client cannot be switched off; scripts still ask.</summary>
+    /// <summary>Does nothing. It exists because scripts call it.</summary>
     public static void DisableMask() { }
 }

@@ -5,6 +5,6 @@ public class VQ_ViewPropertyData : ScriptComponent
 {
     public List<StageObject?> Data = [];
 
-    /// <summary>None past the end.</summary>
+    /// <summary>Returns the object, or null if the index is past the end.</summary>
     public StageObject? Get(int index) => index >= Data.Count ? null : Data[index];
 }

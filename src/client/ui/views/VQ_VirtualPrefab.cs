@@ -1,6 +1,6 @@
 namespace VQ.UI;
 
-/// <summary>Holds the place of an effect, which is made when the view is.</summary>
+/// <summary>A placeholder that instantiates an effect when its view is created.</summary>
 public class VQ_VirtualPrefab : ScriptComponent
 {
     public SceneObject? prefab;
@@ -32,7 +32,7 @@ public class VQ_VirtualPrefab : ScriptComponent
                 one.Stop();
     }
 
-    /// <summary>Effects that begin when they appear begin again.</summary>
+    /// <summary>Reactivates the object, which restarts effects that play on activation.</summary>
     public void ActivePlay()
     {
         ActiveStop();

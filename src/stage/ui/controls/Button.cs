@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Tells its listeners of each click.</summary>
+/// <summary>A control that raises an event when it is clicked.</summary>
 public class Button : Selectable, IPointerClickHandler, ISubmitHandler
 {
     public class ClickEvent : StageEvent;

@@ -12,6 +12,6 @@ public record struct ColorBlock()
     public Color DisabledColor = new(0.78f, 0.78f, 0.78f, 0.5f);
     public float ColorMultiplier = 1f;
 
-    /// <summary>Seconds from one tint to the next.</summary>
+    /// <summary>The duration of a tint transition, in seconds.</summary>
     public float FadeDuration = 0.1f;
 }

@@ -5,8 +5,8 @@ using Tweening;
 namespace Stage.UI;
 
 /// <summary>
-/// Shows one of several options, and a list of all when clicked. The list is made from a template below the control,
-/// whose first toggle stands for one entry.
+/// Shows the selected option, and opens a list of all options when clicked. The list is cloned from a child template,
+/// whose first toggle is the template for one entry.
 /// </summary>
 [Requires(typeof(RectNode))]
 public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICancelHandler
@@ -41,7 +41,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         }
     }
 
-    /// <summary>Above every canvas of the game's own.</summary>
+    /// <summary>A sorting order higher than that of any game canvas.</summary>
     private const int ListOrder = 30000;
 
     private readonly List<DropdownItem> items = [];
@@ -51,7 +51,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     private Tween? fading;
     private int value;
 
-    /// <summary>Hidden below the control; a copy of it becomes the list.</summary>
+    /// <summary>The inactive child that is cloned to create the list.</summary>
     public RectNode? Template { get; set; }
     public Text? CaptionText { get; set; }
     public Image? CaptionImage { get; set; }
@@ -69,14 +69,14 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         }
     }
 
-    /// <summary>The chosen option's index; listeners hear only real changes.</summary>
+    /// <summary>The index of the selected option. The event is raised only if the value changes.</summary>
     public int Value
     {
         get => value;
         set => Set(value, true);
     }
 
-    /// <summary>Seconds in which the list fades in and out.</summary>
+    /// <summary>The duration of the list's fade, in seconds.</summary>
     public float AlphaFadeSpeed { get; set; } = 0.15f;
     public ValueEvent OnValueChanged { get; set; } = new();
     public bool IsExpanded => list != null;
@@ -112,7 +112,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         RefreshShownValue();
     }
 
-    /// <summary>Shows the chosen option, as after a change of the options themselves.</summary>
+    /// <summary>Updates the caption. Call it after modifying the options.</summary>
     public void RefreshShownValue()
     {
         if (!IsInScene)
@@ -229,7 +229,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
             );
             rect.SizeDelta = new(rect.SizeDelta.X, entry.Height);
         }
-        // A short list does not keep empty room.
+        // Shrink the list if its entries do not fill it.
         RectNode whole = (RectNode)opened.Node;
         float spare = whole.Rect.Height - content.Rect.Height;
         if (spare > 0f)
@@ -306,7 +306,7 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
 
     protected virtual void DestroyItem(DropdownItem item) { }
 
-    /// <summary>Lies below the list and above all else: a click on it closes the list.</summary>
+    /// <summary>Creates an invisible full-screen button behind the list, which closes the list when clicked.</summary>
     protected virtual SceneObject CreateBlocker(Canvas root)
     {
         SceneObject cover = new("Blocker", typeof(RectNode)) { Layer = root.Owner.Layer };

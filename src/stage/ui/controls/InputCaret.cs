@@ -1,7 +1,7 @@
 namespace Stage.UI;
 
 /// <summary>
-/// The caret of a text field, and the marks around it: the selection, or the line below text that is being composed.
+/// Draws the caret of a text field, and either the selection or the underline of the IME composition.
 /// </summary>
 internal sealed class InputCaret : MaskableGraphic
 {

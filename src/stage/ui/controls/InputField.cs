@@ -2,14 +2,12 @@ using Stage.Events;
 
 namespace Stage.UI;
 
-/// <summary>Takes typed text and shows it through a text.</summary>
+/// <summary>A text field that displays its contents in a <see cref="Text"/> component.</summary>
 public class InputField : TextEntry
 {
     public class ChangeEvent : StageEvent<string>;
 
-    /// <summary>
-    /// Gets the text so far, the place and the character; gives the character to insert, or 0 to refuse it.
-    /// </summary>
+    /// <summary>Validates a typed character. Returns the character to insert, or 0 to reject it.</summary>
     public delegate char Validator(string text, int position, char added);
 
     private Text? textComponent;
@@ -31,9 +29,9 @@ public class InputField : TextEntry
 
     protected override TextGraphic? Label => textComponent;
 
-    protected override void TellChanged(string text) => OnValueChanged.Invoke(text);
+    protected override void RaiseChanged(string text) => OnValueChanged.Invoke(text);
 
-    protected override void TellEnded(string text, bool submitted) => OnEndEdit.Invoke(text);
+    protected override void RaiseEnded(string text, bool submitted) => OnEndEdit.Invoke(text);
 
     protected override char Check(string text, int position, char added) =>
         OnValidateInput is null ? base.Check(text, position, added) : OnValidateInput(text, position, added);

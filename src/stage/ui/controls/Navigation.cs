@@ -1,9 +1,9 @@
 namespace Stage.UI;
 
-/// <summary>Where the selection goes from a control when an arrow key asks.</summary>
+/// <summary>Defines which control an arrow key selects next.</summary>
 public record struct Navigation()
 {
-    /// <summary>Automatic finds the nearest control that way; Explicit takes those below.</summary>
+    /// <summary>Automatic finds the nearest control in the direction. Explicit uses the SelectOn fields.</summary>
     public enum NavigationMode
     {
         None = 0,

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Shows a part of a larger content, which a finger, the wheel or code moves.</summary>
+/// <summary>A viewport onto larger content, which is scrolled by dragging, by the mouse wheel or by code.</summary>
 [Requires(typeof(RectNode))]
 public class ScrollView
     : UIBehaviour,
@@ -42,21 +42,21 @@ public class ScrollView
 
     public RectNode? Content { get; set; }
 
-    /// <summary>The part that shows the content; none: the object itself.</summary>
+    /// <summary>The rectangle through which the content is seen. If null, this object's rectangle is used.</summary>
     public RectNode? Viewport { get; set; }
     public bool Horizontal { get; set; } = true;
     public bool Vertical { get; set; } = true;
 
-    /// <summary>What happens at the ends: nothing, a spring, or a hard stop.</summary>
+    /// <summary>The behaviour at the ends of the content: no limit, spring back, or a hard stop.</summary>
     public MovementType Movement { get; set; } = MovementType.Elastic;
 
-    /// <summary>Seconds that the spring takes, about.</summary>
+    /// <summary>The approximate time that springing back takes, in seconds.</summary>
     public float Elasticity { get; set; } = 0.1f;
 
-    /// <summary>The content goes on when the finger lets go.</summary>
+    /// <summary>Whether the content keeps moving after a drag ends.</summary>
     public bool Inertia { get; set; } = true;
 
-    /// <summary>The share of the speed that is left after a second.</summary>
+    /// <summary>The fraction of the velocity that remains after one second.</summary>
     public float DecelerationRate { get; set; } = 0.135f;
 
     /// <summary>Units for one notch of the wheel.</summary>
@@ -86,10 +86,10 @@ public class ScrollView
         }
     }
 
-    /// <summary>The normalised position, whenever it changed.</summary>
+    /// <summary>Raised with the normalized position when it changes.</summary>
     public ScrollEvent OnValueChanged { get; set; } = new();
 
-    /// <summary>Units a second.</summary>
+    /// <summary>The velocity in units per second.</summary>
     [NotAuthored]
     public Vector2 Velocity
     {
@@ -156,7 +156,7 @@ public class ScrollView
     public virtual void StopMovement() => velocity = Vector2.Zero;
 
     /// <summary>
-    /// Moves the content because what is in it moved: a drag and its speed go on as if it had always stood there.
+    /// Moves the content to compensate for inserted or removed items, without affecting the current drag or velocity.
     /// </summary>
     public void ShiftContent(Vector2 by)
     {
@@ -182,14 +182,14 @@ public class ScrollView
         (dragging, finger) = (true, eventData.PointerId);
     }
 
-    /// <summary>Of several fingers, the one that began to drag last has the content.</summary>
-    private bool Follows(PointerEventData pointer) =>
+    /// <summary>With several fingers down, only the one that began dragging last moves the content.</summary>
+    private bool IsDragPointer(PointerEventData pointer) =>
         pointer.Button == PointerEventData.InputButton.Left
         && (pointer.PointerId == finger || pointer.PointerId < 0 || finger < 0);
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!dragging || !Follows(eventData) || !IsActive() || Content == null)
+        if (!dragging || !IsDragPointer(eventData) || !IsActive() || Content == null)
             return;
         if (
             !RectNodeUtility.ScreenPointToLocalPoint(
@@ -215,7 +215,7 @@ public class ScrollView
 
     public virtual void OnEndDrag(PointerEventData eventData)
     {
-        if (Follows(eventData))
+        if (IsDragPointer(eventData))
             dragging = false;
     }
 
@@ -224,7 +224,7 @@ public class ScrollView
         if (!IsActive() || Content == null)
             return;
         Vector2 delta = -eventData.ScrollDelta;
-        // In a row, the wheel that leads down a column leads to the right.
+        // In a horizontal view, scrolling the wheel down moves to the right.
         if (Horizontal && !Vertical)
             delta.X -= delta.Y;
         scrolled = delta.SqrLength > 0f;
@@ -245,7 +245,7 @@ public class ScrollView
     }
 
     /// <summary>
-    /// The further beyond the end, the less the content follows; it never goes further than the view is long.
+    /// The rubber-band effect: resistance grows with the overscroll, which never exceeds the length of the view.
     /// </summary>
     private static float Rubber(float beyond, float view) =>
         (1f - 1f / (MathF.Abs(beyond) * 0.55f / view + 1f)) * view * MathF.Sign(beyond);
@@ -312,7 +312,7 @@ public class ScrollView
         return position + velocity[axis] * delta;
     }
 
-    /// <summary>A spring without overshoot that is nearly there after the time.</summary>
+    /// <summary>A critically damped spring that approximately reaches its target in the given time.</summary>
     private static float SmoothDamp(float from, float to, ref float speed, float time, float delta)
     {
         float omega = 2f / MathF.Max(0.0001f, time);
@@ -334,7 +334,7 @@ public class ScrollView
             ? default
             : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
 
-    /// <summary>How far the content has to go back so that it fills the view, after a move.</summary>
+    /// <summary>Returns the correction that keeps the content within its bounds after a move.</summary>
     private Vector2 Beyond(Vector2 move)
     {
         if (Movement == MovementType.Unrestricted || Content == null)
@@ -381,13 +381,13 @@ public class ScrollView
     {
         if (Content == null)
             return;
-        // Whoever has just filled the content means its new size.
+        // Run pending layouts first, because the caller may just have filled the content.
         if (IsActive())
             StageHost.Current.Ui.Layouts.Run();
         Rect content = ContentRect();
         Rect view = View.Rect;
         float hidden = content.Size[axis] - view.Size[axis];
-        // With nothing hidden there is only one place: that where the content rests.
+        // Content that is smaller than the view has only one valid position.
         if (hidden < 0f)
             value = Content.Pivot[axis];
         float move = view.Min[axis] - value * hidden - content.Min[axis];

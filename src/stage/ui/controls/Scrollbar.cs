@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Shows, by a handle on a track, which part of something is seen, and moves it.</summary>
+/// <summary>Shows the visible part of scrollable content as a handle on a track, and lets the user drag it.</summary>
 [Requires(typeof(RectNode))]
 public class Scrollbar : Selectable, IDragHandler, IInitializePotentialDragHandler
 {
@@ -50,7 +50,7 @@ public class Scrollbar : Selectable, IDragHandler, IInitializePotentialDragHandl
         set => Set(value);
     }
 
-    /// <summary>The handle's share of the track.</summary>
+    /// <summary>The length of the handle as a fraction of the track.</summary>
     public float Size
     {
         get => size;
@@ -64,7 +64,7 @@ public class Scrollbar : Selectable, IDragHandler, IInitializePotentialDragHandl
         }
     }
 
-    /// <summary>Above 1, the value rests only on so many places.</summary>
+    /// <summary>If greater than 1, the value snaps to this many evenly spaced steps.</summary>
     public int NumberOfSteps
     {
         get => steps;

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// The base of all controls: shows whether it is pressed, selected or out of use, and can be selected.
+/// The base class of all controls. It can be selected, and shows whether it is pressed, selected or disabled.
 /// </summary>
 public class Selectable
     : UIBehaviour,
@@ -91,7 +91,7 @@ public class Selectable
         }
     }
 
-    /// <summary>What shows the control's state. None set: the graphic on its own object.</summary>
+    /// <summary>The graphic that shows the control's state. Defaults to the graphic on the same object.</summary>
     public Graphic? TargetGraphic
     {
         get => targetGraphic != null ? targetGraphic : GetComponent<Graphic>();
@@ -120,7 +120,7 @@ public class Selectable
     protected bool IsPointerDown { get; private set; }
     protected bool HasSelection { get; private set; }
 
-    /// <summary>The control may be used: neither itself nor a canvas group above says otherwise.</summary>
+    /// <summary>Returns true unless the control or a parent canvas group disables interaction.</summary>
     public virtual bool IsInteractable() => groupsAllow && interactable;
 
     protected SelectionState CurrentState =>
@@ -267,7 +267,7 @@ public class Selectable
         : null;
 
     /// <summary>
-    /// The usable control that lies nearest in a direction of the world; straight ahead counts more than aside.
+    /// Returns the nearest interactable control in a world direction, preferring those straight ahead.
     /// </summary>
     public Selectable? FindSelectable(Vector3 direction)
     {

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Holds a value between two others, shown by a bar that fills and a handle that a finger moves.</summary>
+/// <summary>Holds a value within a range, shown by a fill bar and a draggable handle.</summary>
 [Requires(typeof(RectNode))]
 public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
 {
@@ -90,7 +90,7 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
         }
     }
 
-    /// <summary>Held between the ends; listeners hear only real changes.</summary>
+    /// <summary>The value, clamped to the range. The event is raised only if it changes.</summary>
     public virtual float Value
     {
         get => wholeNumbers ? MathF.Round(value) : value;
@@ -108,9 +108,7 @@ public class Slider : Selectable, IDragHandler, IInitializePotentialDragHandler
 
     public virtual void SetValueWithoutNotify(float next) => Set(next, false);
 
-    /// <summary>
-    /// Turns the slider to another direction, and with it, when asked, the rectangles that it is made of.
-    /// </summary>
+    /// <summary>Changes the direction, and optionally flips the layout of the child rectangles to match.</summary>
     public void SetDirection(SlideDirection next, bool turnRectangles)
     {
         (int axis, bool wasReversed) = (Axis, IsReversed);

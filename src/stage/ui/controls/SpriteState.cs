@@ -1,6 +1,6 @@
 namespace Stage.UI;
 
-/// <summary>The sprites of a control's states; none shows the normal one.</summary>
+/// <summary>The sprites for a control's states. A null sprite leaves the normal one.</summary>
 public record struct SpriteState()
 {
     public Sprite? HighlightedSprite;

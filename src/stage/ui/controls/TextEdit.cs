@@ -1,7 +1,7 @@
 namespace Stage.UI;
 
 /// <summary>
-/// A text with a caret and a selection between the caret and its anchor, as keys and pointers change it.
+/// The editing state of a text field: its text, its caret, and the selection between caret and anchor.
 /// </summary>
 internal sealed class TextEdit
 {
@@ -30,7 +30,7 @@ internal sealed class TextEdit
         (Caret, Anchor) = (caret, anchor);
     }
 
-    /// <summary>Never between the two halves of a character outside the basic plane.</summary>
+    /// <summary>Moves a position that is inside a surrogate pair to the start of the pair.</summary>
     private int OnBoundary(int place) =>
         place > 0 && place < Text.Length && char.IsLowSurrogate(Text[place]) && char.IsHighSurrogate(Text[place - 1])
             ? place - 1
@@ -43,7 +43,7 @@ internal sealed class TextEdit
             Anchor = Caret;
     }
 
-    /// <summary>One character, or to the next border of a word.</summary>
+    /// <summary>Moves the caret by one character, or to the next word boundary.</summary>
     public void Move(int direction, bool extend, bool word)
     {
         if (HasSelection && !extend && !word)

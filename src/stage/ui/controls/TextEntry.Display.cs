@@ -7,7 +7,7 @@ public abstract partial class TextEntry
 {
     private bool IsCaretOn => CaretBlinkRate <= 0f || (Time.Unscaled - caretShownSince) * CaretBlinkRate % 1f < 0.5f;
 
-    /// <summary>The text as it is seen, with what an input method composes at the caret.</summary>
+    /// <summary>Returns the displayed text, including the IME composition at the caret.</summary>
     private string Display(out int caret)
     {
         shownComposition = IsFocused ? StageHost.Current.Input.CompositionText : "";
@@ -59,9 +59,7 @@ public abstract partial class TextEntry
         ShowCaret();
     }
 
-    /// <summary>
-    /// Shows later lines, or earlier ones, and leaves the caret where it is. False when the text has one line only.
-    /// </summary>
+    /// <summary>Scrolls by lines without moving the caret. Returns false for a single-line field.</summary>
     private protected bool ScrollLines(int count)
     {
         if (!MultiLine || Label == null || Label.Font == null)
@@ -82,7 +80,7 @@ public abstract partial class TextEntry
         int first = Math.Min(firstShown, caret);
         while (first < caret && at[caret].Cursor.X - at[first].Cursor.X > room)
             first++;
-        // After deletions, fill the room from the left again.
+        // After a deletion, scroll back so that the field stays filled.
         while (first > 0 && at[length].Cursor.X - at[first - 1].Cursor.X <= room)
             first--;
         if (first < caret && char.IsLowSurrogate(text[first]))
@@ -127,7 +125,7 @@ public abstract partial class TextEntry
             : Nearest(measuring, line, measuring.Characters[edit.Caret].Cursor.X);
     }
 
-    /// <summary>The first and the last place of a line at which the caret can stand.</summary>
+    /// <summary>Returns the first and last caret positions of a line.</summary>
     private static (int First, int Last) PlacesOf(TextGenerator layout, int line) =>
         (
             layout.Lines[line].FirstCharacter,
@@ -200,14 +198,16 @@ public abstract partial class TextEntry
             List<Rect> composed = Marks(label, edit.Caret, edit.Caret + shownComposition.Length);
             graphic.Show(composed.ConvertAll(mark => mark with { Height = bar.Width }), place == caret ? bar : null);
         }
-        // An input method opens its list beside the caret.
+        // The IME opens its candidate list next to the caret.
         Camera? camera = label.Canvas is var canvas && canvas != null ? canvas.EventCamera : null;
         StageHost.Current.Input.TextArea = Rects.Between(OnScreen(bar.Min), OnScreen(bar.Max));
 
         Vector2 OnScreen(Vector2 point) => RectNodeUtility.WorldToScreenPoint(camera, label.Node.TransformPoint(point));
     }
 
-    /// <summary>The caret's graphic, right below the label and in the same rectangle.</summary>
+    /// <summary>
+    /// Returns the caret graphic, creating it if needed. It is drawn just behind the label, in the same rectangle.
+    /// </summary>
     private InputCaret CaretOver(RectNode label)
     {
         if (caretGraphic == null)

@@ -2,7 +2,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-// What keys and typed text do to a field.
+// Keyboard and text input.
 public abstract partial class TextEntry
 {
     public virtual void OnUpdateSelected(BaseEventData eventData)
@@ -22,7 +22,7 @@ public abstract partial class TextEntry
             UpdateLabel();
     }
 
-    /// <summary>False when the key ends the entry.</summary>
+    /// <summary>Handles a key press. Returns false if the key ends editing.</summary>
     private bool Press(KeyCode key, KeyModifiers modifiers)
     {
         bool extend = (modifiers & KeyModifiers.Shift) != 0;
@@ -57,7 +57,7 @@ public abstract partial class TextEntry
             case KeyCode.A when command:
                 edit.SelectAll();
                 break;
-            // What is hidden on the screen does not leave through the clipboard.
+            // A password must not be copied to the clipboard.
             case KeyCode.C or KeyCode.X when command && edit.HasSelection && inputType != InputKind.Password:
                 Clipboard.Text = edit.Selected;
                 if (key == KeyCode.X && !ReadOnly)
@@ -81,11 +81,11 @@ public abstract partial class TextEntry
         }
         UpdateLabel();
         if (before != edit.Text)
-            TellChanged(edit.Text);
+            RaiseChanged(edit.Text);
         return true;
     }
 
-    /// <summary>Puts text in the selection's place, as far as it is allowed.</summary>
+    /// <summary>Replaces the selection with the text, subject to validation and the character limit.</summary>
     protected virtual void Append(string typed)
     {
         if (ReadOnly)
@@ -97,10 +97,10 @@ public abstract partial class TextEntry
         if (edit.Text == before)
             return;
         UpdateLabel();
-        TellChanged(edit.Text);
+        RaiseChanged(edit.Text);
     }
 
-    /// <summary>One character goes in whole or not at all; one that is refused leaves the selection alone.</summary>
+    /// <summary>Inserts a whole code point or nothing. A rejected character leaves the selection unchanged.</summary>
     private void Insert(string halves)
     {
         string rest = edit.Text.Remove(edit.Start, edit.End - edit.Start);

@@ -3,8 +3,8 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// The base of text fields. One has the focus, and the window's text entry with it, from a click or a selection until
-/// another object is selected, the text is submitted or the entry is cancelled.
+/// The base class of text fields. A field gains keyboard focus when it is clicked or selected, and loses it when
+/// another object is selected or editing is submitted or cancelled.
 /// </summary>
 [Requires(typeof(RectNode))]
 public abstract partial class TextEntry
@@ -72,7 +72,7 @@ public abstract partial class TextEntry
     private float caretShownSince;
 
     /// <summary>
-    /// Text set from code is cut to the limit but not checked by character; listeners hear only real changes.
+    /// Text set by code is truncated to the limit but not validated. The event is raised only if the text changes.
     /// </summary>
     public virtual string TextValue
     {
@@ -82,10 +82,10 @@ public abstract partial class TextEntry
 
     public void SetTextWithoutNotify(string text) => Set(text, false);
 
-    /// <summary>What shows the text.</summary>
+    /// <summary>The graphic that displays the text.</summary>
     protected abstract TextGraphic? Label { get; }
 
-    /// <summary>Seen while there is no text.</summary>
+    /// <summary>The graphic that is shown while the text is empty.</summary>
     public Graphic? Placeholder
     {
         get => placeholder;
@@ -96,9 +96,7 @@ public abstract partial class TextEntry
         }
     }
 
-    /// <summary>
-    /// Sets the kind of line, of input, of validation and of keyboard that belong together; Custom leaves them.
-    /// </summary>
+    /// <summary>A preset for the line, input, validation and keyboard types. Custom leaves them unchanged.</summary>
     public ContentKind ContentType
     {
         get => contentType;
@@ -156,7 +154,7 @@ public abstract partial class TextEntry
     public ValidationKind CharacterValidation { get; set; }
     public ScreenKeyboardType KeyboardType { get; set; }
 
-    /// <summary>0: no limit.</summary>
+    /// <summary>The maximum length of the text. 0 means no limit.</summary>
     public int CharacterLimit
     {
         get => characterLimit;
@@ -179,10 +177,10 @@ public abstract partial class TextEntry
     public Color SelectionColor { get; set; } = new(0.66f, 0.81f, 1f, 0.75f);
     public Color CaretColor { get; set; } = new(0.2f, 0.2f, 0.2f);
 
-    /// <summary>Else the caret has the colour of the text.</summary>
+    /// <summary>Whether to use <see cref="CaretColor"/> instead of the colour of the text.</summary>
     public bool CustomCaretColor { get; set; }
 
-    /// <summary>Blinks a second.</summary>
+    /// <summary>Blinks per second.</summary>
     public float CaretBlinkRate { get; set; } = 0.85f;
     public int CaretWidth { get; set; } = 1;
 
@@ -220,16 +218,16 @@ public abstract partial class TextEntry
     }
     public bool IsFocused { get; private set; }
 
-    /// <summary>The last entry was given up, and the text is what it was before.</summary>
+    /// <summary>True if the last edit was cancelled and the previous text was restored.</summary>
     public bool WasCanceled { get; private set; }
     public bool MultiLine => lineType != LineKind.SingleLine;
 
-    protected abstract void TellChanged(string text);
+    protected abstract void RaiseChanged(string text);
 
-    /// <param name="submitted">By the return key, and not because the focus went elsewhere.</param>
-    protected abstract void TellEnded(string text, bool submitted);
+    /// <param name="submitted">True if the return key ended editing, false if focus was lost.</param>
+    protected abstract void RaiseEnded(string text, bool submitted);
 
-    /// <summary>Gives the character to insert in place of the typed one, or 0 to refuse it.</summary>
+    /// <summary>Returns the character to insert in place of the typed one, or 0 to reject it.</summary>
     protected virtual char Check(string text, int position, char added) => Validate(text, position, added);
 
     private void Set(string? text, bool notify)
@@ -246,7 +244,7 @@ public abstract partial class TextEntry
             edit.MoveTo(text.Length, false);
         UpdateLabel();
         if (notify)
-            TellChanged(text);
+            RaiseChanged(text);
     }
 
     protected override void WhenEnabled()
@@ -267,7 +265,7 @@ public abstract partial class TextEntry
         UpdateLabel();
     }
 
-    /// <summary>Takes the focus at the end of this frame's steps.</summary>
+    /// <summary>Requests keyboard focus, which is taken in the late-frame hook.</summary>
     public void ActivateInputField() => wantsFocus = IsActive() && IsInteractable();
 
     public void DeactivateInputField() => End(false);
@@ -283,7 +281,7 @@ public abstract partial class TextEntry
             Set(beforeEdit, true);
         edit.MoveTo(edit.Caret, false);
         UpdateLabel();
-        TellEnded(edit.Text, submitted);
+        RaiseEnded(edit.Text, submitted);
     }
 
     private void Focus()

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Is on or off; a click turns it over. In a group, one that goes on turns the others off.</summary>
+/// <summary>An on/off control that flips when clicked. Turning one on turns off the others in its group.</summary>
 public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
 {
     public enum ToggleTransition
@@ -19,7 +19,7 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
     private ToggleGroup? group;
     private Graphic? graphic;
 
-    /// <summary>Listeners hear only real changes.</summary>
+    /// <summary>The current value. The event is raised only if it changes.</summary>
     public bool IsOn
     {
         get => isOn;
@@ -31,7 +31,7 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
         set => Join(value);
     }
 
-    /// <summary>Seen while the toggle is on.</summary>
+    /// <summary>The check mark, visible while the toggle is on.</summary>
     public Graphic? Graphic
     {
         get => graphic;
@@ -105,12 +105,12 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
     public virtual void OnPointerClick(PointerEventData eventData)
     {
         if (eventData.Button == PointerEventData.InputButton.Left)
-            TurnOver();
+            Flip();
     }
 
-    public virtual void OnSubmit(BaseEventData eventData) => TurnOver();
+    public virtual void OnSubmit(BaseEventData eventData) => Flip();
 
-    private void TurnOver()
+    private void Flip()
     {
         if (IsActive() && IsInteractable())
             IsOn = !isOn;

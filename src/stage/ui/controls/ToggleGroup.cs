@@ -54,7 +54,9 @@ public class ToggleGroup : UIBehaviour
         AllowSwitchOff = allowed;
     }
 
-    /// <summary>Turns the first on when none is and one must be, and all but the first off.</summary>
+    /// <summary>
+    /// Turns on the first toggle if one must be on, and turns off all but the first of those that are on.
+    /// </summary>
     public void EnsureValidState()
     {
         if (!AllowSwitchOff && toggles.Count > 0 && !AnyTogglesOn())

@@ -3,15 +3,15 @@ using Stage.Graphics;
 namespace Stage.UI;
 
 /// <summary>
-/// Joins graphics into draws. One may go into an earlier draw of its kind as long as it overlaps nothing that was drawn
-/// since.
+/// Batches graphics into draw calls. A graphic can join an earlier batch with the same render state if it overlaps
+/// nothing that is drawn in between.
 /// </summary>
 internal sealed class BatchBuilder
 {
-    /// <summary>How many draws back one is looked for.</summary>
+    /// <summary>How many earlier batches are searched for a match.</summary>
     private const int Reach = 32;
 
-    /// <summary>Graphics whose common bounds are tested first.</summary>
+    /// <summary>The number of graphics that share a bounding box in the coarse overlap test.</summary>
     private const int ChunkSize = 16;
 
     private sealed class Batch
@@ -101,7 +101,7 @@ internal sealed class BatchBuilder
                     drawing.Indices[at++] = renderer.Indices[j] + first;
         }
         drawing.IndexCount = total;
-        // Nothing that is gone may be kept alive by a draw of the past.
+        // Clear unused pooled batches, so that they do not keep destroyed objects alive.
         for (int i = count; i < pool.Count; i++)
         {
             pool[i].Parts.Clear();

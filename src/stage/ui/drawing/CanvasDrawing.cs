@@ -4,13 +4,13 @@ using Stage.Graphics;
 namespace Stage.UI;
 
 /// <summary>
-/// Keeps what the renderer shows of one sorting canvas in step with its graphics: copies only the triangles that
-/// changed, and joins graphics of the same material and texture into one draw wherever nothing lies between them.
+/// Synchronizes the vertex buffer and batches of one sorting canvas with its graphics. It copies only the meshes that
+/// changed, and batches graphics that share a material and texture where the draw order allows.
 /// </summary>
 internal sealed class CanvasDrawing(Canvas canvas)
 {
     /// <summary>
-    /// A graphic in the drawing order. A mask's graphic comes again after everything it cuts, to clear its mark.
+    /// A graphic in draw order. A mask's graphic appears a second time after its descendants, to clear its stencil bit.
     /// </summary>
     private readonly record struct Item(Graphic Graphic, bool ClearsMask);
 
@@ -18,23 +18,23 @@ internal sealed class CanvasDrawing(Canvas canvas)
     private readonly List<Item> collected = [];
     private readonly List<Graphic> graphics = [];
 
-    /// <summary>The outer ones first.</summary>
+    /// <summary>The rectangle masks, outermost first.</summary>
     private readonly List<RectMask> masks = [];
 
-    /// <summary>Graphics that keep to pixels and whose scale changed in the last frame.</summary>
+    /// <summary>Pixel-snapped graphics whose scale changed in the last frame.</summary>
     private readonly HashSet<Graphic> scaling = new(ReferenceEqualityComparer.Instance);
     private readonly BatchBuilder batches = new();
     private Matrix4x4 toWorld;
     private Matrix4x4 fromWorld;
     private PixelGrid grid;
-    private bool slotsAreOld = true;
-    private bool batchesAreOld = true;
-    private bool clipsAreOld;
+    private bool slotsDirty = true;
+    private bool batchesDirty = true;
+    private bool clipsDirty;
 
     public Canvas Canvas => canvas;
     public UiDrawing Drawing { get; } = new();
 
-    /// <summary>Where a graphic's triangles lie in the drawing, and the state they were copied in.</summary>
+    /// <summary>A graphic's range in the vertex buffer, and its state when it was last copied there.</summary>
     internal sealed class Slot
     {
         public Matrix4x4 ToCanvas;
@@ -45,7 +45,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
         public CanvasDrawing? Drawing;
         public (int NodeVersion, int Version, Vector2 Size) ClippedAt;
 
-        /// <summary>How much larger than the root canvas the graphic is.</summary>
+        /// <summary>The graphic's scale relative to the root canvas.</summary>
         public float Scale = 1f;
         public float Alpha = 1f;
         public float CopiedAlpha;
@@ -59,12 +59,12 @@ internal sealed class CanvasDrawing(Canvas canvas)
         public bool IsScaling;
     }
 
-    /// <summary>Walks the canvas for its graphics, their order, transparency and masks.</summary>
+    /// <summary>Traverses the canvas to collect its graphics with their order, alpha and masks.</summary>
     public void Collect()
     {
         collected.Clear();
         masks.Clear();
-        clipsAreOld = true;
+        clipsDirty = true;
         Walk(canvas.Node, canvas, GroupAlphaAbove(), null);
         if (CollectionsMarshal.AsSpan(collected).SequenceEqual(CollectionsMarshal.AsSpan(order)))
             return;
@@ -74,7 +74,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
         foreach (Item item in order)
             if (!item.ClearsMask)
                 graphics.Add(item.Graphic);
-        slotsAreOld = true;
+        slotsDirty = true;
     }
 
     private float GroupAlphaAbove()
@@ -136,20 +136,20 @@ internal sealed class CanvasDrawing(Canvas canvas)
             collected.Add(new(own, true));
     }
 
-    /// <summary>In drawing order.</summary>
+    /// <summary>The graphics in draw order.</summary>
     public IReadOnlyList<Graphic> Graphics => graphics;
 
-    /// <summary>Cuts what lies below rectangle masks.</summary>
+    /// <summary>Updates the clip rectangles and culling of graphics under rectangle masks.</summary>
     public void Clip()
     {
-        if (masks.Count == 0 && !clipsAreOld)
+        if (masks.Count == 0 && !clipsDirty)
             return;
-        bool all = clipsAreOld;
-        clipsAreOld = false;
-        FollowCanvas();
+        bool all = clipsDirty;
+        clipsDirty = false;
+        UpdateCanvasMatrices();
         foreach (RectMask mask in masks)
             mask.Measure(fromWorld);
-        // Whoever hears that a graphic was cut off may have the canvas collected again.
+        // A listener of the cull event can cause the list to be rebuilt, so do not use an enumerator.
         for (int i = 0; i < graphics.Count; i++)
         {
             Graphic graphic = graphics[i];
@@ -165,13 +165,13 @@ internal sealed class CanvasDrawing(Canvas canvas)
             if (!all && !slot.Mask.HasMoved && state == slot.ClippedAt)
                 continue;
             slot.ClippedAt = state;
-            Follow(graphic, slot);
+            UpdateTransform(graphic, slot);
             Rect own = graphic.Renderer.VertexCount > 0 ? Rects.Union(node.Rect, graphic.Renderer.Bounds) : node.Rect;
             ((MaskableGraphic)graphic).SetClip(slot.Mask.Opening, Rects.Around(own, slot.ToCanvas));
         }
     }
 
-    private void FollowCanvas()
+    private void UpdateCanvasMatrices()
     {
         if (canvas.Node.LocalToWorld == toWorld)
             return;
@@ -179,14 +179,14 @@ internal sealed class CanvasDrawing(Canvas canvas)
         fromWorld = RectNodeUtility.PlaneInverse(toWorld);
     }
 
-    private void Follow(Graphic graphic, Slot slot)
+    private void UpdateTransform(Graphic graphic, Slot slot)
     {
         int version = graphic.Node.FreshMatrixVersion();
         if (slot.NodeVersion == version)
             return;
         slot.NodeVersion = version;
         Matrix4x4 now = graphic.Node.LocalToWorld * fromWorld;
-        // A canvas that follows its camera moves all its graphics; seen from the canvas they stand still.
+        // When a canvas follows its camera, every world matrix changes but the canvas-space matrices do not.
         if (Near(now, slot.ToCanvas))
             return;
         slot.ToCanvas = now;
@@ -205,7 +205,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
     /// <summary>Brings the drawing up to date.</summary>
     public void Update()
     {
-        FollowCanvas();
+        UpdateCanvasMatrices();
         Canvas root = canvas.RootCanvas;
         Drawing.Place =
             root.RenderMode == CanvasRenderMode.World || root.ShowsThroughCamera ? UiPlace.Scene : UiPlace.Overlay;
@@ -219,39 +219,39 @@ internal sealed class CanvasDrawing(Canvas canvas)
         if (gridMoved)
             grid = now;
         Refresh(gridMoved);
-        if (slotsAreOld)
+        if (slotsDirty)
         {
             AssignSlots();
             Refresh(false);
             Drawing.Changed();
         }
-        if (batchesAreOld)
+        if (batchesDirty)
             Batch();
-        batchesAreOld = false;
+        batchesDirty = false;
         scaling.RemoveWhere(HasSettled);
     }
 
-    /// <summary>Copies what changed, unless the slots have to be handed out anew.</summary>
+    /// <summary>Copies the meshes that changed, unless the slots must be reallocated.</summary>
     private void Refresh(bool gridMoved)
     {
         foreach (Graphic graphic in CollectionsMarshal.AsSpan(graphics))
         {
             Slot slot = graphic.Slot;
             UiRenderer renderer = graphic.Renderer;
-            Follow(graphic, slot);
-            slot.Moved |= gridMoved && renderer.KeepsToPixels;
-            slotsAreOld |= renderer.VertexCount > slot.Capacity;
+            UpdateTransform(graphic, slot);
+            slot.Moved |= gridMoved && renderer.SnapsToPixels;
+            slotsDirty |= renderer.VertexCount > slot.Capacity;
             bool shown = renderer is { Cull: false, IndexCount: > 0 } && slot.Alpha > 0f;
-            batchesAreOld |= renderer.BatchVersion != slot.BatchVersion || shown != slot.Shown;
+            batchesDirty |= renderer.BatchVersion != slot.BatchVersion || shown != slot.Shown;
             (slot.BatchVersion, slot.Shown) = (renderer.BatchVersion, shown);
             if (
-                slotsAreOld
+                slotsDirty
                 || !shown
                 || !(slot.Moved || slot.Version != renderer.Version || slot.CopiedAlpha != slot.Alpha)
             )
                 continue;
             Copy(graphic, slot);
-            batchesAreOld |= !Rects.Holds(slot.BatchedBounds, slot.Bounds);
+            batchesDirty |= !Rects.Holds(slot.BatchedBounds, slot.Bounds);
         }
     }
 
@@ -262,22 +262,22 @@ internal sealed class CanvasDrawing(Canvas canvas)
         {
             Slot slot = graphic.Slot;
             int needed = graphic.Renderer.VertexCount;
-            // Texts get room to grow, so that a longer one does not move everything behind it.
-            (slot.First, slot.Capacity) = (count, graphic.Renderer.KeepsToPixels ? needed + needed / 4 + 16 : needed);
+            // Texts get spare capacity, so that a longer text does not force a reallocation of all slots.
+            (slot.First, slot.Capacity) = (count, graphic.Renderer.SnapsToPixels ? needed + needed / 4 + 16 : needed);
             slot.Version = -1; // also what is hidden now must be copied before it shows again
             count += slot.Capacity;
         }
         if (Drawing.Vertices.Length < count)
             Drawing.Vertices = new UiVertex[count + count / 4];
         Drawing.VertexCount = count;
-        (slotsAreOld, batchesAreOld) = (false, true);
+        (slotsDirty, batchesDirty) = (false, true);
     }
 
     private void Copy(Graphic graphic, Slot slot)
     {
         UiRenderer renderer = graphic.Renderer;
         Matrix4x4 to = slot.ToCanvas;
-        if (renderer.KeepsToPixels)
+        if (renderer.SnapsToPixels)
         {
             to = grid.Snap(to);
             WatchScale(graphic, slot);
@@ -300,7 +300,9 @@ internal sealed class CanvasDrawing(Canvas canvas)
         slot.Moved = false;
     }
 
-    /// <summary>Glyphs are drawn anew only for a scale that lasts, not for each step of an animation.</summary>
+    /// <summary>
+    /// Glyphs are rasterized again only when the scale has settled, not on every frame of an animation.
+    /// </summary>
     private void WatchScale(Graphic graphic, Slot slot)
     {
         float scale = grid.ScaleOf(slot.ToCanvas);

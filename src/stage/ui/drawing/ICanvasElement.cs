@@ -1,12 +1,12 @@
 namespace Stage.UI;
 
-/// <summary>Something that takes part in the rebuild of canvases, once it has asked for it.</summary>
+/// <summary>An element that can be queued for the canvas rebuild.</summary>
 public interface ICanvasElement
 {
     void Rebuild(RebuildStage stage);
 }
 
-/// <summary>When in a rebuild something is brought up to date.</summary>
+/// <summary>The phases of a canvas rebuild.</summary>
 public enum RebuildStage
 {
     Layout,

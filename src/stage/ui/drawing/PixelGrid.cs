@@ -1,11 +1,9 @@
 namespace Stage.UI;
 
-/// <summary>Where the pixels of the screen lie in the space of a canvas.</summary>
+/// <summary>The screen's pixel grid in the space of a canvas.</summary>
 /// <param name="Origin">The canvas's pivot on the screen.</param>
-/// <param name="Pixels">
-/// For one unit of the canvas; 0 when it is turned or stands in the world, and so has no pixels to keep to.
-/// </param>
-/// <param name="Scale">How much larger than its root canvas it is.</param>
+/// <param name="Pixels">Pixels per canvas unit, or 0 if the canvas is rotated or in world space.</param>
+/// <param name="Scale">The scale relative to the root canvas.</param>
 internal readonly record struct PixelGrid(Vector2 Origin, float Pixels, float Scale)
 {
     public static PixelGrid Of(Canvas canvas)
@@ -27,19 +25,19 @@ internal readonly record struct PixelGrid(Vector2 Origin, float Pixels, float Sc
         && MathF.Abs(Pixels - other.Pixels) < 1e-4f
         && MathF.Abs(Scale - other.Scale) < 1e-4f;
 
-    /// <summary>The same placement with its origin on the nearest corner of a pixel.</summary>
+    /// <summary>Returns the matrix with its origin snapped to the nearest pixel corner.</summary>
     public Matrix4x4 Snap(Matrix4x4 toCanvas)
     {
         if (Pixels <= 0f || !IsUpright(toCanvas))
             return toCanvas;
-        // Centred layouts often end on exactly half a pixel; the nudge keeps rounding errors from deciding.
+        // Centred layouts often land exactly on half a pixel. The bias keeps the rounding stable there.
         for (int axis = 0; axis < 2; axis++)
             toCanvas[3, axis] =
                 (MathF.Floor(toCanvas[3, axis] * Pixels + Origin[axis] + 0.53f) - Origin[axis]) / Pixels;
         return toCanvas;
     }
 
-    /// <summary>How much larger than the root canvas something with this placement is.</summary>
+    /// <summary>Returns the scale of the matrix relative to the root canvas.</summary>
     public float ScaleOf(in Matrix4x4 toCanvas) => LargerSide(toCanvas) * Scale;
 
     private static float LargerSide(in Matrix4x4 m) =>

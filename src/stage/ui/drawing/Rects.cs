@@ -7,7 +7,7 @@ internal static class Rects
 
     public static Rect Union(Rect a, Rect b) => Between(Vector2.Min(a.Min, b.Min), Vector2.Max(a.Max, b.Max));
 
-    /// <summary>Without size where they do not meet.</summary>
+    /// <summary>Returns an empty rectangle if the two do not overlap.</summary>
     public static Rect Intersection(Rect a, Rect b)
     {
         Vector2 min = Vector2.Max(a.Min, b.Min);
@@ -17,7 +17,7 @@ internal static class Rects
     public static bool Holds(Rect outer, Rect inner) =>
         inner.X >= outer.X && inner.Y >= outer.Y && inner.XMax <= outer.XMax && inner.YMax <= outer.YMax;
 
-    /// <summary>The upright rectangle around a transformed one.</summary>
+    /// <summary>Returns the axis-aligned bounds of a transformed rectangle.</summary>
     public static Rect Around(Rect rect, in Matrix4x4 by)
     {
         Vector2 centre = by.MultiplyPoint3x4(rect.Center);

@@ -3,15 +3,14 @@ using Stage.Graphics;
 namespace Stage.UI;
 
 /// <summary>
-/// The triangles of one graphic while they are built. Quads have the corners 0 to 3 in a row, drawn as 0, 1, 2, 2, 3,
-/// 0.
+/// A builder for the mesh of one graphic. A quad has four consecutive vertices, drawn as 0, 1, 2, 2, 3, 0.
 /// </summary>
 public sealed class UiMesh
 {
     private UiVertex[] vertices = new UiVertex[4];
     private int[] indices = new int[6];
 
-    /// <summary>A corner at the origin that faces the viewer, white, without texture coordinates.</summary>
+    /// <summary>A white vertex at the origin that faces the viewer.</summary>
     public static readonly UiVertex DefaultVertex = new()
     {
         Color = new(255, 255, 255, 255),
@@ -62,7 +61,7 @@ public sealed class UiMesh
         AddQuadIndices(VertexCount - 4);
     }
 
-    /// <summary>Clockwise from the lower left.</summary>
+    /// <summary>Adds a quad whose vertices run clockwise from the lower left.</summary>
     public void AddQuad(Vector2 min, Vector2 max, Color32 color, Vector2 uvMin, Vector2 uvMax)
     {
         AddVertex(min, color, uvMin);
@@ -88,7 +87,7 @@ public sealed class UiMesh
         AddTriangle(first + 2, first + 3, first);
     }
 
-    /// <summary>Every triangle's corners in a row, so that each quad gives six vertices.</summary>
+    /// <summary>Copies the mesh as a non-indexed triangle list, with six vertices per quad.</summary>
     public void GetStream(List<UiVertex> into)
     {
         into.Clear();

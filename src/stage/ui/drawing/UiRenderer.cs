@@ -2,7 +2,7 @@ using Stage.Graphics;
 
 namespace Stage.UI;
 
-/// <summary>What one graphic hands to its canvas: triangles in its own space, one material, one texture.</summary>
+/// <summary>The render data of one graphic: a mesh in local space, a material and a texture.</summary>
 public sealed class UiRenderer
 {
     internal UiVertex[] Vertices = [];
@@ -10,17 +10,17 @@ public sealed class UiRenderer
     internal int VertexCount;
     internal int IndexCount;
 
-    /// <summary>Around all triangles.</summary>
+    /// <summary>The local bounds of the mesh.</summary>
     public Rect Bounds { get; private set; }
 
-    /// <summary>Grows with each change of triangles or tint, so that the canvas copies them again.</summary>
+    /// <summary>Incremented when the mesh or tint changes, so that the canvas copies the vertices again.</summary>
     internal int Version;
 
-    /// <summary>Grows when the graphic may have to go into another batch.</summary>
+    /// <summary>Incremented when the graphic may need a different batch.</summary>
     internal int BatchVersion;
 
-    /// <summary>The triangles were made for whole pixels of the screen, and are moved onto the nearest ones.</summary>
-    internal bool KeepsToPixels;
+    /// <summary>Whether the mesh was built for whole screen pixels and must be snapped to them.</summary>
+    internal bool SnapsToPixels;
     private bool cull;
     private Color tint = Color.White;
     private Rect? clip;
@@ -28,7 +28,7 @@ public sealed class UiRenderer
     public SceneMaterial? Material { get; private set; }
     public Texture? Texture { get; private set; }
 
-    /// <summary>Nothing is drawn, but the triangles stay.</summary>
+    /// <summary>Hides the graphic but keeps its mesh.</summary>
     public bool Cull
     {
         get => cull;
@@ -54,7 +54,7 @@ public sealed class UiRenderer
         }
     }
 
-    /// <summary>Only what lies inside this rectangle of the root canvas shows.</summary>
+    /// <summary>The clip rectangle in canvas space, or null for no clipping.</summary>
     public Rect? Clip
     {
         get => clip;

@@ -1,6 +1,6 @@
 namespace Stage.UIEvents;
 
-/// <summary>A step of the selection.</summary>
+/// <summary>The data of a navigation event.</summary>
 public class AxisEventData(EventSystem? eventSystem) : BaseEventData(eventSystem)
 {
     public Vector2 MoveVector { get; set; }

@@ -1,6 +1,8 @@
 namespace Stage.UIEvents;
 
-/// <summary>Hands events to scene objects. A handler that fails is logged and does not stop the others.</summary>
+/// <summary>
+/// Dispatches events to scene objects. An exception in one handler is logged and does not stop the others.
+/// </summary>
 public static class Deliver
 {
     public static readonly Action<IPointerEnterHandler, BaseEventData> PointerEnter = static (h, e) =>
@@ -33,7 +35,9 @@ public static class Deliver
     public static readonly Action<ISubmitHandler, BaseEventData> Submit = static (h, e) => h.OnSubmit(e);
     public static readonly Action<ICancelHandler, BaseEventData> Cancel = static (h, e) => h.OnCancel(e);
 
-    /// <summary>Runs every active handler of this kind on the object alone. False when it has none.</summary>
+    /// <summary>
+    /// Calls every enabled handler of this type on the object, without bubbling. Returns false if there is none.
+    /// </summary>
     public static bool To<T>(SceneObject? target, BaseEventData eventData, Action<T, BaseEventData> call)
         where T : class, IEventHandler
     {
@@ -52,7 +56,7 @@ public static class Deliver
         return handlers.Count > 0;
     }
 
-    /// <summary>The same on the nearest object with such a handler, from this one upwards; gives that object.</summary>
+    /// <summary>Bubbles the event up to the nearest object that has a handler, and returns that object.</summary>
     public static SceneObject? Upwards<T>(SceneObject? from, BaseEventData eventData, Action<T, BaseEventData> call)
         where T : class, IEventHandler
     {

@@ -1,6 +1,6 @@
 namespace Stage.UIEvents;
 
-/// <summary>What a handler is told. A handler that has dealt with an event may mark it as used.</summary>
+/// <summary>The base class of event arguments. A handler can mark an event as used.</summary>
 public abstract class EventData
 {
     public bool Used { get; private set; }

@@ -1,8 +1,7 @@
 namespace Stage.UIEvents;
 
 /// <summary>
-/// Knows what is selected and what lies under a pointer. The one that was enabled first is the current one; there may
-/// be none.
+/// Tracks the selected object and finds what is under a pointer. The first enabled instance is the current one.
 /// </summary>
 public class EventSystem : UIBehaviour
 {
@@ -32,7 +31,7 @@ public class EventSystem : UIBehaviour
 
     public SceneObject? SelectedObject { get; private set; }
 
-    /// <summary>A selection is being changed: another change has to wait.</summary>
+    /// <summary>True while the selection is changing. A nested change is rejected.</summary>
     public bool AlreadySelecting { get; private set; }
 
     /// <summary>Turns input into events. One is made when the object has none.</summary>
@@ -62,8 +61,8 @@ public class EventSystem : UIBehaviour
     public void SetSelected(SceneObject? target) => SetSelected(target, new BaseEventData(this));
 
     /// <summary>
-    /// The old selection hears of its end first; both are told through the same event, so a press can be told from
-    /// code.
+    /// Deselects the old object, then selects the new one. Both receive the event data, so they can distinguish a press
+    /// from a selection made by code.
     /// </summary>
     public void SetSelected(SceneObject? target, BaseEventData eventData)
     {
@@ -132,7 +131,7 @@ public class EventSystem : UIBehaviour
             module.Process();
         BaseEventData update = new(this);
         Deliver.To(SelectedObject, update, Deliver.UpdateSelected);
-        // A control that uses the keys itself, such as a text field, says so.
+        // A control that handles the keys itself, such as a text field, marks the event as used.
         if (SendNavigationEvents && !update.Used && module != null)
             module.Navigate();
     }

@@ -3,7 +3,7 @@ using Stage.Events;
 namespace Stage.UIEvents;
 
 /// <summary>
-/// Calls listeners for any kind of event, without a component class of one's own. The list of entries may be replaced.
+/// Forwards UI events to listeners, so that no custom component is needed. The list of entries can be replaced.
 /// </summary>
 public class EventTrigger
     : ScriptComponent,

@@ -1,6 +1,6 @@
 namespace Stage.UIEvents;
 
-/// <summary>A component that hears one kind of event.</summary>
+/// <summary>The base interface of components that handle UI events.</summary>
 public interface IEventHandler;
 
 public interface IPointerEnterHandler : IEventHandler
@@ -28,7 +28,7 @@ public interface IPointerClickHandler : IEventHandler
     void OnPointerClick(PointerEventData eventData);
 }
 
-/// <summary>Hears of a press that may become a drag, before it does.</summary>
+/// <summary>Called on a press, before it can turn into a drag.</summary>
 public interface IInitializePotentialDragHandler : IEventHandler
 {
     void OnInitializePotentialDrag(PointerEventData eventData);
@@ -50,7 +50,7 @@ public interface IEndDragHandler : IEventHandler
     void OnEndDrag(PointerEventData eventData);
 }
 
-/// <summary>Hears that a drag which began elsewhere ends over it.</summary>
+/// <summary>Called when a drag ends over this object.</summary>
 public interface IDropHandler : IEventHandler
 {
     void OnDrop(PointerEventData eventData);

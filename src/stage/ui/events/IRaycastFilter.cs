@@ -1,8 +1,6 @@
 namespace Stage.UI;
 
-/// <summary>
-/// Refuses hits on the graphics of its object and below, by the screen point and the camera that sees it.
-/// </summary>
+/// <summary>Can reject raycast hits on the graphics of its object and its descendants.</summary>
 public interface IRaycastFilter
 {
     bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera);

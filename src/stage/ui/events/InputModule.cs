@@ -1,8 +1,8 @@
 namespace Stage.UIEvents;
 
 /// <summary>
-/// Turns touches and the mouse into pointer events. Whoever replays input, or tests, may call the pointer methods
-/// directly. A press goes: down, then past the threshold begin drag and drag; on release up, click or drop, end drag.
+/// Converts touches and mouse input into pointer events. Tests and replays can call the pointer methods directly. The
+/// order is: down; begin drag and drag once past the threshold; then up, click or drop, and end drag.
 /// </summary>
 public class InputModule : UIBehaviour
 {
@@ -10,17 +10,17 @@ public class InputModule : UIBehaviour
     private readonly Dictionary<int, PointerEventData> pointers = [];
     private readonly List<RaycastResult> hits = [];
 
-    /// <summary>Kept apart from the pointers: a finger is forgotten when it lifts.</summary>
+    /// <summary>Stored separately from the pointers, because a finger's entry is removed when it lifts.</summary>
     private (SceneObject? On, float At, int Count) lastPress;
     private int deliveries;
-    private bool owesDeactivation;
+    private bool deactivationPending;
 
     private EventSystem System => GetComponent<EventSystem>()!;
 
-    /// <summary>The pointer as it stands; none before its first event.</summary>
+    /// <summary>Returns the state of a pointer, or null before its first event.</summary>
     public PointerEventData? GetPointer(int id) => pointers.GetValueOrDefault(id);
 
-    /// <summary>For -1, the place of the mouse.</summary>
+    /// <summary>A negative id tests the current mouse position.</summary>
     public bool IsPointerOverObject(int id)
     {
         if (id >= 0)
@@ -32,7 +32,7 @@ public class InputModule : UIBehaviour
     /// <summary>Reads this frame's input. Called by the event system once a frame.</summary>
     public virtual void Process()
     {
-        // The left mouse button counts as a touch. Nothing hovers: this is the UI of a phone.
+        // The left mouse button is treated as a touch. There is no hovering, because this is a phone UI.
         foreach (Touch touch in Input.Touches)
         {
             if (!IsActive() || !System.IsActive())
@@ -106,7 +106,7 @@ public class InputModule : UIBehaviour
             Deliver.To(pointer.PointerDrag, pointer, Deliver.BeginDrag);
             pointer.Dragging = true;
             pointer.EligibleForClick = false;
-            // The pressed control lets go when something else is dragged, like the list around a button.
+            // Release the pressed control if another object takes the drag, such as the list around a button.
             if (pointer.PointerPress != pointer.PointerDrag)
             {
                 Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
@@ -132,7 +132,7 @@ public class InputModule : UIBehaviour
             Deliver.To(pointer.PointerClick, pointer, Deliver.PointerClick);
         else if (pointer.Dragging)
             Deliver.Upwards(over, pointer, Deliver.Drop);
-        LetGo(pointer);
+        EndPress(pointer);
         if (id < 0)
             Hover(pointer, over);
         else
@@ -142,17 +142,17 @@ public class InputModule : UIBehaviour
         }
     }
 
-    /// <summary>The system took the pointer away: nothing is clicked, nothing dropped.</summary>
+    /// <summary>Cancels the pointer without a click or a drop.</summary>
     public void CancelPointer(int id)
     {
         if (!pointers.Remove(id, out PointerEventData? pointer))
             return;
         Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
-        LetGo(pointer);
+        EndPress(pointer);
         Hover(pointer, null);
     }
 
-    /// <summary>The wheel turns over a place.</summary>
+    /// <summary>Dispatches a mouse wheel event at a screen position.</summary>
     public void Scroll(Vector2 position, Vector2 delta)
     {
         PointerEventData pointer = Update(-1, position);
@@ -161,7 +161,7 @@ public class InputModule : UIBehaviour
         pointer.ScrollDelta = Vector2.Zero;
     }
 
-    /// <summary>Turns this frame's keys into steps of the selection.</summary>
+    /// <summary>Converts this frame's key presses into move, submit and cancel events.</summary>
     internal void Navigate()
     {
         foreach (TypedEvent typed in StageHost.Current.Input.Typed.ToArray())
@@ -195,19 +195,19 @@ public class InputModule : UIBehaviour
             Deliver.Move
         );
 
-    /// <summary>Lets go of every pointer, as when the event system is switched off.</summary>
+    /// <summary>Cancels all pointers. Called when the event system is disabled.</summary>
     internal void Deactivate()
     {
-        owesDeactivation = deliveries > 0;
-        if (owesDeactivation)
+        deactivationPending = deliveries > 0;
+        if (deactivationPending)
             return;
         foreach (int id in pointers.Keys.ToArray())
             CancelPointer(id);
     }
 
     /// <summary>
-    /// One step of a pointer. When a handler switches the event system off, the step is finished before the pointers
-    /// are let go, so that each down gets its one up and each begun drag its end.
+    /// A scope around one pointer operation. If a handler disables the event system, cancelling the pointers is
+    /// deferred to the end of the scope, so that every down gets one up and every begun drag gets its end.
     /// </summary>
     private readonly ref struct Delivery
     {
@@ -221,12 +221,12 @@ public class InputModule : UIBehaviour
 
         public void Dispose()
         {
-            if (--module.deliveries == 0 && module.owesDeactivation)
+            if (--module.deliveries == 0 && module.deactivationPending)
                 module.Deactivate();
         }
     }
 
-    private static void LetGo(PointerEventData pointer)
+    private static void EndPress(PointerEventData pointer)
     {
         pointer.IsReleased = true;
         pointer.EligibleForClick = false;
@@ -256,7 +256,9 @@ public class InputModule : UIBehaviour
         return pointer;
     }
 
-    /// <summary>Exit runs from the old object up to what both share, enter from the new one.</summary>
+    /// <summary>
+    /// Sends exit events from the old object up to the common ancestor, then enter events from the new object.
+    /// </summary>
     private static void Hover(PointerEventData pointer, SceneObject? over)
     {
         pointer.Hovered.RemoveAll(o => o == null);

@@ -18,7 +18,7 @@ public class PointerEventData(EventSystem? eventSystem) : BaseEventData(eventSys
     public InputButton Button { get; set; }
     public Vector2 Position { get; set; }
 
-    /// <summary>The way since the last event of this pointer.</summary>
+    /// <summary>The movement since the last event of this pointer.</summary>
     public Vector2 Delta { get; set; }
     public Vector2 PressPosition { get; set; }
     public Vector2 ScrollDelta { get; set; }
@@ -64,7 +64,7 @@ public class PointerEventData(EventSystem? eventSystem) : BaseEventData(eventSys
     public bool UseDragThreshold { get; set; } = true;
     public bool Dragging { get; set; }
 
-    /// <summary>The press is over, for those who keep the event to follow a finger.</summary>
+    /// <summary>True after the release, for code that keeps this object to track a finger.</summary>
     internal bool IsReleased { get; set; }
 
     public Camera? EnterEventCamera => CameraOf(PointerCurrentRaycast);

@@ -7,10 +7,10 @@ public struct RaycastResult
     public Raycaster? Module;
     public float Distance;
 
-    /// <summary>Place in the list of hits.</summary>
+    /// <summary>The index in the list of hits.</summary>
     public float Index;
 
-    /// <summary>Place in the drawing order of its canvas.</summary>
+    /// <summary>The index in the draw order of its canvas.</summary>
     public int Depth;
     public int SortingLayer;
     public int SortingOrder;

@@ -6,7 +6,7 @@ public abstract class Raycaster : UIBehaviour
     /// <summary>Adds what it hits to the list, nearest first.</summary>
     public abstract void Raycast(PointerEventData eventData, List<RaycastResult> into);
 
-    /// <summary>The camera that turns screen points into rays; none where the screen itself is the plane.</summary>
+    /// <summary>The camera that converts screen points into rays, or null for a screen-space overlay.</summary>
     public abstract Camera? EventCamera { get; }
 
     /// <summary>Hits of the higher priority come first, whatever their distance.</summary>

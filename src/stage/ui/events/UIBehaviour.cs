@@ -5,7 +5,7 @@ namespace Stage.UIEvents;
 /// <summary>The base of all components of the UI.</summary>
 public abstract class UIBehaviour : ScriptComponent, IRectListener
 {
-    /// <summary>The object's rectangle; none on an object without one.</summary>
+    /// <summary>The object's rectangle, or null if it has a plain node.</summary>
     public RectNode? RectNode => Node as RectNode;
 
     public virtual bool IsActive() => IsActiveAndEnabled;
@@ -13,8 +13,8 @@ public abstract class UIBehaviour : ScriptComponent, IRectListener
     public bool IsGone() => this == null;
 
     /// <summary>
-    /// False in a template, and in a copy whose fields are still being set in an order of their own: until then one
-    /// field must not correct another.
+    /// False in a template, and in a clone whose fields are still being set in arbitrary order. Setters must not
+    /// validate one field against another until this is true.
     /// </summary>
     private protected bool IsInScene => Owner != null && Owner.Home is not null;
 

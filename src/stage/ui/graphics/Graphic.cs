@@ -4,20 +4,22 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// The base of all that a canvas draws. Marking something dirty costs nothing: it is rebuilt once, before the frame is
+/// The base class of everything a canvas draws. Marking it dirty is cheap: it is rebuilt once, before the frame is
 /// drawn.
 /// </summary>
 [Requires(typeof(RectNode))]
 public abstract class Graphic : UIBehaviour, ICanvasElement
 {
-    /// <summary>Meshes to build in; one graphic may have another built while it is at work.</summary>
+    /// <summary>
+    /// A pool of mesh builders. One graphic can trigger the rebuild of another during its own rebuild.
+    /// </summary>
     [PerProcess]
     private static readonly Stack<UiMesh> Spare = new();
 
     private Color color = Color.White;
     private SceneMaterial? material;
-    private bool verticesAreOld = true;
-    private bool materialIsOld = true;
+    private bool meshNeedsRebuild = true;
+    private bool materialNeedsRebuild = true;
     private StageAction? verticesDirty;
     private StageAction? materialDirty;
     private StageAction? layoutDirty;
@@ -29,10 +31,10 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     public virtual Color Color
     {
         get => color;
-        set => Reshape(ref color, value);
+        set => SetMeshField(ref color, value);
     }
 
-    /// <summary>None gives the standard material back.</summary>
+    /// <summary>The material. Setting null restores the default.</summary>
     public virtual SceneMaterial? Material
     {
         get => material != null ? material : DefaultMaterial;
@@ -45,19 +47,17 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         }
     }
 
-    /// <summary>Pointers can hit it.</summary>
+    /// <summary>Whether pointer raycasts can hit this graphic.</summary>
     public virtual bool RaycastTarget { get; set; } = true;
 
-    /// <summary>
-    /// Takes away from the sides that pointers can hit: left, bottom, right, top. Negative values add.
-    /// </summary>
+    /// <summary>Shrinks the hit area: left, bottom, right, top. Negative values enlarge it.</summary>
     public Vector4 RaycastPadding { get; set; }
 
-    /// <summary>The standard material, shared by all; none when the content has no such shader.</summary>
+    /// <summary>The shared default material, or null if the content lacks its shader.</summary>
     public virtual SceneMaterial? DefaultMaterial => StageHost.Current.Ui.DefaultMaterial;
     public virtual Texture? MainTexture => null;
 
-    /// <summary>The material after everything on the object that changes it, masks included.</summary>
+    /// <summary>The material after all material modifiers on the object, including masks, have been applied.</summary>
     public virtual SceneMaterial? MaterialForRendering
     {
         get
@@ -74,7 +74,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     public Canvas? Canvas => Stage.Canvas.Above(Node);
     public UiRenderer Renderer { get; } = new();
 
-    /// <summary>Place in the drawing order of all canvases; -1 while it is not drawn.</summary>
+    /// <summary>The index in the draw order of all canvases, or -1 while the graphic is not drawn.</summary>
     public int Depth => Order;
 
     protected override void WhenEnabled()
@@ -109,13 +109,12 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     }
 
     /// <summary>
-    /// For graphics whose renderer keeps to pixels: this is how much larger than its root canvas the node now stands
-    /// still.
+    /// Called on pixel-snapped graphics when their scale relative to the root canvas has stopped changing.
     /// </summary>
     internal virtual void WhenScaleSettled(float scale) { }
 
-    /// <summary>Sets a field that the triangles depend on.</summary>
-    private protected void Reshape<T>(ref T field, T value)
+    /// <summary>Sets a field and marks the mesh dirty if the value changed.</summary>
+    private protected void SetMeshField<T>(ref T field, T value)
         where T : struct
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -143,7 +142,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     {
         if (!IsActive())
             return;
-        verticesAreOld = true;
+        meshNeedsRebuild = true;
         StageHost.Current.Ui.RegisterForRebuild(this);
         verticesDirty?.Invoke();
     }
@@ -152,7 +151,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     {
         if (!IsActive())
             return;
-        materialIsOld = true;
+        materialNeedsRebuild = true;
         StageHost.Current.Ui.RegisterForRebuild(this);
         materialDirty?.Invoke();
     }
@@ -169,19 +168,19 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
 
     public void RemoveDirtyMaterialListener(StageAction listener) => materialDirty -= listener;
 
-    /// <summary>Brings what is dirty up to date at once, when the stage is the one before rendering.</summary>
+    /// <summary>Rebuilds the mesh and material if they are dirty. Acts only in the PreRender phase.</summary>
     public virtual void Rebuild(RebuildStage stage)
     {
         if (stage != RebuildStage.PreRender || Renderer.Cull)
             return;
-        if (verticesAreOld)
+        if (meshNeedsRebuild)
         {
-            verticesAreOld = false;
+            meshNeedsRebuild = false;
             UpdateGeometry();
         }
-        if (materialIsOld)
+        if (materialNeedsRebuild)
         {
-            materialIsOld = false;
+            materialNeedsRebuild = false;
             UpdateMaterial();
         }
     }
@@ -209,7 +208,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         mesh.AddQuad(rect.Min, rect.Max, Color, Vector2.Zero, Vector2.One);
     }
 
-    /// <summary>Takes the size that the content has of itself, where it has one.</summary>
+    /// <summary>Resizes the rectangle to the natural size of the content, if it has one.</summary>
     public virtual void SetNativeSize() { }
 
     /// <summary>
@@ -288,7 +287,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     public virtual void CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale) =>
         CrossFadeColor(new Color(0, 0, 0, alpha), duration, ignoreTimeScale, true, false);
 
-    /// <summary>False when the fade is over.</summary>
+    /// <summary>Advances the fade. Returns false when it has finished.</summary>
     internal bool StepFade(float delta, float unscaledDelta)
     {
         if (fade is null)

@@ -1,8 +1,6 @@
 namespace Stage.UI;
 
-/// <summary>
-/// Changes the material that a graphic on the same object is drawn with. They run in the order of the components.
-/// </summary>
+/// <summary>Changes the material of the graphic on the same object. Modifiers run in component order.</summary>
 public interface IMaterialModifier
 {
     SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial);

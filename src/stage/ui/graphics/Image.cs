@@ -20,8 +20,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         Radial360,
     }
 
-    /// <summary>More tiles than this are drawn larger instead.</summary>
-    private const int MostTiles = 16000;
+    /// <summary>The maximum number of tiles. Beyond it, the tiles are enlarged.</summary>
+    private const int MaxTiles = 16000;
 
     private Sprite? sprite;
     private Sprite? overrideSprite;
@@ -46,7 +46,7 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    /// <summary>Shown in the sprite's place while it is set; reading gives what is shown.</summary>
+    /// <summary>Replaces the sprite while it is set. The getter returns the sprite that is shown.</summary>
     [NotAuthored]
     public virtual Sprite? OverrideSprite
     {
@@ -63,21 +63,21 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     public ImageType Type
     {
         get => type;
-        set => Reshape(ref type, value);
+        set => SetMeshField(ref type, value);
     }
 
     /// <summary>A simple or filled image keeps the sprite's proportions inside its rectangle.</summary>
     public bool PreserveAspect
     {
         get => preserveAspect;
-        set => Reshape(ref preserveAspect, value);
+        set => SetMeshField(ref preserveAspect, value);
     }
 
     /// <summary>A sliced or tiled image also draws what lies between its borders.</summary>
     public bool FillCenter
     {
         get => fillCenter;
-        set => Reshape(ref fillCenter, value);
+        set => SetMeshField(ref fillCenter, value);
     }
 
     public FillMethod Fill
@@ -98,13 +98,13 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     public float FillAmount
     {
         get => fillAmount;
-        set => Reshape(ref fillAmount, Maths.Clamp01(value));
+        set => SetMeshField(ref fillAmount, Maths.Clamp01(value));
     }
 
     public bool FillClockwise
     {
         get => fillClockwise;
-        set => Reshape(ref fillClockwise, value);
+        set => SetMeshField(ref fillClockwise, value);
     }
 
     /// <summary>
@@ -114,7 +114,7 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     public int FillOrigin
     {
         get => fillOrigin;
-        set => Reshape(ref fillOrigin, value);
+        set => SetMeshField(ref fillOrigin, value);
     }
 
     /// <summary>Borders and tiles are drawn smaller by this factor.</summary>
@@ -128,7 +128,9 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    /// <summary>Pointers pass through pixels with less alpha. 0: the whole rectangle is hit.</summary>
+    /// <summary>
+    /// Raycasts pass through pixels whose alpha is below this value. With 0, the whole rectangle is hit.
+    /// </summary>
     public float AlphaHitThreshold { get; set; }
 
     public bool HasBorder => OverrideSprite is var shown && shown != null && ((Vector4)shown.Border).SqrLength > 0f;
@@ -143,7 +145,7 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    /// <summary>Without a sprite, what the material itself shows.</summary>
+    /// <summary>The sprite's texture, or the material's texture if there is no sprite.</summary>
     public override Texture? MainTexture =>
         OverrideSprite is var shown && shown != null ? shown.Texture
         : Material is var material && material != null ? material.MainTexture
@@ -276,13 +278,13 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         if (tile.X <= 0f || tile.Y <= 0f)
             return;
         float count = MathF.Ceiling(middle.Width / tile.X) * MathF.Ceiling(middle.Height / tile.Y);
-        if (count > MostTiles)
-            tile *= MathF.Sqrt(count / MostTiles);
+        if (count > MaxTiles)
+            tile *= MathF.Sqrt(count / MaxTiles);
 
         Run(middle, inner, tile, fillCenter);
         if (!HasBorder)
             return;
-        // The sides repeat along the rectangle, the corners stand once.
+        // The edges are tiled, and each corner is drawn once.
         Run(
             Rect.MinMax(rect.X, middle.Y, middle.X, middle.YMax),
             Rect.MinMax(uv.X, inner.Y, inner.X, inner.YMax),

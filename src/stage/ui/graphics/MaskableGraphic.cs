@@ -2,7 +2,7 @@ using Stage.Events;
 
 namespace Stage.UI;
 
-/// <summary>A graphic that masks above it can cut.</summary>
+/// <summary>A graphic that can be clipped by masks on its ancestors.</summary>
 public abstract class MaskableGraphic : Graphic, IMaterialModifier
 {
     private bool maskable = true;
@@ -10,11 +10,13 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     private int stencilDepth = -1;
     private bool isOutside;
 
-    /// <summary>The graphic went out of its rectangle mask (true), or came back.</summary>
+    /// <summary>
+    /// Raised with true when a rectangle mask culls the graphic, and with false when it is visible again.
+    /// </summary>
     [NotAuthored]
     public StageEvent<bool> OnCullStateChanged { get; set; } = new();
 
-    /// <summary>Masks above cut this graphic.</summary>
+    /// <summary>Whether masks on ancestors clip this graphic.</summary>
     public bool Maskable
     {
         get => maskable;
@@ -28,7 +30,7 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         }
     }
 
-    /// <summary>It is a mask's own picture, which that mask does not cut.</summary>
+    /// <summary>True if this graphic is the shape of a mask, and so is not clipped by that mask.</summary>
     [NotAuthored]
     public bool IsMaskingGraphic { get; set; }
 
@@ -63,7 +65,7 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         RecalculateMasking();
     }
 
-    /// <summary>Counts the masks above again before the next drawing.</summary>
+    /// <summary>Recomputes the stencil depth before the next draw.</summary>
     public virtual void RecalculateMasking()
     {
         stencilDepth = -1;
@@ -95,9 +97,7 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         return stencilVariant = next;
     }
 
-    /// <summary>
-    /// Shows only what lies in the rectangle of its drawing; a graphic wholly outside is not drawn at all.
-    /// </summary>
+    /// <summary>Sets the clip rectangle, and culls the graphic if it is entirely outside.</summary>
     internal void SetClip(Rect? clip, Rect own)
     {
         Renderer.Clip = clip;

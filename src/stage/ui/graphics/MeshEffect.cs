@@ -11,7 +11,7 @@ public abstract class MeshEffect : UIBehaviour, IMeshModifier
 
     protected override void WhenDisabled() => Changed();
 
-    /// <summary>Asks for new triangles.</summary>
+    /// <summary>Marks the graphic's mesh dirty.</summary>
     protected void Changed()
     {
         if (Graphic is var graphic && graphic != null)

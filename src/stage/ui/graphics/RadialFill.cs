@@ -1,12 +1,11 @@
 namespace Stage.UI;
 
-/// <summary>The part of a unit square that a turning hand has swept, as clockwise convex polygons.</summary>
+/// <summary>Computes the part of a unit square that a radial fill covers, as clockwise convex polygons.</summary>
 internal static class RadialFill
 {
     public static IEnumerable<Vector2[]> Parts(Image.FillMethod method, int origin, float amount, bool clockwise)
     {
-        // The hand's centre, the direction it starts in and how far it turns, in degrees counter-clockwise from the
-        // right.
+        // The centre, start angle and total sweep, in degrees counter-clockwise from the right.
         (Vector2 centre, float start, float sweep) = method switch
         {
             Image.FillMethod.Radial90 => origin switch
@@ -35,8 +34,7 @@ internal static class RadialFill
                 360f
             ),
         };
-        // Angles are measured where each quarter around the centre is a square, so that a half turn passes a corner
-        // every 45 degrees.
+        // Angles are measured in a space where each quadrant is square, so that corners are at multiples of 45 degrees.
         Vector2 quarter =
             method != Image.FillMethod.Radial180 ? Vector2.One
             : origin % 2 == 0 ? new(0.5f, 1f)

@@ -19,11 +19,11 @@ public class RawImage : MaskableGraphic
         }
     }
 
-    /// <summary>In fractions of the texture.</summary>
+    /// <summary>The part of the texture to show, in normalized coordinates.</summary>
     public Rect UvRect
     {
         get => uvRect;
-        set => Reshape(ref uvRect, value);
+        set => SetMeshField(ref uvRect, value);
     }
 
     public override Texture? MainTexture => texture;

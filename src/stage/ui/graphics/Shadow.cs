@@ -42,7 +42,7 @@ public class Shadow : MeshEffect
 
     public override void ModifyMesh(UiMesh mesh) => DrawBelow(mesh, [effectDistance]);
 
-    /// <summary>One copy for each offset, the first lowest, and the graphic itself on top.</summary>
+    /// <summary>Prepends one tinted copy of the mesh for each offset, so that the original is drawn on top.</summary>
     private protected void DrawBelow(UiMesh mesh, ReadOnlySpan<Vector2> offsets)
     {
         if (!IsActive())

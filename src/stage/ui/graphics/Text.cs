@@ -1,4 +1,4 @@
 namespace Stage.UI;
 
-/// <summary>Shows text in its rectangle; without a font, nothing.</summary>
+/// <summary>Displays text in its rectangle. Draws nothing without a font.</summary>
 public class Text : TextGraphic;

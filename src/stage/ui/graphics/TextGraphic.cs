@@ -22,10 +22,10 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     private float lineSpacing = 1f;
     private float nodeScale = 1f;
 
-    protected TextGraphic() => Renderer.KeepsToPixels = true;
+    protected TextGraphic() => Renderer.SnapsToPixels = true;
 
     /// <summary>
-    /// While set, a change of the font's texture does not mark the text dirty: it is being built right now.
+    /// While true, an atlas rebuild does not mark the mesh dirty. It is set during the text's own rebuild.
     /// </summary>
     protected bool IgnoresFontTexture { get; set; }
 
@@ -70,7 +70,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         set => Set(ref alignment, value);
     }
 
-    /// <summary>Aligns by what is drawn instead of by advance and line height.</summary>
+    /// <summary>Aligns by the glyph bounds instead of by advance width and line height.</summary>
     public bool AlignByGeometry
     {
         get => alignByGeometry;
@@ -82,7 +82,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         set => Set(ref richText, value);
     }
 
-    /// <summary>Takes the largest size between the two below that fits the rectangle.</summary>
+    /// <summary>Uses the largest font size between the minimum and maximum that fits the rectangle.</summary>
     public bool ResizeTextForBestFit
     {
         get => bestFit;
@@ -114,13 +114,13 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         set => Set(ref lineSpacing, value);
     }
 
-    /// <summary>The layout that is shown.</summary>
+    /// <summary>The generator that holds the displayed layout.</summary>
     public TextGenerator CachedTextGenerator => generator;
 
-    /// <summary>The layout that preferred sizes are taken from.</summary>
+    /// <summary>The generator that is used to measure preferred sizes.</summary>
     public TextGenerator CachedTextGeneratorForLayout => measuring;
 
-    /// <summary>Pixels of the screen for one unit, so that glyphs are drawn as sharp as the screen is.</summary>
+    /// <summary>Screen pixels per local unit. Glyphs are rasterized at this scale to stay sharp.</summary>
     public virtual float PixelsPerUnit =>
         (Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f) * nodeScale;
 
@@ -162,7 +162,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     internal override void WhenScaleSettled(float scale)
     {
         scale = MathF.Min(MathF.Round(scale, 3), 4f);
-        // What is shrunk to nearly nothing is about to grow.
+        // A text scaled to nearly zero is about to be animated larger, so keep its current glyphs.
         if (scale == nodeScale || scale < 0.15f)
             return;
         nodeScale = scale;
@@ -213,7 +213,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     /// <summary>The part of the rectangle that the text is laid out in.</summary>
     internal virtual Rect Area => RectNode!.Rect;
 
-    /// <summary>The point that the layout counts from, on a whole pixel.</summary>
+    /// <summary>The origin of the layout in local space, snapped to a whole pixel.</summary>
     internal Vector2 LayoutOrigin
     {
         get
@@ -223,7 +223,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         }
     }
 
-    /// <summary>Lays out what is to be shown.</summary>
+    /// <summary>Lays out the text without reacting to the atlas rebuilds that this may cause.</summary>
     protected void Generate(string shown, in TextSettings settings)
     {
         IgnoresFontTexture = true;
@@ -238,7 +238,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     }
 
     /// <summary>
-    /// Adds the quads of a layout in the text's own units, without the last ones that are never drawn.
+    /// Converts generated quads to local units and adds them to the mesh, omitting the trailing vertices.
     /// </summary>
     protected void AddGlyphs(UiMesh mesh, ReadOnlySpan<UiVertex> vertices, int withoutLast)
     {

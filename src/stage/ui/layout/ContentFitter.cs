@@ -2,7 +2,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>Gives its rectangle the size that the content wants.</summary>
+/// <summary>Resizes its rectangle to the minimum or preferred size of its content.</summary>
 [Requires(typeof(RectNode))]
 public class ContentFitter : UIBehaviour, ILayoutSelfController
 {

@@ -98,7 +98,7 @@ public class GridLayout : LayoutGroup
         return step <= 0f ? int.MaxValue / 2 : Math.Max(1, (int)MathF.Floor((room + spacing[axis] + 0.001f) / step));
     }
 
-    /// <summary>Widths come first, places need both axes.</summary>
+    /// <summary>Sets only the sizes. Positions depend on both axes and are set in the vertical pass.</summary>
     public override void LayoutHorizontal()
     {
         foreach (RectNode child in Arranged)

@@ -7,5 +7,5 @@ public interface ILayoutController
     void LayoutVertical();
 }
 
-/// <summary>Sets its own rectangle; it runs before what sets the children.</summary>
+/// <summary>A controller that sets its own rectangle. It runs before the controllers that set children.</summary>
 public interface ILayoutSelfController : ILayoutController;

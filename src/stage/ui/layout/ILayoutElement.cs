@@ -1,8 +1,8 @@
 namespace Stage.UI;
 
 /// <summary>
-/// Says how much room it wants. Of several on one object the highest priority decides, and among equals the largest
-/// size. A negative value stands for no opinion.
+/// Reports its desired size to layouts. Among several on one object, the highest priority wins, then the largest size.
+/// A negative value means unspecified.
 /// </summary>
 public interface ILayoutElement
 {
@@ -20,7 +20,7 @@ public interface ILayoutElement
     int LayoutPriority { get; }
 }
 
-/// <summary>Can take its object out of the layout above.</summary>
+/// <summary>Can exclude its object from the parent's layout.</summary>
 public interface ILayoutIgnorer
 {
     bool IgnoreLayout { get; }

@@ -3,7 +3,7 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// Overrules what the other components of its object say about their size. Negative values say nothing.
+/// Overrides the layout sizes that other components on the object report. Negative values are unspecified.
 /// </summary>
 [Requires(typeof(RectNode))]
 public class LayoutElement : UIBehaviour, ILayoutElement, ILayoutIgnorer

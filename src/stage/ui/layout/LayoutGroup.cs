@@ -2,7 +2,7 @@ using Stage.UIEvents;
 
 namespace Stage.UI;
 
-/// <summary>The base of what arranges the children of its object.</summary>
+/// <summary>The base class of components that arrange the children of their object.</summary>
 [Requires(typeof(RectNode))]
 public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutController
 {
@@ -12,7 +12,7 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     private Vector2 preferredSize = Vector2.Zero;
     private Vector2 flexibleSize = Vector2.Zero;
 
-    /// <summary>After changing single sides of it, mark the layout for a rebuild.</summary>
+    /// <summary>The padding. After changing one side in place, mark the layout for a rebuild.</summary>
     public RectOffset Padding
     {
         get => padding;
@@ -71,7 +71,7 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
         flexibleSize[axis] = flexible;
     }
 
-    /// <summary>Where content of this size begins, without padding, by the alignment.</summary>
+    /// <summary>Returns the aligned start offset for content of this size, which excludes the padding.</summary>
     protected float StartOffset(int axis, float requiredWithoutPadding)
     {
         float surplus =

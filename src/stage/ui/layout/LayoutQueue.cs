@@ -1,12 +1,12 @@
 namespace Stage.UI;
 
-/// <summary>The layouts that wait for the next drawing.</summary>
+/// <summary>The queue of layouts to rebuild before the next draw.</summary>
 internal sealed class LayoutQueue
 {
     /// <summary>
-    /// A layout may change what another one stands on; but two that never agree must not hold the frame.
+    /// One layout can invalidate another. This limit stops two that never converge from hanging the frame.
     /// </summary>
-    private const int MostRounds = 8;
+    private const int MaxPasses = 8;
 
     private readonly HashSet<RectNode> waiting = new(ReferenceEqualityComparer.Instance);
     private bool isRunning;
@@ -18,7 +18,7 @@ internal sealed class LayoutQueue
         if (isRunning)
             return;
         isRunning = true;
-        for (int round = 0; waiting.Count > 0 && round < MostRounds; round++)
+        for (int round = 0; waiting.Count > 0 && round < MaxPasses; round++)
         {
             RectNode[] due = [.. waiting.Where(r => r != null).OrderBy(Depth)];
             waiting.Clear();
@@ -49,7 +49,7 @@ internal sealed class LayoutQueue
     {
         if (!rect.Owner.ActiveInHierarchy)
             return;
-        Component[]? components = Acting<ILayoutElement>(rect);
+        Component[]? components = EnabledComponents<ILayoutElement>(rect);
         if (components is null && !rect.Owner.Components.Any(c => c is ILayoutController))
             return;
         for (int i = 0; i < rect.ChildCount; i++)
@@ -66,7 +66,7 @@ internal sealed class LayoutQueue
 
     private static void Control(RectNode rect, int axis)
     {
-        if (!rect.Owner.ActiveInHierarchy || Acting<ILayoutController>(rect) is not { } components)
+        if (!rect.Owner.ActiveInHierarchy || EnabledComponents<ILayoutController>(rect) is not { } components)
             return;
         Action<Component> apply =
             axis == 0
@@ -83,7 +83,7 @@ internal sealed class LayoutQueue
                 Control(child, axis);
     }
 
-    private static Component[]? Acting<T>(RectNode rect)
+    private static Component[]? EnabledComponents<T>(RectNode rect)
     {
         List<Component>? found = null;
         foreach (Component component in rect.Owner.Components)

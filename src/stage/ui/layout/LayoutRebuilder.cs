@@ -1,9 +1,9 @@
 namespace Stage.UI;
 
-/// <summary>Has layouts run again, once a frame or at once.</summary>
+/// <summary>Schedules layout rebuilds, or runs them immediately.</summary>
 public static class LayoutRebuilder
 {
-    /// <summary>The outermost layout that this rectangle is part of runs before the next drawing.</summary>
+    /// <summary>Queues the outermost layout that contains this rectangle for a rebuild before the next draw.</summary>
     public static void MarkForRebuild(RectNode? rect)
     {
         if (rect == null || !StageHost.IsRunning)

@@ -1,6 +1,6 @@
 namespace Stage.UI;
 
-/// <summary>What the components of an object together say about its size.</summary>
+/// <summary>Combines the sizes that the layout elements of an object report.</summary>
 public static class LayoutUtility
 {
     public static float GetMinSize(RectNode rect, int axis) =>

@@ -1,8 +1,8 @@
 namespace Stage.UI;
 
 /// <summary>
-/// Puts children into one row or column. Each gets its preferred size as far as there is room, then its share of the
-/// rest.
+/// Arranges children in a row or column. Each gets its preferred size if it fits, plus its share of the remaining
+/// space.
 /// </summary>
 public abstract class LinearLayout : LayoutGroup
 {
@@ -21,7 +21,7 @@ public abstract class LinearLayout : LayoutGroup
         set => Set(ref spacing, value);
     }
 
-    /// <summary>Children share the room that is left, even those that ask for none.</summary>
+    /// <summary>Distributes the remaining space to all children, even those without a flexible size.</summary>
     public bool ChildForceExpandWidth
     {
         get => expandWidth;
@@ -33,7 +33,7 @@ public abstract class LinearLayout : LayoutGroup
         set => Set(ref expandHeight, value);
     }
 
-    /// <summary>The layout sets the size; else children keep theirs and are only placed.</summary>
+    /// <summary>Whether the layout sets the children's size. If false, it only positions them.</summary>
     public bool ChildControlWidth
     {
         get => controlWidth;

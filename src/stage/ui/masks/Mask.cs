@@ -4,8 +4,7 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// Cuts everything below the object to the shape of the object's own graphic, by the stencil. Up to eight can be
-/// nested.
+/// Clips its descendants to the shape of its graphic, using the stencil buffer. Up to eight masks can be nested.
 /// </summary>
 [Requires(typeof(RectNode))]
 public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
@@ -13,7 +12,7 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     private bool showMaskGraphic = true;
     private SceneMaterial? marking;
 
-    /// <summary>The graphic that gives the shape is also seen.</summary>
+    /// <summary>Whether the graphic that defines the shape is also drawn.</summary>
     public bool ShowMaskGraphic
     {
         get => showMaskGraphic;
@@ -30,7 +29,7 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     public Graphic? Graphic => GetComponent<Graphic>();
     internal SceneMaterial? ClearingMaterial { get; private set; }
 
-    /// <summary>How many masks cut what stands at this node, up to its sorting canvas.</summary>
+    /// <summary>Returns the number of stencil masks on the node's ancestors, up to its sorting canvas.</summary>
     public static int DepthOf(SceneNode node)
     {
         int depth = 0;
@@ -61,19 +60,19 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     protected override void WhenEnabled()
     {
         StageHost.Current.Ui.OrderChanged();
-        Tell(true);
+        NotifyGraphics(true);
     }
 
     protected override void WhenDisabled()
     {
         StageHost.Current.Ui.OrderChanged();
-        Tell(false);
+        NotifyGraphics(false);
         StencilMaterials.Release(marking);
         StencilMaterials.Release(ClearingMaterial);
         marking = ClearingMaterial = null;
     }
 
-    private void Tell(bool on)
+    private void NotifyGraphics(bool on)
     {
         if (Graphic is MaskableGraphic own && own != null)
             own.IsMaskingGraphic = on;
@@ -84,7 +83,7 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
         !IsActive() || RectNodeUtility.RectangleContainsScreenPoint(RectNode!, screenPoint, eventCamera);
 
-    /// <summary>Marks the stencil where the graphic is, within the masks above.</summary>
+    /// <summary>Returns a material that writes this mask's stencil bit inside the area of the outer masks.</summary>
     public virtual SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
     {
         if (!IsActive())

@@ -3,8 +3,8 @@ using Stage.UIEvents;
 namespace Stage.UI;
 
 /// <summary>
-/// Cuts everything below the object to its rectangle, and leaves out what lies wholly outside. Cheaper than a mask by
-/// stencil; a turned rectangle cuts by its bounds.
+/// Clips its descendants to its rectangle and culls those entirely outside. It is cheaper than a stencil mask. A
+/// rotated rectangle clips to its axis-aligned bounds.
 /// </summary>
 [Requires(typeof(RectNode))]
 public class RectMask : UIBehaviour, IRaycastFilter
@@ -12,14 +12,14 @@ public class RectMask : UIBehaviour, IRaycastFilter
     internal RectMask? Outer;
 
     /// <summary>
-    /// What the masks from here upwards leave, in the space of the canvas, as of the last <see cref="Measure"/>.
+    /// The intersection of this mask and all outer masks in canvas space, as of the last <see cref="Measure"/>.
     /// </summary>
     internal Rect Opening;
 
     /// <summary>The last measurement changed the opening.</summary>
     internal bool HasMoved;
 
-    /// <summary>Draws the rectangle in from its edges: left, bottom, right, top.</summary>
+    /// <summary>Shrinks the clip rectangle: left, bottom, right, top.</summary>
     public Vector4 Padding { get; set; }
 
     protected override void WhenEnabled() => StageHost.Current.Ui.OrderChanged();
@@ -37,8 +37,7 @@ public class RectMask : UIBehaviour, IRaycastFilter
         Rect now = Rects.Around(own, Node.LocalToWorld * toCanvas);
         if (Outer != null)
             now = Rects.Intersection(now, Outer.Opening);
-        // A canvas that follows its camera measures a little differently in each frame; that must not join its draws
-        // anew.
+        // A canvas that follows its camera has small rounding differences each frame, which must not cause rebatching.
         HasMoved = Vector2.Distance(now.Min, Opening.Min) + Vector2.Distance(now.Max, Opening.Max) > 0.01f;
         if (HasMoved)
             Opening = now;

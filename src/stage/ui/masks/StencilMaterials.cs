@@ -2,7 +2,7 @@ using Stage.Graphics;
 
 namespace Stage.UI;
 
-/// <summary>Variants of materials for masks, shared by all that need the same one.</summary>
+/// <summary>A reference-counted cache of material variants with stencil state.</summary>
 public static partial class StencilMaterials
 {
     private sealed record Variant(SceneMaterial Base, StencilState State, int ColorMask, SceneMaterial Material)
@@ -13,7 +13,9 @@ public static partial class StencilMaterials
     [PerHost]
     private static readonly List<Variant> Variants = [];
 
-    /// <summary>None without a base material. Each one that is added must be released.</summary>
+    /// <summary>
+    /// Returns a shared variant, or null if the base material is null. Each call must be paired with a release.
+    /// </summary>
     public static SceneMaterial? Add(SceneMaterial? baseMaterial, StencilState state, int colorMask = 15)
     {
         if (baseMaterial == null)

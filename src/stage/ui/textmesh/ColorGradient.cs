@@ -10,7 +10,7 @@ public enum ColorMode
     FourCornersGradient,
 }
 
-/// <summary>Colours that text takes from corner to corner.</summary>
+/// <summary>A reusable asset with the corner colours of a text gradient.</summary>
 public sealed class ColorGradient : DataAsset
 {
     public ColorMode Mode { get; set; } = ColorMode.FourCornersGradient;
@@ -19,10 +19,7 @@ public sealed class ColorGradient : DataAsset
     public Color BottomLeft { get; set; } = Color.White;
     public Color BottomRight { get; set; } = Color.White;
 
-    /// <summary>
-    /// The corners as the mode fills them: from the upper left, the upper or the left side alone, or each with its own
-    /// colour.
-    /// </summary>
+    /// <summary>The four corner colours that result from the mode.</summary>
     internal VertexGradient Corners =>
         Mode switch
         {

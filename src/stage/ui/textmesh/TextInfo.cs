@@ -2,7 +2,7 @@ using Stage;
 
 namespace TextMesh;
 
-/// <summary>What a text looks like as it is laid out.</summary>
+/// <summary>A snapshot of a text's layout.</summary>
 public sealed class TextInfo
 {
     internal TextInfo(TextMeshBase text, string shown, TextGenerator layout)
@@ -16,7 +16,7 @@ public sealed class TextInfo
 
     public TextMeshBase TextComponent { get; }
 
-    /// <summary>Those that show, tags included.</summary>
+    /// <summary>The number of visible characters, including the characters of tags.</summary>
     public int CharacterCount { get; }
     public int WordCount { get; }
     public int LineCount => Lines.Length;

@@ -4,7 +4,7 @@ using Stage.UI;
 
 namespace TextMesh;
 
-/// <summary>What happens to text that its rectangle does not hold.</summary>
+/// <summary>How to handle text that does not fit its rectangle.</summary>
 public enum TextOverflow
 {
     Overflow,
@@ -12,7 +12,7 @@ public enum TextOverflow
     Truncate,
 }
 
-/// <summary>Text with margins, gradients, spacing between its characters, and dots where it is cut.</summary>
+/// <summary>Text with margins, gradients, character spacing and an optional ellipsis.</summary>
 public abstract class TextMeshBase : TextGraphic
 {
     private const string Dots = "...";
@@ -23,17 +23,17 @@ public abstract class TextMeshBase : TextGraphic
     private VertexGradient gradient = new(Color.White);
     private ColorGradient? preset;
     private TextOverflow overflow;
-    private int mostCharacters = int.MaxValue;
+    private int maxCharacters = int.MaxValue;
     private string shown = "";
 
-    /// <summary>Draws the text in from its rectangle: left, top, right, bottom.</summary>
+    /// <summary>The margins inside the rectangle: left, top, right, bottom.</summary>
     public Vector4 Margin
     {
         get => margin;
         set => Set(ref margin, value);
     }
 
-    /// <summary>More room after each character, in hundredths of the font size.</summary>
+    /// <summary>Extra spacing after each character, in hundredths of the font size.</summary>
     public float CharacterSpacing
     {
         get => characterSpacing;
@@ -45,11 +45,11 @@ public abstract class TextMeshBase : TextGraphic
         set => Set(ref overflow, value);
     }
 
-    /// <summary>Later characters stay hidden, as when a text is written out letter by letter.</summary>
+    /// <summary>Hides all characters after this many, for example for a typewriter effect.</summary>
     public int MaxVisibleCharacters
     {
-        get => mostCharacters;
-        set => Set(ref mostCharacters, Math.Max(0, value));
+        get => maxCharacters;
+        set => Set(ref maxCharacters, Math.Max(0, value));
     }
 
     [NotAuthored]
@@ -66,7 +66,7 @@ public abstract class TextMeshBase : TextGraphic
         set => HorizontalOverflow = value ? HorizontalWrap.Wrap : HorizontalWrap.Overflow;
     }
 
-    /// <summary>Multiplies the colours with those below.</summary>
+    /// <summary>Multiplies the vertex colours by the gradient.</summary>
     public bool EnableVertexGradient
     {
         get => enableGradient;
@@ -82,7 +82,7 @@ public abstract class TextMeshBase : TextGraphic
         }
     }
 
-    /// <summary>Goes before the colours above.</summary>
+    /// <summary>A gradient asset that takes precedence over <see cref="ColorGradient"/>.</summary>
     public ColorGradient? ColorGradientPreset
     {
         get => preset;
@@ -124,7 +124,7 @@ public abstract class TextMeshBase : TextGraphic
         ) / PixelsPerUnit
         + Around;
 
-    /// <summary>Around the glyphs as they were last laid out.</summary>
+    /// <summary>The bounds of the glyphs in the most recent layout.</summary>
     public Rect TextBounds
     {
         get
@@ -169,7 +169,7 @@ public abstract class TextMeshBase : TextGraphic
         };
         shown = overflow == TextOverflow.Ellipsis ? Shortened(TextValue, settings) : TextValue;
         Generate(shown, settings);
-        int most = (int)Math.Min(CachedTextGenerator.Vertices.Length, (long)mostCharacters * 4 + 4);
+        int most = (int)Math.Min(CachedTextGenerator.Vertices.Length, (long)maxCharacters * 4 + 4);
         AddGlyphs(mesh, CachedTextGenerator.Vertices[..most], 4);
         if (enableGradient)
             Tint(mesh.Vertices, preset == null ? gradient : preset.Corners);
@@ -182,7 +182,7 @@ public abstract class TextMeshBase : TextGraphic
             vertices[i].Color = (Color)vertices[i].Color * corners[i % 4];
     }
 
-    /// <summary>The longest beginning that fits together with its dots.</summary>
+    /// <summary>Returns the longest prefix that fits with an ellipsis appended.</summary>
     private string Shortened(string text, in TextSettings settings)
     {
         if (Fits(text, settings))

@@ -5,14 +5,12 @@ using Stage.UIEvents;
 
 namespace TextMesh;
 
-/// <summary>Takes typed text and shows it through a text of this module.</summary>
+/// <summary>A text field that displays its contents in a <see cref="TextMeshBase"/> component.</summary>
 public class TextMeshInput : TextEntry, IScrollHandler
 {
     public class TextEvent : StageEvent<string>;
 
-    /// <summary>
-    /// Gets the text so far, the place and the character; gives the character to insert, or 0 to refuse it.
-    /// </summary>
+    /// <summary>Validates a typed character. Returns the character to insert, or 0 to reject it.</summary>
     public delegate char Validator(string text, int position, char added);
 
     private TextMeshBase? textComponent;
@@ -51,19 +49,19 @@ public class TextMeshInput : TextEntry, IScrollHandler
 
     protected override TextGraphic? Label => textComponent;
 
-    protected override void TellChanged(string text) => OnValueChanged.Invoke(text);
+    protected override void RaiseChanged(string text) => OnValueChanged.Invoke(text);
 
     protected override char Check(string text, int position, char added) =>
         OnValidateInput is null ? base.Check(text, position, added) : OnValidateInput(text, position, added);
 
-    protected override void TellEnded(string text, bool submitted)
+    protected override void RaiseEnded(string text, bool submitted)
     {
         OnEndEdit.Invoke(text);
         if (submitted)
             OnSubmitted.Invoke(text);
     }
 
-    /// <summary>A field of one line leaves the wheel to what lies around it.</summary>
+    /// <summary>A single-line field passes the wheel event on to its ancestors.</summary>
     public virtual void OnScroll(PointerEventData eventData)
     {
         if (ScrollLines((int)MathF.Round(-eventData.ScrollDelta.Y * ScrollSensitivity)) || Node.Parent == null)

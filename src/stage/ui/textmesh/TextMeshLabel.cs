@@ -4,16 +4,16 @@ using Stage.UI;
 
 namespace TextMesh;
 
-/// <summary>Text of the UI with the finer settings of this module.</summary>
+/// <summary>The UI component that displays a <see cref="TextMeshBase"/> text.</summary>
 public class TextMeshLabel : TextMeshBase
 {
     private bool autoSizeContainer;
 
-    /// <summary>The text was laid out anew, and its triangles are about to go to the canvas.</summary>
+    /// <summary>Raised after the text was laid out, before its mesh goes to the canvas.</summary>
     [NotAuthored]
     public StageEvent OnPreRenderText { get; set; } = new();
 
-    /// <summary>The rectangle takes the text's own size.</summary>
+    /// <summary>Resizes the rectangle to the preferred size of the text.</summary>
     public bool AutoSizeTextContainer
     {
         get => autoSizeContainer;
@@ -21,7 +21,7 @@ public class TextMeshLabel : TextMeshBase
         {
             autoSizeContainer = value;
             SetLayoutDirty();
-            Follow();
+            FitContainer();
         }
     }
 
@@ -31,17 +31,17 @@ public class TextMeshLabel : TextMeshBase
         set
         {
             base.TextValue = value;
-            Follow();
+            FitContainer();
         }
     }
 
     protected override void WhenEnabled()
     {
         base.WhenEnabled();
-        Follow();
+        FitContainer();
     }
 
-    private void Follow()
+    private void FitContainer()
     {
         if (autoSizeContainer && IsInScene && Font != null)
             RectNode!.SizeDelta = GetPreferredValues(TextValue);

@@ -59,7 +59,7 @@ public abstract class ListTest : HostTest
         return list;
     }
 
-    /// <summary>Writes down what the list tells.</summary>
+    /// <summary>Records the list's events.</summary>
     protected void Listen(VQ_UIListView list)
     {
         list.onInit += (_, _, data, index) => Heard.Add($"init {index} {data}");

@@ -21,13 +21,13 @@ public sealed class RecyclingListTests : ListTest
                 .Select(c => c.GetComponent<VQ_UIListViewCell>()!),
         ];
 
-    /// <summary>What is in cells, by index.</summary>
+    /// <summary>Describes the items that have cells, by index.</summary>
     private static string Shown(VQ_ListViewBase list) =>
         string.Join(" ", Cells(list).OrderBy(c => c.dataIndex).Select(c => list.GetData(c)));
 
     /// <summary>
-    /// Whatever happens to the list, the items in cells are one run of whole lines that covers the view, each has one
-    /// cell, at its place and filled with it, and the content stays where it was.
+    /// After any change, the items with cells are a contiguous run of whole lines that covers the viewport, each cell
+    /// is correctly positioned and filled, and the content has not moved.
     /// </summary>
     [Theory]
     [InlineData(1, false, false)]
@@ -182,7 +182,7 @@ public sealed class RecyclingListTests : ListTest
         list.ScrollRect!.Content!.AnchoredPosition = new(0, 250);
         Frames(1);
         Assert.Equal(["init 6 6", "init 7 7"], Told());
-        // A view that begins and ends between two lines must not send cells to and fro.
+        // A viewport whose edges are both between lines must not recycle cells back and forth.
         list.mSpaceSize = new(0, 25);
         list.ScrollRect.Content.AnchoredPosition = new(0, 2 * 125 + 110);
         Frames(2);

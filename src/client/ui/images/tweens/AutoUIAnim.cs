@@ -1,6 +1,6 @@
 using LuaRuntime;
 
-/// <summary>Stands on a view's root and plays the view's panel animations when it opens and closes.</summary>
+/// <summary>Plays a view's panel animations when it opens and closes. It belongs on the view's root.</summary>
 public class AutoUIAnim : ScriptComponent
 {
     public List<Glider> openAnimList = [];
@@ -15,28 +15,29 @@ public class AutoUIAnim : ScriptComponent
     private Action? closeAnimCallBack;
     private LuaTable? luaTable;
 
-    /// <summary>The table's function "OnOpenAnimFinish" is called when the view stands.</summary>
+    /// <summary>Plays the opening animations, then calls the table's "OnOpenAnimFinish" function.</summary>
     public void PlayOpenAnim(LuaTable? luaTable)
     {
         this.luaTable = luaTable;
-        // A closing that is under way would outlast a shorter opening, and leave an open view that nobody sees.
+        // A running close animation could outlast a shorter open animation and leave the open view invisible.
         foreach (Glider glider in closeAnimList ?? [])
             if (glider != null && !glider.IsDriven)
                 glider.Halt();
         Step(closeAnimList, false, true);
         Step(openAnimList, true, false);
         if (luaTable is not null)
-            Invoke(nameof(TellOpen), totalOpenAnimTime);
+            Invoke(nameof(RaiseOpened), totalOpenAnimTime);
     }
 
-    private void TellOpen()
+    private void RaiseOpened()
     {
         using LuaFunction? finished = luaTable?.GetFunction("OnOpenAnimFinish");
         finished?.Call();
     }
 
     /// <summary>
-    /// The callback comes after the view's closing time, also when the view is hidden or opened again until then.
+    /// Plays the closing animations. The callback runs after the closing time, even if the view is hidden or reopened
+    /// meanwhile.
     /// </summary>
     public void PlayCloseAnim(Action? closeCallBack)
     {
@@ -45,11 +46,11 @@ public class AutoUIAnim : ScriptComponent
         if (closeCallBack is null)
             return;
         closeAnimCallBack = closeCallBack;
-        // Not a tween: scripts may end or pause all of those.
-        Invoke(nameof(TellClosed), totalCloseAnimTime);
+        // This is not a tween, because scripts can kill or pause all tweens.
+        Invoke(nameof(RaiseClosed), totalCloseAnimTime);
     }
 
-    private void TellClosed() => closeAnimCallBack?.Invoke();
+    private void RaiseClosed() => closeAnimCallBack?.Invoke();
 
     private static void Step(List<Glider>? list, bool play, bool isCloseList)
     {
@@ -64,7 +65,7 @@ public class AutoUIAnim : ScriptComponent
         }
     }
 
-    /// <summary>Switches the first animation of that kind that is filed under the name.</summary>
+    /// <summary>Enables or disables the first animation of this type that is registered under the name.</summary>
     public void PlayEnableAnim(string targetName, TweenType animType, bool enable)
     {
         Glider? found = allAnimList.GetValueOrDefault(targetName)?.Find(glider => glider.tweenType == animType);

@@ -1,9 +1,9 @@
 using Tweening;
 
-/// <summary>The styles, for any kind of value.</summary>
+/// <summary>Implements the playback styles for any value type.</summary>
 public abstract class Glider<T> : Glider
 {
-    /// <summary>After a play that has an end.</summary>
+    /// <summary>Called when a non-looping animation completes.</summary>
     [NotAuthored]
     public Action? CompleteHandler { get; set; }
 

@@ -10,8 +10,8 @@ public enum TweenType
 }
 
 /// <summary>
-/// Base of the animations that a view's designer puts on its panels. Each plays forward or in reverse, in one of four
-/// styles, by itself when it is switched on or off, or driven by the view's <see cref="AutoUIAnim"/>.
+/// The base class of panel animations. Each plays forward or in reverse in one of four styles, either when it is
+/// enabled or disabled, or when the view's <see cref="AutoUIAnim"/> triggers it.
 /// </summary>
 public class Glider : ScriptComponent
 {
@@ -51,7 +51,7 @@ public class Glider : ScriptComponent
     public string AssociatedJson = "";
     public TweenType tweenType;
 
-    /// <summary>Seconds of one pass, and before it.</summary>
+    /// <summary>The duration of one pass, and the delay before it, in seconds.</summary>
     public float duration = 1f;
     public float delay = 0.3f;
     public AnimType animType;
@@ -69,7 +69,7 @@ public class Glider : ScriptComponent
     public Style style;
     public Ease ease;
 
-    /// <summary>Driven when its view opens and closes, not by being switched on.</summary>
+    /// <summary>True if it plays when its view opens or closes, rather than when it is enabled.</summary>
     internal bool IsDriven => animType == AnimType.Public || customClose == CustomCloseType.OnClose;
 
     public void SetEnable(bool enable) => Enabled = enable;

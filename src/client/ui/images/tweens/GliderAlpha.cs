@@ -19,7 +19,7 @@ public class GliderAlpha : Glider<float>
         Group();
     }
 
-    /// <summary>A view may play the animation of a panel that was never shown.</summary>
+    /// <summary>Gets the canvas group lazily, because a view can animate a panel that has never been active.</summary>
     private CanvasGroup Group()
     {
         if (canvasGroup != null)

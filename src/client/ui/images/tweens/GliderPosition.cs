@@ -1,7 +1,7 @@
 /// <summary>Moves a panel.</summary>
 public class GliderPosition : Glider<Vector2>
 {
-    /// <summary>Kept for scripts.</summary>
+    /// <summary>Unused here, but scripts can access it.</summary>
     public Vector2 StartPosition;
     public Vector2 DeltaForm;
     public Vector2 DeltaTo;

@@ -1,4 +1,4 @@
-/// <summary>Turns a panel, angle by angle: 0 to 360 is one turn.</summary>
+/// <summary>Rotates a panel by interpolating Euler angles, so 0 to 360 is a full turn.</summary>
 public class GliderRotation : Glider<Vector3>
 {
     public Vector3 startRotation;
