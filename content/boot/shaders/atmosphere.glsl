@@ -1,5 +1,5 @@
-// Sky and fog, which belong together: the distance takes on the colour of the horizon.
-uniform vec4 _GlobalFogColor; // as authored
+// Fog and ambient light. Distant surfaces fade to the fog colour, as does the sky's horizon.
+uniform vec4 _GlobalFogColor; // sRGB
 uniform vec4 _GlobalFogParams; // x and z: scale and shift along the distance; y and w: the same over the height
 uniform vec4 _GlobalSkyParams;
 uniform vec4 _AmbientSky, _AmbientEquator, _AmbientGround; // linear
@@ -17,5 +17,5 @@ vec3 ApplyFog(vec3 color, vec3 world)
 }
 #endif
 
-// Light that comes from a direction when nothing stands there, by how far that points up.
+// Returns the ambient light from a direction with the given y component.
 vec3 Surroundings(float up) { return mix(_AmbientEquator.rgb, up > 0.0 ? _AmbientSky.rgb : _AmbientGround.rgb, sqrt(abs(up))); }

@@ -3,12 +3,12 @@
 #pragma pass Prefilter test=Always write=off cull=Off
 #pragma pass Down test=Always write=off cull=Off
 #pragma pass Up test=Always write=off cull=Off blend=SrcAlpha,OneMinusSrcAlpha
-// Keeps what is bright, then spreads it through ever smaller pictures and back.
+// Extracts the bright parts of the image, then blurs them by downsampling and upsampling.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_TexelSize;
-uniform vec4 _BloomParams; // threshold, its soft part, spread, greatest value
+uniform vec4 _BloomParams; // threshold, soft knee, scatter, maximum value
 VARY vec2 uv;
 
 #ifdef VERTEX

@@ -1,6 +1,6 @@
 #pragma shader "Hidden/Broken"
 #pragma pass Forward cull=Off
-// Stands in for a shader that does not work, so that nobody overlooks it.
+// The error shader: a glaring stand-in for a shader that does not compile.
 #include "stage.glsl"
 
 #ifdef VERTEX

@@ -1,11 +1,11 @@
-// What the shaders of canvases share. On the screen they blend as encoded colours, as their authors saw them; in the scene as light.
+// Shared code of the UI shaders. They blend in sRGB space on the screen, and in linear space in the scene.
 #include "stage.glsl"
 
 uniform vec4 _Color;
 VARY vec2 uv;
 VARY vec4 tint;
 
-// A colour as an author gave it, ready to blend.
+// Converts an sRGB colour to the space in which blending happens.
 vec4 Authored(vec4 c)
 {
 #ifndef UI_SIMULATE_GAMMA
@@ -24,7 +24,7 @@ void main()
 #else
 out vec4 color;
 
-// A colour out of a texture, ready to blend.
+// Converts a sampled, linear colour to the space in which blending happens.
 vec4 Sampled(vec4 c)
 {
 #ifdef UI_SIMULATE_GAMMA
@@ -33,12 +33,12 @@ vec4 Sampled(vec4 c)
     return c;
 }
 
-// Repeats a texture whatever its own wrapping is, without a seam.
+// Tiles a texture without seams, regardless of its wrap mode.
 vec4 Repeated(sampler2D picture, vec2 at) { return Sampled(textureGrad(picture, fract(at), dFdx(at), dFdy(at))); }
 
 void Show(vec4 c)
 {
-    if (c.a < 0.001) discard; // a mask's stencil takes the picture's shape
+    if (c.a < 0.001) discard; // so that a mask writes the stencil only where its image is visible
     color = c;
 }
 #endif

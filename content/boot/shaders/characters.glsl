@@ -1,4 +1,4 @@
-// What only characters have. All of it is worked out for each vertex, so that the pixels of the scene do not pay for it.
+// Lighting that only characters have. It is computed per vertex, so that it costs the scene's pixels nothing.
 uniform vec4 _GlobalCharacterColor, _GlobalSkinColor, _GlobalCharacterFillLightDir, _GlobalCharacterFillLightColor;
 uniform float _LightFactorForCharacter, _SkinDirectionLightFactor, _Skin;
 uniform vec4 _BackLightColor, _BackLightDirOffset; // x and y move it right and up from straight behind
@@ -9,7 +9,7 @@ vec3 CharacterDaylight() { return mix(_GlobalCharacterColor.rgb * _LightFactorFo
 vec3 CharacterTint(vec3 own) { return mix(own, ToLinear(_CharactorSpecialColor.rgb), clamp(_CharactorSpecialRange, 0.0, 1.0)); }
 vec3 FillLight(vec3 normal) { return _GlobalCharacterFillLightColor.rgb * max(dot(normal, _GlobalCharacterFillLightDir.xyz), 0.0); }
 
-// The glow along its edge: the scene's back light, and the flashes of a fight.
+// The rim light: the scene's back light plus hit flashes.
 vec3 CharacterRim(vec3 world, vec3 normal)
 {
     vec3 view = normalize(_CameraPosition.xyz - world), behind = normalize(_BackLightDirOffset.xyz * mat3(_WorldToView) - view);

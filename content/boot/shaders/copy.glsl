@@ -2,7 +2,7 @@
 #pragma pass Copy test=Always write=off cull=Off
 #pragma pass Encode test=Always write=off cull=Off
 #pragma pass Decode test=Always write=off cull=Off
-// The picture as it is, or with its colours encoded for the screen, or decoded again.
+// Copies the image unchanged, converts it to sRGB, or converts it from sRGB.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;

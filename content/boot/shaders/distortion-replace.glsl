@@ -3,7 +3,7 @@
 #pragma property color _Color 1 1 1 1
 #pragma queue Transparent
 #pragma pass Forward blend=alpha write=off cull=Off
-// Writes how far particles bend the picture behind them: a direction around the middle grey, as strong as the particle shows.
+// Writes the distortion mask of particles: an offset centred on middle grey, weighted by the particle's alpha.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;

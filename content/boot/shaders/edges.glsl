@@ -1,6 +1,6 @@
 #pragma shader "Hidden/Edges"
 #pragma pass Filter test=Always write=off cull=Off
-// Smooths the steps of edges in an encoded picture: finds which way an edge runs and blends along it.
+// Anti-aliases an sRGB image by finding the direction of each edge and blurring along it.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;
@@ -17,7 +17,7 @@ float Brightness(vec2 off) { return dot(At(off), vec3(0.45, 0.4, 0.15)); }
 
 void main()
 {
-    // Each read is the mean of the four pixels around a corner of this one.
+    // Each sample is the average of the four pixels around one corner of this pixel.
     float rising = Brightness(vec2(0.5, 0.5)) - Brightness(vec2(-0.5, -0.5)), falling = Brightness(vec2(0.5, -0.5)) - Brightness(vec2(-0.5, 0.5));
     vec2 along = vec2(falling - rising, rising + falling);
     float contrast = max(abs(along.x), abs(along.y));

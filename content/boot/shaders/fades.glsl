@@ -1,8 +1,8 @@
-// How a model comes and goes: by a pattern of pixels, or by a noise that eats its way over the surface.
+// Fading models in and out, by dithering or by dissolving with a noise texture.
 #ifdef LOD_FADE_CROSSFADE
-uniform vec4 _CrossFade; // x: from -1 to 0 it comes in, from 1 to 0 it goes out
+uniform vec4 _CrossFade; // x: -1 to 0 fades in, 1 to 0 fades out
 
-// What one model leaves out another one that fades the other way shows.
+// The patterns for fading in and out are complementary, so two cross-fading models leave no gaps.
 void Dither()
 {
     const float pattern[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
@@ -19,7 +19,7 @@ uniform sampler2D _CharacterFadeTex, _CharacterFadeDissolveTex;
 uniform vec4 _CharacteFadeDissolveTillingOffset, _FadeDissolveInColor, _FadeDissolveOutColor;
 uniform float _CharacteFadePercentage, _GlossMapScale;
 
-// At 0 the surface shows itself, at 1 the other texture; the border between them glows.
+// Dissolves from the surface's own texture (at 0) to another texture (at 1), with a glowing border.
 void Dissolve(vec2 uv, inout vec3 albedo, inout float smoothness)
 {
     float noise = texture(_CharacterFadeDissolveTex, uv * _CharacteFadeDissolveTillingOffset.xy + _CharacteFadeDissolveTillingOffset.zw).r * 0.98 + 0.01;
@@ -36,7 +36,7 @@ uniform sampler2D _DissolveTex;
 uniform vec4 _DissolveTexTilling, _DissolveInColor, _DissolveOutColor;
 uniform float _DissolveIntensity, _DissolveMaxScale;
 
-// At 0 the surface is whole, at 1 it is gone. Gives the glow along the holes.
+// Dissolves the surface from whole (at 0) to invisible (at 1). Returns the glow along the holes' edges.
 vec3 Erode(vec2 uv)
 {
     float noise = texture(_DissolveTex, uv * _DissolveTexTilling.xy + _DissolveTexTilling.zw).r * 0.98 + 0.01;

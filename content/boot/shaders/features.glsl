@@ -1,4 +1,5 @@
-// What a lit surface has: each feature needs the material to bring it, and the keyword that the game switches on for everybody as it starts.
+// The features of a lit surface. Each needs both its material setting and the global keyword that the game enables at
+// start.
 #if defined(_NORMALMAP_NEW) && defined(HAS_BumpMap)
 #define BUMPY
 #endif

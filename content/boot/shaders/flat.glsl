@@ -1,4 +1,4 @@
-// A tinted picture without light.
+// An unlit, tinted texture.
 #include "canvas.glsl"
 #include "main-texture.glsl"
 

@@ -9,17 +9,17 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// Darkens all but a hole. The mesh brings the place in the mask, measured from its middle, as texture coordinates.
+// Darkens everything but a hole. The texture coordinates are positions relative to the mask's centre.
 #include "canvas.glsl"
 
 #ifndef VERTEX
 uniform vec4 _PosAndSize; // middle of the hole, and its size
 uniform float _isCircle;
 uniform float _Edge;      // width of the soft edge around the hole
-uniform float _Intensity; // 0: a hard edge all the same; 1: the edge begins clear
+uniform float _Intensity; // 0 gives a hard edge; 1 makes the edge start fully transparent
 uniform float _Alpha;
 
-// Below 0 in the hole.
+// Returns the signed distance to the hole's edge, negative inside.
 float Distance(vec2 from, vec2 reach)
 {
     if (_isCircle > 0.5)

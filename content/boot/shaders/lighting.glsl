@@ -1,4 +1,4 @@
-// Light on a surface: the sun with its shadows, nearby lights, the sky and what the surface mirrors.
+// Surface lighting: the sun with its shadows, nearby lights, ambient light and reflections.
 #include "atmosphere.glsl"
 #include "shadows.glsl"
 
@@ -9,7 +9,7 @@ uniform float _SunShare, _ReflectionIntensity;
 
 struct Surface { vec3 albedo, normal, specular, emission; float smoothness, occlusion; };
 
-// What one light adds: the soft part by the surface's colour, the shine by its smoothness.
+// Returns the diffuse and specular contribution of one light.
 vec3 Reflect(Surface s, vec3 view, vec3 towards, vec3 light)
 {
     vec3 halfway = towards + view;
@@ -26,7 +26,7 @@ vec3 Reflect(Surface s, vec3 view, vec3 towards, vec3 light)
 }
 
 #ifdef NEAR_LIGHTS
-uniform uint _NearLights; // four bits for each: its number, plus one
+uniform uint _NearLights; // four bits per light: its index plus one
 uniform vec4 _LightColors[15], _LightCones[15], _LightMasks[15];
 uniform mat4 _LightMatrices[15];
 
@@ -54,14 +54,14 @@ uniform mat4 _PLOffsetTrans;
 
 vec3 SimulatedLight(Surface s, vec3 view, vec3 world)
 {
-    vec3 o = (_PLOffsetTrans * vec4(world, 1.0)).xyz; // its reach ends at length 3
+    vec3 o = (_PLOffsetTrans * vec4(world, 1.0)).xyz; // the light's range ends at length 3
     float fall = clamp(1.0 - dot(o, o) / 9.0, 0.0, 1.0);
     vec3 towards = normalize(o + 1e-6);
     return Reflect(s, view, towards, _PLColor.rgb * fall * fall * clamp(dot(towards, _PLAngleAtten.xyz) + _PLAngleAtten.w, 0.0, 1.0));
 }
 #endif
 
-// `around` is the light that comes from everywhere: of the surroundings, or out of a lightmap. What the surface gives off itself is not in it.
+// `around` is the indirect light, ambient or from a lightmap. The result does not include emission.
 vec3 Light(Surface s, vec3 world, vec3 around)
 {
     float away = distance(_CameraPosition.xyz, world);

@@ -26,7 +26,7 @@
 #pragma keywords HAS_MainTex ENCODED_MainTex HAS_BumpMap HAS_MetallicGlossMap HAS_SpecGlossMap HAS_OcclusionMap HAS_EmissionMap HAS_Lightmap
 #pragma pass Forward blend=_SrcBlend,_DstBlend,One,OneMinusSrcAlpha write=_ZWrite cull=_Cull
 #pragma pass ShadowCaster mask=0 cull=_Cull offset=1,1
-// Surfaces of scene and characters under sun, lights and sky.
+// The standard lit shader for scenery and characters.
 #include "stage.glsl"
 #include "features.glsl"
 #include "main-texture.glsl"
@@ -129,7 +129,7 @@ Surface SurfaceOf(vec3 base)
     s.emission *= texture(_EmissionMap, uv).rgb;
 #endif
 #ifdef OutLineLight
-    // A light from behind that draws the edge of characters.
+    // A back light that gives characters a rim.
     float edge = 1.0 - max(dot(s.normal, normalize(_CameraPosition.xyz - world)), 0.0);
     float behind = max(dot(s.normal, -_OutLineLightDir.xyz), 0.0);
     s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(_OutLineLightThreshold, 1.0, edge) * behind;
@@ -148,7 +148,7 @@ void main()
     Weather(s, world, 1.0 - _Character);
     s.emission += rim + Erode(uv);
 #ifdef GLASSY
-    s.albedo *= base.a; // what it mirrors stays, however clear it is
+    s.albedo *= base.a; // premultiplied alpha, so reflections do not fade with transparency
 #elif !defined(_ALPHABLEND_ON_NEW)
     base.a = 1.0;
 #endif
@@ -159,7 +159,7 @@ void main()
 #endif
     color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) * daylight + s.emission, world), base.a);
 #ifdef GLASSY
-    color.rgb -= ApplyFog(vec3(0.0), world) * (1.0 - base.a); // what lies behind has its fog already
+    color.rgb -= ApplyFog(vec3(0.0), world) * (1.0 - base.a); // the background is already fogged
 #endif
 #ifdef UI_SIMULATE_GAMMA
     color.rgb = ToGamma(color.rgb);

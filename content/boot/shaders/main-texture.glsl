@@ -1,4 +1,5 @@
-// The texture of a draw, in both forms. The shader declares the keywords HAS_MainTex and ENCODED_MainTex, which each draw sets by itself.
+// Samples the main texture as linear or sRGB. The shader must declare the keywords HAS_MainTex and ENCODED_MainTex,
+// which are set per draw.
 uniform sampler2D _MainTex;
 
 #ifdef FRAGMENT

@@ -4,7 +4,7 @@
 #pragma queue Geometry+10
 #pragma tag RenderType Opaque
 #pragma pass Forward cull=Front blend=alpha
-// A rim around a model, as wide on the screen near and far: its back, pushed outwards.
+// An outline of constant screen width, made of the model's back faces pushed outwards.
 #include "stage.glsl"
 
 uniform vec4 _OutlineColor;
@@ -15,7 +15,7 @@ void main()
 {
     gl_Position = ToClip(WorldPosition(vertexPosition));
     vec2 out2 = (mat3(_WorldToClip) * WorldNormal(vertexNormal)).xy;
-    out2.x *= _ScreenSize.x * _ScreenSize.w; // as many pixels sideways as up
+    out2.x *= _ScreenSize.x * _ScreenSize.w; // corrects for the aspect ratio
     float length2 = length(out2);
     if (length2 > 1e-4) gl_Position.xy += out2 / length2 * vec2(_ScreenSize.y * _ScreenSize.z, 1.0) * _OutlineWidth * 2.0 / 720.0 * gl_Position.w;
 }

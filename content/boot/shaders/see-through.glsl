@@ -8,7 +8,7 @@
 #pragma tag RenderType Transparent
 #pragma pass Forward mask=0
 #pragma pass Forward blend=alpha write=off test=LessEqual
-// What stands between the camera and the player: its nearest side alone, half transparent.
+// Draws an object between the camera and the player half transparent, showing only its nearest surface.
 #include "stage.glsl"
 #include "lighting.glsl"
 #include "main-texture.glsl"
@@ -34,7 +34,7 @@ out vec4 color;
 void main()
 {
 #if PASS == 0
-    color = vec4(0.0); // only the depth
+    color = vec4(0.0); // depth pre-pass
 #else
     vec4 base = MainLinear(uv) * tint;
     Surface s = Surface(base.rgb * 0.96, normalize(normal), vec3(0.04), vec3(0.0), _Glossiness, 1.0);

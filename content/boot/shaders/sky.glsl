@@ -31,7 +31,7 @@ void main()
 #else
 out vec4 color;
 
-// Whole numbers, so that every driver has the same clouds.
+// An integer hash, so that the clouds are the same on every driver.
 vec4 Hash(vec2 cell)
 {
     uvec2 p = uvec2(ivec2(cell));
@@ -68,7 +68,7 @@ void main()
     c = mix(c, horizon * 0.75 + light * (0.22 + 0.3 * halo), Cover(d) * 0.85);
     c = mix(c, ground, smoothstep(0.0, 0.25, -d.y));
     c += light * (14.0 * smoothstep(1.0 - _SunSize * _SunSize * 0.5, 1.0 - _SunSize * _SunSize * 0.2, towards));
-    // With fog on, the horizon sinks into it.
+    // With fog on, the horizon fades to the fog colour.
     float fog = _GlobalFogParams.x == 0.0 ? 0.0 : exp2(-max(d.y, 0.0) * max(_GlobalSkyParams.x, 5000.0) / max(_GlobalSkyParams.y, 500.0));
     color = vec4(mix(c * _Exposure, fogColor, fog), 1.0);
 }

@@ -5,5 +5,5 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// Pictures in the scene.
+// The default shader of sprites, lines and trails.
 #include "flat.glsl"

@@ -1,4 +1,4 @@
-// What every shader builds on: the vertex's parts, the ways between the spaces, and colour conversion.
+// The base of every shader: vertex attributes, coordinate transforms and colour space conversion.
 uniform mat4 _ObjectToWorld, _WorldToClip, _WorldToView, _ViewToClip;
 uniform vec4 _CameraPosition;
 uniform vec4 _ScreenSize; // width, height, and one over each
@@ -6,7 +6,7 @@ uniform vec4 _Time; // seconds / 20, * 1, * 2, * 3
 
 vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
 
-// For work on each pixel, from 0 to 1: within a quarter of a step of eight bits of the exact curves, at a fraction of their cost.
+// Fast approximations for per-pixel use on values from 0 to 1. The error is below a quarter of an 8-bit step.
 vec3 ToLinearQuickly(vec3 c)
 {
     return mix(c / 12.92, 0.001184 + c * (0.025535 + c * (0.575554 + c * (0.499524 - c * 0.101797))), greaterThan(c, vec3(0.04045)));
@@ -32,7 +32,7 @@ layout(location = 7) in vec4 vertexUv4;
 layout(location = 8) in vec4 vertexBones;
 layout(location = 9) in vec4 vertexWeights;
 layout(std140) uniform Bones { mat4 bones[MAX_BONES]; };
-uniform float _SkinWeights; // bones that may move a vertex
+uniform float _SkinWeights; // the maximum number of bones per vertex
 mat4 ObjectToWorld()
 {
     ivec4 b = min(ivec4(vertexBones), MAX_BONES - 1);
@@ -56,11 +56,11 @@ void Clip(vec3 p)
 void Clip(vec3 p) { }
 #endif
 
-// Where a vertex of the object stands in the world; also clips it where a canvas asks for that.
+// Transforms a position to world space, and applies the clip rectangle of a canvas if there is one.
 vec3 WorldPosition(vec3 p) { Clip(p); return (ObjectToWorld() * vec4(p, 1.0)).xyz; }
 vec4 ToClip(vec3 world) { return _WorldToClip * vec4(world, 1.0); }
 
-// Stays right under uneven scale.
+// Transforms a normal to world space, correctly also under non-uniform scale.
 vec3 WorldNormal(vec3 n)
 {
     mat3 m = mat3(ObjectToWorld());

@@ -2,7 +2,7 @@
 #pragma keywords ENCODE SCALED BLOOM EXPOSED VIGNETTE CONTRAST WHEELS CURVES TONE_NEUTRAL TONE_FILMIC
 #pragma keywords _SCREENTRANS_FADE _SCREENTRANS_TEXFADE _SCREENTRANS_TEXFADE_TEMPLATE _SCREENTRANS_2TEXFADE_TEMPLATE _SCREENTRANS_3TEXFADE_TEMPLATE _OPEN_EYE
 #pragma pass Final test=Always write=off cull=Off
-// The last draw of a camera's picture: light, colour and tone, what covers the whole screen, and the screen's encoding.
+// The final post-processing pass: exposure, colour grading, tone mapping, full-screen overlays and sRGB conversion.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex, _AutoExposureTex, _BloomTex, _CurveTex;
@@ -20,7 +20,7 @@ uniform sampler2D _ScreenTransTemplateTex, _ScreenTransTex, _ScreenTransTex2, _S
 uniform vec4 _ScreenTransTemplateTex_ST, _ScreenTransTex_ST, _ScreenTransTex2_ST, _ScreenTransTex3_ST;
 uniform vec4 _ScreenTransColor, _ScreenTransColor2, _ScreenTransColor3, _ScreenTransColor4;
 
-// A layer comes in where the template is light first; at full strength it covers everything.
+// An overlay appears first where its mask is bright; at full strength it covers everything.
 vec3 Layer(vec3 below, vec4 layer, float strength, float cover)
 {
     float alpha = clamp((strength + cover - 1.0) / max(cover, 0.001), 0.0, 1.0);
@@ -34,7 +34,7 @@ uniform vec4 _OpenEyeColor, _OpenEyeParam; // 1 / softness, how far it is open
 #endif
 
 #ifdef TONE_FILMIC
-// Dark tones gain depth, bright ones run out gently, strong colours pale towards white.
+// A filmic curve: it deepens shadows, rolls off highlights and desaturates strong colours towards white.
 vec3 Tone(vec3 c)
 {
     const mat3 into = mat3(0.59719, 0.07600, 0.02840, 0.35458, 0.90834, 0.13383, 0.04823, 0.01566, 0.83777);
@@ -73,7 +73,7 @@ void main()
 #endif
     c *= _ToneFilter.rgb;
 #ifdef CONTRAST
-    // Contrast turns about middle grey, evenly in stops.
+    // Contrast is applied in log space around middle grey.
     c = exp2((log2(max(c, 1e-5)) + 2.474) * _ToneParams.x - 2.474);
 #endif
 #ifdef WHEELS
@@ -119,7 +119,7 @@ void main()
 #endif
 
 #ifdef ENCODE
-    // Less than half a step of noise breaks up the bands of slow gradients, and leaves black and white as they are.
+    // Dithering by less than half a step hides banding and leaves pure black and white unchanged.
     c = ToGamma(c) + (fract(dot(gl_FragCoord.xy, vec2(0.754878, 0.569840))) - 0.5) * (0.9 / 255.0);
 #endif
     color = vec4(c, 1.0);

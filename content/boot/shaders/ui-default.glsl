@@ -5,5 +5,5 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// Pictures and text of canvases.
+// The default shader of UI images and text.
 #include "flat.glsl"

@@ -5,7 +5,7 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// Controls that are out of use: their picture without its colours.
+// Draws an image in greyscale, for disabled controls.
 #include "canvas.glsl"
 
 #ifndef VERTEX

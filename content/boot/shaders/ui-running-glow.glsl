@@ -8,13 +8,13 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// A running picture that lights up where a second one, which stands still, is bright.
+// A scrolling image that lights up where a second, static image is bright.
 #include "canvas.glsl"
 
 #ifndef VERTEX
 uniform sampler2D _MainTex;
 uniform sampler2D _Illum;
-uniform vec4 _Speed; // widths and heights of the picture a second
+uniform vec4 _Speed; // in texture widths and heights per second
 uniform float _Power;
 
 void main()

@@ -6,12 +6,12 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// A picture that runs through its rectangle without end.
+// An image that scrolls endlessly through its rectangle.
 #include "canvas.glsl"
 
 #ifndef VERTEX
 uniform sampler2D _MainTex;
-uniform vec4 _Speed; // widths and heights of the picture a second
+uniform vec4 _Speed; // in texture widths and heights per second
 
 void main()
 {

@@ -7,7 +7,7 @@
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=alpha test=LessEqual write=off cull=Off
-// Shows a part of a picture, as a small map does of a large one. Everything is measured in shares of the picture.
+// Shows a part of an image, as a minimap does. All values are in texture coordinates.
 #include "canvas.glsl"
 
 #ifndef VERTEX

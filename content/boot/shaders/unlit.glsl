@@ -3,7 +3,7 @@
 #pragma property color _Color 1 1 1 1
 #pragma keywords UI_SIMULATE_GAMMA
 #pragma tag RenderType Opaque
-// A solid surface in its own colours.
+// An opaque, unlit surface.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;

@@ -1,4 +1,4 @@
-// What the environment lays over the scene's surfaces; characters stay as they are. Ramps are a scale and a shift.
+// Weather on the scene's surfaces; characters are not affected. Each ramp is a scale and an offset.
 #ifdef WEATHER_RAIN_ON
 uniform vec4 _RainPercent;      // x and z: the ramp of wetness over how far a surface faces up
 uniform vec4 _RainPercentColor; // x and y: the ramp of darkening over its brightness
@@ -7,12 +7,12 @@ uniform float _GlobalWet, _RainSmoothness;
 #endif
 #ifdef WEATHER_SNOW_ON
 uniform vec4 _GlobalSnowRange; // x and z: the ramp over how far a surface faces up; y and w: over its brightness
-uniform vec4 _GlobalSnowColor; // as authored; w is the smoothness
+uniform vec4 _GlobalSnowColor; // sRGB; w is the smoothness
 uniform float _GlobalSnowStrength;
 #endif
 #ifdef SCENE_FLOW_LIGHTING_ON
 uniform sampler2D _SceneFlowLightTex;
-uniform vec4 _SceneFlowParams; // from the world's x and z into the band
+uniform vec4 _SceneFlowParams; // maps world x and z to the band's texture
 #endif
 
 float Ramp(float over, vec2 ramp) { return clamp(over * ramp.x + ramp.y, 0.0, 1.0); }

@@ -1,9 +1,9 @@
 namespace Stage.Graphics;
 
-/// <summary>Textures, meshes and shaders that are always there. They belong to one host.</summary>
+/// <summary>The built-in textures, meshes and materials of one host.</summary>
 internal sealed class BuiltIn
 {
-    /// <summary>Of <see cref="Copy"/>.</summary>
+    /// <summary>Pass indices of the <see cref="Copy"/> material.</summary>
     public const int CopyPass = 0;
     public const int EncodePass = 1;
     public const int DecodePass = 2;
@@ -24,10 +24,10 @@ internal sealed class BuiltIn
     public Texture2D LinearGray { get; } = Plain("LinearGray", Color.Gray, true);
     public Texture2D FlatNormals { get; } = Plain("FlatNormals", new(0.5f, 0.5f, 1f), true);
 
-    /// <summary>Covers the target when nothing moves its corners.</summary>
+    /// <summary>A quad that covers the whole render target when drawn with identity matrices.</summary>
     public Mesh FullScreen { get; } = Mesh.Quad(2f, 2f);
 
-    /// <summary>Shows where a shader does not work.</summary>
+    /// <summary>The error shader, drawn in place of one that does not compile.</summary>
     public Shader Broken => shaders.Need("Hidden/Broken");
 
     public SceneMaterial Copy { get; }

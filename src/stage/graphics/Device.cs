@@ -1,16 +1,16 @@
 namespace Stage.Graphics;
 
-/// <summary>The driver's side of drawing. This one draws nothing: it serves hosts without a window.</summary>
+/// <summary>The interface to the graphics driver. This base class draws nothing and serves headless hosts.</summary>
 internal class Device : IDisposable
 {
-    /// <summary>Everything the driver holds for this host.</summary>
+    /// <summary>The number of GPU objects (textures, buffers, programs) that this host has allocated.</summary>
     public virtual int ObjectCount => 0;
     public virtual int MaxSamples => 8;
 
-    /// <summary>The processor draws, so each pixel and each sample is dear.</summary>
+    /// <summary>True for a software rasterizer, where every pixel and every sample is expensive.</summary>
     public virtual bool IsSoftware => false;
 
-    /// <summary>From the world into the target. Shaders see it as "_WorldToClip".</summary>
+    /// <summary>The view-projection matrix. Shaders see it as "_WorldToClip".</summary>
     public virtual Matrix4x4 WorldToClip { get; set; } = Matrix4x4.Identity;
 
     public virtual bool Compiles(Shader shader) => true;
@@ -24,7 +24,7 @@ internal class Device : IDisposable
     public virtual Color32[] Read(RenderTexture from, int x, int y, int width, int height) =>
         new Color32[width * height];
 
-    /// <param name="depth">Whose depth and stencil to use instead of the first target's own.</param>
+    /// <param name="depth">A target whose depth and stencil buffers are used instead of the first target's own.</param>
     public virtual void SetTarget(RenderTexture target, RenderTexture? second = null, RenderTexture? depth = null) =>
         Create(target);
 
@@ -34,15 +34,17 @@ internal class Device : IDisposable
 
     public virtual void Draw(in DrawCall call) { }
 
-    /// <summary>Depth as it stands, also from many samples into one. Both have the same size.</summary>
+    /// <summary>Copies the depth buffer, resolving multisampling. Both targets must have the same size.</summary>
     public virtual void CopyDepth(RenderTexture from, RenderTexture to) => Create(to);
 
-    /// <summary>The pixels as they stand, to the same place of a target of the same size and format.</summary>
+    /// <summary>Copies the colour buffer to a target of the same size and format.</summary>
     public virtual void CopyColor(RenderTexture from, RenderTexture to) => Create(to);
 
     public virtual void Present(RenderTexture screen) { }
 
-    /// <summary>Gives back what belonged to objects that nobody holds any more.</summary>
+    /// <summary>
+    /// Frees the GPU resources of objects that were garbage collected, and of canvases not in the list.
+    /// </summary>
     public virtual void Sweep(List<UiDrawing> canvases) { }
 
     public virtual void Dispose() { }

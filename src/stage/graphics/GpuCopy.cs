@@ -1,8 +1,8 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// What an object has on the GPU. Its owner gives it back when it is destroyed; for owners that were merely forgotten
-/// the device does so.
+/// The GPU resources of a texture, mesh or shader. The owner disposes them when it is destroyed; the device does so for
+/// owners that are garbage collected instead.
 /// </summary>
 internal class GpuCopy : IDisposable
 {

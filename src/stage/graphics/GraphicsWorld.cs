@@ -3,12 +3,15 @@ using Stage.Graphics.Gl;
 namespace Stage.Graphics;
 
 /// <summary>
-/// Window, cameras and the picture of a host. Headless there is neither window nor driver, and everything else still
-/// works: cameras, callbacks, command buffers and shader values run as they do with a window.
+/// The cameras, renderers and screen of a host. A headless host has no window or driver, but cameras, callbacks,
+/// command buffers and shader values behave as they do with a window.
 /// </summary>
 public sealed class GraphicsWorld : IDisposable
 {
-    /// <summary>Tints and factors that would leave everything black until a scene's environment sets them.</summary>
+    /// <summary>
+    /// Global tints and factors that default to one. At zero, everything would be black until a scene's environment
+    /// sets them.
+    /// </summary>
     private static readonly string[] NeutralAtOne =
     [
         "_GlobalSceneColor",
@@ -36,7 +39,7 @@ public sealed class GraphicsWorld : IDisposable
             Device = new GlDevice(this, window);
         }
         Pipeline = new() { FiltersEdges = Device.IsSoftware };
-        DisplayWaits = options is { Headless: false, Step: null } ? 1 : 0;
+        SwapInterval = options is { Headless: false, Step: null } ? 1 : 0;
         BuiltIn = new(Shaders);
         Commands = new(this);
         Screen = NewScreen();
@@ -49,27 +52,29 @@ public sealed class GraphicsWorld : IDisposable
     public int Width { get; private set; }
     public int Height { get; private set; }
 
-    /// <summary>What the UI toolkit shows. Taken out, a canvas gives its memory on the GPU back.</summary>
+    /// <summary>The canvases that the UI toolkit wants drawn. Removing one frees its GPU buffers.</summary>
     public List<UiDrawing> Canvases { get; } = [];
 
-    /// <summary>Before any camera of a frame draws. The buffer runs each call at once.</summary>
+    /// <summary>Raised before any camera of a frame draws. The command buffer executes each call immediately.</summary>
     public event Action<CommandBuffer>? FrameBegins;
 
-    /// <summary>A camera has found what it sees and is about to draw; others can be drawn from here.</summary>
+    /// <summary>Raised after a camera's culling and before it draws. Handlers may render other cameras.</summary>
     public event Action<Camera>? CameraBegins;
 
-    /// <summary>A camera draws and has come to a step at which others can join in.</summary>
+    /// <summary>
+    /// Raised at each <see cref="CameraStep"/> while a camera draws, so that handlers can add their own draws.
+    /// </summary>
     public event Action<CameraStep, CameraView>? CameraDraws;
 
     public PipelineSettings Pipeline { get; set; }
 
-    /// <summary>Screen effects as they hold for the camera being drawn.</summary>
+    /// <summary>The post-processing settings, blended for the camera being drawn.</summary>
     public VolumeStack Volumes { get; } = new();
 
-    /// <summary>The pipeline's own screen effects; each knows its place.</summary>
+    /// <summary>The pipeline's own post-processing steps; each names the slot in which it runs.</summary>
     public List<PostProcessStep> PostProcessSteps { get; } = [];
 
-    /// <summary>Everything that the driver holds for this host.</summary>
+    /// <summary>The number of GPU objects (textures, buffers, programs) that this host has allocated.</summary>
     public int GpuObjectCount => Device.ObjectCount;
 
     internal Device Device { get; }
@@ -91,8 +96,8 @@ public sealed class GraphicsWorld : IDisposable
     internal RenderTexture? ActiveTarget { get; set; }
     internal Camera? CurrentCamera => frame.Current;
 
-    /// <summary>Pictures of the display that each frame waits for.</summary>
-    internal int DisplayWaits
+    /// <summary>The number of display refreshes that each frame waits for (vertical sync).</summary>
+    internal int SwapInterval
     {
         get;
         set
@@ -102,33 +107,35 @@ public sealed class GraphicsWorld : IDisposable
         }
     }
 
-    /// <summary>While the user interface draws, shaders write encoded colours and blend them as such.</summary>
+    /// <summary>
+    /// True while the UI is drawn: shaders then output sRGB colours, which are blended in sRGB space.
+    /// </summary>
     internal bool ShadersEncode
     {
         get;
         set => Globals.Switch("UI_SIMULATE_GAMMA", field = value);
     }
 
-    /// <summary>The whole picture, kept until the next one, so that it can be read at any time.</summary>
+    /// <summary>
+    /// The back buffer. It keeps the last frame until the next one begins, so it can be read at any time.
+    /// </summary>
     internal RenderTexture Screen { get; private set; }
 
     private RenderTexture NewScreen() => new(Width, Height, linear: Pipeline.ScreenNeedsEncoding) { Name = "Screen" };
 
-    /// <summary>
-    /// Another size for the picture, and for the window if there is one. The user can change that too.
-    /// </summary>
+    /// <summary>Resizes the screen, and the window if there is one. The user can also resize the window.</summary>
     public void Resize(int width, int height)
     {
         window?.Resize(width, height);
-        Follow(width, height);
+        ResizeScreen(width, height);
     }
 
-    private void Follow(int width, int height)
+    private void ResizeScreen(int width, int height)
     {
         (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
         if ((Screen.Width, Screen.Height, Screen.IsLinear) == (Width, Height, Pipeline.ScreenNeedsEncoding))
             return;
-        // While a window is dragged to a new size, each frame would leave a set of targets behind.
+        // Without this, dragging the window's edge would leave a set of pooled targets behind in every frame.
         Targets.Empty();
         StageObject.DestroyNow(Screen);
         Screen = NewScreen();
@@ -137,12 +144,12 @@ public sealed class GraphicsWorld : IDisposable
     internal void FitWindow()
     {
         if (window is not null)
-            Follow(window.Width, window.Height);
+            ResizeScreen(window.Width, window.Height);
     }
 
     internal void Render()
     {
-        Follow(Width, Height);
+        ResizeScreen(Width, Height);
         frame.Render();
     }
 
@@ -152,17 +159,17 @@ public sealed class GraphicsWorld : IDisposable
     internal Camera.CameraCallback? CameraWillRender;
     internal Camera.CameraCallback? CameraDidRender;
 
-    internal static void Tell(Camera.CameraCallback? listeners, Camera camera) =>
+    internal static void Raise(Camera.CameraCallback? listeners, Camera camera) =>
         Listeners.Raise(listeners, camera, static (listener, camera) => listener(camera));
 
-    internal void TellFrameBegins() =>
+    internal void RaiseFrameBegins() =>
         Listeners.Raise(FrameBegins, Commands, static (listener, commands) => listener(commands));
 
-    internal void TellCameraBegins(Camera camera) =>
+    internal void RaiseCameraBegins(Camera camera) =>
         Listeners.Raise(CameraBegins, camera, static (listener, camera) => listener(camera));
 
-    /// <summary>False when nobody listens.</summary>
-    internal bool TellCameraDraws(CameraStep step, CameraView view)
+    /// <summary>Raises <see cref="CameraDraws"/>. Returns false if it has no handlers.</summary>
+    internal bool RaiseCameraDraws(CameraStep step, CameraView view)
     {
         Listeners.Raise(CameraDraws, (step, view), static (listener, news) => listener(news.step, news.view));
         return CameraDraws is not null;
@@ -206,7 +213,9 @@ public sealed class GraphicsWorld : IDisposable
         }
     }
 
-    /// <summary>Runs what a buffer recorded: onto what a camera has bound, or else onto the active target.</summary>
+    /// <summary>
+    /// Executes a recorded buffer, drawing to the current camera's target or else to the active target.
+    /// </summary>
     public void Execute(CommandBuffer buffer)
     {
         if (CurrentCamera == null)
@@ -215,7 +224,9 @@ public sealed class GraphicsWorld : IDisposable
             recorded.Play(Commands);
     }
 
-    /// <summary>Draws a texture over the whole of a target (none: the screen), which becomes the active one.</summary>
+    /// <summary>
+    /// Draws a texture over the whole of a target (null means the screen), which becomes the active target.
+    /// </summary>
     public void Blit(Texture? source, RenderTexture? target, SceneMaterial? material = null, int pass = 0)
     {
         Commands.SetRenderTarget(ActiveTarget = target);
@@ -223,7 +234,7 @@ public sealed class GraphicsWorld : IDisposable
         Commands.Blit(source, default, material, encodes ? BuiltIn.EncodePass : pass);
     }
 
-    /// <summary>Shows the frame. Until then code can still read or draw on it.</summary>
+    /// <summary>Shows the frame in the window. Until then, code can still read it or draw on it.</summary>
     internal void Present()
     {
         Targets.EndFrame();
@@ -231,7 +242,7 @@ public sealed class GraphicsWorld : IDisposable
         Device.Present(Screen);
     }
 
-    /// <summary>The last frame as it was shown.</summary>
+    /// <summary>Returns a copy of the last frame.</summary>
     public Texture2D Capture()
     {
         Texture2D picture = new(Width, Height, TextureFormat.Rgb8, false);

@@ -2,7 +2,10 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>Flat things before a camera that shows ten pixels to the unit, with the origin at (160, 90).</summary>
+/// <summary>
+/// A base for tests that draw flat objects through an orthographic camera with ten pixels per unit and the origin at
+/// pixel (160, 90).
+/// </summary>
 public abstract class FlatSceneTest : DrawnTest
 {
     protected static Camera AddCamera(Color background)
@@ -30,7 +33,8 @@ public abstract class FlatSceneTest : DrawnTest
         new(Shader.Find("Stage/Unlit")!) { Color = color, MainTexture = texture };
 
     /// <summary>
-    /// A material whose shader has this head, and sets <c>color</c> from <c>uv</c> and <c>_MainTex</c> by this text.
+    /// Creates a material whose shader has these declarations and this fragment code, which sets <c>color</c> and may
+    /// read <c>uv</c> and <c>_MainTex</c>.
     /// </summary>
     protected static SceneMaterial Written(string head, string fragment) =>
         new(

@@ -51,7 +51,7 @@ public sealed class FrameDrawnTests : FlatSceneTest
     }
 
     [Theory]
-    [InlineData(null, true)] // a camera that code added has no say
+    [InlineData(null, true)] // a camera without CameraData does not affect pairing
     [InlineData(UIRenderType.Scene, true)]
     [InlineData(UIRenderType.Other, false)]
     public void An_interface_keeps_the_picture_only_of_the_scene_it_is_paired_with(UIRenderType? between, bool isKept)
@@ -78,7 +78,7 @@ public sealed class FrameDrawnTests : FlatSceneTest
         mirror.Depth = 5;
         mirror.Enabled = !onRequest;
         MeshRenderer water = AddQuad(Unlit(Color.White, mirror.TargetTexture), Vector3.Zero, 3);
-        water.WillRender += camera => camera.Render(); // itself: nothing happens
+        water.WillRender += camera => camera.Render(); // a recursive render is ignored
         if (onRequest)
             water.WillRender += _ => mirror.Render();
         Camera? current = null;
@@ -130,7 +130,7 @@ public sealed class FrameDrawnTests : FlatSceneTest
     }
 
     [Fact]
-    public void See_through_surfaces_read_the_depth_and_colour_of_what_is_solid_when_the_camera_asks()
+    public void Transparent_surfaces_read_the_opaque_depth_and_colour_when_the_camera_asks()
     {
         Host.Graphics.Pipeline.FiltersEdges = false;
         Camera camera = AddCamera(Color.Black);

@@ -3,7 +3,7 @@ using Stage;
 namespace Tests;
 
 /// <summary>
-/// What the game's systems can do to a lit surface by keywords and values. Two balls stand in the light of the sky.
+/// The keywords and values that the game sets on lit surfaces, tested on two spheres under ambient light.
 /// </summary>
 public sealed class LitSurfaceDrawnTests : FlatSceneTest
 {
@@ -86,7 +86,7 @@ public sealed class LitSurfaceDrawnTests : FlatSceneTest
 
     [Theory]
     [MemberData(nameof(FeatureKeywords))]
-    public void A_feature_shows_where_a_material_has_it_once_its_keyword_is_on_for_everybody(string keyword)
+    public void A_feature_shows_where_a_material_has_it_once_its_keyword_is_enabled_globally(string keyword)
     {
         Features[keyword](ofScene);
         var before = Look();

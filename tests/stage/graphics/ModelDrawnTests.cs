@@ -2,7 +2,7 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>Meshes, sprites, materials and textures as they show.</summary>
+/// <summary>How meshes, sprites, materials and textures are drawn.</summary>
 public sealed class ModelDrawnTests : FlatSceneTest
 {
     public ModelDrawnTests() => AddCamera(Color.Black);

@@ -152,7 +152,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
     }
 
     [Fact]
-    public void A_value_comes_from_the_renderers_block_then_the_material_then_from_everybody()
+    public void A_value_comes_from_the_renderers_block_then_the_material_then_from_the_globals()
     {
         AddCamera(Color.Black);
         Shader shader = new(
@@ -227,7 +227,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
         Texture2D shot = Shot();
 
         AssertNear(new(255, 255, 255, 255), shot.GetPixel(75, 100));
-        AssertNear(new(255, 128, 128, 255), shot.GetPixel(125, 100)); // half red over white, blended as seen
+        AssertNear(new(255, 128, 128, 255), shot.GetPixel(125, 100)); // half red over white, blended in sRGB
         AssertNear(new(0, 0, 255, 255), shot.GetPixel(175, 100)); // clipped away
         AssertNear(new(0, 0, 255, 255), shot.GetPixel(245, 20)); // outside the mask
         AssertNear(new(0, 255, 0, 255), shot.GetPixel(255, 20));
@@ -258,11 +258,11 @@ public sealed class PictureDrawnTests : FlatSceneTest
             Host.Graphics.Canvases.Add(canvas);
             RenderTexture target = new(32, 32, samples: 4);
             target.Create();
-            RenderTexture.GetTemporary(8 + number % 5, 8).Create(); // never given back
+            RenderTexture.GetTemporary(8 + number % 5, 8).Create(); // never released
             Host.Graphics.Pipeline.RenderScale = 1f - number % 7 * 0.1f;
             Frames(1);
             Host.Graphics.Canvases.Clear();
-            // The others are merely forgotten.
+            // The others are left to the garbage collector.
             if (number % 2 == 1)
                 Array.ForEach<StageObject?>(
                     [quad.GetComponent<MeshFilter>()!.SharedMesh, texture, target],
@@ -275,7 +275,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
             Host.Graphics.Pipeline.RenderScale = 1f;
             Frames(1);
             GC.Collect();
-            Frames(65); // until the pool lets go of the sizes that nobody asks for
+            Frames(65); // until the pool frees its unused targets
             return Host.Graphics.GpuObjectCount;
         }
         round(0);

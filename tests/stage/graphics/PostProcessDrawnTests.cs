@@ -3,7 +3,7 @@ using Stage.Graphics;
 
 namespace Tests;
 
-/// <summary>How effects join the steps that end a camera's picture.</summary>
+/// <summary>How effects take part in post-processing.</summary>
 public sealed class PostProcessDrawnTests : FlatSceneTest
 {
     private const string Over = "#pragma pass Effect test=Always write=off cull=Off";
@@ -89,7 +89,7 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
             .Add<InPlace>()
             .Draw.Override(param =>
             {
-                // Read first, then drawn on: the samples have to be brought together twice.
+                // The target is read and then drawn to, so it has to be resolved twice.
                 param.cmd.Blit(param.src, param.dst);
                 param.cmd.SetRenderTarget(param.src);
                 param.cmd.Blit(param.src, default, green);
@@ -141,7 +141,7 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
     }
 
     [Fact]
-    public void Effects_share_a_material_for_the_last_draw_which_forgets_their_keywords_by_the_next_frame()
+    public void Effects_share_a_material_for_the_final_pass_whose_keywords_are_reset_each_frame()
     {
         SceneMaterial uber = new(Shader.Find("Hidden/Uber")!);
         Func<RenderParams, bool> handsOver(string keyword) =>
@@ -162,7 +162,7 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
     }
 
     [Fact]
-    public void Effects_get_the_one_library_of_the_effect_data_for_as_long_as_that_hangs_on_the_pipeline()
+    public void Effects_get_the_one_library_of_the_effect_data_while_it_is_assigned_to_the_pipeline()
     {
         List<PostProcessDataLibraryBase?> given = [];
         profile

@@ -11,14 +11,16 @@ public enum CameraClear
     Nothing = 4,
 }
 
-/// <summary>A tool's view of the scene is never paired with the user interface.</summary>
+/// <summary>What a camera is for. A scene-view camera belongs to a tool and is never paired with a UI camera.</summary>
 public enum CameraKind
 {
     Game = 1,
     SceneView = 2,
 }
 
-/// <summary>How surfaces are lit. There is one way: each with all its lights in one draw.</summary>
+/// <summary>
+/// The rendering path. There is only forward rendering: one draw lights a surface with all its lights.
+/// </summary>
 public enum RenderPath
 {
     Forward = 1,
@@ -38,12 +40,12 @@ public sealed class Camera : Behaviour
     public static Camera? Main => StageHost.Current.Graphics.Cameras.Find(camera => camera.Tag == "MainCamera");
     public static Camera[] AllCameras => [.. StageHost.Current.Graphics.Cameras];
 
-    /// <summary>The one that is drawing.</summary>
+    /// <summary>The camera that is rendering now, or null.</summary>
     public static Camera? Current => StageHost.Current.Graphics.CurrentCamera;
 
     public delegate void CameraCallback(Camera camera);
 
-    /// <summary>For every camera: before it looks for what it sees, before it draws, and after it has drawn.</summary>
+    /// <summary>Callbacks for every camera: before culling, before rendering, and after rendering.</summary>
     public static CameraCallback? WillCull
     {
         get => StageHost.Current.Graphics.CameraWillCull;
@@ -68,27 +70,27 @@ public sealed class Camera : Behaviour
     public int CullingMask { get; set; } = -1;
     public bool Orthographic { get; set; }
 
-    /// <summary>Half the height that is seen.</summary>
+    /// <summary>Half the height of the orthographic view, in world units.</summary>
     public float OrthographicSize { get; set; } = 5f;
 
-    /// <summary>Vertical, in degrees.</summary>
+    /// <summary>The vertical field of view, in degrees.</summary>
     public float FieldOfView { get; set; } = 60f;
     public float NearClip { get; set; } = 0.3f;
     public float FarClip { get; set; } = 1000f;
 
-    /// <summary>The part of the target, in fractions. What lies outside the target is cut off.</summary>
+    /// <summary>The part of the target to draw to, in fractions of its size. It is clipped to the target.</summary>
     public Rect Viewport { get; set; } = new(0, 0, 1, 1);
     public RenderTexture? TargetTexture { get; set; }
     public bool AllowHdr { get; set; } = true;
     public bool AllowMultisampling { get; set; } = true;
 
-    /// <summary>Shaders can read the depth of what is solid, as "_CameraDepthTexture".</summary>
+    /// <summary>Makes the depth of opaque geometry available to shaders as "_CameraDepthTexture".</summary>
     public bool NeedsDepthTexture { get; set; }
 
-    /// <summary>Drawn behind what this camera sees, instead of the scene's sky.</summary>
+    /// <summary>Overrides the scene's skybox for this camera.</summary>
     public SceneMaterial? Skybox { get; set; }
 
-    /// <summary>Recorded steps that run again in every frame.</summary>
+    /// <summary>Command buffers that are executed in every frame.</summary>
     internal StepBuffers<CameraStep> Buffers { get; } = new();
     public int CommandBufferCount => Buffers.Count;
 
@@ -104,22 +106,22 @@ public sealed class Camera : Behaviour
     internal string ReplacementTag { get; private set; } = "";
 
     /// <summary>
-    /// Draws everything with another shader: with its pass that is named like the surface's value of the tag, or not at
-    /// all. Without a tag its first pass draws all.
+    /// Draws everything with another shader. Each surface is drawn with the pass named like its value of the tag, and
+    /// is skipped if there is no such pass. With an empty tag, the first pass draws everything.
     /// </summary>
     public void SetReplacementShader(Shader? shader, string tag) =>
         (ReplacementShader, ReplacementTag) = (shader, tag ?? "");
 
     public void ResetReplacementShader() => SetReplacementShader(null, "");
 
-    /// <summary>For each layer how far it is seen; 0: to the far plane. Empty: all are.</summary>
+    /// <summary>The culling distance of each layer. Zero, or a missing entry, means the far plane.</summary>
     public float[] LayerCullDistances
     {
         get;
         set => field = value ?? [];
     } = [];
 
-    /// <summary>Measures those distances around the camera instead of along the view.</summary>
+    /// <summary>Measures the layer culling distances radially instead of along the view direction.</summary>
     public bool LayerCullSpherical { get; set; }
 
     private Vector2 TargetSize =>
@@ -137,7 +139,7 @@ public sealed class Camera : Behaviour
         }
     }
 
-    /// <summary>Its part of the target, in whole pixels.</summary>
+    /// <summary>The viewport in whole pixels.</summary>
     [NotAuthored]
     public Rect PixelRect
     {
@@ -165,7 +167,7 @@ public sealed class Camera : Behaviour
     public int PixelWidth => (int)PixelRect.Width;
     public int PixelHeight => (int)PixelRect.Height;
 
-    /// <summary>Follows the target until it is set.</summary>
+    /// <summary>Width divided by height. It is derived from the viewport until it is set.</summary>
     [NotAuthored]
     public float Aspect
     {
@@ -175,7 +177,7 @@ public sealed class Camera : Behaviour
 
     public void ResetAspect() => ownAspect = null;
 
-    /// <summary>Camera space looks along -z. Follows the object until it is set.</summary>
+    /// <summary>The view matrix; camera space looks along -z. It is derived from the node until it is set.</summary>
     [NotAuthored]
     public Matrix4x4 WorldToCamera
     {
@@ -217,7 +219,7 @@ public sealed class Camera : Behaviour
 
     public Vector3 ViewportToWorldPoint(Vector3 point)
     {
-        // The depth that this distance has in the target, then all the way back.
+        // Find the clip-space depth of this distance, then unproject.
         Vector4 clip = new Vector4(0, 0, -point.Z, 1f) * Projection;
         float depth = clip.W == 0f ? 0f : clip.Z / clip.W;
         return (WorldToCamera * Projection).Inverse.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, depth));
@@ -241,7 +243,7 @@ public sealed class Camera : Behaviour
 
     public Ray ScreenPointToRay(Vector3 point) => ViewportPointToRay(ScreenToViewportPoint(point));
 
-    /// <summary>Begins at the near plane.</summary>
+    /// <summary>Returns the ray through a viewport point, starting at the near plane.</summary>
     public Ray ViewportPointToRay(Vector3 point)
     {
         Matrix4x4 back = (WorldToCamera * Projection).Inverse;
@@ -251,7 +253,8 @@ public sealed class Camera : Behaviour
     }
 
     /// <summary>
-    /// Draws now, whether enabled or not, also from inside another camera's <see cref="GraphicsWorld.CameraBegins"/>.
+    /// Renders immediately, even if disabled. It may be called from another camera's
+    /// <see cref="GraphicsWorld.CameraBegins"/> handler.
     /// </summary>
     public void Render() => StageHost.Current.Graphics.Render(this);
 
@@ -270,7 +273,7 @@ public sealed class Camera : Behaviour
         }
     }
 
-    /// <summary>Stands where another camera stands, and sees as that one does.</summary>
+    /// <summary>Copies another camera's position, rotation and settings.</summary>
     public void CopyFrom(Camera other)
     {
         (Node.Position, Node.Rotation) = (other.Node.Position, other.Node.Rotation);
@@ -295,8 +298,8 @@ public sealed class Camera : Behaviour
         AllowMultisampling = other.AllowMultisampling;
     }
 
-    /// <summary>Left, right, bottom, top, near, far; their normals point inwards.</summary>
-    public Plane[] ViewPlanes => new ViewVolume(WorldToCamera * Projection).Planes;
+    /// <summary>The frustum planes: left, right, bottom, top, near, far. Their normals point inwards.</summary>
+    public Plane[] ViewPlanes => new Frustum(WorldToCamera * Projection).Planes;
 
     private protected override void Joined() => StageHost.Current.Graphics.Cameras.Add(this);
 

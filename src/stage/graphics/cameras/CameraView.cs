@@ -1,36 +1,37 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// Where code can join in while a camera draws. The camera's picture is bound at each, and again after it.
+/// The points at which code can add draws to a camera. The camera's colour target is bound at each, and is bound again
+/// afterwards.
 /// </summary>
 public enum CameraStep
 {
     BeforeOpaque,
 
     /// <summary>
-    /// Solid surfaces and sky are there, their depth can be read, see-through ones are still to come.
+    /// Opaque geometry and the sky are drawn and their depth can be read; transparent geometry comes next.
     /// </summary>
     AfterOpaque,
     AfterTransparent,
 
-    /// <summary>The picture has reached its target, and that is bound.</summary>
+    /// <summary>The image has been copied to its final target, which is bound.</summary>
     AfterEverything,
 }
 
 /// <summary>
-/// One camera while it draws: what it sees, and the picture it draws into. It serves the next camera afterwards, so
-/// nobody keeps it.
+/// The state of one camera while it renders: its visible objects and its colour target. Instances are pooled, so do not
+/// keep one beyond the callback that passed it.
 /// </summary>
 public sealed class CameraView
 {
-    private const int LastSolidQueue = 2500;
+    private const int LastOpaqueQueue = 2500;
     private const int CanvasQueue = 3000;
     private const int AllLayers = -1;
     private const string Forward = "Forward";
 
     private readonly GraphicsWorld world;
-    private readonly DrawList solid = new();
-    private readonly DrawList seeThrough = new();
+    private readonly DrawList opaque = new();
+    private readonly DrawList transparent = new();
     private readonly List<Renderer> listening = [];
     private readonly SpriteBatch sprites = new();
 
@@ -43,26 +44,26 @@ public sealed class CameraView
     public Matrix4x4 Projection { get; private set; }
     public Vector3 Position { get; private set; }
 
-    /// <summary>The picture, linear, before any screen effect.</summary>
+    /// <summary>The linear colour target, before post-processing.</summary>
     public RenderTexture Color { get; internal set; } = null!;
     public CommandBuffer Commands => world.Commands;
 
-    internal ViewVolume Volume { get; private set; }
+    internal Frustum Frustum { get; private set; }
     internal SceneLights Lights { get; }
 
-    /// <summary>The layers on which it found something.</summary>
+    /// <summary>The mask of the layers that have visible objects.</summary>
     internal int SeenLayers { get; private set; }
 
-    /// <summary>The height of the lowest point of all that it found.</summary>
+    /// <summary>The world height of the lowest point of all visible objects.</summary>
     internal float Lowest { get; private set; }
 
-    /// <summary>Finds what a camera sees and sorts it.</summary>
+    /// <summary>Culls the scene for a camera and sorts what is visible.</summary>
     internal void Collect(Camera camera, int frame)
     {
         (Camera, Data) = (camera, camera.GetComponent<CameraData>());
         (View, Projection) = (camera.WorldToCamera, camera.Projection);
         Position = View.Inverse.MultiplyPoint3x4(Vector3.Zero);
-        Volume = new(View * Projection);
+        Frustum = new(View * Projection);
         SeenLayers = 0;
         Lowest = float.MaxValue;
         foreach (LodGroup group in world.LodGroups)
@@ -70,36 +71,36 @@ public sealed class CameraView
         CollectRenderers(frame);
         foreach (LooseMesh mesh in world.LooseMeshes)
         {
-            if (!Sees(mesh.Layer) || mesh.Material == null || !Volume.Touches(mesh.Bounds))
+            if (!Sees(mesh.Layer) || mesh.Material == null || !Frustum.Intersects(mesh.Bounds))
                 continue;
             SeenLayers |= 1 << mesh.Layer;
             Add(mesh, mesh.Material, mesh.SubMesh, 0, 0, mesh.Bounds);
         }
         foreach (UiDrawing canvas in world.Canvases)
             if (canvas.Place == UiPlace.Scene && (canvas.Camera == null ? Sees(canvas.Layer) : canvas.Camera == camera))
-                seeThrough.Add(
+                transparent.Add(
                     canvas,
                     null,
                     0,
                     canvas.SortingLayer,
                     canvas.SortingOrder,
                     CanvasQueue,
-                    -Ahead(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
+                    -ViewDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
                 );
-        solid.Sort();
-        seeThrough.Sort();
+        opaque.Sort();
+        transparent.Sort();
     }
 
     private void CollectRenderers(int frame)
     {
-        ViewVolume volume = Volume;
+        Frustum frustum = Frustum;
         foreach (Renderer renderer in world.Renderers.All)
         {
             int layer = renderer.Owner.Layer;
             if (!Sees(layer) || renderer.HiddenByLod)
                 continue;
             Bounds bounds = renderer.Bounds;
-            if (!volume.Touches(bounds) || IsTooFar(layer, bounds))
+            if (!frustum.Intersects(bounds) || IsTooFar(layer, bounds))
                 continue;
             renderer.SeenInFrame = frame;
             SeenLayers |= 1 << layer;
@@ -113,8 +114,8 @@ public sealed class CameraView
                 SceneMaterial? material = materials[i];
                 if (material == null)
                     continue;
-                // See-through parts of one model keep the order of its materials.
-                bool byPart = materials.Length > 1 && material.Queue <= LastSolidQueue;
+                // The transparent sub-meshes of one model share its bounds, so they stay in material order.
+                bool byPart = materials.Length > 1 && material.Queue <= LastOpaqueQueue;
                 Add(
                     renderer,
                     material,
@@ -129,7 +130,7 @@ public sealed class CameraView
 
     private bool Sees(int layer) => (Camera.CullingMask >> layer & 1) != 0;
 
-    private float Ahead(Vector3 point) => -View.MultiplyPoint3x4(point).Z;
+    private float ViewDepth(Vector3 point) => -View.MultiplyPoint3x4(point).Z;
 
     internal bool IsTooFar(int layer, in Bounds bounds)
     {
@@ -140,7 +141,7 @@ public sealed class CameraView
             < (
                 Camera.LayerCullSpherical
                     ? Vector3.Distance(bounds.ClosestPoint(Position), Position)
-                    : Ahead(bounds.Center) - bounds.Extents.Length
+                    : ViewDepth(bounds.Center) - bounds.Extents.Length
             );
     }
 
@@ -148,42 +149,50 @@ public sealed class CameraView
     {
         int queue = material.Queue;
         Lowest = MathF.Min(Lowest, bounds.Center.Y - bounds.Extents.Y);
-        // Solid things count by their far end: the ground comes after all that stands on it, and is not shaded where
-        // that covers it.
-        if (queue <= LastSolidQueue)
-            solid.Add(source, material, subMesh, layer, order, queue, Ahead(bounds.Center) + bounds.Extents.Length);
+        // Opaque objects are sorted by their far end. The ground is then drawn after what stands on it, and the depth
+        // test saves shading its hidden pixels.
+        if (queue <= LastOpaqueQueue)
+            opaque.Add(
+                source,
+                material,
+                subMesh,
+                layer,
+                order,
+                queue,
+                ViewDepth(bounds.Center) + bounds.Extents.Length
+            );
         else
-            seeThrough.Add(source, material, subMesh, layer, order, queue, -Ahead(bounds.Center));
+            transparent.Add(source, material, subMesh, layer, order, queue, -ViewDepth(bounds.Center));
     }
 
-    /// <summary>Lets go of all that was seen.</summary>
-    internal void Forget()
+    /// <summary>Drops the references to all visible objects.</summary>
+    internal void Clear()
     {
-        solid.Clear();
-        seeThrough.Clear();
+        opaque.Clear();
+        transparent.Clear();
         listening.Clear();
         sprites.Begin(null, null);
     }
 
-    /// <summary>Tells each visible renderer that somebody listens to.</summary>
-    internal void TellRenderers()
+    /// <summary>Raises <see cref="Renderer.WillRender"/> on the visible renderers that have handlers.</summary>
+    internal void RaiseWillRender()
     {
         foreach (Renderer renderer in listening)
             if (renderer != null)
-                renderer.TellWillRender(Camera);
+                renderer.RaiseWillRender(Camera);
     }
 
-    internal void DrawSolid() => Draw(solid, Forward, AllLayers, null, true);
+    internal void DrawOpaque() => Draw(opaque, Forward, AllLayers, null, true);
 
-    internal void DrawSeeThrough() => Draw(seeThrough, Forward, AllLayers, null, true);
+    internal void DrawTransparent() => Draw(transparent, Forward, AllLayers, null, true);
 
     /// <summary>
-    /// Draws what the camera sees once more: those passes of its shaders that carry this light mode, or all of it with
-    /// another material.
+    /// Draws the visible objects again, using the passes with the given light mode, optionally with an override
+    /// material.
     /// </summary>
-    /// <param name="layers">Only objects on these layers.</param>
-    public void DrawAgain(bool seeThrough, int layers, string lightMode = Forward, SceneMaterial? instead = null) =>
-        Draw(seeThrough ? this.seeThrough : solid, lightMode, layers, instead, false);
+    /// <param name="layers">Only objects on the layers of this mask are drawn.</param>
+    public void DrawAgain(bool transparent, int layers, string lightMode = Forward, SceneMaterial? instead = null) =>
+        Draw(transparent ? this.transparent : opaque, lightMode, layers, instead, false);
 
     private void Draw(DrawList list, string lightMode, int layers, SceneMaterial? instead, bool isFirstTime)
     {
@@ -209,7 +218,7 @@ public sealed class CameraView
 
     private void Gather(SpriteRenderer sprite, SceneMaterial material)
     {
-        Texture? texture = sprite.TakesPart ? sprite.Follow() : null;
+        Texture? texture = sprite.TakesPart ? sprite.UpdateVertices() : null;
         if (texture == null)
             return;
         if (!sprites.Takes(material, texture))
@@ -274,7 +283,7 @@ public sealed class CameraView
                 world.Device.Draw(call);
             return;
         }
-        // Its passes carry the values of the tag that they stand in for.
+        // The passes of a replacement shader are named after the tag values that they replace.
         call.Shader = other;
         call.Pass = Camera.ReplacementTag.Length == 0 ? 0 : other.FindPass(own.GetTag(Camera.ReplacementTag));
         if (call.Pass >= 0 && lightMode == Forward)
@@ -282,7 +291,7 @@ public sealed class CameraView
     }
 }
 
-/// <summary>A mesh to be drawn in this frame only, without an object.</summary>
+/// <summary>A mesh submitted through <see cref="GraphicsWorld.DrawMesh"/>, drawn in this frame only.</summary>
 internal sealed record LooseMesh(
     Mesh Mesh,
     int SubMesh,

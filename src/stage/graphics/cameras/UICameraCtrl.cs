@@ -1,8 +1,8 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// Pairs each scene's camera with the camera of the user interface that draws over it, and knows whether the interface
-/// goes through a buffer of its own size.
+/// Pairs each scene camera with the UI camera that draws over it, and decides whether the UI is rendered through an
+/// intermediate buffer with its own resolution.
 /// </summary>
 internal sealed class UICameraCtrl(GraphicsWorld world)
 {
@@ -13,7 +13,7 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
 
     public bool NeedUIBuffer { get; private set; }
 
-    /// <param name="cameras">Sorted by depth.</param>
+    /// <param name="cameras">The cameras, sorted by depth.</param>
     public void UpdateDataByCameras(List<Camera> cameras)
     {
         ReleaseLeftOver();
@@ -50,11 +50,11 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
             pairs.Add((camera, null));
     }
 
-    /// <summary>A scene's camera whose picture an interface will cover.</summary>
+    /// <summary>True for a scene camera that is paired with a UI camera.</summary>
     public bool CheckIsCameraPairScene(CameraView view) =>
         view.UIRenderType == UIRenderType.Scene && IsPaired(view.Camera);
 
-    /// <summary>An interface's camera that finds the scene's picture in place.</summary>
+    /// <summary>True for a UI camera that is paired with a scene camera, whose image is already in place.</summary>
     public bool CheckIsCameraPairUI(CameraView view) => view.UIRenderType == UIRenderType.UI && IsPaired(view.Camera);
 
     private bool IsPaired(Camera camera)
@@ -65,7 +65,7 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
         return false;
     }
 
-    /// <summary>The buffer that the scene's picture goes to, made anew.</summary>
+    /// <summary>Allocates the UI buffer, into which the scene's image is copied.</summary>
     public RenderTexture CreateBufferAfterScene(Camera camera)
     {
         float scale = world.Pipeline.renderScaleUI;
@@ -78,11 +78,13 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
         );
     }
 
-    /// <summary>The buffer that an interface draws into; it may hold the scene's picture already.</summary>
+    /// <summary>Returns the buffer that a UI camera draws into; it may already hold the scene's image.</summary>
     public RenderTexture CheckAndCreateRTForUICamera(CameraView view) =>
         buffer != null && CheckIsCameraPairUI(view) ? buffer : CreateBufferAfterScene(view.Camera);
 
-    /// <summary>Between frames no buffer should be held.</summary>
+    /// <summary>
+    /// Releases the UI buffer and logs an error if it is still held, which it should not be between frames.
+    /// </summary>
     public void ReleaseLeftOver()
     {
         if (buffer != null)

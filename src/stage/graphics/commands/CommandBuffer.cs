@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// A texture or target: itself, or the number under which one was taken as a temporary or set for all shaders.
+/// Identifies a texture or render target, either directly or by the property id of a temporary or global texture.
 /// </summary>
 public readonly struct TargetId
 {
@@ -21,15 +21,15 @@ public readonly struct TargetId
 }
 
 /// <summary>
-/// Drawing steps. The buffer that a frame hands out runs each call at once; one that code makes records them, and can
-/// be run again each frame.
+/// A list of rendering commands. The buffer that the frame passes to callbacks executes each call immediately; one that
+/// code creates records the calls and can be executed in every frame.
 /// </summary>
 public abstract class CommandBuffer
 {
-    /// <summary>A buffer that records.</summary>
+    /// <summary>Creates a recording buffer.</summary>
     public static CommandBuffer Create(string name) => new RecordedCommands { Name = name };
 
-    /// <summary>An empty one that records, for a moment's use.</summary>
+    /// <summary>Takes an empty recording buffer from a pool. Return it with <see cref="GiveBack"/>.</summary>
     public static CommandBuffer Borrow(string name)
     {
         CommandBuffer buffer = StageHost.Current.Graphics.SpareBuffers.TryPop(out CommandBuffer? spare)
@@ -59,15 +59,15 @@ public abstract class CommandBuffer
     public abstract void EnableKeyword(string name);
     public abstract void DisableKeyword(string name);
 
-    /// <param name="target">None: the screen.</param>
+    /// <param name="target">Null or default means the screen.</param>
     /// <param name="second">Written as the fragment shader's second output.</param>
-    /// <param name="depth">Whose depth and stencil to use instead of the first target's.</param>
+    /// <param name="depth">A target whose depth and stencil buffers are used instead of the first target's.</param>
     public abstract void SetRenderTarget(TargetId target, TargetId second = default, TargetId depth = default);
     public abstract void SetViewport(Rect pixels);
     public abstract void ClearRenderTarget(bool depth, bool color, Color background);
     public abstract void SetViewProjection(Matrix4x4 view, Matrix4x4 projection);
 
-    /// <param name="block">Its values count as they are now.</param>
+    /// <param name="block">Its values are copied when this is called.</param>
     public abstract void DrawMesh(
         Mesh mesh,
         Matrix4x4 matrix,
@@ -77,13 +77,13 @@ public abstract class CommandBuffer
         PropertyBlock? block = null
     );
 
-    /// <summary>A renderer that is destroyed or switched off by then is skipped.</summary>
+    /// <summary>Draws a renderer, unless it is destroyed or disabled by the time the command executes.</summary>
     public abstract void DrawRenderer(Renderer renderer, SceneMaterial material, int subMesh = 0, int pass = 0);
 
-    /// <summary>Draws the source over the whole target (none: the one that is bound), which stays bound.</summary>
+    /// <summary>Draws the source over the whole target (default means the bound one), which stays bound.</summary>
     public abstract void Blit(TargetId source, TargetId target, SceneMaterial? material = null, int pass = 0);
 
-    /// <summary>Takes a target that shaders then find as a global texture of that name.</summary>
+    /// <summary>Takes a temporary render target from the pool and sets it as the global texture with this id.</summary>
     public abstract void GetTemporary(
         int id,
         int width,
@@ -95,10 +95,10 @@ public abstract class CommandBuffer
     );
     public abstract void ReleaseTemporary(int id);
 
-    /// <summary>Names what follows for a profiler.</summary>
+    /// <summary>Begins a named profiler sample.</summary>
     public abstract void BeginSample(string name);
     public abstract void EndSample(string name);
 
-    /// <summary>Forgets what was recorded.</summary>
+    /// <summary>Removes all recorded commands.</summary>
     public abstract void Clear();
 }

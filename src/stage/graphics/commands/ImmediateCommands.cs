@@ -1,6 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>Makes each call at once.</summary>
+/// <summary>A command buffer that executes each call immediately.</summary>
 internal sealed class ImmediateCommands(GraphicsWorld world) : CommandBuffer
 {
     private static readonly int View = Shader.PropertyToId("_WorldToView");
@@ -136,7 +136,7 @@ internal sealed class ImmediateCommands(GraphicsWorld world) : CommandBuffer
             world.Globals.Values.Set(id, (Texture?)null);
     }
 
-    /// <summary>What nobody gave back by the end of the frame.</summary>
+    /// <summary>Releases the temporary targets that are still held at the end of the frame.</summary>
     public void ReleaseAll()
     {
         foreach (int id in temporaries.Keys)

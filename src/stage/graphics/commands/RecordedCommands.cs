@@ -1,6 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>Remembers the calls and makes them again on another buffer.</summary>
+/// <summary>A command buffer that records calls and replays them on another buffer.</summary>
 internal sealed class RecordedCommands : CommandBuffer
 {
     private readonly List<Action<CommandBuffer>> steps = [];

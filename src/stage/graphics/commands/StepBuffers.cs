@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>Recorded command buffers that hang on a camera or a light and run again in every frame.</summary>
+/// <summary>The command buffers attached to a camera or a light, which are executed in every frame.</summary>
 internal sealed class StepBuffers<TStep>
     where TStep : struct, Enum
 {
@@ -18,7 +18,7 @@ internal sealed class StepBuffers<TStep>
     public CommandBuffer[] At(TStep step) =>
         [.. buffers.Where(held => held.At.Equals(step)).Select(held => held.Buffer)];
 
-    /// <summary>False when there was none for this step.</summary>
+    /// <summary>Executes the buffers of a step. Returns false if there are none.</summary>
     public bool Run(TStep step)
     {
         bool ran = false;

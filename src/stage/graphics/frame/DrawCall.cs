@@ -1,6 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>One draw of triangles: of a mesh, of a part of a canvas, or of gathered sprites.</summary>
+/// <summary>One draw call: a sub-mesh, a range of a canvas, or a batch of sprites.</summary>
 internal struct DrawCall
 {
     public Mesh? Mesh;
@@ -12,20 +12,20 @@ internal struct DrawCall
 
     public SceneMaterial Material;
 
-    /// <summary>Draws the material's values with another shader.</summary>
+    /// <summary>A replacement shader, which is given the material's values.</summary>
     public Shader? Shader;
     public int Pass;
     public Matrix4x4 Matrix;
     public PropertyBlock? Block;
 
-    /// <summary>Goes before every other "_MainTex".</summary>
+    /// <summary>Overrides the "_MainTex" of the property block and the material.</summary>
     public Texture? MainTexture;
 
-    /// <summary>In the object's own space; nothing outside is drawn.</summary>
+    /// <summary>A clip rectangle in object space.</summary>
     public Rect? Clip;
 
     /// <summary>
-    /// For each bone the way from the mesh as bound into the world; the matrix above then has no say.
+    /// The skinning matrices, from the mesh's bind pose to world space. They replace <see cref="Matrix"/>.
     /// </summary>
     public Matrix4x4[]? Bones;
     public ObjectLight Light;
@@ -33,7 +33,9 @@ internal struct DrawCall
     private static readonly int MainTextureId = Stage.Shader.PropertyToId("_MainTex");
     private static readonly int LightmapId = Stage.Shader.PropertyToId("_Lightmap");
 
-    /// <summary>The texture that this draw, its block or its material gives for a name.</summary>
+    /// <summary>
+    /// Looks a texture up in this draw, then its property block, then its material. Globals are ignored.
+    /// </summary>
     public readonly Texture? OwnTexture(int id)
     {
         if (id == MainTextureId && MainTexture != null)
@@ -45,15 +47,15 @@ internal struct DrawCall
     }
 }
 
-/// <summary>Which of a camera's lights reach one object.</summary>
+/// <summary>The lights that affect one object.</summary>
 internal struct ObjectLight
 {
     public bool IsOutOfSun;
 
-    /// <summary>The sun's shadows that fall on it.</summary>
+    /// <summary>The kind of sun shadows that the object receives.</summary>
     public LightShadows Shadows;
 
-    /// <summary>Four bits for each point or spot light: its place in the camera's list, plus one.</summary>
+    /// <summary>Four bits for each point or spot light: its index in the camera's light list, plus one.</summary>
     public uint Near;
     public Texture2D? Lightmap;
     public Vector4 LightmapPlace;

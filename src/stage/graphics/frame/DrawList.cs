@@ -3,11 +3,11 @@ using System.Runtime.InteropServices;
 namespace Stage.Graphics;
 
 /// <summary>
-/// What a camera draws, in order: by sorting layer, order, queue and distance; equals stay as they were added.
+/// A camera's draws, sorted by sorting layer, sorting order, render queue and distance. The sort is stable.
 /// </summary>
 internal sealed class DrawList
 {
-    /// <param name="Source">A renderer, a loose mesh or a canvas.</param>
+    /// <param name="Source">A renderer, a <see cref="LooseMesh"/> or a canvas.</param>
     public readonly record struct Item(ulong Key, int Number, object Source, SceneMaterial? Material, int SubMesh)
         : IComparable<Item>
     {
@@ -31,7 +31,7 @@ internal sealed class DrawList
     )
     {
         uint bits = BitConverter.SingleToUInt32Bits(distance);
-        bits = (bits & 0x80000000) != 0 ? ~bits : bits | 0x80000000; // so that floats sort as whole numbers
+        bits = (bits & 0x80000000) != 0 ? ~bits : bits | 0x80000000; // makes floats sort as unsigned integers
         ulong key =
             (ulong)(uint)Math.Clamp(layer + 128, 0, 255) << 56
             | (ulong)(uint)Math.Clamp(order + 32768, 0, 65535) << 40

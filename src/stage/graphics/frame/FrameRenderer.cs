@@ -1,8 +1,8 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// Draws one frame: cameras by depth, each with shadows, solid surfaces, sky, see-through ones and screen effects, then
-/// the overlay canvases.
+/// Renders one frame: the cameras in order of depth, each with shadows, opaque geometry, sky, transparent geometry and
+/// post-processing, and then the overlay canvases.
 /// </summary>
 internal sealed class FrameRenderer(GraphicsWorld world)
 {
@@ -25,14 +25,14 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     private readonly Stack<CameraView> spareViews = [];
     private readonly List<Camera> cameras = [];
     private readonly List<Camera> drawing = [];
-    private readonly List<Renderer> turned = [];
+    private readonly List<Renderer> visibilityChanged = [];
     private readonly DrawList overlays = new();
     private readonly int motionShadows = Layers.GetMask("MotionShadow");
     private int number;
 
     public PostProcessStage Post { get; } = new(world);
 
-    /// <summary>The camera that is drawing.</summary>
+    /// <summary>The camera that is rendering now, or null.</summary>
     public Camera? Current => drawing.Count == 0 ? null : drawing[^1];
 
     public void Render()
@@ -40,14 +40,14 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         number++;
         float time = Time.Now;
         commands.SetGlobalVector(TimeId, new(time / 20f, time, time * 2f, time * 3f));
-        world.TellFrameBegins();
+        world.RaiseFrameBegins();
         world.Gizmos.Collect(StageHost.Current);
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, true, Color.Black);
 
         SortCameras();
         uiCameras.UpdateDataByCameras(cameras);
-        RenderCameras(intoTextures: true); // first, so that the others see this frame's
+        RenderCameras(intoTextures: true); // first, so that other cameras sample up-to-date textures
         RenderCameras(intoTextures: false);
         uiCameras.ReleaseLeftOver();
         DrawOverlays();
@@ -55,10 +55,10 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         commands.ReleaseAll();
         world.LooseMeshes.Clear();
         world.Gizmos.Clear();
-        TellVisibility();
+        UpdateVisibility();
     }
 
-    /// <summary>By depth; equals stay in the order in which they were switched on.</summary>
+    /// <summary>Sorts by depth. Cameras of equal depth stay in the order in which they were enabled.</summary>
     private void SortCameras()
     {
         cameras.Clear();
@@ -88,18 +88,20 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         }
     }
 
-    private void TellVisibility()
+    private void UpdateVisibility()
     {
         foreach (Renderer renderer in world.Renderers.All)
             if (renderer.IsVisible != (renderer.SeenInFrame == number))
-                turned.Add(renderer);
-        foreach (Renderer renderer in turned)
+                visibilityChanged.Add(renderer);
+        foreach (Renderer renderer in visibilityChanged)
             if (renderer != null && renderer.TakesPart)
-                renderer.Saw(!renderer.IsVisible);
-        turned.Clear();
+                renderer.SetVisible(!renderer.IsVisible);
+        visibilityChanged.Clear();
     }
 
-    /// <summary>One camera, whole. Its callbacks may draw other cameras, but not itself.</summary>
+    /// <summary>
+    /// Renders one camera. Its callbacks may render other cameras; a recursive call for itself is ignored.
+    /// </summary>
     public void Render(Camera camera)
     {
         if (drawing.Contains(camera))
@@ -108,24 +110,24 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         drawing.Add(camera);
         try
         {
-            GraphicsWorld.Tell(world.CameraWillCull, camera);
+            GraphicsWorld.Raise(world.CameraWillCull, camera);
             view.Collect(camera, number);
-            world.TellCameraBegins(camera);
-            view.TellRenderers();
-            GraphicsWorld.Tell(world.CameraWillRender, camera);
+            world.RaiseCameraBegins(camera);
+            view.RaiseWillRender();
+            GraphicsWorld.Raise(world.CameraWillRender, camera);
             if (camera == null)
                 return;
             if (view.UIRenderType == UIRenderType.UI)
                 RenderUi(view);
             else
                 RenderScene(view);
-            GraphicsWorld.Tell(world.CameraDidRender, camera);
+            GraphicsWorld.Raise(world.CameraDidRender, camera);
         }
         finally
         {
             world.ShadersEncode = false;
             drawing.RemoveAt(drawing.Count - 1);
-            view.Forget();
+            view.Clear();
             spareViews.Push(view);
         }
     }
@@ -144,7 +146,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         {
             view.Color = target;
             Begin(view, target);
-            view.DrawSolid();
+            view.DrawOpaque();
             return;
         }
 
@@ -168,7 +170,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         DrawWorld(view);
         Deliver(view, target, isFiltered);
         world.Targets.Return(view.Color);
-        Join(CameraStep.AfterEverything, view);
+        RunStep(CameraStep.AfterEverything, view);
         commands.ReleaseTemporary(DepthTexture);
         commands.ReleaseTemporary(OpaqueTexture);
     }
@@ -186,7 +188,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         view.Lights.Apply(view);
     }
 
-    /// <summary>Binds the camera's picture and clears it as the camera asks.</summary>
+    /// <summary>Binds the camera's colour target and clears it according to the clear flags.</summary>
     private void Begin(CameraView view, RenderTexture target)
     {
         Bind(view);
@@ -198,7 +200,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         );
         if (camera.ClearFlags is not (CameraClear.Depth or CameraClear.Nothing) || view.Color == target)
             return;
-        // It draws over what is there: the picture begins with that.
+        // The camera does not clear colour, so start from a copy of what its final target holds.
         SceneMaterial copy = world.BuiltIn.Copy;
         Rect part = camera.ShownViewport;
         copy.SetVector(MainTexturePlace, new(part.Width, part.Height, part.X, part.Y));
@@ -216,21 +218,21 @@ internal sealed class FrameRenderer(GraphicsWorld world)
 
     private void DrawWorld(CameraView view)
     {
-        Join(CameraStep.BeforeOpaque, view);
-        view.DrawSolid();
+        RunStep(CameraStep.BeforeOpaque, view);
+        view.DrawOpaque();
         if (view.Camera.ClearFlags == CameraClear.Skybox)
             DrawSky(view.Camera);
         CopyForReading(view);
-        Join(CameraStep.AfterOpaque, view);
-        view.DrawSeeThrough();
-        Join(CameraStep.AfterTransparent, view);
+        RunStep(CameraStep.AfterOpaque, view);
+        view.DrawTransparent();
+        RunStep(CameraStep.AfterTransparent, view);
         DrawMotionShadows(view);
         world.Gizmos.Draw(world, view);
     }
 
-    private void Join(CameraStep step, CameraView view)
+    private void RunStep(CameraStep step, CameraView view)
     {
-        bool ran = view.Camera.Buffers.Run(step) | world.TellCameraDraws(step, view);
+        bool ran = view.Camera.Buffers.Run(step) | world.RaiseCameraDraws(step, view);
         if (ran && step != CameraStep.AfterEverything)
             Bind(view);
     }
@@ -248,7 +250,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         );
     }
 
-    /// <summary>What is solid, for those that look through it or measure against it.</summary>
+    /// <summary>Copies the opaque depth and colour into textures, if shaders need to sample them.</summary>
     private void CopyForReading(CameraView view)
     {
         CameraData? data = view.Data;
@@ -274,21 +276,21 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         commands.SetGlobalFloat(NoOpaqueTexture, 0);
     }
 
-    /// <summary>All their depth first, so that none shows through itself or another.</summary>
+    /// <summary>Draws after-images with a depth pre-pass, so that none shows through itself or another.</summary>
     private void DrawMotionShadows(CameraView view)
     {
         commands.BeginSample(MotionShadowSample);
         if ((view.SeenLayers & motionShadows) != 0)
             foreach (string lightMode in (ReadOnlySpan<string>)["MotionOnlyDepth", "MotionBlend"])
             {
-                view.DrawAgain(seeThrough: false, motionShadows, lightMode);
-                view.DrawAgain(seeThrough: true, motionShadows, lightMode);
+                view.DrawAgain(transparent: false, motionShadows, lightMode);
+                view.DrawAgain(transparent: true, motionShadows, lightMode);
             }
         commands.EndSample(MotionShadowSample);
     }
 
     /// <summary>
-    /// Brings the linear picture to the camera's target, or to the buffer in which the user interface will cover it.
+    /// Post-processes the linear image into the camera's target, or into the UI buffer if a UI camera follows.
     /// </summary>
     private void Deliver(CameraView view, RenderTexture target, bool isFiltered)
     {
@@ -310,7 +312,9 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             edges.End(first, final);
     }
 
-    /// <summary>The user interface blends as encoded colours, so it draws straight into its target.</summary>
+    /// <summary>
+    /// Renders a UI camera. The UI is blended in sRGB space, so it needs no linear intermediate target.
+    /// </summary>
     private void RenderUi(CameraView view)
     {
         Camera camera = view.Camera;
@@ -327,11 +331,11 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 clearsColor,
                 camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor : Color.Black
             );
-        Join(CameraStep.BeforeOpaque, view);
+        RunStep(CameraStep.BeforeOpaque, view);
         if (!isBuffered)
             commands.SetViewport(final.Place);
-        view.DrawSolid();
-        view.DrawSeeThrough();
+        view.DrawOpaque();
+        view.DrawTransparent();
         world.ShadersEncode = false;
         if (isBuffered)
         {
@@ -344,7 +348,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             );
             uiCameras.ReleaseUIRenderBuffers();
         }
-        Join(CameraStep.AfterEverything, view);
+        RunStep(CameraStep.AfterEverything, view);
     }
 
     private void DrawOverlays()

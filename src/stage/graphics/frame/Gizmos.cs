@@ -3,13 +3,13 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// Lines for whoever looks for a fault: drawn for one frame, through everything, and only while <see cref="Enabled"/>.
+/// Debug lines. They last one frame, ignore the depth buffer, and are drawn only while <see cref="Enabled"/> is true.
 /// </summary>
 public static class Gizmos
 {
     private static GizmoLines Lines => StageHost.Current.Graphics.Gizmos;
 
-    /// <summary>The switch for debug drawing as a whole.</summary>
+    /// <summary>Turns all debug drawing on or off.</summary>
     public static bool Enabled
     {
         get => Lines.Enabled;
@@ -25,7 +25,7 @@ public static class Gizmos
 
     public static void DrawRay(Vector3 from, Vector3 direction) => DrawLine(from, from + direction);
 
-    /// <summary>A circle in each of the three planes.</summary>
+    /// <summary>Draws a wire sphere as three circles.</summary>
     public static void DrawSphere(Vector3 center, float radius)
     {
         const int steps = 32;
@@ -62,7 +62,7 @@ internal sealed class GizmoLines
 
     public void Clear() => lines.Clear();
 
-    /// <summary>Has components say what they want to show, before any camera draws.</summary>
+    /// <summary>Runs the components' gizmo hooks, before any camera draws.</summary>
     public void Collect(StageHost host)
     {
         if (!Enabled)

@@ -1,6 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>How the frame is drawn, changeable at any time.</summary>
+/// <summary>The settings of the render pipeline. They can be changed at any time.</summary>
 public sealed class PipelineSettings : DataAsset
 {
     public bool SupportsMainLightShadows { get; set; } = true;
@@ -14,35 +14,35 @@ public sealed class PipelineSettings : DataAsset
         set => field = Math.Clamp(value, 64, 8192);
     } = 2048;
 
-    /// <summary>Parts into which the shadow distance is cut, the nearest being the finest: 1, 2 or 4.</summary>
+    /// <summary>The number of shadow cascades: 1, 2 or 4.</summary>
     public int ShadowCascades { get; set; } = 4;
 
-    /// <summary>Of what cameras draw to the screen, against the screen itself.</summary>
+    /// <summary>The resolution at which the scene is rendered, relative to the screen's.</summary>
     public float RenderScale
     {
         get;
         set => field = Maths.Clamp(value, 0.1f, 2f);
     } = 1f;
 
-    /// <summary>The same for the user interface.</summary>
+    /// <summary>The resolution at which the UI is rendered, relative to the screen's.</summary>
     public float renderScaleUI
     {
         get;
         set => field = Maths.Clamp(value, 0.1f, 2f);
     } = 1f;
 
-    /// <summary>1, 2, 4 or 8 samples a pixel; 0 counts as 1.</summary>
+    /// <summary>The multisampling count: 1, 2, 4 or 8. Zero counts as 1.</summary>
     public int Samples { get; set; } = 4;
 
     /// <summary>
-    /// Instead of taking several samples, the screen's cameras have their edges smoothed by a filter. It begins on
-    /// where the processor draws.
+    /// Anti-aliases the screen's cameras with a post-process filter instead of multisampling. It is on by default with
+    /// a software rasterizer.
     /// </summary>
     public bool FiltersEdges { get; set; }
 
     /// <summary>
-    /// The window wants encoded colours and does not encode by itself. Otherwise the user interface goes through a
-    /// buffer.
+    /// True if the window expects sRGB colours and does not convert them itself. If false, the UI is rendered through
+    /// an intermediate buffer.
     /// </summary>
     public bool ScreenNeedsEncoding { get; set; } = true;
 

@@ -44,9 +44,7 @@ public enum SkinWeights
     Unlimited = 255,
 }
 
-/// <summary>
-/// How much the picture may cost. The levels have names only: each value is set by whoever picks a level.
-/// </summary>
+/// <summary>Rendering quality. The levels are only names: the code that picks a level also sets each value.</summary>
 public static class QualitySettings
 {
     private static QualityState State => StageHost.Current.Graphics.Quality;
@@ -62,7 +60,7 @@ public static class QualitySettings
 
     public static void DecreaseLevel() => SetQualityLevel(State.Level - 1);
 
-    /// <summary>Finest levels left out of every texture that has smaller ones.</summary>
+    /// <summary>The number of top mipmap levels that are skipped in every mipmapped texture.</summary>
     public static int MasterTextureLimit
     {
         get => State.DroppedMipmaps;
@@ -77,7 +75,7 @@ public static class QualitySettings
     public static void SetGlobalAnisotropicFilteringLimits(int min, int max) =>
         (State.MinAnisotropy, State.MaxAnisotropy) = (Math.Max(1, min), Math.Max(1, max));
 
-    /// <summary>Bones that may move one vertex.</summary>
+    /// <summary>The maximum number of bones that influence one vertex.</summary>
     public static SkinWeights SkinWeights
     {
         get => State.SkinWeights;
@@ -88,7 +86,7 @@ public static class QualitySettings
         }
     }
 
-    /// <summary>Above 1 the finer models stay longer.</summary>
+    /// <summary>Values above 1 keep the more detailed models at greater distances.</summary>
     public static float LodBias
     {
         get => State.LodBias;
@@ -100,18 +98,18 @@ public static class QualitySettings
         set => State.FinestLod = Math.Max(0, value);
     }
 
-    /// <summary>Point and spot lights that may shine on one object: at most 8.</summary>
+    /// <summary>The maximum number of point and spot lights on one object, at most 8.</summary>
     public static int PixelLightCount
     {
-        get => State.LightsOnOne;
-        set => State.LightsOnOne = Math.Clamp(value, 0, 8);
+        get => State.LightsPerObject;
+        set => State.LightsPerObject = Math.Clamp(value, 0, 8);
     }
 
-    /// <summary>Pictures of the display that each frame waits for: 0 to 4.</summary>
+    /// <summary>The number of display refreshes that each frame waits for, from 0 to 4.</summary>
     public static int VSyncCount
     {
-        get => StageHost.Current.Graphics.DisplayWaits;
-        set => StageHost.Current.Graphics.DisplayWaits = value;
+        get => StageHost.Current.Graphics.SwapInterval;
+        set => StageHost.Current.Graphics.SwapInterval = value;
     }
 
     public static ShadowQuality Shadows
@@ -147,7 +145,7 @@ public static class QualitySettings
         set => Pipeline.Samples = value;
     }
 
-    /// <summary>Of the scene against the screen; the user interface keeps its own.</summary>
+    /// <summary>The scene's resolution relative to the screen's. It does not affect the UI.</summary>
     public static float RenderScale
     {
         get => Pipeline.RenderScale;
@@ -155,7 +153,7 @@ public static class QualitySettings
     }
 }
 
-/// <summary>One host's quality.</summary>
+/// <summary>The quality settings of one host.</summary>
 internal sealed class QualityState
 {
     public int Level = 2;
@@ -163,7 +161,7 @@ internal sealed class QualityState
     public int MaxAnisotropy = 16;
     public int DroppedMipmaps;
     public int FinestLod;
-    public int LightsOnOne = 8;
+    public int LightsPerObject = 8;
     public int ShaderLod = int.MaxValue;
     public AnisotropicFiltering Anisotropic = AnisotropicFiltering.Enable;
     public SkinWeights SkinWeights = SkinWeights.FourBones;

@@ -1,12 +1,12 @@
 namespace Stage.Graphics;
 
-/// <summary>A run of a canvas's triangles that one draw shows.</summary>
-/// <param name="FirstIndex">Where it begins in <see cref="UiDrawing.Indices"/>.</param>
+/// <summary>A range of a canvas's triangles that is drawn in one draw call.</summary>
+/// <param name="FirstIndex">The start of the range in <see cref="UiDrawing.Indices"/>.</param>
 /// <param name="Material">
-/// None: the standard UI material. Masks hand over a variant of theirs with <see cref="SceneMaterial.Stencil"/> set.
+/// Null means the standard UI material. Masks pass a variant with <see cref="SceneMaterial.Stencil"/> set.
 /// </param>
-/// <param name="Texture">Shaders see it as "_MainTex"; none: white.</param>
-/// <param name="Clip">Nothing outside this rectangle of the canvas's own space is drawn.</param>
+/// <param name="Texture">Shaders see it as "_MainTex". Null means white.</param>
+/// <param name="Clip">A clip rectangle in the canvas's local space.</param>
 public readonly record struct UiBatch(
     int FirstIndex,
     int IndexCount,
@@ -15,7 +15,7 @@ public readonly record struct UiBatch(
     Rect? Clip = null
 );
 
-/// <summary>One corner of a UI triangle, in the canvas's own space. The colour is as authored, not linear.</summary>
+/// <summary>A UI vertex in the canvas's local space. The colour is sRGB, not linear.</summary>
 public struct UiVertex
 {
     public Vector3 Position;
@@ -28,12 +28,10 @@ public struct UiVertex
     public Vector4 Tangent;
 }
 
-/// <summary>Where a canvas shows.</summary>
+/// <summary>Where a canvas is drawn.</summary>
 public enum UiPlace
 {
-    /// <summary>
-    /// Over everything that cameras drew. A unit of the world is a pixel, from the lower left corner.
-    /// </summary>
+    /// <summary>On top of all cameras. One world unit is one pixel, measured from the lower left corner.</summary>
     Overlay,
 
     /// <summary>
@@ -43,19 +41,19 @@ public enum UiPlace
 }
 
 /// <summary>
-/// All that one canvas shows. The toolkit fills it, tells what changed, and hangs it into
-/// <see cref="GraphicsWorld.Canvases"/>; an unchanged canvas costs no upload. A nested canvas with an order of its own
-/// has its own drawing.
+/// The geometry of one canvas. The UI toolkit fills it, marks what changed, and adds it to
+/// <see cref="GraphicsWorld.Canvases"/>; an unchanged canvas is not uploaded again. A nested canvas that overrides
+/// sorting has its own drawing.
 /// </summary>
 public sealed class UiDrawing
 {
-    /// <summary>May be longer than what is in use.</summary>
+    /// <summary>The array may be longer than <see cref="VertexCount"/>.</summary>
     public UiVertex[] Vertices = [];
     public int VertexCount;
     public int[] Indices = [];
     public int IndexCount;
 
-    /// <summary>Drawn in this order.</summary>
+    /// <summary>The batches in drawing order.</summary>
     public readonly List<UiBatch> Batches = [];
 
     public UiPlace Place;
@@ -64,10 +62,12 @@ public sealed class UiDrawing
     public int Layer = 5;
     public int SortingLayer;
 
-    /// <summary>Overlays of higher order lie above; equal ones keep the order in which they were hung in.</summary>
+    /// <summary>
+    /// Overlays with a higher order are drawn on top; equal ones keep the order in which they were added.
+    /// </summary>
     public int SortingOrder;
 
-    /// <summary>Vertices and indices are new as a whole.</summary>
+    /// <summary>Marks all vertices and indices for upload.</summary>
     public void Changed()
     {
         DirtyFrom = 0;
@@ -75,7 +75,7 @@ public sealed class UiDrawing
         IndicesAreOld = true;
     }
 
-    /// <summary>Only these vertices differ; their number and the indices stayed.</summary>
+    /// <summary>Marks a range of vertices for upload. The vertex count and the indices must be unchanged.</summary>
     public void Changed(int firstVertex, int count) =>
         (DirtyFrom, DirtyTo) = (Math.Min(DirtyFrom, firstVertex), Math.Max(DirtyTo, firstVertex + count));
 
@@ -86,7 +86,7 @@ public sealed class UiDrawing
 }
 
 /// <summary>
-/// How a draw meets the stencil. Values compare as (reference &amp; read mask) against (stored &amp; read mask).
+/// The stencil state of a draw. The test compares (reference &amp; read mask) with (stored &amp; read mask).
 /// </summary>
 public readonly record struct StencilState(
     int Reference,

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>A canvas on the GPU; only what changed is copied again.</summary>
+/// <summary>The GPU buffers of a canvas. Only the changed range is uploaded.</summary>
 internal sealed unsafe class GlCanvas : GlGeometry
 {
     private int vertexRoom;
@@ -26,7 +26,7 @@ internal sealed unsafe class GlCanvas : GlGeometry
 
     public void Draw(UiDrawing canvas, int firstIndex, int count)
     {
-        Follow(canvas);
+        UploadChanges(canvas);
         Device.Api.DrawElements(
             PrimitiveType.Triangles,
             (uint)count,
@@ -35,8 +35,8 @@ internal sealed unsafe class GlCanvas : GlGeometry
         );
     }
 
-    /// <summary>Binds the canvas for drawing and takes over what changed.</summary>
-    private void Follow(UiDrawing canvas)
+    /// <summary>Binds the canvas's buffers and uploads what changed.</summary>
+    private void UploadChanges(UiDrawing canvas)
     {
         GL gl = Device.Api;
         gl.BindVertexArray(Layout);

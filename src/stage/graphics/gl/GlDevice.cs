@@ -3,13 +3,12 @@ using Silk.NET.OpenGL;
 namespace Stage.Graphics.Gl;
 
 /// <summary>
-/// Draws with OpenGL 3.3. Copies of textures, meshes and shaders are made when first drawn and follow their owners'
-/// changes.
+/// The OpenGL 3.3 device. Textures, meshes and shaders are uploaded when first drawn, and again when they change.
 /// </summary>
 internal sealed unsafe class GlDevice : Device
 {
-    /// <summary>Textures are made and changed at this place, where no shader reads.</summary>
-    internal const int Scratch = 15;
+    /// <summary>The texture unit used for creating and updating textures. No shader samples it.</summary>
+    internal const int ScratchUnit = 15;
     private static readonly string[] SoftwareNames = ["llvmpipe", "softpipe", "software"];
 
     internal readonly GL Api;
@@ -24,7 +23,7 @@ internal sealed unsafe class GlDevice : Device
     private readonly GlState state;
     private readonly List<(WeakReference Owner, GpuCopy Copy)> copies = [];
     private readonly Dictionary<string, GlTexture> plain = [];
-    private readonly uint[] units = new uint[Scratch + 1];
+    private readonly uint[] units = new uint[ScratchUnit + 1];
     private readonly uint boneBuffer;
     private readonly uint mixedFrame;
     private readonly bool readsEncoded;
@@ -43,7 +42,7 @@ internal sealed unsafe class GlDevice : Device
         state = new(Api);
         Api.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Api.PixelStore(PixelStoreParameter.PackAlignment, 1);
-        // What a mesh lacks: a normal towards the viewer, white, and a tangent along x.
+        // Defaults for missing vertex attributes: a normal towards the viewer, a tangent along x, and white.
         Api.VertexAttrib3(1, 0f, 0f, -1f);
         Api.VertexAttrib4(2, 1f, 0f, 0f, -1f);
         Api.VertexAttrib4(3, 1f, 1f, 1f, 1f);
@@ -81,7 +80,7 @@ internal sealed unsafe class GlDevice : Device
 
     public override void Upload(Texture2D texture) => For(texture);
 
-    public override void Upload(Mesh mesh) => For(mesh).Follow(mesh);
+    public override void Upload(Mesh mesh) => For(mesh).UploadChanges(mesh);
 
     public override void Create(RenderTexture target) => For(target);
 
@@ -91,7 +90,7 @@ internal sealed unsafe class GlDevice : Device
         GlTarget stencil = depth == null ? first : For(depth);
         (boundFirst, boundSecond) = (first, second == null ? null : For(second));
         boundFrame = boundSecond is null && stencil == first ? first.DrawFrame : mixedFrame;
-        BindAgain();
+        Rebind();
         if (boundFrame == mixedFrame)
         {
             first.AttachColor(FramebufferAttachment.ColorAttachment0);
@@ -122,7 +121,7 @@ internal sealed unsafe class GlDevice : Device
             ClearFrame(color, depth, background);
     }
 
-    /// <summary>False when the bound target is gone, and with it the place to draw.</summary>
+    /// <summary>Marks the bound targets as changed. Returns false if the bound target has been destroyed.</summary>
     private bool BeginWriting()
     {
         if (boundFirst is not { IsDisposed: false })
@@ -147,7 +146,7 @@ internal sealed unsafe class GlDevice : Device
     {
         GlProgram program = ProgramFor(call, out RenderState wanted);
         Use(program.Handle);
-        program.Apply(call); // before the states: it may have to make or read targets
+        program.Apply(call); // before the render state, because it may create or resolve targets
         if (!BeginWriting())
             return;
         state.Apply(wanted);
@@ -201,11 +200,11 @@ internal sealed unsafe class GlDevice : Device
         Api.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
         Api.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
         Api.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, BlitFramebufferFilter.Nearest);
-        BindAgain();
+        Rebind();
     }
 
-    /// <summary>The target that was set, after another frame was bound for a moment.</summary>
-    private void BindAgain() =>
+    /// <summary>Rebinds the current render target after another framebuffer was bound temporarily.</summary>
+    private void Rebind() =>
         Api.BindFramebuffer(FramebufferTarget.Framebuffer, boundFirst is { IsDisposed: false } ? boundFrame : 0);
 
     public override Color32[] Read(RenderTexture from, int x, int y, int width, int height)
@@ -214,7 +213,7 @@ internal sealed unsafe class GlDevice : Device
         Api.BindFramebuffer(FramebufferTarget.ReadFramebuffer, For(from).Resolved().Frame);
         fixed (Color32* to = pixels)
             Api.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
-        BindAgain();
+        Rebind();
         return pixels;
     }
 
@@ -228,7 +227,7 @@ internal sealed unsafe class GlDevice : Device
     {
         if (texture.OnGpu is not GlTexture { IsDisposed: false } copy)
             texture.OnGpu = copy = Keep(texture, new GlTexture(this, texture));
-        copy.Follow(texture);
+        copy.UploadChanges(texture);
         return copy;
     }
 
@@ -237,7 +236,7 @@ internal sealed unsafe class GlDevice : Device
         if (target.OnGpu is GlTarget { IsDisposed: false } copy)
             return copy;
         target.OnGpu = copy = Keep(target, new GlTarget(this, target));
-        BindAgain();
+        Rebind();
         return copy;
     }
 
@@ -271,7 +270,7 @@ internal sealed unsafe class GlDevice : Device
 
     public override void Sweep(List<UiDrawing> canvases)
     {
-        // A few each frame, and more with each that was found: what is missed now is found a little later.
+        // Check a limited number of entries per frame; freed ones do not count. The rest follow in later frames.
         for (int left = Math.Min(64, copies.Count); left > 0 && copies.Count > 0; )
         {
             if (sweptTo >= copies.Count)
@@ -298,7 +297,7 @@ internal sealed unsafe class GlDevice : Device
     internal void UploadBones(Matrix4x4[] bones)
     {
         Api.BindBuffer(BufferTargetARB.UniformBuffer, boneBuffer);
-        // New memory each time, so that the driver need not wait for the draw before.
+        // Orphan the buffer, so that the driver need not wait for the previous draw.
         Api.BufferData(
             BufferTargetARB.UniformBuffer,
             (nuint)(MaxBones * sizeof(Matrix4x4)),
@@ -314,7 +313,7 @@ internal sealed unsafe class GlDevice : Device
             );
     }
 
-    /// <summary>Also makes it the texture that the next changes hit.</summary>
+    /// <summary>Binds a texture and makes its unit the active one.</summary>
     internal void BindTexture(int unit, uint handle)
     {
         if (activeUnit != unit)
@@ -326,7 +325,8 @@ internal sealed unsafe class GlDevice : Device
     internal void ForgetTexture(uint handle) => units.AsSpan().Replace(handle, 0u);
 
     /// <summary>
-    /// Binds a texture for sampling; one that is missing, or is being drawn on, gives the plain one of that name.
+    /// Binds a texture for sampling. If it is null or is the current render target, the named fallback is bound
+    /// instead.
     /// </summary>
     internal void Sample(int unit, Texture? texture, string fallback, Reading reading)
     {
@@ -339,7 +339,8 @@ internal sealed unsafe class GlDevice : Device
     }
 
     /// <summary>
-    /// What a driver reads there is not defined. Several samples are drawn beside the texture, so that can be read.
+    /// Sampling the current render target is undefined in OpenGL. A multisampled target renders into separate buffers,
+    /// so its texture is safe to sample.
     /// </summary>
     private bool IsDrawnOn(GlTarget target) => (target == boundFirst || target == boundSecond) && !target.HasSamples;
 

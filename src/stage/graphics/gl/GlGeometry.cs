@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>Vertices and indices on the GPU, with the layout that shaders read them by.</summary>
+/// <summary>A vertex buffer and an index buffer with their vertex array object.</summary>
 internal abstract unsafe class GlGeometry : GpuCopy
 {
     protected readonly GlDevice Device;

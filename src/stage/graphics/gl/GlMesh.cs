@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>A mesh on the GPU, copied again as a whole when it changes.</summary>
+/// <summary>The GPU buffers of a mesh. The whole mesh is uploaded again when it changes.</summary>
 internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
 {
     private int version = -1;
@@ -10,9 +10,9 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
 
     public void Draw(Mesh mesh, int subMesh)
     {
-        if (!Follow(mesh))
+        if (!UploadChanges(mesh))
             Device.Api.BindVertexArray(Layout);
-        // A material beyond the last sub-mesh draws that one again: outlines stand on it.
+        // Materials beyond the last sub-mesh draw that sub-mesh again. Outlines rely on this.
         var (first, count) = parts[Math.Clamp(subMesh, 0, parts.Length - 1)];
         if (count > 0)
             Device.Api.DrawElements(
@@ -23,8 +23,8 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
             );
     }
 
-    /// <summary>Copies the mesh again when it changed; false when it did not.</summary>
-    public bool Follow(Mesh mesh)
+    /// <summary>Uploads the mesh if it changed, and returns whether it did.</summary>
+    public bool UploadChanges(Mesh mesh)
     {
         if (version == mesh.Version)
             return false;
@@ -40,7 +40,7 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         UploadIndices(mesh);
     }
 
-    /// <summary>One block after the other, each only when the mesh has it for all its vertices.</summary>
+    /// <summary>Uploads the attributes as consecutive blocks, skipping those that do not cover all vertices.</summary>
     private void UploadVertices(Mesh mesh)
     {
         GL gl = Device.Api;
@@ -79,7 +79,7 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         block(3, mesh.Colors, 4, VertexAttribPointerType.UnsignedByte);
         block(4, mesh.Uv, 4);
         block(5, mesh.Uv2, 4);
-        // The shares stand behind the four numbers of the bones.
+        // In a BoneWeight, the four weights follow the four bone indices.
         if (bytes(mesh.BoneWeights) == 0)
             gl.DisableVertexAttribArray(9);
         else
@@ -93,7 +93,7 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         int total = 0;
         for (int i = 0; i < parts.Length; i++)
         {
-            // Content is not checked earlier, and drivers read beyond the end.
+            // Content is not validated earlier, and drivers would read out of bounds.
             int[] indices = mesh.GetTriangles(i);
             bool isWhole =
                 indices.Length == 0

@@ -3,11 +3,11 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>A compiled variant of a shader, and which values it was last given.</summary>
+/// <summary>A compiled shader variant, with a cache of the uniform values that it was last sent.</summary>
 internal sealed unsafe class GlProgram : GpuCopy
 {
-    /// <param name="TexelSizeOf">The texture whose size it tells, for names that end in "_TexelSize".</param>
-    /// <param name="IsDeclared">Every material has a value for it, so the global one never counts.</param>
+    /// <param name="TexelSizeOf">For a uniform named "..._TexelSize", the property id of its texture.</param>
+    /// <param name="IsDeclared">The shader declares it as a material property, so a global value is never used.</param>
     private sealed record Uniform(
         int Place,
         int Id,
@@ -25,8 +25,8 @@ internal sealed unsafe class GlProgram : GpuCopy
 
     private const string TexelSize = "_TexelSize";
 
-    /// <summary>These come with each draw and not by name.</summary>
-    private static readonly string[] OfTheDraw =
+    /// <summary>These uniforms are set from the draw call, not looked up by property id.</summary>
+    private static readonly string[] PerDrawUniforms =
     [
         "_ObjectToWorld",
         "_WorldToClip",
@@ -59,7 +59,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         Handle = handle;
         device.Live++;
         device.Use(handle);
-        int place(int i) => gl.GetUniformLocation(handle, OfTheDraw[i]);
+        int place(int i) => gl.GetUniformLocation(handle, PerDrawUniforms[i]);
         objectToWorld = place(0);
         worldToClip = place(1);
         clipRect = place(2);
@@ -78,7 +78,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         string name = gl.GetActiveUniform(Handle, index, out int count, out UniformType type).Replace("[0]", "");
         int place = gl.GetUniformLocation(Handle, name);
         int id = Shader.PropertyToId(name);
-        if (place < 0 || OfTheDraw.Contains(name))
+        if (place < 0 || PerDrawUniforms.Contains(name))
             return;
         bool isDeclared = text.Properties.TryGetValue(id, out var declared);
         if (type is UniformType.Sampler2D or UniformType.Sampler2DShadow)
@@ -100,11 +100,11 @@ internal sealed unsafe class GlProgram : GpuCopy
         }
     }
 
-    /// <summary>Gives the program, which is in use, all that it reads for this draw.</summary>
+    /// <summary>Sends all uniforms and binds all textures for a draw. The program must be in use.</summary>
     public void Apply(in DrawCall call)
     {
-        TakeValues(call.Material.Values, call.Block?.Values);
-        TakeTextures(call);
+        SendValues(call.Material.Values, call.Block?.Values);
+        BindTextures(call);
         if (view != device.ViewVersion)
         {
             view = device.ViewVersion;
@@ -127,7 +127,7 @@ internal sealed unsafe class GlProgram : GpuCopy
                 gl.Uniform4(lightmapPlace, 1, (float*)place);
     }
 
-    private void TakeValues(ShaderValues material, ShaderValues? block)
+    private void SendValues(ShaderValues material, ShaderValues? block)
     {
         ShaderValues globals = device.World.Globals.Values;
         var now = (material, material.Version, globals.Version, block, block?.Version ?? 0);
@@ -153,7 +153,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         }
     }
 
-    private void TakeTextures(in DrawCall call)
+    private void BindTextures(in DrawCall call)
     {
         foreach (Sampler sampler in samplers)
             device.Sample(
@@ -178,7 +178,7 @@ internal sealed unsafe class GlProgram : GpuCopy
     private void Send(Uniform uniform, Vector4 value)
     {
         if (value.Equals(uniform.Sent))
-            return; // a new program holds zeros
+            return; // a new program's uniforms are zero
         uniform.Sent = value;
         switch (uniform.Type)
         {

@@ -4,12 +4,12 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>The compiled variants of a shader, made when first drawn.</summary>
+/// <summary>The cache of a shader's variants, each compiled on first use.</summary>
 internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCopy
 {
     private readonly Dictionary<(int Pass, ulong Variant), GlProgram?> programs = [];
 
-    /// <summary>None when the driver refuses it; the log then tells why, once a shader.</summary>
+    /// <summary>Returns null if the variant does not compile. The error is logged once per shader.</summary>
     public GlProgram? Program(int pass, ulong variant)
     {
         ref GlProgram? program = ref CollectionsMarshal.GetValueRefOrAddDefault(
@@ -41,7 +41,7 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
                 if (gl.GetShader(part, ShaderParameterName.CompileStatus) == 0)
                     fault ??= Readable(gl.GetShaderInfoLog(part), files);
                 gl.AttachShader(program, part);
-                gl.DeleteShader(part); // goes with the program
+                gl.DeleteShader(part); // it is freed together with the program
             }
         }
         catch (FormatException error)
@@ -65,7 +65,7 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
         return null;
     }
 
-    /// <summary>The driver's message in one line, with file names for their numbers.</summary>
+    /// <summary>Joins the driver's log into one line and replaces source string numbers with file names.</summary>
     private static string Readable(string message, List<string> files)
     {
         string named(Match found) =>

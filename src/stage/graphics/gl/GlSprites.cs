@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>The one buffer through which gathered sprites go to the GPU.</summary>
+/// <summary>The streaming vertex buffer for batched sprites.</summary>
 internal sealed unsafe class GlSprites : GlGeometry
 {
     public GlSprites(GlDevice device)

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>The driver's drawing states; only differences are sent.</summary>
+/// <summary>A cache of the OpenGL render state, so that only changes are sent to the driver.</summary>
 internal sealed class GlState(GL gl)
 {
     private RenderState now = new(
@@ -21,7 +21,7 @@ internal sealed class GlState(GL gl)
     private bool? isMirrored;
 
     /// <summary>
-    /// Only textures that hold encoded colours are written through the driver's encoding; the window never is.
+    /// Enables the driver's linear-to-sRGB conversion on write. It is used for sRGB textures, never for the window.
     /// </summary>
     public bool SrgbWrite
     {
@@ -33,7 +33,7 @@ internal sealed class GlState(GL gl)
         }
     }
 
-    /// <summary>The four edges of a clip rectangle count.</summary>
+    /// <summary>Enables the four clip distances of a clip rectangle.</summary>
     public bool Clips
     {
         get;
@@ -45,7 +45,7 @@ internal sealed class GlState(GL gl)
         }
     }
 
-    /// <summary>Front faces run clockwise, but the other way round on an object that its scale mirrors.</summary>
+    /// <summary>Front faces are clockwise, or counter-clockwise on an object mirrored by a negative scale.</summary>
     public bool IsMirrored
     {
         set
@@ -64,7 +64,7 @@ internal sealed class GlState(GL gl)
             gl.Disable(what);
     }
 
-    /// <summary>Masks hold back a clear as they do a draw.</summary>
+    /// <summary>Resets the write masks, which apply to clears as well as to draws.</summary>
     public void AllowClear()
     {
         Apply(
@@ -97,7 +97,7 @@ internal sealed class GlState(GL gl)
         }
         if (next.DepthTest != now.DepthTest || next.DepthWrite != now.DepthWrite)
         {
-            // Without the test nothing is written either.
+            // OpenGL does not write depth while the depth test is disabled.
             Switch(
                 EnableCap.DepthTest,
                 next.DepthTest is not (Comparison.Always or Comparison.Disabled) || next.DepthWrite

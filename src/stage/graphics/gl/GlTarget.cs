@@ -4,31 +4,31 @@ using Stage.Profiling;
 namespace Stage.Graphics.Gl;
 
 /// <summary>
-/// A render target on the GPU. With several samples it draws into buffers of its own and is brought together when next
-/// read.
+/// The GPU resources of a render target. A multisampled one renders into separate renderbuffers and is resolved when it
+/// is next read.
 /// </summary>
 internal sealed class GlTarget : GpuCopy
 {
     /// <summary>
-    /// For all targets together. A driver that draws with the processor never refuses: it takes the machine's memory
-    /// until that stands still.
+    /// The memory limit for all targets together. A software driver never refuses an allocation, and would exhaust the
+    /// machine's memory instead.
     /// </summary>
-    private const long MostSoftwareBytes = 1L << 30;
+    private const long MaxSoftwareBytes = 1L << 30;
 
     private readonly GlDevice device;
     private readonly long bytes;
     private readonly int width;
-    private readonly int height; // the owner itself must stay free to be forgotten
+    private readonly int height; // copied, because a reference to the owner would keep it from being garbage collected
     private readonly GlTexture texture;
     private readonly uint depthBuffer;
     private readonly uint colorBuffer;
     private readonly bool isDepth;
     private readonly bool hasMipmaps;
 
-    /// <summary>What draws go to.</summary>
+    /// <summary>The framebuffer that draws go to.</summary>
     public uint DrawFrame { get; }
 
-    /// <summary>Drawn on since it was last read.</summary>
+    /// <summary>True if it was drawn to since it was last resolved.</summary>
     public bool Changed { get; set; } = true;
     public bool IsEncoded { get; }
     public bool HasSamples => DrawFrame != texture.Frame;
@@ -44,7 +44,7 @@ internal sealed class GlTarget : GpuCopy
         IsEncoded = owner.HoldsEncodedColors;
         uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
         bytes = samples * MemorySize.OfOneSample(owner);
-        if (device.IsSoftware && owner != device.World.Screen && device.TargetBytes + bytes > MostSoftwareBytes)
+        if (device.IsSoftware && owner != device.World.Screen && device.TargetBytes + bytes > MaxSoftwareBytes)
             throw new InvalidOperationException(
                 $"No memory for a render target of {width} x {height} pixels: others hold {device.TargetBytes >> 20} MB."
             );
@@ -105,7 +105,7 @@ internal sealed class GlTarget : GpuCopy
         return buffer;
     }
 
-    /// <summary>The texture with everything that was drawn.</summary>
+    /// <summary>Resolves multisampling and regenerates mipmaps if needed, and returns the texture.</summary>
     public GlTexture Resolved()
     {
         if (!Changed)

@@ -2,9 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>
-/// How a shader reads a texture: its values, its colours as they are stored, or its depth against a given one.
-/// </summary>
+/// <summary>How a shader samples a texture: normally, without sRGB decoding, or with a depth comparison.</summary>
 internal enum Reading
 {
     Plain,
@@ -12,7 +10,7 @@ internal enum Reading
     Compared,
 }
 
-/// <summary>A texture on the GPU, with the sampling settings it was last given.</summary>
+/// <summary>A GPU texture, with a cache of its sampler settings.</summary>
 internal sealed unsafe class GlTexture : GpuCopy
 {
     private readonly record struct Settings(
@@ -37,7 +35,7 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     public uint Handle { get; }
 
-    /// <summary>Set where the texture is a target's: what reads its pixels back.</summary>
+    /// <summary>For a render target's texture, the framebuffer from which its pixels are read back.</summary>
     public uint Frame;
 
     private GlTexture(
@@ -55,7 +53,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         levels = 1 + (mipmaps ? (int)Math.Log2(Math.Max(width, height)) : 0);
         Handle = device.Api.GenTexture();
         device.Live++;
-        device.BindTexture(GlDevice.Scratch, Handle);
+        device.BindTexture(GlDevice.ScratchUnit, Handle);
         var (inner, layout, type) = Formats(format, linear);
         if (pixels is not null)
             (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
@@ -68,7 +66,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     public GlTexture(GlDevice device, RenderTexture owner)
         : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
 
-    /// <summary>A single pixel; as depth it is the farthest.</summary>
+    /// <summary>Creates a 1x1 texture. A depth texture holds the far plane.</summary>
     public GlTexture(GlDevice device, Color32 color, bool isDepth)
         : this(
             device,
@@ -121,8 +119,8 @@ internal sealed unsafe class GlTexture : GpuCopy
             _ => (linear ? InternalFormat.Rgba8 : InternalFormat.Srgb8Alpha8, PixelFormat.Rgba, PixelType.UnsignedByte),
         };
 
-    /// <summary>Takes over what changed since the last time.</summary>
-    public void Follow(Texture2D owner)
+    /// <summary>Uploads the rows that changed since the last upload.</summary>
+    public void UploadChanges(Texture2D owner)
     {
         if (version == owner.Version || !owner.IsReadable)
             return;
@@ -132,7 +130,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         (owner.DirtyFrom, owner.DirtyTo) = (int.MaxValue, 0);
         if (to <= from)
             return;
-        device.BindTexture(GlDevice.Scratch, Handle);
+        device.BindTexture(GlDevice.ScratchUnit, Handle);
         uint width = (uint)owner.Width;
         InternalFormat compressed = owner.IsLinear
             ? InternalFormat.CompressedRgbaS3TCDxt5Ext
@@ -168,8 +166,8 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     public void MakeMipmaps()
     {
-        device.BindTexture(GlDevice.Scratch, Handle);
-        // They are made from the first level that is in use.
+        device.BindTexture(GlDevice.ScratchUnit, Handle);
+        // Mipmaps are generated from the base level, so reset that first.
         if (settings is { BaseLevel: > 0 } now)
             Change(now with { BaseLevel = 0 });
         device.Api.GenerateMipmap(TextureTarget.Texture2D);
@@ -190,7 +188,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     {
         QualityState quality = device.World.Quality;
         int anisotropy = hasMipmaps ? quality.AnisotropyOf(owner) : 1;
-        // Where the driver cannot afford it, a finer level keeps surfaces that are seen from the side about as sharp.
+        // Without anisotropic filtering, a negative mipmap bias keeps surfaces at grazing angles about as sharp.
         float bias = owner.MipmapBias - (anisotropy > 1 && device.MaxAnisotropy == 1 ? 1f : 0f);
         int baseLevel = owner is Texture2D ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
         return new(

@@ -17,7 +17,7 @@ public enum LightShadows
     Soft,
 }
 
-/// <summary>Where recorded steps run while a light's shadows are drawn; the shadow map is bound.</summary>
+/// <summary>The points at which a light's command buffers run. The shadow map is bound at both.</summary>
 public enum LightStep
 {
     BeforeShadowMap,
@@ -25,41 +25,40 @@ public enum LightStep
 }
 
 /// <summary>
-/// Lights surfaces. Of the directional ones the brightest is the sun, which alone casts shadows. Areas and discs shine
-/// only in lightmaps that were made with them.
+/// A light source. The brightest directional light is the sun, the only light that casts shadows. Area and disc lights
+/// have no real-time effect; they only show in baked lightmaps.
 /// </summary>
 public sealed class Light : Behaviour
 {
     public LightType Type { get; set; } = LightType.Point;
 
-    /// <summary>As authored; shaders get it linear.</summary>
+    /// <summary>The colour in sRGB. Shaders receive it linear.</summary>
     public Color Color { get; set; } = Color.White;
     public float Intensity { get; set; } = 1f;
     public float Range { get; set; } = 10f;
 
-    /// <summary>The whole cone of a spot, in degrees.</summary>
+    /// <summary>The full cone angle of a spot light, in degrees.</summary>
     public float SpotAngle { get; set; } = 30f;
 
-    /// <summary>The part of the cone that has the full light; four fifths until it is set.</summary>
+    /// <summary>
+    /// The cone angle within which the light has full intensity. It defaults to 80% of the spot angle.
+    /// </summary>
     public float InnerSpotAngle
     {
         get => field < 0f ? SpotAngle * 0.8f : field;
         set;
     } = -1f;
 
-    /// <summary>The layers that it shines on.</summary>
+    /// <summary>The mask of the layers that it lights.</summary>
     public int CullingMask { get; set; } = -1;
 
     public LightShadows Shadows { get; set; }
     public float ShadowStrength { get; set; } = 1f;
 
-    /// <summary>
-    /// A surface looks for its shadow this far towards the light, in pixels of the shadow map, so that it does not
-    /// shade itself.
-    /// </summary>
+    /// <summary>The depth bias towards the light, in shadow map texels. It prevents shadow acne.</summary>
     public float ShadowBias { get; set; } = 0.5f;
 
-    /// <summary>The same along its normal, where the light grazes it.</summary>
+    /// <summary>The bias along the surface normal, in shadow map texels. It matters at grazing angles.</summary>
     public float ShadowNormalBias { get; set; } = 1f;
 
     internal StepBuffers<LightStep> Buffers { get; } = new();
@@ -80,5 +79,5 @@ public sealed class Light : Behaviour
     private protected override void Left() => StageHost.Current.Graphics.Lights.Remove(this);
 }
 
-/// <summary>Lets the scale of a point or spot light's object stretch what it lights.</summary>
+/// <summary>Makes the object's scale stretch the range of its point or spot light.</summary>
 public sealed class LightScaleFlag : ScriptComponent;

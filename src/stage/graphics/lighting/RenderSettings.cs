@@ -9,21 +9,22 @@ public enum AmbientMode
 }
 
 /// <summary>
-/// Light that comes from everywhere, the sky and the distance. A scene brings its own through a
-/// <see cref="SceneLighting"/>.
+/// The ambient light, skybox and fog. A scene supplies its own through a <see cref="SceneLighting"/> component.
 /// </summary>
 public static class RenderSettings
 {
     private static LightingState State => StageHost.Current.Graphics.Lighting;
 
-    /// <summary>Drawn behind everything; none: the standard sky.</summary>
+    /// <summary>The skybox material. Null means the standard sky.</summary>
     public static SceneMaterial? Skybox
     {
         get => State.Sky;
         set => State.Sky = value;
     }
 
-    /// <summary>The light that casts shadows and stands in the sky; none: the brightest directional one.</summary>
+    /// <summary>
+    /// The light that casts shadows and appears in the sky. Null means the brightest directional light.
+    /// </summary>
     public static Light? Sun
     {
         get => State.Sun;
@@ -51,7 +52,7 @@ public static class RenderSettings
         set => State.Below = value;
     }
 
-    /// <summary>The one colour when the light is flat.</summary>
+    /// <summary>The ambient colour in flat mode.</summary>
     public static Color AmbientLight
     {
         get => State.Above;
@@ -68,7 +69,7 @@ public static class RenderSettings
         set => State.ReflectionIntensity = value;
     }
 
-    /// <summary>Of the glow around the sun in the sky.</summary>
+    /// <summary>The strength of the glow around the sun in the sky.</summary>
     public static float HaloStrength
     {
         get => State.HaloStrength;
@@ -119,7 +120,7 @@ public static class RenderSettings
     }
 }
 
-/// <summary>One host's lighting of the whole scene.</summary>
+/// <summary>One set of ambient light, sky and fog settings.</summary>
 internal sealed class LightingState
 {
     public SceneMaterial? Sky;
@@ -137,7 +138,9 @@ internal sealed class LightingState
     public float FogEnd = 300f;
     public Texture2D[] Lightmaps = [];
 
-    /// <summary>The same values that a fog component of the client writes; whoever wrote last counts.</summary>
+    /// <summary>
+    /// Sets the global fog values. The client's fog component sets the same ones; the last write wins.
+    /// </summary>
     public void ApplyFog()
     {
         float half = MathF.Max(FogEnd - FogStart, 1f) * 0.5f;

@@ -2,9 +2,7 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>
-/// What a scene says of its light, sky and distance. Of several, the one that was switched on last holds.
-/// </summary>
+/// <summary>A scene's ambient light, sky and fog. If several are enabled, the one enabled last applies.</summary>
 public sealed class SceneLighting : Behaviour
 {
     public SceneMaterial? Skybox { get; set; }

@@ -1,12 +1,12 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// The lights of one camera: tells shaders of them and of the light that comes from everywhere, and knows which reach
-/// an object.
+/// The lights visible to one camera. It sets the shaders' light and ambient values, and selects the lights that affect
+/// each object.
 /// </summary>
 internal sealed class SceneLights(GraphicsWorld world)
 {
-    private const int Most = 15;
+    private const int MaxLights = 15;
     private static readonly int SunColor = Shader.PropertyToId("_MainLightColor");
     private static readonly int SunDirection = Shader.PropertyToId("_MainLightDirection");
     private static readonly int Above = Shader.PropertyToId("_AmbientSky");
@@ -19,7 +19,7 @@ internal sealed class SceneLights(GraphicsWorld world)
     private static readonly int Cones = Shader.PropertyToId("_LightCones");
     private static readonly int Masks = Shader.PropertyToId("_LightMasks");
 
-    /// <param name="Distance">From the camera, in the light's own ranges and squared.</param>
+    /// <param name="Distance">The squared distance from the camera, divided by the light's squared range.</param>
     private readonly record struct Near(Light Light, Bounds Reach, float Distance);
 
     private readonly List<Near> near = [];
@@ -28,7 +28,7 @@ internal sealed class SceneLights(GraphicsWorld world)
     /// <summary>The light that casts shadows.</summary>
     public Light? Sun { get; private set; }
 
-    /// <summary>How far from the camera the sun's shadows were drawn; 0 when they were not.</summary>
+    /// <summary>The distance from the camera up to which sun shadows were rendered, or 0 if they were not.</summary>
     public float ShadowDistance { get; set; }
 
     public void Apply(CameraView view)
@@ -70,7 +70,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         ObjectLight light = new() { IsOutOfSun = Sun == null || (Sun.CullingMask >> layer & 1) == 0 };
         if (!light.IsOutOfSun && Vector3.Distance(bounds.ClosestPoint(eye), eye) < ShadowDistance)
             light.Shadows = world.Pipeline.SupportsSoftShadows ? Sun!.Shadows : LightShadows.Hard;
-        for (int i = 0, taken = 0; i < near.Count && taken < world.Quality.LightsOnOne; i++)
+        for (int i = 0, taken = 0; i < near.Count && taken < world.Quality.LightsPerObject; i++)
             if ((near[i].Light.CullingMask >> layer & 1) != 0 && near[i].Reach.Intersects(bounds))
                 light.Near |= (uint)(i + 1) << 4 * taken++;
         return light;
@@ -101,20 +101,20 @@ internal sealed class SceneLights(GraphicsWorld world)
             Vector3 stretch = Stretch(light);
             float range = light.Range * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z));
             Bounds reach = new(light.Node.Position, Vector3.One * (2f * range));
-            if ((view.Camera.CullingMask & light.CullingMask) != 0 && view.Volume.Touches(reach))
+            if ((view.Camera.CullingMask & light.CullingMask) != 0 && view.Frustum.Intersects(reach))
                 near.Add(new(light, reach, (reach.Center - eye).SqrLength / (range * range)));
         }
         near.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-        if (near.Count > Most)
-            near.RemoveRange(Most, near.Count - Most);
+        if (near.Count > MaxLights)
+            near.RemoveRange(MaxLights, near.Count - MaxLights);
     }
 
     private void ApplyNear(ShaderValues globals)
     {
-        Span<Vector4> colors = stackalloc Vector4[Most];
-        Span<Vector4> cones = stackalloc Vector4[Most];
-        Span<Vector4> masks = stackalloc Vector4[Most];
-        Span<Matrix4x4> matrices = stackalloc Matrix4x4[Most];
+        Span<Vector4> colors = stackalloc Vector4[MaxLights];
+        Span<Vector4> cones = stackalloc Vector4[MaxLights];
+        Span<Vector4> masks = stackalloc Vector4[MaxLights];
+        Span<Matrix4x4> matrices = stackalloc Matrix4x4[MaxLights];
         for (int i = 0; i < near.Count; i++)
         {
             Light light = near[i].Light;
@@ -146,8 +146,8 @@ internal sealed class SceneLights(GraphicsWorld world)
     }
 
     /// <summary>
-    /// From an eighth of a point's way from the camera to an eighth of its way to the light: small numbers keep their
-    /// digits.
+    /// Returns the matrix that maps a camera-relative position to the vector towards the light. Both are divided by 8
+    /// to preserve precision in the shader.
     /// </summary>
     private Matrix4x4 Towards(Light light)
     {
@@ -159,7 +159,7 @@ internal sealed class SceneLights(GraphicsWorld world)
             * Matrix4x4.Rotate(turn);
     }
 
-    /// <summary>A light whose object says so fills an ellipsoid along its own axes.</summary>
+    /// <summary>A light with a <see cref="LightScaleFlag"/> fills an ellipsoid along its local axes.</summary>
     private static Vector3 Stretch(Light light) =>
         light.StretchesWithScale
             ? Vector3.Min(Vector3.Max(light.Node.LocalScale, Vector3.One * 0.1f), Vector3.One * 100f)

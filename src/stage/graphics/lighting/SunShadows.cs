@@ -1,18 +1,18 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// Draws the main light's shadow map: the distance that has shadows in parts, each a tile, the nearest the finest. The
-/// parts are shells around the camera, so a point stays in its part while the camera turns.
+/// Renders the sun's cascaded shadow map, one tile per cascade. The cascades are spherical shells around the camera, so
+/// a point stays in its cascade while the camera turns.
 /// </summary>
 internal sealed class SunShadows(GraphicsWorld world)
 {
-    /// <summary>Casters may stand this far towards the light from all that the camera sees.</summary>
+    /// <summary>How far outside the view frustum, towards the light, a shadow caster may be.</summary>
     private const float CasterReach = 150f;
 
-    /// <summary>A wide thing whose shadow is shorter than this casts none.</summary>
+    /// <summary>A wide object whose shadow would be shorter than this casts none.</summary>
     private const float Shortest = 0.15f;
 
-    /// <summary>Pixels around a tile's shell, for the filter and the step off the surface.</summary>
+    /// <summary>The padding around each cascade in texels, which leaves room for filtering and normal bias.</summary>
     private const float Border = 4f;
     private static readonly int Map = Shader.PropertyToId("_ShadowMap");
     private static readonly int WorldToSun = Shader.PropertyToId("_WorldToSun");
@@ -32,8 +32,8 @@ internal sealed class SunShadows(GraphicsWorld world)
     private readonly List<Caster> casters = [];
     private RenderTexture? map;
 
-    /// <summary>Where each part ends, in shares of the whole distance.</summary>
-    private static ReadOnlySpan<float> Parts(int count) =>
+    /// <summary>Returns the far end of each cascade as a fraction of the shadow distance.</summary>
+    private static ReadOnlySpan<float> CascadeEnds(int count) =>
         count switch
         {
             >= 4 => [0.14f, 0.3f, 0.56f, 1f],
@@ -62,7 +62,7 @@ internal sealed class SunShadows(GraphicsWorld world)
         if (sun.Buffers.Run(LightStep.BeforeShadowMap))
             world.Commands.SetRenderTarget(target);
         FindCasters(view, sun);
-        DrawParts(view, sun, distance, target.Width);
+        DrawCascades(view, sun, distance, target.Width);
         casters.Clear();
         world.Globals.Values.Set(Map, target);
         sun.Buffers.Run(LightStep.AfterShadowMap);
@@ -77,7 +77,7 @@ internal sealed class SunShadows(GraphicsWorld world)
         return map = new(size, size, 24, TextureFormat.Depth24Stencil8) { Name = "Shadow Map" };
     }
 
-    /// <summary>Those parts of models whose shadow can fall on something that the camera sees.</summary>
+    /// <summary>Collects the sub-meshes whose shadows can fall into the view frustum.</summary>
     private void FindCasters(CameraView view, Light sun)
     {
         casters.Clear();
@@ -101,35 +101,35 @@ internal sealed class SunShadows(GraphicsWorld world)
                 if (pass < 0)
                     continue;
                 Bounds bounds = renderer.BoundsOf(i);
-                // A shadow ends where it has sunk below all that is seen. That of level ground is too short to show,
-                // and would fill the map.
+                // A shadow ends where it passes below the lowest visible object. The shadow of level ground is too
+                // short to see and would fill the whole map, so it is skipped.
                 float length =
                     light.Y < 0f ? MathF.Min((view.Lowest - bounds.Max.Y) / light.Y, CasterReach) : CasterReach;
                 if (length < MathF.Min(Shortest, bounds.Extents.Length * 0.01f))
                     continue;
-                if (view.Volume.Touches(bounds, light * length))
+                if (view.Frustum.Intersects(bounds, light * length))
                     casters.Add(new(renderer, material!, i, pass, bounds));
             }
         }
     }
 
-    private void DrawParts(CameraView view, Light sun, float distance, int size)
+    private void DrawCascades(CameraView view, Light sun, float distance, int size)
     {
-        // The light's space: x and y in units of the world, z from 0 to 1 over all that can cast or take a shadow.
+        // Light space has x and y in world units, and z from 0 to 1 across all casters and receivers.
         Matrix4x4 turned = Matrix4x4.Rotate(sun.Node.Rotation.Inverse);
         float depth = 2f * distance + CasterReach;
         float nearest = turned.MultiplyVector(view.Position).Z - distance - CasterReach;
         Matrix4x4 toSun = turned * Matrix4x4.Translate(new(0, 0, -nearest)) * Matrix4x4.Scale(new(1, 1, 1f / depth));
 
-        ReadOnlySpan<float> parts = Parts(world.Pipeline.ShadowCascades);
+        ReadOnlySpan<float> cascades = CascadeEnds(world.Pipeline.ShadowCascades);
         Span<Vector4> tiles = stackalloc Vector4[4];
         Span<float> ends = [distance, distance, distance, distance];
-        int tile = parts.Length > 1 ? size / 2 : size;
-        for (int i = 0; i < parts.Length; i++)
+        int tile = cascades.Length > 1 ? size / 2 : size;
+        for (int i = 0; i < cascades.Length; i++)
         {
-            ends[i] = distance * parts[i];
-            var (center, radius) = Around(view, i == 0 ? 0f : ends[i - 1], ends[i]);
-            // A tile moves in whole pixels and keeps its size, so that edges stand still.
+            ends[i] = distance * cascades[i];
+            var (center, radius) = BoundingSphere(view, i == 0 ? 0f : ends[i - 1], ends[i]);
+            // A cascade moves in whole texels and keeps its size, so that shadow edges do not shimmer.
             float pixel = MathF.Ceiling(radius * 16f) / 8f / (tile - 2f * Border);
             float width = pixel * tile;
             Vector3 middle = turned.MultiplyVector(center);
@@ -155,8 +155,8 @@ internal sealed class SunShadows(GraphicsWorld world)
         globals.Set(Bias, new Vector4(sun.ShadowBias / depth, sun.ShadowNormalBias, 0, 0));
     }
 
-    /// <summary>The smallest sphere around what the camera sees between two distances from itself.</summary>
-    private static (Vector3 Center, float Radius) Around(CameraView view, float from, float to)
+    /// <summary>Returns the bounding sphere of the part of the frustum between two distances from the camera.</summary>
+    private static (Vector3 Center, float Radius) BoundingSphere(CameraView view, float from, float to)
     {
         Vector3 forward = view.View.Inverse.MultiplyVector(new(0, 0, -1));
         float corner = new Vector2(1f / view.Projection[0, 0], 1f / view.Projection[1, 1]).SqrLength;
@@ -173,10 +173,10 @@ internal sealed class SunShadows(GraphicsWorld world)
     private void DrawCasters(Matrix4x4 toClip, Camera camera)
     {
         world.Device.WorldToClip = toClip;
-        ViewVolume volume = new(toClip);
+        Frustum frustum = new(toClip);
         foreach (Caster caster in casters)
         {
-            if (!volume.Touches(caster.Bounds))
+            if (!frustum.Intersects(caster.Bounds))
                 continue;
             DrawCall call = new()
             {

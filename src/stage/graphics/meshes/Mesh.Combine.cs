@@ -1,9 +1,9 @@
 namespace Stage;
 
-// Many meshes in one.
+// Combining several meshes into one.
 public sealed partial class Mesh
 {
-    /// <summary>Becomes all these meshes together.</summary>
+    /// <summary>Replaces this mesh with the combination of the given meshes.</summary>
     /// <param name="merge">All triangles go into one sub-mesh; otherwise each part keeps its own.</param>
     /// <param name="useMatrices">Moves each part by its transform.</param>
     /// <param name="hasLightmapData">Moves the second texture coordinates to each part's place in the lightmap.</param>
@@ -27,7 +27,7 @@ public sealed partial class Mesh
         bool hasColors = any(m => m.Colors.Length);
         bool hasUv = any(m => m.Uv.Length);
         bool hasUv2 = any(m => m.Uv2.Length);
-        // What one part lacks and another has is filled up, so that the rest stays in step.
+        // An attribute that only some parts have is filled with a default, so that the arrays stay aligned.
         static void add<T>(List<T> into, T[] from, int count, bool wanted, T missing, Func<T, T> change)
         {
             if (wanted)
@@ -67,7 +67,7 @@ public sealed partial class Mesh
                 i => i + first
             );
             if (to.Determinant < 0f)
-                Array.Reverse(indices); // a mirrored part would show its inside
+                Array.Reverse(indices); // restores the winding order of a mirrored part
             triangles.Add(indices);
         }
         Clear();

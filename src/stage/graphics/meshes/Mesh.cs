@@ -3,8 +3,8 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// Triangles in memory, copied to the GPU when drawn. Front faces run clockwise as seen. Whoever changes an array in
-/// place sets it again.
+/// A triangle mesh, uploaded to the GPU when it is drawn. Front faces are clockwise. After changing an array in place,
+/// assign it again so that the change is uploaded.
 /// </summary>
 public sealed partial class Mesh : StageObject
 {
@@ -56,7 +56,7 @@ public sealed partial class Mesh : StageObject
         set => Change(ref field, value);
     } = [];
 
-    /// <summary>For each bone the way from the mesh into the bone, as both stood when they were bound.</summary>
+    /// <summary>For each bone, the matrix from mesh space to bone space in the bind pose.</summary>
     public Matrix4x4[] BindPoses
     {
         get;
@@ -80,7 +80,7 @@ public sealed partial class Mesh : StageObject
         }
     }
 
-    /// <summary>The first sub-mesh.</summary>
+    /// <summary>The indices of the first sub-mesh.</summary>
     [NotAuthored]
     public int[] Triangles
     {
@@ -104,7 +104,7 @@ public sealed partial class Mesh : StageObject
         }
     }
 
-    /// <summary>Seen or not is decided by this box. Setting vertices finds it anew.</summary>
+    /// <summary>The bounding box used for culling. Setting the vertices recalculates it.</summary>
     public Bounds Bounds { get; set; }
 
     internal int Version { get; private set; }
@@ -116,7 +116,7 @@ public sealed partial class Mesh : StageObject
         Version++;
     }
 
-    /// <summary>Texture coordinates of two numbers, for the first set (0) or the second (1).</summary>
+    /// <summary>Sets two-component texture coordinates for the first (0) or second (1) set.</summary>
     public void SetUv(int set, Vector2[] values)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)set, 1u);
@@ -124,7 +124,7 @@ public sealed partial class Mesh : StageObject
         (Uv, Uv2) = set == 0 ? (wide, Uv2) : (Uv, wide);
     }
 
-    /// <summary>Four bones and their shares for each vertex, the largest share first.</summary>
+    /// <summary>Sets four bone indices and four weights per vertex, the largest weight first.</summary>
     public void SetBoneWeights(int[] bones, float[] shares)
     {
         if (bones.Length != VertexCount * 4 || shares.Length != bones.Length)
@@ -164,7 +164,7 @@ public sealed partial class Mesh : StageObject
         Version++;
     }
 
-    /// <summary>The box around one sub-mesh; beyond the last, around that.</summary>
+    /// <summary>Returns the bounding box of a sub-mesh. An index beyond the last sub-mesh means the last.</summary>
     internal Bounds BoundsOf(int subMesh)
     {
         if (subMeshes.Count == 1 || !IsReadable)
@@ -198,7 +198,7 @@ public sealed partial class Mesh : StageObject
         Bounds = Bounds.MinMax(min, max);
     }
 
-    /// <summary>From the triangles; those that share a vertex are smoothed there.</summary>
+    /// <summary>Computes normals from the triangles, averaged at shared vertices.</summary>
     public void RecalculateNormals()
     {
         Vector3[] normals = new Vector3[Vertices.Length];
@@ -206,7 +206,7 @@ public sealed partial class Mesh : StageObject
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
                 var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
-                Vector3 face = Vector3.Cross(Vertices[b] - Vertices[a], Vertices[c] - Vertices[a]); // as long as the triangle is large
+                Vector3 face = Vector3.Cross(Vertices[b] - Vertices[a], Vertices[c] - Vertices[a]); // weighted by area
                 normals[a] += face;
                 normals[b] += face;
                 normals[c] += face;
@@ -216,7 +216,7 @@ public sealed partial class Mesh : StageObject
         Normals = normals;
     }
 
-    /// <summary>Along the texture's u, from the triangles; w tells the side of the bitangent.</summary>
+    /// <summary>Computes tangents along the texture's u direction; w is the sign of the bitangent.</summary>
     public void RecalculateTangents()
     {
         Vector3[] along = new Vector3[Vertices.Length];
@@ -251,12 +251,12 @@ public sealed partial class Mesh : StageObject
 
     public int BlendShapeCount => BlendShapes.Length;
 
-    /// <summary>-1 when there is none of that name.</summary>
+    /// <summary>Returns -1 if there is no blend shape of that name.</summary>
     public int GetBlendShapeIndex(string name) => Array.FindIndex(BlendShapes, shape => shape.Name == name);
 
     public string GetBlendShapeName(int shape) => BlendShapes[shape].Name;
 
-    /// <summary>How far each vertex moves at full weight, and how its normal changes.</summary>
+    /// <summary>Adds a blend shape from the position and normal offsets at full weight.</summary>
     public void AddBlendShape(string name, Vector3[] vertices, Vector3[]? normals = null) =>
         BlendShapes = [
             .. BlendShapes,
@@ -270,11 +270,11 @@ public sealed partial class Mesh : StageObject
 
     public void ClearBlendShapes() => BlendShapes = [];
 
-    /// <summary>False once <see cref="Upload"/> was told to forget the triangles.</summary>
+    /// <summary>False after <see cref="Upload"/> has discarded the CPU copy of the data.</summary>
     public bool IsReadable { get; private set; } = true;
 
-    /// <summary>Copies the triangles to the GPU now instead of when they are first drawn.</summary>
-    /// <param name="forget">Frees the memory here; the mesh can be drawn, but neither read nor changed in part.</param>
+    /// <summary>Uploads the mesh now instead of when it is first drawn.</summary>
+    /// <param name="forget">Discards the CPU copy. The mesh can then be drawn, but not read or partly changed.</param>
     public void Upload(bool forget = false)
     {
         StageHost.Current.Graphics.Device.Upload(this);
@@ -354,7 +354,7 @@ public sealed partial class Mesh : StageObject
     private static Mesh Load(string name, byte[] bytes) => Assets.MeshFile.Read(name, bytes);
 }
 
-/// <summary>Up to four bones of a vertex with their shares, largest first; the shares add up to 1.</summary>
+/// <summary>Up to four bones of a vertex with their weights, largest first. The weights add up to 1.</summary>
 public struct BoneWeight
 {
     public ushort Bone0;
@@ -367,13 +367,13 @@ public struct BoneWeight
     public float Weight3;
 }
 
-/// <summary>Another shape of the same vertices, as differences at full weight.</summary>
+/// <summary>A morph target, stored as offsets from the base mesh at full weight.</summary>
 [Serializable]
 public sealed class BlendShape
 {
     public string Name = "";
     public Vector3[] Vertices = [];
 
-    /// <summary>May be empty.</summary>
+    /// <summary>The normal offsets. The array may be empty.</summary>
     public Vector3[] Normals = [];
 }

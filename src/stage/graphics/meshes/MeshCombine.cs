@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>A mesh that goes into a larger one, and where.</summary>
+/// <summary>One input of <see cref="Mesh.CombineMeshes"/>: a sub-mesh and its transform.</summary>
 public struct MeshCombine()
 {
     public Mesh? Mesh { get; set; }

@@ -15,7 +15,7 @@ public sealed class MeshFilter : Component
         }
     }
 
-    /// <summary>A copy that belongs to this object, made when first asked for.</summary>
+    /// <summary>This object's own copy of the mesh, created on first access.</summary>
     [NotAuthored]
     public Mesh? Mesh
     {

@@ -1,7 +1,8 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// Keeps what is bright of a picture, spreads it through ever smaller pictures and back, and hands it to the last draw.
+/// Extracts the bright parts of the image, blurs them through a chain of downsampled and upsampled targets, and passes
+/// the result to the final pass.
 /// </summary>
 internal sealed class BloomChain(GraphicsWorld world)
 {
@@ -28,8 +29,8 @@ internal sealed class BloomChain(GraphicsWorld world)
             new(threshold, threshold * 0.5f, Maths.Lerp(0.05f, 0.95f, settings.Scatter), 65000f)
         );
 
-        // A glow has no detail that a quarter of the size would lose, and where the processor draws the first level is
-        // most of the cost.
+        // Bloom loses no visible detail at quarter size, and with a software rasterizer the first level is most of the
+        // cost.
         int shrink = world.Device.IsSoftware ? 4 : 2;
         material.SetKeyword("QUARTER", shrink == 4);
         for (
@@ -51,7 +52,7 @@ internal sealed class BloomChain(GraphicsWorld world)
         uber.SetColor(Params, settings.Tint.Value.Linear * settings.Intensity.Value);
     }
 
-    /// <summary>After the last draw.</summary>
+    /// <summary>Returns the targets to the pool, after the final pass.</summary>
     public void Release()
     {
         foreach (RenderTexture level in levels)

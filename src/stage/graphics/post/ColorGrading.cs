@@ -1,13 +1,13 @@
 namespace Stage.Graphics;
 
-/// <summary>Hands the settings of tone, colour and vignette to the picture's last draw.</summary>
+/// <summary>Passes the tone mapping, colour grading and vignette settings to the final pass.</summary>
 internal sealed class ColorGrading
 {
     private static readonly Vector4 NeutralWheel = new(1, 1, 1, 0);
     private readonly AnimationCurve?[] drawn = new AnimationCurve?[4];
     private Texture2D? table;
 
-    /// <summary>What leaves the picture as it is stays out of the shader.</summary>
+    /// <summary>Sets the values, and disables the keywords of all features whose settings are neutral.</summary>
     public void Apply(VolumeStack stack, SceneMaterial uber)
     {
         ApplyTone(stack.Get<ToneCurve>(), uber);
@@ -57,7 +57,9 @@ internal sealed class ColorGrading
         uber.SetVector("_VignettePlace", new(center.X, center.Y, vignette.Intensity * 3f, vignette.Smoothness * 5f));
     }
 
-    /// <summary>A wheel's colour moves the channels against each other and leaves the brightness to w.</summary>
+    /// <summary>
+    /// Converts a colour wheel to channel offsets. Its colour changes only the balance; w changes brightness.
+    /// </summary>
     private static Vector4 Wheel(Vector4 wheel, float strength)
     {
         Color c = ((Color)wheel).Linear * strength;

@@ -1,14 +1,13 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// Smooths edges in a camera's finished picture, for a fraction of what several samples a pixel cost where the
-/// processor draws.
+/// Anti-aliases a camera's finished image. With a software rasterizer this is much cheaper than multisampling.
 /// </summary>
 internal sealed class EdgeFilter(GraphicsWorld world)
 {
     private SceneMaterial? material;
 
-    /// <summary>Where the picture goes first.</summary>
+    /// <summary>Returns the intermediate target into which the unfiltered image must be drawn.</summary>
     public FinalTarget Begin(FinalTarget final)
     {
         RenderTexture picture = world.Targets.Take(

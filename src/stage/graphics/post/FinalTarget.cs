@@ -1,8 +1,8 @@
 namespace Stage.Graphics;
 
-/// <summary>Where a camera's picture ends.</summary>
-/// <param name="Place">In pixels of the target.</param>
-/// <param name="Encodes">The last draw has to encode the colours for the screen.</param>
+/// <summary>The destination of a camera's final pass.</summary>
+/// <param name="Place">The viewport in pixels.</param>
+/// <param name="Encodes">True if the final pass must convert the colours to sRGB.</param>
 internal readonly record struct FinalTarget(RenderTexture Target, Rect Place, bool Encodes)
 {
     public void Draw(CommandBuffer commands, TargetId picture, SceneMaterial material, int pass = 0)

@@ -1,6 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>When an effect runs among the steps that end a camera's picture.</summary>
+/// <summary>Where an effect runs in the post-processing order.</summary>
 public enum EPostProcessRenderQueue
 {
     None = 0,
@@ -15,35 +15,36 @@ public interface IPostProcessComponent
 }
 
 /// <summary>
-/// A screen effect of the client's own. It draws in place onto the picture, or writes a new one and asks for the swap.
+/// A post-processing effect defined by the client. It either draws onto the source in place, or writes the destination
+/// and asks for the two to be swapped.
 /// </summary>
 public abstract class PostProcessComponentBase : VolumeComponent, IPostProcessComponent
 {
-    /// <summary>The same for all of a class.</summary>
+    /// <summary>Returns the effect's queue, which must be the same for all instances of a class.</summary>
     public abstract EPostProcessRenderQueue GetRenderQueue();
 
-    /// <summary>With its blended settings it has something to do.</summary>
+    /// <summary>Returns true if the effect has any result with its blended settings.</summary>
     public abstract bool IsActive();
 
     public virtual bool IsTileCompatible() => true;
 
-    /// <summary>The result stands in the destination.</summary>
+    /// <summary>Returns true if the effect writes its result to the destination.</summary>
     public abstract bool NeedSwapBuffer();
 
-    /// <summary>False when nothing was drawn.</summary>
+    /// <summary>Draws the effect. Returns false if nothing was drawn.</summary>
     public abstract bool Render(RenderParams param, CameraView view);
 }
 
-/// <summary>Size and format of the picture that effects work on.</summary>
+/// <summary>The size and format of the image that effects work on.</summary>
 public readonly record struct TargetDescriptor(int Width, int Height, TextureFormat Format, int Samples);
 
-/// <summary>Asks for another material in the last draw of the picture.</summary>
+/// <summary>Replaces the material of the final pass.</summary>
 public delegate void UpdateUberMtrDelegate(SceneMaterial material);
 
-/// <summary>What an effect gets for one call. Targets go by the numbers under which shaders find them.</summary>
+/// <summary>The arguments of one call to an effect. Targets are identified by their shader property ids.</summary>
 public struct RenderParams
 {
-    /// <summary>None when the pipeline has no effect data.</summary>
+    /// <summary>Null if the pipeline has no effect data.</summary>
     public PostProcessDataLibraryBase? lib;
     public CommandBuffer cmd;
     public int src;
@@ -52,9 +53,7 @@ public struct RenderParams
     public SceneMaterial uberMtr;
     public UpdateUberMtrDelegate? updateUberMtr;
 
-    /// <summary>
-    /// Has the picture's last draw made with this material, which takes over all values and keywords set so far.
-    /// </summary>
+    /// <summary>Makes the final pass use this material, which receives all values and keywords set so far.</summary>
     public void UpdateUberMtr(SceneMaterial? material)
     {
         if (material == null || material == uberMtr)
@@ -65,7 +64,7 @@ public struct RenderParams
 }
 
 /// <summary>
-/// The client's effect data: hung on the pipeline's settings, it makes the materials that the effects draw with.
+/// The client's effect data. It is assigned to the pipeline settings and creates the effects' materials.
 /// </summary>
 public abstract class PostProcessCustomData : DataAsset
 {
@@ -74,7 +73,7 @@ public abstract class PostProcessCustomData : DataAsset
 
 public abstract class PostProcessDataLibraryBase
 {
-    /// <summary>None for a shader that is missing or not supported.</summary>
+    /// <summary>Creates a material, or returns null if the shader is missing or unsupported.</summary>
     public SceneMaterial? Load(Shader? shader) =>
         shader == null || !shader.IsSupported
             ? null

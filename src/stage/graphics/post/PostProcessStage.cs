@@ -1,9 +1,9 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// The steps between a camera's linear picture and its target: the client's effects, bloom, and one last draw that
-/// grades, scales and encodes. Effects read the source; those that write a new picture put it into the destination, and
-/// the two swap.
+/// Post-processes a camera's linear image: the client's effects, bloom, and a final pass that grades, scales and
+/// converts to sRGB. Effects read the source; those that produce a new image write the destination, and the two are
+/// then swapped.
 /// </summary>
 internal sealed class PostProcessStage(GraphicsWorld world)
 {
@@ -20,16 +20,16 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     private PostProcessCustomData? libraryOf;
     private PostProcessDataLibraryBase? m_CustomLibrary;
 
-    // What one camera's run keeps track of.
+    // The state of the current camera's run.
     private int source;
     private int destination;
     private SceneMaterial uber = null!;
     private TargetDescriptor descriptor;
 
-    /// <summary>Some step needs the depth of what is solid.</summary>
+    /// <summary>True if an active step samples the depth texture.</summary>
     public bool NeedsDepth => world.PostProcessSteps.Exists(static step => step.ReadsDepth && step.IsActive);
 
-    /// <summary>Before a camera draws, with its volumes blended.</summary>
+    /// <summary>Called before a camera draws, after its volumes have been blended.</summary>
     public void Prepare(CameraView view)
     {
         commands.SetGlobalTexture(AutoExposure, Texture2D.White);
@@ -69,7 +69,7 @@ internal sealed class PostProcessStage(GraphicsWorld world)
         commands.SetGlobalTexture(CameraColor, default);
     }
 
-    /// <summary>Lets the effects' materials go.</summary>
+    /// <summary>Releases the effects' materials.</summary>
     public void Cleanup()
     {
         m_CustomLibrary?.Cleanup();
@@ -91,7 +91,7 @@ internal sealed class PostProcessStage(GraphicsWorld world)
         source = CameraColor;
         destination = None;
         uber = ownUber;
-        // Here and not later, so that what effects switch on lasts until the last draw.
+        // Keywords are reset at the start, so that those that effects enable last until the final pass.
         uber.Keywords = [];
     }
 
@@ -132,7 +132,8 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     }
 
     /// <summary>
-    /// Also binds the source, which those that draw in place rely on, and lets a mesh from -1 to 1 cover it.
+    /// Builds an effect's arguments. It also binds the source, for effects that draw in place, and sets identity
+    /// matrices so that a quad from -1 to 1 covers it.
     /// </summary>
     private RenderParams Params(bool withDestination)
     {
@@ -164,7 +165,7 @@ internal sealed class PostProcessStage(GraphicsWorld world)
     {
         if (destination == None)
             Take(destination = First);
-        // A picture of several samples is drawn on, never written through.
+        // The multisampled camera target is never reused as a destination.
         else if (destination == CameraColor && descriptor.Samples > 1)
             Take(destination = Second);
         return destination;

@@ -1,8 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>
-/// The places of the pipeline's own steps, in their order. The client's effects run between the last two.
-/// </summary>
+/// <summary>The slots of the pipeline's own steps, in order. The client's effects run between the last two.</summary>
 public enum PostProcessSlot
 {
     RemoveNotANumber,
@@ -12,24 +10,24 @@ public enum PostProcessSlot
     MotionBlur,
     Panini,
 
-    /// <summary>Only reads the picture, and leaves its result as "_AutoExposureTex".</summary>
+    /// <summary>Only reads the image, and sets its result as "_AutoExposureTex".</summary>
     AutoExposure,
 }
 
-/// <summary>A step of the pipeline's own, hung into <see cref="GraphicsWorld.PostProcessSteps"/>.</summary>
+/// <summary>One of the pipeline's own effects. Add it to <see cref="GraphicsWorld.PostProcessSteps"/>.</summary>
 public abstract class PostProcessStep
 {
     public abstract PostProcessSlot Slot { get; }
 
-    /// <summary>With the settings that were blended for the camera it has something to do.</summary>
+    /// <summary>True if the step has any result with the current camera's blended settings.</summary>
     public abstract bool IsActive { get; }
 
-    /// <summary>It reads "_CameraDepthTexture".</summary>
+    /// <summary>True if the step samples "_CameraDepthTexture".</summary>
     public virtual bool ReadsDepth => false;
 
-    /// <summary>Before the camera draws anything.</summary>
+    /// <summary>Called before the camera draws anything.</summary>
     public virtual void Prepare(CameraView view) { }
 
-    /// <summary>True when it wrote a new picture into the destination.</summary>
+    /// <summary>Draws the step. Returns true if it wrote a new image to the destination.</summary>
     public abstract bool Render(RenderParams param, CameraView view);
 }

@@ -4,7 +4,7 @@ namespace Stage;
 [Serializable]
 public sealed class Lod
 {
-    /// <summary>Shown while the object fills at least this share of the screen's height.</summary>
+    /// <summary>The level is shown while the object fills at least this fraction of the screen's height.</summary>
     public float ScreenHeight;
     public Renderer?[] Renderers = [];
 }
@@ -14,13 +14,13 @@ public sealed class Lod
 /// </summary>
 public sealed class LodGroup : Behaviour
 {
-    /// <summary>The finest first.</summary>
+    /// <summary>The levels, the most detailed first.</summary>
     public Lod[] Levels { get; set; } = [];
     public float Size { get; set; } = 1f;
     public Vector3 Center { get; set; }
     private int forced = -1;
 
-    /// <summary>Keeps one level whatever the distance; -1 lets it change again.</summary>
+    /// <summary>Forces one level regardless of distance; -1 restores automatic selection.</summary>
     public void ForceLod(int level) => forced = level;
 
     internal void Choose(Camera camera)

@@ -3,7 +3,8 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// Draws something where its object stands. Material i draws sub-mesh i; further materials draw the last one again.
+/// The base of components that draw something. Material i draws sub-mesh i; further materials draw the last sub-mesh
+/// again.
 /// </summary>
 public abstract class Renderer : Component
 {
@@ -36,7 +37,7 @@ public abstract class Renderer : Component
         set => SharedMaterials = materials.Length > 1 ? [value, .. materials[1..]] : [value];
     }
 
-    /// <summary>Copies that belong to this renderer, made when first asked for.</summary>
+    /// <summary>This renderer's own copies of its materials, created on first access.</summary>
     [NotAuthored]
     public SceneMaterial?[] Materials
     {
@@ -67,7 +68,7 @@ public abstract class Renderer : Component
     public int SortingOrder { get; set; }
     public bool CastsShadows { get; set; } = true;
 
-    /// <summary>Only its shadow shows.</summary>
+    /// <summary>If true, the renderer casts shadows but is itself invisible.</summary>
     public bool ShadowsOnly { get; set; }
     public bool ReceivesShadows { get; set; } = true;
     public int LightmapIndex { get; set; } = -1;
@@ -75,37 +76,37 @@ public abstract class Renderer : Component
     /// <summary>Where the object lies in its lightmap: scale in x and y, offset in z and w.</summary>
     public Vector4 LightmapScaleOffset { get; set; } = new(1, 1, 0, 0);
 
-    /// <summary>Some camera saw it in the last frame.</summary>
+    /// <summary>True if any camera saw it in the last frame.</summary>
     public bool IsVisible { get; internal set; }
     internal int SeenInFrame = -1;
     internal int Place;
     internal bool HiddenByLod;
 
-    /// <summary>A camera that sees it is about to draw. Other cameras can be drawn from here.</summary>
+    /// <summary>Raised before a camera that sees this renderer draws. Handlers may render other cameras.</summary>
     public event Action<Camera>? WillRender;
     internal bool HasListeners => WillRender is not null;
 
-    internal void TellWillRender(Camera camera) =>
+    internal void RaiseWillRender(Camera camera) =>
         Listeners.Raise(WillRender, camera, static (listener, camera) => listener(camera));
 
-    internal void Saw(bool visible)
+    internal void SetVisible(bool visible)
     {
         IsVisible = visible;
         foreach (ScriptComponent component in Owner.GetComponents<ScriptComponent>())
             DebugLog.Guard(visible ? component.WhenVisible : component.WhenInvisible);
     }
 
-    /// <summary>The box in the world around all that is drawn.</summary>
+    /// <summary>The world-space bounding box.</summary>
     public abstract Bounds Bounds { get; }
 
-    /// <summary>The same for what one material draws, where that is known.</summary>
+    /// <summary>Returns the world-space bounding box of one sub-mesh, or of the whole if that is not known.</summary>
     internal virtual Bounds BoundsOf(int subMesh) => Bounds;
 
     public bool HasPropertyBlock => block is { IsEmpty: false };
 
     public void GetPropertyBlock(PropertyBlock into) => into.CopyFrom(block);
 
-    /// <summary>The values are copied; an empty block, or none, takes the old ones away.</summary>
+    /// <summary>Copies the block's values. A null or empty block removes the current ones.</summary>
     public void SetPropertyBlock(PropertyBlock? values)
     {
         if (values is null || values.IsEmpty)
@@ -118,7 +119,7 @@ public abstract class Renderer : Component
 
     internal PropertyBlock? Block => block;
 
-    /// <summary>Says what to draw for a camera; false when there is nothing now.</summary>
+    /// <summary>Fills in the geometry of a draw call. Returns false if there is nothing to draw.</summary>
     internal abstract bool Fill(ref DrawCall call, Camera? camera);
 
     private protected override void Joined() => StageHost.Current.Graphics.Renderers.Add(this);

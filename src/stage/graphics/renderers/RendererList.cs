@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Stage.Graphics;
 
-/// <summary>All renderers that are switched on.</summary>
+/// <summary>All active and enabled renderers.</summary>
 internal sealed class RendererList
 {
     private readonly List<Renderer> all = [];

@@ -2,7 +2,7 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>Draws a mesh that its bones bend, with blend shapes on top.</summary>
+/// <summary>Draws a mesh deformed by blend shapes and bones.</summary>
 public sealed class SkinnedRenderer : Renderer
 {
     private float[] weights = [];
@@ -37,7 +37,7 @@ public sealed class SkinnedRenderer : Renderer
         }
     }
 
-    /// <summary>0 to 100; shapes that are missing are ignored.</summary>
+    /// <summary>Returns a blend shape's weight, from 0 to 100. It is 0 for a shape that does not exist.</summary>
     public float GetBlendShapeWeight(int shape) => (uint)shape < (uint)weights.Length ? weights[shape] : 0f;
 
     public void SetBlendShapeWeight(int shape, float weight)
@@ -106,7 +106,7 @@ public sealed class SkinnedRenderer : Renderer
         return shaped;
     }
 
-    /// <summary>Writes the present pose as a plain mesh in the object's own space.</summary>
+    /// <summary>Writes the current pose as a static mesh in the object's local space.</summary>
     public void BakeMesh(Mesh into)
     {
         into.Clear();

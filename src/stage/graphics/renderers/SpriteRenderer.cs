@@ -3,13 +3,14 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// Draws a sprite in the scene, facing -z. Those that follow each other with one material and texture share a draw.
+/// Draws a sprite in the scene, facing -z. Consecutive sprites with the same material and texture are batched into one
+/// draw call.
 /// </summary>
 public sealed class SpriteRenderer : Renderer
 {
     private static readonly SpriteBatch Alone = new();
 
-    // In the world, as they were when last asked for.
+    // The cached world-space vertices and bounds.
     private SpriteCorner[] corners = [];
     private Bounds bounds;
     private (int Matrix, int Sprite, int Width, int Height) built;
@@ -35,14 +36,14 @@ public sealed class SpriteRenderer : Renderer
         set => Change(ref field, value);
     }
 
-    /// <summary>Stretches the picture to this size in units; zero: its own.</summary>
+    /// <summary>Stretches the sprite to this size in world units. Zero keeps its own size.</summary>
     public Vector2 Size
     {
         get;
         set => Change(ref field, value);
     }
 
-    public override Bounds Bounds => Follow() == null ? new(Node.Position, Vector3.Zero) : bounds;
+    public override Bounds Bounds => UpdateVertices() == null ? new(Node.Position, Vector3.Zero) : bounds;
 
     protected override void WhenCreated()
     {
@@ -52,8 +53,8 @@ public sealed class SpriteRenderer : Renderer
 
     internal ReadOnlySpan<SpriteCorner> Corners => corners;
 
-    /// <summary>Brings the corners up to date and gives the texture; none when there is nothing to show.</summary>
-    internal Texture? Follow()
+    /// <summary>Updates the cached vertices and returns the texture, or null if there is nothing to draw.</summary>
+    internal Texture? UpdateVertices()
     {
         Sprite? sprite = Sprite;
         if (sprite == null || sprite.Texture == null)
@@ -69,7 +70,7 @@ public sealed class SpriteRenderer : Renderer
     {
         call.Sprites = Alone;
         call.Matrix = Matrix4x4.Identity;
-        call.MainTexture = Follow();
+        call.MainTexture = UpdateVertices();
         Alone.Begin(null, null);
         Alone.Add(corners);
         return call.MainTexture != null;

@@ -1,11 +1,11 @@
 namespace Stage.Graphics;
 
-/// <summary>Values and keywords that every shader of a host sees.</summary>
+/// <summary>The global shader values and keywords of a host.</summary>
 internal sealed class GlobalValues
 {
     public ShaderValues Values { get; } = new();
 
-    /// <summary>Changed only through <see cref="Switch"/>.</summary>
+    /// <summary>The enabled keywords. Change them only through <see cref="Switch"/>.</summary>
     public HashSet<string> Keywords { get; } = [];
     public int KeywordVersion { get; private set; }
 

@@ -2,7 +2,7 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>Values for a single draw or renderer, which win over the material's.</summary>
+/// <summary>Shader values for a single draw or renderer, which override the material's.</summary>
 public sealed class PropertyBlock
 {
     internal readonly ShaderValues Values = new();

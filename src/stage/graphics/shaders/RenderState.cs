@@ -24,7 +24,7 @@ public enum BlendFactor
     OneMinusSrcAlpha,
 }
 
-/// <summary>How a draw meets what is there already.</summary>
+/// <summary>The fixed-function state of a draw: culling, depth, blending and stencil.</summary>
 internal readonly record struct RenderState(
     CullMode Cull,
     Comparison DepthTest,
@@ -40,7 +40,7 @@ internal readonly record struct RenderState(
 );
 
 /// <summary>
-/// A pass's states as its shader writes them. A value that begins with "_" is a property: each material decides.
+/// The render state that a shader pass declares. A value that begins with "_" names a material property.
 /// </summary>
 internal sealed class PassStates
 {
@@ -66,7 +66,7 @@ internal sealed class PassStates
         ["off"] = "One,Zero",
     };
 
-    /// <summary>Takes one "name=value" of a pass line.</summary>
+    /// <summary>Parses one "name=value" of a pass line.</summary>
     public void Read(string name, string value)
     {
         switch (name)

@@ -4,7 +4,7 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// A shader with values. A value is looked for in the draw's own block, then here, then among the global ones.
+/// A shader with values. A value is looked up in the draw's property block, then here, then among the globals.
 /// </summary>
 public sealed class SceneMaterial : StageObject
 {
@@ -36,13 +36,13 @@ public sealed class SceneMaterial : StageObject
     }
 
     /// <summary>
-    /// The place among all that is drawn: up to 2500 solid and front to back, above it back to front. -1: as the shader
-    /// says.
+    /// The drawing order. Queues up to 2500 are opaque and drawn front to back; higher ones are transparent and drawn
+    /// back to front. -1 uses the shader's queue.
     /// </summary>
     public int RenderQueue { get; set; } = -1;
     internal int Queue => RenderQueue >= 0 ? RenderQueue : Shader.RenderQueue;
 
-    /// <summary>Replaces what the shader says about the stencil. Masks use it.</summary>
+    /// <summary>Overrides the shader's stencil state. UI masks use it.</summary>
     public StencilState? Stencil { get; set; }
 
     /// <summary>
@@ -77,10 +77,10 @@ public sealed class SceneMaterial : StageObject
 
     public int PassCount => Shader.PassCount;
 
-    /// <summary>Passes go by what the frame draws them for, such as "Forward" or "ShadowCaster".</summary>
+    /// <summary>Returns a pass's light mode, such as "Forward" or "ShadowCaster".</summary>
     public string GetPassName(int pass) => Shader.GetPassLightMode(pass);
 
-    /// <summary>The first of that name that the frame would draw; -1 when there is none.</summary>
+    /// <summary>Returns the first enabled pass with this light mode, or -1.</summary>
     public int FindPass(string name) => NextPass(name, 0);
 
     public bool IsPassEnabled(string name) => passesOff?.Contains(name) != true;
@@ -90,10 +90,10 @@ public sealed class SceneMaterial : StageObject
 
     internal int NextPass(string name, int from) => IsPassEnabled(name) ? Shader.FindPass(name, from) : -1;
 
-    /// <summary>What this material says of itself, or else its shader; empty when neither does.</summary>
+    /// <summary>Returns the material's override of a tag, else the shader's value, else an empty string.</summary>
     public string GetTag(string name) => tags?.GetValueOrDefault(name) ?? Shader.GetTag(name);
 
-    /// <summary>An empty value lets the shader's own count again.</summary>
+    /// <summary>Overrides a tag of the shader. An empty value removes the override.</summary>
     public void SetOverrideTag(string name, string value)
     {
         if (value.Length > 0)
@@ -102,7 +102,7 @@ public sealed class SceneMaterial : StageObject
             tags?.Remove(name);
     }
 
-    /// <summary>The shader declares it.</summary>
+    /// <summary>Returns true if the shader declares the property.</summary>
     public bool HasProperty(int id) => Shader.HasProperty(id);
 
     public bool HasProperty(string name) => HasProperty(Shader.PropertyToId(name));
@@ -173,7 +173,9 @@ public sealed class SceneMaterial : StageObject
 
     public Texture? GetTexture(string name) => GetTexture(Shader.PropertyToId(name));
 
-    /// <summary>A texture's tiling and shift are the vector "name_ST": scale in x and y, offset in z and w.</summary>
+    /// <summary>
+    /// A texture's tiling and offset are stored in the vector "name_ST": scale in x and y, offset in z and w.
+    /// </summary>
     public void SetTextureScale(string name, Vector2 scale) =>
         SetVector(name + "_ST", PlaceOf(name) with { X = scale.X, Y = scale.Y });
 
@@ -231,7 +233,7 @@ public sealed class SceneMaterial : StageObject
 
     public bool IsKeywordEnabled(string name) => keywords.Contains(name);
 
-    /// <summary>Becomes like another material in all but its shader.</summary>
+    /// <summary>Copies everything but the shader from another material.</summary>
     public void CopyPropertiesFrom(SceneMaterial source)
     {
         Values.CopyFrom(source.Values);
@@ -243,14 +245,16 @@ public sealed class SceneMaterial : StageObject
         ColorMask = source.ColorMask;
     }
 
-    /// <summary>Takes the numbers, vectors and colours of two materials, between theirs.</summary>
+    /// <summary>Interpolates the numbers, vectors and colours of two materials into this one.</summary>
     public void Lerp(SceneMaterial from, SceneMaterial to, float amount)
     {
         foreach (int id in from.Values.Numbers.Union(to.Values.Numbers).ToArray())
             SetVector(id, from.GetVector(id) + (to.GetVector(id) - from.GetVector(id)) * Maths.Clamp01(amount));
     }
 
-    /// <summary>One bit for each of a shader's keywords that is on here or for everybody.</summary>
+    /// <summary>
+    /// Returns one bit for each of the shader's keywords that is enabled on this material or globally.
+    /// </summary>
     internal ulong Variant(GlobalValues globals, Shader shader)
     {
         if (

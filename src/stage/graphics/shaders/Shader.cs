@@ -3,7 +3,7 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>Passes by number, each with states, tags and keywords; variants compile when first drawn.</summary>
+/// <summary>A shader with its passes, tags and keywords. Variants are compiled when they are first drawn.</summary>
 public sealed class Shader : StageObject
 {
     [PerProcess]
@@ -19,7 +19,7 @@ public sealed class Shader : StageObject
     internal GpuCopy? OnGpu;
 
     /// <summary>
-    /// Reads a shader's file. One that cannot be read is not supported and shows as the stand-in; the log says why.
+    /// Parses a shader file. If that fails, the reason is logged and the shader draws as the error shader.
     /// </summary>
     public Shader(string code, string file)
     {
@@ -35,10 +35,10 @@ public sealed class Shader : StageObject
         }
     }
 
-    /// <summary>By the shader's own name; none when no content has it.</summary>
+    /// <summary>Finds a shader by the name that it declares. Returns null if there is none.</summary>
     public static Shader? Find(string name) => World.Shaders.Find(name);
 
-    /// <summary>The same number for the same name, for the whole run.</summary>
+    /// <summary>Returns the id of a property name, which stays the same for the life of the process.</summary>
     public static int PropertyToId(string name) =>
         Ids.GetOrAdd(
             name,
@@ -53,7 +53,7 @@ public sealed class Shader : StageObject
     public static string IdToProperty(int id) => Names.GetValueOrDefault(id, "");
 
     /// <summary>
-    /// False for a shader whose head is wrong, whose first pass the driver refuses, or of which any draw has failed.
+    /// False if the pragmas are invalid, the first pass does not compile, or any variant has failed to compile.
     /// </summary>
     public bool IsSupported => Text is { IsBroken: false } && World.Device.Compiles(this);
 
@@ -81,7 +81,8 @@ public sealed class Shader : StageObject
     }
 
     /// <summary>
-    /// Of passes that name a level of detail the frame draws those of the highest one that is within both limits.
+    /// Among passes that declare a level of detail, those of the highest level within this limit and the global limit
+    /// are drawn.
     /// </summary>
     public int MaximumLod { get; set; } = int.MaxValue;
     public static int GlobalMaximumLod

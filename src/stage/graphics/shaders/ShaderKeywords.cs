@@ -1,21 +1,22 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// The keywords that a shader declares; a variant is one bit for each that is on. Most are switched by materials or for
-/// everybody. Some follow from the draw, so that a surface pays only for what it has: a processor that draws runs both
-/// sides of every branch.
+/// The keywords that a shader declares. A variant is a bit mask of the enabled ones. MaxKeywords are set by materials or
+/// globally. Some are derived from the draw call, so that a surface only pays for the features it uses: a software
+/// rasterizer executes both sides of every branch.
 /// </summary>
 internal sealed class ShaderKeywords
 {
-    private const int Most = 62;
+    private const int MaxKeywords = 62;
     private const ulong Skinned = 1ul << 63;
     private const ulong Clipped = 1ul << 62;
 
-    /// <summary>"HAS_BumpMap": the draw brings that texture.</summary>
+    /// <summary>A keyword like "HAS_BumpMap" is enabled when the draw has that texture.</summary>
     private const string Has = "HAS";
 
     /// <summary>
-    /// "ENCODED_MainTex": that texture is read as it is stored, and the shader decodes it if it must.
+    /// A keyword like "ENCODED_MainTex" is enabled when that texture is sampled without sRGB decoding; the shader then
+    /// decodes it if needed.
     /// </summary>
     public const string Encoded = "ENCODED";
 
@@ -29,8 +30,8 @@ internal sealed class ShaderKeywords
     {
         foreach (string name in keywords.Except(names).ToArray())
         {
-            if (names.Count == Most)
-                throw new FormatException($"A shader has at most {Most} keywords.");
+            if (names.Count == MaxKeywords)
+                throw new FormatException($"A shader has at most {MaxKeywords} keywords.");
             ulong bit = 1ul << names.Count;
             names.Add(name);
             if (name == "SUN_SHADOWS")
@@ -44,7 +45,7 @@ internal sealed class ShaderKeywords
         }
     }
 
-    /// <summary>The bits of those in the set.</summary>
+    /// <summary>Returns the bits of the keywords that are in the set.</summary>
     public ulong Among(HashSet<string> on)
     {
         ulong variant = 0;
@@ -54,8 +55,8 @@ internal sealed class ShaderKeywords
         return variant;
     }
 
-    /// <summary>The bits that follow from what is drawn.</summary>
-    /// <param name="readsEncoded">The driver does better without decoding the colours of textures.</param>
+    /// <summary>Returns the bits that are derived from the draw call.</summary>
+    /// <param name="readsEncoded">True if the driver is faster when it does not decode sRGB textures.</param>
     public ulong Of(in DrawCall call, bool readsEncoded)
     {
         ulong variant = (call.Bones is null ? 0 : Skinned) | (call.Clip is null ? 0 : Clipped);

@@ -4,8 +4,8 @@ using System.Text.RegularExpressions;
 namespace Stage.Graphics;
 
 /// <summary>
-/// Shaders by their own names. Content's come first; the standard ones travel inside the program, since nothing shows
-/// without them.
+/// Finds shaders by their declared names. The content's shaders take precedence; the standard ones are embedded in the
+/// program, because nothing can be drawn without them.
 /// </summary>
 internal sealed partial class ShaderLibrary(string content)
 {
@@ -15,7 +15,7 @@ internal sealed partial class ShaderLibrary(string content)
     private readonly Dictionary<string, Shader> known = [];
     private Dictionary<string, string>? files;
 
-    /// <summary>Makes a shader known that came another way, such as out of an archive.</summary>
+    /// <summary>Registers a shader that was loaded another way, such as from an archive.</summary>
     public void Add(Shader shader) => known[shader.Name] = shader;
 
     public Shader? Find(string name)
@@ -28,7 +28,7 @@ internal sealed partial class ShaderLibrary(string content)
         return known[name] = new Shader(text, file);
     }
 
-    /// <summary>A standard shader that the frame itself needs.</summary>
+    /// <summary>Returns a standard shader that the pipeline depends on, and throws if it is missing.</summary>
     public Shader Need(string name)
     {
         Shader? shader = Find(name);
@@ -37,7 +37,7 @@ internal sealed partial class ShaderLibrary(string content)
             : throw new InvalidOperationException($"The standard shader \"{name}\" is missing.");
     }
 
-    /// <summary>The text of a file beside the shaders.</summary>
+    /// <summary>Returns the text of a file in the shader folder, or null if it does not exist.</summary>
     public string? Include(string file)
     {
         string path = Path.Combine(folder, file);

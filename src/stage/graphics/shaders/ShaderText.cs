@@ -4,14 +4,14 @@ using System.Text.RegularExpressions;
 
 namespace Stage.Graphics;
 
-/// <summary>One way of drawing a surface.</summary>
-/// <param name="LightMode">What the frame draws it for: "Forward", "ShadowCaster" and so on.</param>
-/// <param name="Lod">The level of detail that it belongs to; 0: to all.</param>
+/// <summary>One pass of a shader.</summary>
+/// <param name="LightMode">What the pass is drawn for: "Forward", "ShadowCaster" and so on.</param>
+/// <param name="Lod">The level of detail that it belongs to; 0 means all levels.</param>
 internal sealed record ShaderPass(string LightMode, PassStates States, int Lod = 0);
 
 /// <summary>
-/// A shader as written: GLSL with pragmas at its head that say its name, properties, tags, keywords and passes. The one
-/// text serves all passes and both stages, told apart by the defines VERTEX and PASS.
+/// The source of a shader: GLSL with pragmas that declare its name, properties, tags, keywords and passes. The same
+/// text is compiled for every pass and both stages, with different VERTEX and PASS defines.
 /// </summary>
 internal sealed partial class ShaderText
 {
@@ -19,7 +19,7 @@ internal sealed partial class ShaderText
     public string Code { get; }
     public string File { get; }
 
-    /// <summary>The driver refused it.</summary>
+    /// <summary>True once any variant has failed to compile.</summary>
     public bool IsBroken { get; set; }
     public int Queue { get; private set; } = 2000;
     public ShaderKeywords Keywords { get; } = new();
@@ -27,11 +27,13 @@ internal sealed partial class ShaderText
     public Dictionary<string, string> Tags { get; } = [];
 
     /// <summary>
-    /// Files that came with this shader, by the name that includes them. They hide those of the package.
+    /// The include files packed with this shader, by name. They take precedence over the standard ones.
     /// </summary>
     public Dictionary<string, string> Includes { get; } = [];
 
-    /// <summary>Declared properties with what materials begin with. A texture's is the name of a plain one.</summary>
+    /// <summary>
+    /// The declared properties with their defaults. A texture's default is the name of a fallback texture.
+    /// </summary>
     public Dictionary<int, (Vector4 Vector, string? Texture)> Properties { get; } = [];
 
     public ShaderText(string code, string file)
@@ -118,8 +120,8 @@ internal sealed partial class ShaderText
     }
 
     /// <summary>
-    /// The text that the driver compiles. Its messages name lines as the files count them, and files as
-    /// <paramref name="files"/> does.
+    /// Builds the source for one stage. The driver's messages use the original line numbers, and indices into <paramref
+    /// name="files"/> as source numbers.
     /// </summary>
     public string ForStage(
         bool vertex,
@@ -157,7 +159,7 @@ internal sealed partial class ShaderText
             line++;
             if (Include().Match(row) is not { Success: true } found)
             {
-                // The pragmas are ours, and a strict driver refuses their quotes.
+                // Our pragmas are removed, because strict drivers reject their quotes.
                 text.Append(Pragma().IsMatch(row) ? "" : row).Append('\n');
                 continue;
             }

@@ -3,9 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Stage.Graphics;
 
-/// <summary>
-/// What shaders read, by property number: the values of a material, of a single draw, or of everybody.
-/// </summary>
+/// <summary>Shader values by property id, as held by a material, a property block or the globals.</summary>
 internal sealed class ShaderValues
 {
     internal struct Value
@@ -18,11 +16,11 @@ internal sealed class ShaderValues
 
     private readonly Dictionary<int, Value> values = [];
 
-    /// <summary>Grows with each change.</summary>
+    /// <summary>Incremented on every change.</summary>
     public int Version { get; private set; }
     public int Count => values.Count;
 
-    /// <summary>A null reference when there is no such value.</summary>
+    /// <summary>Returns a null reference if there is no such value.</summary>
     public ref Value Find(int id) => ref CollectionsMarshal.GetValueRefOrNullRef(values, id);
 
     private ref Value Slot(int id)
@@ -80,7 +78,7 @@ internal sealed class ShaderValues
         values.Clear();
     }
 
-    /// <summary>Becomes like another set.</summary>
+    /// <summary>Replaces all values with copies of another set's.</summary>
     public void CopyFrom(ShaderValues source)
     {
         if (source == this)
@@ -94,7 +92,7 @@ internal sealed class ShaderValues
             };
     }
 
-    /// <summary>Which of the values are single numbers, vectors or colours.</summary>
+    /// <summary>The ids of the values that are single numbers, vectors or colours.</summary>
     public IEnumerable<int> Numbers =>
         values
             .Where(entry => entry.Value is { Texture: null, Vectors: null, Matrices: null })

@@ -1,12 +1,12 @@
 namespace Stage;
 
 /// <summary>
-/// A texture that can be drawn into. New ones hold zeros, and so does one whose size or layout was changed.
+/// A texture that can be rendered to. It is cleared to zero when created and when its size or format changes.
 /// </summary>
 public sealed class RenderTexture : Texture
 {
     /// <param name="linear">
-    /// It holds values. Otherwise eight bits hold colours, encoded when written and decoded when sampled.
+    /// True to store linear data. Otherwise an 8-bit target is sRGB: encoded on write and decoded when sampled.
     /// </param>
     public RenderTexture(
         int width,
@@ -33,14 +33,14 @@ public sealed class RenderTexture : Texture
         set => Change(ref field, value == TextureFormat.Rgb8 ? TextureFormat.Rgba8 : value);
     }
 
-    /// <summary>0 for none; any other number gives 24 bits of depth with 8 of stencil.</summary>
+    /// <summary>0 means no depth buffer; any other number gives 24 bits of depth and 8 of stencil.</summary>
     public int DepthBits
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>More than the driver has count as its most.</summary>
+    /// <summary>The multisampling count. It is clamped to what the driver supports.</summary>
     public int Samples
     {
         get;
@@ -52,14 +52,14 @@ public sealed class RenderTexture : Texture
         set => Change(ref field, value);
     }
 
-    /// <summary>The smaller levels follow what is drawn by themselves.</summary>
+    /// <summary>If true, mipmaps are regenerated automatically after drawing.</summary>
     public bool HasMipmaps
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>At least one pixel each way.</summary>
+    /// <summary>Changes the size, to at least one pixel each way.</summary>
     public void Resize(int width, int height)
     {
         (width, height) = (Math.Max(1, width), Math.Max(1, height));
@@ -76,16 +76,17 @@ public sealed class RenderTexture : Texture
         setting = value;
     }
 
-    /// <summary>It has its memory on the GPU: from the first use until it is released.</summary>
+    /// <summary>True while it has GPU memory, from its first use until it is released.</summary>
     public bool IsCreated => OnGpu is not null;
 
     public void Create() => StageHost.Current.Graphics.Device.Create(this);
 
-    /// <summary>Gives the memory back; the next use makes it anew.</summary>
+    /// <summary>Frees the GPU memory. The next use allocates it again.</summary>
     public void Release() => FreeGpu();
 
     /// <summary>
-    /// What <see cref="Texture2D.ReadPixels"/> reads and executed command buffers begin with; none: the screen.
+    /// The target that <see cref="Texture2D.ReadPixels"/> reads and that executed command buffers start with. Null
+    /// means the screen.
     /// </summary>
     public static RenderTexture? Active
     {
@@ -93,7 +94,7 @@ public sealed class RenderTexture : Texture
         set => StageHost.Current.Graphics.ActiveTarget = value;
     }
 
-    /// <summary>A target from the pool. What it holds is left over from others.</summary>
+    /// <summary>Takes a target from the pool. Its contents are undefined.</summary>
     public static RenderTexture GetTemporary(
         int width,
         int height,
@@ -105,7 +106,7 @@ public sealed class RenderTexture : Texture
 
     public static void ReleaseTemporary(RenderTexture? target) => StageHost.Current.Graphics.Targets.Return(target);
 
-    /// <summary>Taken from the pool, and not yet given back.</summary>
+    /// <summary>True while it is taken from the pool.</summary>
     internal bool IsTemporary { get; set; }
     internal override bool HoldsEncodedColors => !IsLinear && Format == TextureFormat.Rgba8;
     private protected override bool IsMipmapped => HasMipmaps;

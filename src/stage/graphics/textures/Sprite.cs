@@ -51,7 +51,7 @@ public sealed class Sprite : StageObject
     public Vector4 OuterUv =>
         new(Rect.X / Texture.Width, Rect.Y / Texture.Height, Rect.XMax / Texture.Width, Rect.YMax / Texture.Height);
 
-    /// <summary>The same inside the border.</summary>
+    /// <summary>The texture coordinates of the area inside the border.</summary>
     public Vector4 InnerUv =>
         new(
             (Rect.X + Border.X) / Texture.Width,
@@ -60,22 +60,22 @@ public sealed class Sprite : StageObject
             (Rect.YMax - Border.W) / Texture.Height
         );
 
-    /// <summary>Where the picture lies around its pivot, in units of the scene.</summary>
+    /// <summary>The sprite's bounds relative to its pivot, in world units.</summary>
     public Bounds Bounds => new((Vector2.One * 0.5f - Pivot) * Rect.Size / PixelsPerUnit, Rect.Size / PixelsPerUnit);
 
-    /// <summary>It shares its texture with others.</summary>
+    /// <summary>True if the sprite covers only part of its texture, as in an atlas.</summary>
     public bool IsPacked => Rect.Width < Texture.Width || Rect.Height < Texture.Height;
 
-    /// <summary>In fractions of the rectangle.</summary>
+    /// <summary>The vertices in fractions of the rectangle.</summary>
     private Vector2[] Corners => geometry?.Corners ?? Whole;
     private static readonly Vector2[] Whole = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
 
-    /// <summary>Around the pivot, in units of the scene.</summary>
+    /// <summary>The vertices relative to the pivot, in world units.</summary>
     public Vector2[] Vertices => Array.ConvertAll(Corners, InUnits);
     public Vector2[] Uv => Array.ConvertAll(Corners, UvAt);
     public int[] Triangles => [.. geometry?.Triangles ?? [0, 1, 2, 0, 2, 3]];
 
-    /// <summary>What a <see cref="SpriteRenderer"/> draws instead of the whole rectangle.</summary>
+    /// <summary>Sets the geometry that a <see cref="SpriteRenderer"/> draws instead of the whole rectangle.</summary>
     /// <param name="vertices">In pixels from the rectangle's lower left corner.</param>
     public void OverrideGeometry(Vector2[] vertices, int[] triangles)
     {
@@ -84,10 +84,10 @@ public sealed class Sprite : StageObject
         Change(ref geometry, (Array.ConvertAll(vertices, InFractions), [.. triangles]));
     }
 
-    /// <summary>Outlines that stand for the picture where things meet; its rectangle until others are given.</summary>
+    /// <summary>The number of collision outlines. The default is one, the sprite's rectangle.</summary>
     public int PhysicsShapeCount => physicsShapes?.Length ?? 1;
 
-    /// <summary>Around the pivot, in units of the scene.</summary>
+    /// <summary>Returns an outline relative to the pivot, in world units.</summary>
     public Vector2[] GetPhysicsShape(int shape) => Array.ConvertAll((physicsShapes ?? [Whole])[shape], InUnits);
 
     /// <param name="shapes">In pixels from the rectangle's lower left corner.</param>
@@ -95,14 +95,14 @@ public sealed class Sprite : StageObject
         physicsShapes = Array.ConvertAll(shapes, shape => Array.ConvertAll(shape, InFractions));
 
     /// <summary>
-    /// The shape as quads, in fractions of the rectangle; a triangle is one whose last two corners are the same.
+    /// The geometry as quads, in fractions of the rectangle. A triangle is a quad whose last two corners are equal.
     /// </summary>
     internal Vector2[] Quads =>
         geometry is var (corners, triangles)
             ? [.. triangles.Chunk(3).SelectMany(t => t.Append(t[2])).Select(i => corners[i])]
             : Whole;
 
-    /// <summary>Grows with each change of what a renderer shows.</summary>
+    /// <summary>Incremented on every change that affects rendering.</summary>
     internal int Version { get; private set; }
 
     private void Change<T>(ref T setting, T value) => (setting, Version) = (value, Version + 1);

@@ -1,11 +1,9 @@
 namespace Stage.Graphics;
 
-/// <summary>
-/// Render targets that are taken for a moment. One that nobody took for a second of frames gives its memory back.
-/// </summary>
+/// <summary>A pool of temporary render targets. One that goes unused for 60 frames is destroyed.</summary>
 internal sealed class TargetPool
 {
-    private const int Patience = 60;
+    private const int MaxIdleFrames = 60;
     private readonly List<(RenderTexture Target, int Frame)> free = [];
     private int frame;
 
@@ -49,7 +47,7 @@ internal sealed class TargetPool
         free.Add((target, frame));
     }
 
-    /// <summary>Gives back at once all that is not taken, when no size fits any more.</summary>
+    /// <summary>Destroys all unused targets, for when the screen size has changed.</summary>
     public void Empty()
     {
         foreach (var (target, _) in free)
@@ -61,7 +59,7 @@ internal sealed class TargetPool
     {
         frame++;
         for (int i = free.Count - 1; i >= 0; i--)
-            if (frame - free[i].Frame > Patience)
+            if (frame - free[i].Frame > MaxIdleFrames)
             {
                 StageObject.DestroyNow(free[i].Target);
                 free.RemoveAt(i);

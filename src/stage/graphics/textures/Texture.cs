@@ -31,14 +31,14 @@ public enum TextureFormat
     Depth24Stencil8,
 }
 
-/// <summary>What shaders sample. The first row of pixels is the lowest.</summary>
+/// <summary>The base of textures. The first row of pixels is the bottom one.</summary>
 public abstract class Texture : StageObject
 {
-    /// <summary>No driver is asked for a longer side.</summary>
-    private protected const int Largest = 16384;
+    /// <summary>The maximum width and height.</summary>
+    private protected const int MaxSize = 16384;
 
-    /// <summary>Nor for more pixels.</summary>
-    private const int MostPixels = 8192 * 8192;
+    /// <summary>The maximum number of pixels.</summary>
+    private const int MaxPixels = 8192 * 8192;
 
     public int Width { get; private protected set; }
     public int Height { get; private protected set; }
@@ -46,7 +46,7 @@ public abstract class Texture : StageObject
 
     public FilterMode FilterMode { get; set; } = FilterMode.Bilinear;
 
-    /// <summary>Sets both directions.</summary>
+    /// <summary>Sets the wrap mode of both directions.</summary>
     public TextureWrap WrapMode
     {
         get => WrapModeU;
@@ -56,38 +56,38 @@ public abstract class Texture : StageObject
     public TextureWrap WrapModeV { get; set; }
     public int Anisotropy { get; set; } = 1;
 
-    /// <summary>Below zero finer levels are sampled than the distance asks for, above it coarser ones.</summary>
+    /// <summary>Negative values select sharper mipmap levels, positive values blurrier ones.</summary>
     public float MipmapBias { get; set; }
 
-    /// <summary>The whole picture counts as one.</summary>
+    /// <summary>The number of mipmap levels, including the full-size one.</summary>
     public int MipmapCount => IsMipmapped ? 1 + int.Log2(Math.Max(Width, Height)) : 1;
 
-    /// <summary>Of all textures that are alive; sizes in bytes.</summary>
+    /// <summary>The number of live textures. The memory figures below are in bytes.</summary>
     public static int TextureCount => ObjectTable.OfType<Texture>().Count();
     public static long TotalTextureMemory => ObjectTable.OfType<Texture>().Sum(MemorySize.Of);
 
-    /// <summary>Of those that have a copy on the GPU.</summary>
+    /// <summary>The memory of the textures that are uploaded to the GPU.</summary>
     public static long CurrentTextureMemory =>
         ObjectTable.OfType<Texture>().Where(texture => texture.OnGpu is not null).Sum(MemorySize.Of);
 
-    /// <summary>Grows with each change of the pixels, so that the copy on the GPU knows when it is old.</summary>
+    /// <summary>Incremented whenever the pixels change, so that the GPU copy can be updated.</summary>
     internal int Version;
     internal GpuCopy? OnGpu;
 
-    /// <summary>Sampling decodes its colours.</summary>
+    /// <summary>True if the texture is sRGB, so that sampling decodes it.</summary>
     internal abstract bool HoldsEncodedColors { get; }
     private protected abstract bool IsMipmapped { get; }
 
     internal override void TearDown() => FreeGpu();
 
     private protected static bool IsPossible(int width, int height) =>
-        width is >= 1 and <= Largest && height is >= 1 and <= Largest && width * height <= MostPixels;
+        width is >= 1 and <= MaxSize && height is >= 1 and <= MaxSize && width * height <= MaxPixels;
 
     private protected static void CheckSize(int width, int height)
     {
         if (!IsPossible(width, height))
             throw new ArgumentException(
-                $"No texture has {width} x {height} pixels: 1 to {Largest} each way, and {MostPixels} in all."
+                $"No texture has {width} x {height} pixels: 1 to {MaxSize} each way, and {MaxPixels} in all."
             );
     }
 

@@ -1,21 +1,21 @@
 namespace Stage;
 
-// Many pictures in one.
+// Packing textures into an atlas.
 public sealed partial class Texture2D
 {
     /// <summary>
-    /// Becomes an atlas of these pictures, as small as it can be, and tells where each lies in texture coordinates.
-    /// Where they do not fit, all are halved until they do.
+    /// Turns this texture into the smallest atlas of the given textures, and returns their places in texture
+    /// coordinates. If they do not fit, all are halved until they do.
     /// </summary>
-    /// <param name="padding">Pixels between them.</param>
+    /// <param name="padding">The gap between the textures, in pixels.</param>
     public Rect[] PackTextures(Texture2D[] textures, int padding = 0, int maximumSize = 2048)
     {
         if (padding < 0 || textures.Contains(this))
             throw new ArgumentException("An atlas holds other textures, with no less than nothing between them.");
-        for (int shrink = 1; shrink <= Largest; shrink *= 2)
+        for (int shrink = 1; shrink <= MaxSize; shrink *= 2)
         for (
             int width = 1, height = 1;
-            width <= Math.Min(maximumSize, Largest);
+            width <= Math.Min(maximumSize, MaxSize);
             (width, height) = width == height ? (width * 2, height) : (width, width)
         )
         {
@@ -32,7 +32,7 @@ public sealed partial class Texture2D
         throw new ArgumentException($"{textures.Length} textures do not fit an atlas of {maximumSize} pixels.");
     }
 
-    /// <summary>The highest first, row over row; none when they do not fit.</summary>
+    /// <summary>Packs the textures in rows, tallest first. Returns null if they do not fit.</summary>
     private static Rect[]? InRows(Texture2D[] textures, int shrink, int padding, int width, int height)
     {
         Rect[] places = new Rect[textures.Length];

@@ -3,17 +3,17 @@ using SkiaSharp;
 
 namespace Stage;
 
-// Pictures as files.
+// Reading and writing image files.
 public sealed partial class Texture2D
 {
-    /// <summary>Reads PNG, JPEG or another common picture; false when the bytes are none.</summary>
+    /// <summary>Decodes PNG, JPEG or another common format. Returns false if the bytes are not an image.</summary>
     public static bool TryDecode(byte[] file, out Texture2D? texture)
     {
         texture = null;
         using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
         if (codec is null || !IsPossible(codec.Info.Width, codec.Info.Height))
             return false;
-        // No format packs more pixels into a byte: such a head lies, and is not worth the memory.
+        // No format compresses this well, so the header is corrupt. Do not allocate memory for it.
         if ((long)codec.Info.Width * codec.Info.Height > 8300L * file.Length)
             return false;
         SKImageInfo info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
@@ -31,7 +31,8 @@ public sealed partial class Texture2D
     }
 
     /// <summary>
-    /// Becomes the picture of a file, with its size; false when the bytes are none, and nothing changes.
+    /// Replaces the size and pixels with those of an image file. Returns false and changes nothing if the bytes are not
+    /// an image.
     /// </summary>
     public bool LoadImage(byte[] file)
     {
@@ -70,7 +71,7 @@ public sealed partial class Texture2D
         }
     }
 
-    /// <summary>Files begin with the highest row.</summary>
+    /// <summary>Reverses the row order, because image files begin with the top row.</summary>
     private static void Flip(ReadOnlySpan<Color32> from, Span<Color32> to, int width)
     {
         for (int at = 0; at < from.Length; at += width)

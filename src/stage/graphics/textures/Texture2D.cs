@@ -3,7 +3,7 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>Pixels in memory, copied to the GPU when drawn.</summary>
+/// <summary>A texture whose pixels are kept in memory and uploaded to the GPU when it is drawn.</summary>
 public sealed partial class Texture2D : Texture
 {
     private Color32[] pixels = [];
@@ -27,14 +27,16 @@ public sealed partial class Texture2D : Texture
     [Authored]
     public bool HasMipmaps { get; private set; }
 
-    /// <summary>The pixels hold values, not colours: sampling does not convert them.</summary>
+    /// <summary>True if the pixels are linear data, which sampling does not convert from sRGB.</summary>
     [Authored]
     public bool IsLinear { get; private set; }
 
-    /// <summary>False once <see cref="Apply"/> was told to forget the pixels.</summary>
+    /// <summary>False after <see cref="Apply"/> has discarded the CPU copy of the pixels.</summary>
     public bool IsReadable { get; private set; } = true;
 
-    /// <summary>The GPU keeps it in a quarter of the memory, where its driver can.</summary>
+    /// <summary>
+    /// True if the GPU copy is block-compressed to a quarter of the size, where the driver supports that.
+    /// </summary>
     public bool IsCompressed { get; private set; }
 
     internal override bool HoldsEncodedColors => !IsLinear && Format is TextureFormat.Rgba8 or TextureFormat.Rgb8;
@@ -44,14 +46,14 @@ public sealed partial class Texture2D : Texture
     public static Texture2D Black => StageHost.Current.Graphics.BuiltIn.Black;
     public static Texture2D LinearGray => StageHost.Current.Graphics.BuiltIn.LinearGray;
 
-    /// <summary>A normal map that bends nothing.</summary>
+    /// <summary>A flat normal map.</summary>
     public static Texture2D FlatNormals => StageHost.Current.Graphics.BuiltIn.FlatNormals;
 
-    /// <summary>The rows that changed since the GPU's copy was made.</summary>
+    /// <summary>The range of rows that changed since the last upload.</summary>
     internal int DirtyFrom;
     internal int DirtyTo = int.MaxValue;
 
-    /// <summary>Another size, with all pixels clear.</summary>
+    /// <summary>Changes the size and clears all pixels.</summary>
     public void Resize(int width, int height)
     {
         CheckSize(width, height);
@@ -62,7 +64,7 @@ public sealed partial class Texture2D : Texture
         IsReadable = true;
     }
 
-    /// <summary>Trades some fineness of colour for memory on the GPU. The pixels here stay as they are.</summary>
+    /// <summary>Compresses the GPU copy, with some loss of colour quality. The CPU copy is unchanged.</summary>
     public void Compress()
     {
         if (!IsReadable)
@@ -90,7 +92,7 @@ public sealed partial class Texture2D : Texture
         colors.CopyTo(Raw);
     }
 
-    /// <summary>Lowest row first, for writing in place.</summary>
+    /// <summary>The pixels for writing in place, bottom row first.</summary>
     public Span<Color32> Raw =>
         IsReadable ? pixels : throw new InvalidOperationException($"{Name} has given its pixels away.");
 
@@ -118,7 +120,7 @@ public sealed partial class Texture2D : Texture
 
     public void SetPixels(Color[] colors) => SetPixels(0, 0, Width, Height, colors);
 
-    /// <summary>Places outside wrap as the texture does.</summary>
+    /// <summary>Returns a pixel. Coordinates outside the texture follow its wrap mode.</summary>
     public Color GetPixel(int x, int y) => Raw[Index(x, y)];
 
     public void SetPixel(int x, int y, Color color) => Raw[Index(x, y)] = color;
@@ -138,7 +140,7 @@ public sealed partial class Texture2D : Texture
         return at < size ? at : period - 1 - at;
     }
 
-    /// <summary>Blends the four pixels around a place; (0, 0) is the texture's lower left corner.</summary>
+    /// <summary>Samples with bilinear filtering; (0, 0) is the texture's lower left corner.</summary>
     public Color GetPixelBilinear(float u, float v)
     {
         float x = u * Width - 0.5f;
@@ -149,8 +151,8 @@ public sealed partial class Texture2D : Texture
         return Color.Lerp(below, Color.Lerp(GetPixel(left, low + 1), GetPixel(left + 1, low + 1), x - left), y - low);
     }
 
-    /// <summary>Makes changed pixels visible.</summary>
-    /// <param name="forgetPixels">Frees the memory here once the GPU has them; they can no longer be read.</param>
+    /// <summary>Marks the pixels for upload.</summary>
+    /// <param name="forgetPixels">Uploads now and discards the CPU copy, which can then no longer be read.</param>
     public void Apply(bool mipmaps = true, bool forgetPixels = false)
     {
         ApplyRows(0, Height);
@@ -160,7 +162,7 @@ public sealed partial class Texture2D : Texture
         (pixels, IsReadable) = ([], false);
     }
 
-    /// <summary>Makes changed rows visible and leaves the others alone.</summary>
+    /// <summary>Marks only a range of rows for upload.</summary>
     public void ApplyRows(int first, int count)
     {
         Version++;

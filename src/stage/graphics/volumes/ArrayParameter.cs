@@ -1,10 +1,13 @@
 namespace Stage.Graphics;
 
-/// <summary>A list as a setting. Blending hands on the later volume's array itself, however small its weight.</summary>
+/// <summary>
+/// An array parameter. Blending passes on the later volume's array by reference, however small its weight.
+/// </summary>
 public abstract class ArrayParameter<T>(T[]? value) : VolumeParameter<T[]?>(value)
 {
     /// <summary>
-    /// Takes the elements, into the array that it has where that fits. Whether it is overridden stays as it is.
+    /// Copies the elements, reusing the current array if it has the right length. It does not change
+    /// <see cref="VolumeParameter.IsOverridden"/>.
     /// </summary>
     public void OverrideByCopy(T[]? array)
     {

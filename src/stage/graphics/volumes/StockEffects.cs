@@ -1,12 +1,12 @@
 namespace Stage.Graphics;
 
-/// <summary>Light that spills from what is brighter than white.</summary>
+/// <summary>A glow around the bright parts of the image.</summary>
 public sealed class Bloom : VolumeComponent
 {
     public readonly MinFloatParameter Threshold = new(0.9f, 0f);
     public readonly MinFloatParameter Intensity = new(0f, 0f);
 
-    /// <summary>How far it spills.</summary>
+    /// <summary>How far the glow spreads.</summary>
     public readonly ClampedFloatParameter Scatter = new(0.7f, 0f, 1f);
     public readonly ColorParameter Tint = new(Color.White);
 }
@@ -27,19 +27,19 @@ public enum ToneMode
     Filmic,
 }
 
-/// <summary>Brings light of any strength into what a screen can show.</summary>
+/// <summary>Tone mapping and basic colour adjustments.</summary>
 public sealed class ToneCurve : VolumeComponent
 {
     public readonly EnumParameter<ToneMode> Mode = new(ToneMode.None);
 
-    /// <summary>In stops.</summary>
+    /// <summary>The exposure in stops.</summary>
     public readonly FloatParameter Exposure = new(0f);
     public readonly ClampedFloatParameter Contrast = new(0f, -100f, 100f);
     public readonly ClampedFloatParameter Saturation = new(0f, -100f, 100f);
     public readonly ColorParameter Filter = new(Color.White);
 }
 
-/// <summary>Each colour through a curve from 0 to 1; the master one comes first.</summary>
+/// <summary>Remaps each colour channel through a curve from 0 to 1. The master curve is applied first.</summary>
 public sealed class ColorCurves : VolumeComponent
 {
     public readonly CurveParameter Master = new(null);
@@ -48,7 +48,7 @@ public sealed class ColorCurves : VolumeComponent
     public readonly CurveParameter Blue = new(null);
 }
 
-/// <summary>Colours for the dark, middle and bright tones; w shifts the strength.</summary>
+/// <summary>Colour wheels for shadows, midtones and highlights; w shifts the brightness.</summary>
 public sealed class LiftGammaGain : VolumeComponent
 {
     public readonly Vector4Parameter Lift = new(new(1, 1, 1, 0));

@@ -1,6 +1,8 @@
 namespace Stage.Graphics;
 
-/// <summary>Brings effect settings into the scene. Volumes of higher priority come later and so win.</summary>
+/// <summary>
+/// Applies post-processing settings to the scene. Volumes of higher priority are blended later and win.
+/// </summary>
 public sealed class Volume : Behaviour
 {
     private VolumeProfile? own;
@@ -8,7 +10,7 @@ public sealed class Volume : Behaviour
     public float Priority { get; set; }
     public float Weight { get; set; } = 1f;
 
-    /// <summary>The asset. Setting it drops this volume's own copy.</summary>
+    /// <summary>The shared profile asset. Setting it destroys this volume's own copy.</summary>
     public VolumeProfile? SharedProfile
     {
         get;
@@ -20,7 +22,7 @@ public sealed class Volume : Behaviour
     }
 
     /// <summary>
-    /// A copy that belongs to this volume, made when first asked for, so that changes leave the asset alone.
+    /// This volume's own copy of the profile, created on first access, so that changes do not affect the asset.
     /// </summary>
     [NotAuthored]
     public VolumeProfile? Profile

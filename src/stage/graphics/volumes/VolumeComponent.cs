@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Stage.Graphics;
 
 /// <summary>
-/// The settings of one screen effect: its public fields and properties that are parameters, in the order of the source.
-/// A fresh one holds the defaults, and these must leave the picture alone.
+/// The settings of one post-processing effect. Its parameters are its public <see cref="VolumeParameter"/> members, in
+/// source order. The defaults must leave the image unchanged.
 /// </summary>
 public abstract class VolumeComponent : StageObject
 {
@@ -15,7 +15,7 @@ public abstract class VolumeComponent : StageObject
 
     protected VolumeComponent() => Name = GetType().Name;
 
-    /// <summary>Switched off, the component has no say in the blending.</summary>
+    /// <summary>An inactive component is ignored when volumes are blended.</summary>
     public bool Active { get; set; } = true;
 
     public IReadOnlyList<VolumeParameter> Parameters =>

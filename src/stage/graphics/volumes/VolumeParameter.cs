@@ -1,20 +1,20 @@
 namespace Stage.Graphics;
 
-/// <summary>
-/// One setting of a screen effect. Volumes blend it into a camera's settings only where it is overridden.
-/// </summary>
+/// <summary>One setting of a post-processing effect. It takes part in blending only if it is overridden.</summary>
 public abstract class VolumeParameter
 {
     public bool IsOverridden { get; set; }
 
     public abstract Type ValueType { get; }
 
-    /// <summary>Takes a value of exactly <see cref="ValueType"/>, as it is, and marks it as overridden.</summary>
+    /// <summary>
+    /// Sets a value of exactly <see cref="ValueType"/>, without clamping, and marks it as overridden.
+    /// </summary>
     public abstract void OverrideBoxed(object? value);
 
     internal abstract void CopyFrom(VolumeParameter source);
 
-    /// <summary>Stops sharing what can be changed in place with the parameter that it was copied from.</summary>
+    /// <summary>Clones a mutable value that is still shared with the parameter it was copied from.</summary>
     internal virtual void Detach() { }
 
     /// <summary>Moves this value towards another one.</summary>
@@ -22,14 +22,14 @@ public abstract class VolumeParameter
 }
 
 /// <summary>
-/// A setting of one type. Without a blend of its own the later value counts as soon as it has any weight.
+/// A typed parameter. Unless a subclass interpolates, the later value wins as soon as its weight is above zero.
 /// </summary>
 public class VolumeParameter<T>(T value) : VolumeParameter
 {
     private T stored = value;
 
     /// <summary>
-    /// Setting it keeps to the parameter's limits, where it has some; <see cref="Override"/> and blending do not.
+    /// Setting the value clamps it to the parameter's limits; <see cref="Override"/> and blending do not clamp.
     /// </summary>
     public T Value
     {

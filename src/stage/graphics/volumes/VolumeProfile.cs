@@ -20,7 +20,7 @@ public sealed class VolumeProfile : StageObject
         return added;
     }
 
-    /// <summary>None when the profile says nothing of this effect.</summary>
+    /// <summary>Returns null if the profile does not contain this effect.</summary>
     public T? Get<T>()
         where T : VolumeComponent => (T?)Get(typeof(T));
 

@@ -1,8 +1,8 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// The effect settings that hold for the camera being drawn: one component of each registered class, blended from all
-/// volumes. What a component keeps besides its parameters is shared by all cameras.
+/// The post-processing settings of the camera being drawn: one component of each registered class, blended from all
+/// volumes. Any other state in these components is shared by all cameras.
 /// </summary>
 public sealed class VolumeStack
 {
@@ -18,7 +18,7 @@ public sealed class VolumeStack
     private readonly List<VolumeComponent> defaults = [];
     private readonly List<Volume> volumes = [];
 
-    /// <summary>Makes an effect known; effects run in the order in which they were registered.</summary>
+    /// <summary>Registers an effect class. Effects run in the order in which they were registered.</summary>
     public static void Register(Type type)
     {
         if (!Types.Contains(type))
@@ -59,14 +59,14 @@ public sealed class VolumeStack
 
     internal void Remove(Volume volume) => volumes.Remove(volume);
 
-    /// <summary>Begins with the defaults, then lets each volume have its say.</summary>
-    /// <param name="layers">The volumes that count, by the layer of their objects.</param>
+    /// <summary>Resets all settings to their defaults, then blends in each volume.</summary>
+    /// <param name="layers">Only volumes on the layers of this mask are blended.</param>
     internal void Blend(int layers)
     {
         Complete();
         for (int i = 0; i < components.Count; i++)
             components[i].CopyFrom(defaults[i], false);
-        // By priority; equals keep their order. Mostly they stand right already.
+        // A stable insertion sort by priority, which is cheap because the list is usually sorted already.
         for (int sorted = 1; sorted < volumes.Count; sorted++)
         for (int i = sorted; i > 0 && volumes[i - 1].Priority > volumes[i].Priority; i--)
             (volumes[i - 1], volumes[i]) = (volumes[i], volumes[i - 1]);

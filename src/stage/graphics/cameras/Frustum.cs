@@ -2,16 +2,16 @@ using System.Runtime.Intrinsics;
 
 namespace Stage.Graphics;
 
-/// <summary>The six planes around what a camera sees; their normals point inwards.</summary>
-internal readonly struct ViewVolume
+/// <summary>The six planes of a view frustum. Their normals point inwards.</summary>
+internal readonly struct Frustum
 {
-    // One lane for each plane, so that a box meets all six at once.
+    // One SIMD lane per plane, so that a box is tested against all six at once.
     private readonly Vector256<float> x;
     private readonly Vector256<float> y;
     private readonly Vector256<float> z;
     private readonly Vector256<float> w;
 
-    public ViewVolume(Matrix4x4 worldToClip)
+    public Frustum(Matrix4x4 worldToClip)
     {
         Vector256<float> row(int i)
         {
@@ -33,16 +33,16 @@ internal readonly struct ViewVolume
         (x, y, z, w) = (row(0), row(1), row(2), row(3));
     }
 
-    public bool Touches(in Bounds box) => !Vector256.LessThanAny(Inside(box), Vector256<float>.Zero);
+    public bool Intersects(in Bounds box) => !Vector256.LessThanAny(Inside(box), Vector256<float>.Zero);
 
-    /// <summary>Somewhere along its way.</summary>
-    public bool Touches(in Bounds box, Vector3 way) =>
+    /// <summary>True if the box intersects the frustum anywhere while it is swept along a vector.</summary>
+    public bool Intersects(in Bounds box, Vector3 sweep) =>
         !Vector256.LessThanAny(
-            Inside(box) + Vector256.Max(x * way.X + y * way.Y + z * way.Z, Vector256<float>.Zero),
+            Inside(box) + Vector256.Max(x * sweep.X + y * sweep.Y + z * sweep.Z, Vector256<float>.Zero),
             Vector256<float>.Zero
         );
 
-    /// <summary>How far a box reaches to the inner side of each plane.</summary>
+    /// <summary>Returns, for each plane, how far the box extends to its inner side.</summary>
     private Vector256<float> Inside(in Bounds box) =>
         x * box.Center.X
         + y * box.Center.Y
@@ -52,7 +52,7 @@ internal readonly struct ViewVolume
         + Vector256.Abs(y) * box.Extents.Y
         + Vector256.Abs(z) * box.Extents.Z;
 
-    /// <summary>Left, right, bottom, top, near, far.</summary>
+    /// <summary>The planes in the order left, right, bottom, top, near, far.</summary>
     public Plane[] Planes
     {
         get
