@@ -1,13 +1,13 @@
 namespace Phone;
 
 /// <summary>
-/// The calls that the client made, from any thread. They hold logins and payments, so they reach a file only when a
-/// developer names one, which is created for its owner alone.
+/// A thread-safe record of the client's Java calls. They contain logins and payments, so they are written to a file
+/// only if a developer names one, and only its owner can read it.
 /// </summary>
 internal sealed class CallJournal
 {
-    /// <summary>Scripts ask some methods in every frame.</summary>
-    private const int MostKept = 10_000;
+    /// <summary>The journal is bounded because scripts poll some methods every frame.</summary>
+    private const int MaxCalls = 10_000;
 
     private readonly Queue<JavaCall> calls = [];
     private readonly string? file;
@@ -39,7 +39,7 @@ internal sealed class CallJournal
                 Environment.CurrentManagedThreadId
             );
             calls.Enqueue(call);
-            if (calls.Count > MostKept)
+            if (calls.Count > MaxCalls)
                 calls.Dequeue();
             if (file is not null)
                 Stage.DebugLog.Guard(() => File.AppendAllText(file, Line(call)));

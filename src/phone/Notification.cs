@@ -1,4 +1,4 @@
 namespace Phone;
 
-/// <summary>A reminder as the client asked for it.</summary>
+/// <summary>A local notification that the client scheduled.</summary>
 public sealed record Notification(long Id, string? Title, string? Content, string? SubContent, long DelaySeconds);

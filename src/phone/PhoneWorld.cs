@@ -3,8 +3,7 @@ using Stage;
 namespace Phone;
 
 /// <summary>
-/// The phone's Java SDKs, as far as the client can tell. They answer at once or by message, and every call goes into a
-/// journal.
+/// Simulates the phone's Java SDKs. They answer by return value or by message, and every call is recorded in a journal.
 /// </summary>
 public sealed class PhoneWorld : IJavaWorld
 {
@@ -45,7 +44,7 @@ public sealed class PhoneWorld : IJavaWorld
     /// <summary>Class and object handles that the client has not released.</summary>
     public int LiveHandles => Volatile.Read(ref liveHandles);
 
-    /// <summary>Reminders that the phone would show, by their id.</summary>
+    /// <summary>The scheduled local notifications, by ID.</summary>
     public IReadOnlyDictionary<long, Notification> Notifications => overseas.Scheduled;
 
     /// <summary>

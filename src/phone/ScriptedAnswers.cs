@@ -3,10 +3,10 @@ using System.Text.Json.Serialization;
 
 namespace Phone;
 
-/// <summary>What a data file makes the phone answer in place of its own ways; docs/phone.md tells its form.</summary>
+/// <summary>Responses from a JSON file that override the phone's defaults. See docs/phone.md for the format.</summary>
 internal sealed class ScriptedAnswers
 {
-    /// <param name="Messages">None: the method sends its own.</param>
+    /// <param name="Messages">If null, the method sends its default messages.</param>
     public sealed record Answer(bool HasResult, object? Result, string? Error, List<Message>? Messages);
 
     private sealed record WrittenAnswer(
@@ -17,8 +17,8 @@ internal sealed class ScriptedAnswers
 
     private sealed record WrittenMessage(string Method, JsonElement Text = default, string? To = null, int Delay = 0);
 
-    /// <summary>Strict about keys: a slip of the pen must not look like a phone that behaves as usual.</summary>
-    private static readonly JsonSerializerOptions Form = new()
+    /// <summary>Unknown keys are errors, so that a typo is not silently ignored.</summary>
+    private static readonly JsonSerializerOptions JsonOptions = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
         UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
@@ -37,7 +37,7 @@ internal sealed class ScriptedAnswers
         try
         {
             var written = NotNull(
-                JsonSerializer.Deserialize<Dictionary<string, WrittenAnswer?>>(File.ReadAllText(file), Form)
+                JsonSerializer.Deserialize<Dictionary<string, WrittenAnswer?>>(File.ReadAllText(file), JsonOptions)
             );
             if (written.Keys.Except(methodNames).FirstOrDefault() is { } unknown)
                 throw new JsonException($"The phone has no method {unknown}.");
@@ -75,7 +75,7 @@ internal sealed class ScriptedAnswers
             _ => Text(value),
         };
 
-    /// <summary>Any JSON but a text or null is sent as it is written.</summary>
+    /// <summary>A JSON value other than a string or null is sent as its source text.</summary>
     private static string? Text(JsonElement value) =>
         value.ValueKind switch
         {

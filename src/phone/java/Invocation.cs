@@ -1,9 +1,9 @@
 namespace Phone;
 
-/// <summary>A call as a method's body sees it. Its arguments are known to fit the signature.</summary>
+/// <summary>The arguments of a call, already checked against the method's signature, and its replies.</summary>
 internal sealed class Invocation(object?[] arguments)
 {
-    /// <summary>What the body answers later, unless the answers file has messages of its own.</summary>
+    /// <summary>The messages to send afterwards, unless the answers file overrides them.</summary>
     public List<Message> Replies { get; } = [];
 
     public string? Text(int index) => (string?)arguments[index];

@@ -1,8 +1,8 @@
 namespace Phone;
 
 /// <summary>
-/// The static methods and fields of one class, or the methods of one object. <see cref="JavaMethod"/> tells how
-/// signatures read.
+/// The static methods and fields of one class, or the methods of one object. See <see cref="JavaMethod"/> for the
+/// signature format.
 /// </summary>
 internal class JavaClass(string name)
 {
@@ -12,7 +12,7 @@ internal class JavaClass(string name)
 
     public string Name => name;
 
-    /// <summary>The scene object that a bridge named; answers go to it.</summary>
+    /// <summary>The name of the scene object that receives this class's messages.</summary>
     public string Listener { get; protected set; } = "";
 
     /// <summary>
@@ -28,7 +28,7 @@ internal class JavaClass(string name)
     public JavaClass Field(string field) =>
         fields.GetValueOrDefault(field) ?? throw new JavaError($"NoSuchFieldError: {name}.{field}");
 
-    /// <param name="result">The type that the caller expects; none for a call without result.</param>
+    /// <param name="result">The type that the caller expects, or null for a void call.</param>
     public JavaMethod Method(string method, object?[] arguments, Type? result)
     {
         JavaMethod found =
@@ -43,8 +43,8 @@ internal class JavaClass(string name)
 
     protected void Holds(string field, JavaClass value) => fields[field] = value;
 
-    /// <summary>Methods whose calls leave nothing but their line in the journal.</summary>
-    protected void Notes(params string[] signatures) =>
+    /// <summary>Declares methods that do nothing except appear in the journal.</summary>
+    protected void RecordsOnly(params string[] signatures) =>
         methods.AddRange(signatures.Select(signature => new JavaMethod(signature, null)));
 
     protected void Gives(string signature, Func<Invocation, object?> body) => methods.Add(new(signature, body));
@@ -68,8 +68,8 @@ internal class JavaClass(string name)
     protected void Answers(string signature, string method, string text) =>
         Does(signature, call => call.Reply(method, text));
 
-    /// <summary>A method whose first argument names the object to answer to.</summary>
-    protected void LearnsListener(string signature, Action<Invocation>? then = null) =>
+    /// <summary>Declares a method whose first argument is the name of the listener object.</summary>
+    protected void SetsListener(string signature, Action<Invocation>? then = null) =>
         Does(
             signature,
             call =>

@@ -1,4 +1,4 @@
 namespace Phone;
 
-/// <summary>An error that the Java side raises. It reaches the caller of that very call.</summary>
+/// <summary>An exception thrown by the Java side. It propagates to the caller.</summary>
 public sealed class JavaError(string message) : Exception(message);

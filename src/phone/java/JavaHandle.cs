@@ -2,7 +2,7 @@ using Stage;
 
 namespace Phone;
 
-/// <summary>What the client holds of a class or an object until it releases it.</summary>
+/// <summary>The client's handle to a Java class or object. Disposing releases it.</summary>
 internal sealed class JavaHandle : IJavaClass, IJavaObject
 {
     private readonly PhoneWorld world;
@@ -35,7 +35,7 @@ internal sealed class JavaHandle : IJavaClass, IJavaObject
             world.CountHandles(-1);
     }
 
-    /// <summary>The answers file can give a result of any type.</summary>
+    /// <summary>The result's type is checked, because the answers file can supply any type.</summary>
     private T Ask<T>(string method, bool isStatic, object?[] arguments) =>
         Ask(method, isStatic, arguments, typeof(T)) switch
         {

@@ -19,7 +19,7 @@ internal sealed class JavaMethod
 
     private readonly Type[] parameters;
 
-    /// <param name="body">None: the method gives 0, an empty text or false.</param>
+    /// <param name="body">If null, the method returns 0, an empty string or false.</param>
     public JavaMethod(string signature, Func<Invocation, object?>? body)
     {
         string[] parts = signature.Split('(', ')');
@@ -34,7 +34,7 @@ internal sealed class JavaMethod
     public Type? Result { get; }
     public Func<Invocation, object?> Body { get; }
 
-    /// <summary>Null counts as a text.</summary>
+    /// <summary>True if the arguments match the signature. Null matches a string.</summary>
     public bool Takes(object?[] arguments) =>
         arguments.Select(argument => argument?.GetType() ?? typeof(string)).SequenceEqual(parameters);
 }

@@ -1,6 +1,6 @@
 namespace Phone;
 
-/// <summary>The class that knows the running activity.</summary>
+/// <summary>The class that holds the running activity.</summary>
 internal sealed class ActivityHolder : JavaClass
 {
     public ActivityHolder()

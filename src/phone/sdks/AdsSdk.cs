@@ -1,6 +1,8 @@
 namespace Phone;
 
-/// <summary>Rewarded advertisements. One that was loaded is watched to its end, once.</summary>
+/// <summary>
+/// Rewarded advertisements. Each loaded advertisement can be shown once and is always watched to the end.
+/// </summary>
 internal sealed class AdsSdk : JavaClass
 {
     private bool isLoaded;
@@ -8,7 +10,7 @@ internal sealed class AdsSdk : JavaClass
     public AdsSdk()
         : base("com.zembrano.qmrt.ZRAds")
     {
-        LearnsListener("Init(S)", call => call.Reply("OnInitializationFinished"));
+        SetsListener("Init(S)", call => call.Reply("OnInitializationFinished"));
         Does("ZRLoadInterstitialAd(S)", Load);
         Does("ZRShowInterstitialAd(SS)", call => Show(call, call.Text(1)));
         Does(

@@ -3,7 +3,7 @@ using Stage;
 
 namespace Phone;
 
-/// <summary>What the phone's own program tells of the device.</summary>
+/// <summary>The device information that the phone's native code provides.</summary>
 internal sealed class DeviceSdk : JavaClass
 {
     public const string MacAddress = "AA:BB:CC:DD:EE:FF";
@@ -11,11 +11,11 @@ internal sealed class DeviceSdk : JavaClass
     public DeviceSdk()
         : base("com.zembrano.qmrt.NativeAPI")
     {
-        LearnsListener("NativeAPI_OnGame(SB)");
+        SetsListener("NativeAPI_OnGame(SB)");
         Gives("NativeAPI_GetMemoryInfo()S", _ => Memory(SystemInfo.SystemMemorySize));
         Gives("NativeAPI_GetMac()S", _ => MacAddress);
         Gives("NativeAPI_GetSystemVersion()S", _ => "13.0");
-        Notes("RestartGame(I)");
+        RecordsOnly("RestartGame(I)");
     }
 
     /// <summary>Megabytes: available, in total, and the threshold below which memory counts as low.</summary>

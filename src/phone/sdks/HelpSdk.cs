@@ -1,13 +1,15 @@
 namespace Phone;
 
-/// <summary>The customer service. It has no screens here, and answers only by hand.</summary>
+/// <summary>
+/// The customer service. It has no screens here, and sends only messages that are entered in the console.
+/// </summary>
 internal sealed class HelpSdk : JavaClass
 {
     public HelpSdk()
         : base("com.zembrano.qmrt.ZRAIHelp")
     {
-        LearnsListener("ZRAIHelp_OnGame(SB)");
-        Notes(
+        SetsListener("ZRAIHelp_OnGame(SB)");
+        RecordsOnly(
             "ZRAIHelp_OnInit()",
             "ZRAIHelpShowConversation()",
             "ZRAIHelpShowConversation(S)",

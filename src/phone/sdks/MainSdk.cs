@@ -16,8 +16,8 @@ internal sealed class MainSdk : JavaClass
     public MainSdk()
         : base("com.zembrano.qmrt.SDK.QMRTSDK")
     {
-        LearnsListener("OnGameAwake(S)");
-        LearnsListener("Init(SS)", call => call.Reply("OnSDKInitFinish", Initialised));
+        SetsListener("OnGameAwake(S)");
+        SetsListener("Init(SS)", call => call.Reply("OnSDKInitFinish", Initialised));
 
         Answers("PlatformLogin()", "OnSDKLoginFinish", LoggedIn);
         Answers("PlatformLogout()", "OnSDKLogoutFinish", Done);
@@ -25,7 +25,7 @@ internal sealed class MainSdk : JavaClass
         Answers("PlatformExitGame()", "OnSDKExitgameFinish", Done);
         Answers("ZRShare(IS)", "OnSDKShareFinish", Done);
         Answers("OnCDKeyExchangeV2(SSS)", "CDKeyExchangeFinish", Done);
-        // The hot update waits for this answer; no addresses means that it goes on with its own.
+        // The hot update waits for this response. An empty one makes it use its configured addresses.
         Answers("GetUpdateCDNPath()", "GetUpdateCDNPathSuccessCB", "");
 
         Gives("RequestMultiplePermissionResult(S)B", Grant);
@@ -36,7 +36,7 @@ internal sealed class MainSdk : JavaClass
         Gives("GetServiceId()S", _ => ServiceId);
         Does("CopyTextToSystem(S)", call => Clipboard.Text = call.Text(0) ?? "");
 
-        Notes(
+        RecordsOnly(
             "PlatformSwitchAccount()",
             "PlatformRoleInfo(S)",
             "PlatformAccountCenter()",

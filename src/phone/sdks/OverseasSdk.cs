@@ -1,19 +1,19 @@
 namespace Phone;
 
-/// <summary>The extras of the editions overseas. Reminders are kept, never shown.</summary>
+/// <summary>The extra services of the overseas editions. Notifications are stored but never shown.</summary>
 internal sealed class OverseasSdk : JavaClass
 {
     public OverseasSdk()
         : base("com.zembrano.qmrt.SDK.QMRTSDKOverSea")
     {
-        LearnsListener("QMRTSDKOverSea_OnGame(S)");
+        SetsListener("QMRTSDKOverSea_OnGame(S)");
         Does(
             "AddLocalNotification(LSSSL)",
             call => Scheduled[call.Long(0)] = new(call.Long(0), call.Text(1), call.Text(2), call.Text(3), call.Long(4))
         );
         Does("RemoveLocalNotification(S)", Remove);
         Does("ClearAllNotification()", _ => Scheduled.Clear());
-        Notes(
+        RecordsOnly(
             "QMRTSDKOverSea_OnInit()",
             "UpdateLocale(S)",
             "OpenUserAgreement()",

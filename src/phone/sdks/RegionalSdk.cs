@@ -1,11 +1,11 @@
 namespace Phone;
 
-/// <summary>A regional publisher's SDK, which only notes what it is told.</summary>
+/// <summary>A regional publisher's SDK. Its calls are only recorded.</summary>
 internal sealed class RegionalSdk : JavaClass
 {
     public RegionalSdk()
         : base("com.pvk.pv518.SDKTools") =>
-        Notes(
+        RecordsOnly(
             "OnGameAwake(S)",
             "Init(SS)",
             "OnLogin()",

@@ -9,7 +9,7 @@ internal sealed class ShareSdk : JavaClass
     public ShareSdk()
         : base("com.zembrano.qmrt.ZRShare")
     {
-        LearnsListener("ZRShare_OnGame(SB)");
+        SetsListener("ZRShare_OnGame(SB)");
         Answers("ZRShare_OpenShareWall(S)", Result, Shared);
         Answers("ZRShare_OpenShareType(IS)", Result, Shared);
     }

@@ -13,7 +13,7 @@ internal sealed class VoiceSdk : JavaClass
     public VoiceSdk()
         : base("com.zembrano.qmrt.ZRSDK")
     {
-        LearnsListener("ZRSDK_OnGame(SBB)");
+        SetsListener("ZRSDK_OnGame(SBB)");
 
         foreach (string operation in new[] { "StartRecord()", "StopRecord()", "ExitRoom()", "ChangeRoomType(I)" })
             Succeeds(operation, _ => RecordingId);
@@ -47,7 +47,7 @@ internal sealed class VoiceSdk : JavaClass
             Does($"{Prefix}Enable{part}(B)", call => Settings[part] = call.Flag(0));
 
         Gives("ZRVoice_GetVoiceFileDuration(S)I", _ => 1000);
-        Notes(
+        RecordsOnly(
             "ZRSDK_OnInit()",
             "ZRVoice_GetKeyValue(I)I",
             "ZRVoice_CancelRecord()",

@@ -19,7 +19,7 @@ internal sealed class WalletSdk : JavaClass
         public Wallet()
             : base(ClassName)
         {
-            LearnsListener("OnGameAwake(S)");
+            SetsListener("OnGameAwake(S)");
             Answers(
                 "YkWalletCheckBind()",
                 "YkWalletCheckBindSuccess",
@@ -28,7 +28,7 @@ internal sealed class WalletSdk : JavaClass
             Answers("YkWalletLogin()", "YkWalletLoginSuccess", $$"""{{{Account}},"walletAddress":"ykwalletadress"}""");
             Answers("YkWalletPay(SSSS)", "YkWalletPaySuccess", $$"""{"transactionId":{{Code}},"customId":{{Code}}}""");
             Answers("YkWalletCheckInstallApp()", "YkWalletCheckInstallAppResult", """{"code":"1"}""");
-            Notes("YkWalletGetAppUrl()", "OpenUrl()");
+            RecordsOnly("YkWalletGetAppUrl()", "OpenUrl()");
         }
     }
 }

@@ -2,7 +2,7 @@ using SDL;
 
 namespace Stage;
 
-/// <summary>The system's clipboard; headless a text of the host's own.</summary>
+/// <summary>The system clipboard. A headless host keeps the text itself.</summary>
 public static partial class Clipboard
 {
     [PerHost]

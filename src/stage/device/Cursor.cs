@@ -13,7 +13,7 @@ public enum CursorMode
     ForceSoftware,
 }
 
-/// <summary>The mouse pointer. The window follows these values.</summary>
+/// <summary>The mouse cursor. The window applies these values every frame.</summary>
 public partial class Cursor
 {
     [PerHost]
@@ -25,6 +25,8 @@ public partial class Cursor
     [PerHost]
     internal static (Texture2D? Picture, Vector2 HotSpot) Shape { get; private set; }
 
-    /// <summary>No picture: the system's own pointer. The hot spot counts pixels from the upper left.</summary>
+    /// <summary>
+    /// Sets the cursor image; null restores the system's. The hot spot is in pixels from the upper left.
+    /// </summary>
     public static void SetCursor(Texture2D? picture, Vector2 hotSpot, CursorMode mode) => Shape = (picture, hotSpot);
 }

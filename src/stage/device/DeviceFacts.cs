@@ -24,8 +24,8 @@ public enum DeviceKind
 }
 
 /// <summary>
-/// What the device says of itself: the phone that the game was made for. Any fact can be set, so a run can play another
-/// device.
+/// The properties that the device reports, by default those of the phone that the game was made for. Each can be set to
+/// simulate another device.
 /// </summary>
 public sealed class DeviceFacts
 {
@@ -37,11 +37,12 @@ public sealed class DeviceFacts
     public DeviceKind Kind { get; set; } = DeviceKind.Handheld;
 
     /// <summary>
-    /// The same in every run on this machine, and of no use to other programs: logs that hold it leave the machine.
+    /// Stable on this machine, and salted so that it cannot identify the machine to others: it appears in uploaded
+    /// logs.
     /// </summary>
     public string UniqueIdentifier { get; set; } = SaltedMachineId();
 
-    /// <summary>Empty: the device has none.</summary>
+    /// <summary>Empty if the device has no advertising ID.</summary>
     public string AdvertisingId { get; set; } = "";
     public string OperatingSystem { get; set; } = "Android OS 13 / API-33";
     public string ProcessorType { get; set; } = "ARM64 FP ASIMD AES";
@@ -55,11 +56,11 @@ public sealed class DeviceFacts
     public string SystemLanguage { get; set; } = "English";
     public NetworkReach NetworkReach { get; set; } = NetworkReach.LocalNetwork;
 
-    /// <summary>0 to 1, or -1 when unknown.</summary>
+    /// <summary>The charge from 0 to 1, or -1 if unknown.</summary>
     public float BatteryLevel { get; set; } = 1f;
     public BatteryStatus BatteryStatus { get; set; } = BatteryStatus.Full;
 
-    /// <summary>Free space for the program's data: what the disk has, unless it was set.</summary>
+    /// <summary>The free space for the program's data. It is read from the disk unless it was set.</summary>
     public int FreeMegabytes
     {
         get => field >= 0 ? field : (int)(new DriveInfo(Application.PersistentDataPath).AvailableFreeSpace >> 20);
@@ -68,7 +69,7 @@ public sealed class DeviceFacts
     public bool PhotosReadable { get; set; } = true;
 
     /// <summary>
-    /// Without it the client answers itself where it would ask the publisher's account and payment SDK.
+    /// If false, the client uses built-in answers in place of the publisher's account and payment SDK.
     /// </summary>
     public bool HasPublisherSdk { get; set; } = true;
     public float Dpi { get; set; } = 400f;
@@ -84,10 +85,10 @@ public sealed class DeviceFacts
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes("client.phone/" + machine)))[..32];
     }
 
-    /// <summary>Opens a web page in the user's browser; headless it is only logged.</summary>
+    /// <summary>Opens a web page in the user's browser. A headless host only logs the address.</summary>
     public void OpenUrl(string address)
     {
-        // The query may hold a login.
+        // The query string is left out because it may contain credentials.
         DebugLog.Info($"Open {address.Split('?')[0]}");
         if (StageHost.Current.Options.Headless)
             return;
@@ -104,8 +105,8 @@ public sealed class DeviceFacts
     }
 
     /// <summary>
-    /// Sets a fact by its name in any letter case, as a command line gives it; false when there is none of that name or
-    /// the value does not fit it.
+    /// Sets a property by its case-insensitive name, for the command line. Returns false if there is no such property
+    /// or the value cannot be parsed.
     /// </summary>
     public bool TrySet(string name, string value)
     {

@@ -2,13 +2,13 @@ using Stage;
 
 namespace DeviceGallery;
 
-/// <summary>Whether a picture was saved, and where.</summary>
+/// <summary>Reports whether a picture was saved, and its path.</summary>
 public delegate void SaveCallback(bool success, string path);
 
-/// <summary>The phone's photo albums: folders beside the program's own files.</summary>
+/// <summary>The phone's photo albums, simulated by folders next to the program's data.</summary>
 public static class Gallery
 {
-    /// <summary>Whether the program may read the albums; the phone's owner is not asked.</summary>
+    /// <summary>Whether the program may read the albums. This does not prompt the user.</summary>
     public static bool IsReadable => StageHost.Current.Device.PhotosReadable;
 
     public static void SaveImage(Texture2D image, string album, string fileName, SaveCallback? callback = null)

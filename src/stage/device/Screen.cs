@@ -19,13 +19,11 @@ public static partial class Screen
     public static float Dpi => Host.Device.Dpi;
     public static Vector2 Resolution => new(Width, Height);
 
-    /// <summary>The window covers its display, from the next frame on.</summary>
+    /// <summary>Whether the window is full-screen. A change takes effect in the next frame.</summary>
     [PerHost]
     public static bool FullScreen { get; set; }
 
-    /// <summary>
-    /// Another size for the picture and the window. A window that covers its display takes the display's.
-    /// </summary>
+    /// <summary>Resizes the frame buffer and the window. A full-screen window keeps the display's size.</summary>
     public static void SetResolution(int width, int height, bool fullScreen)
     {
         if (Math.Max(width, height) > Host.Device.MaxTextureSize)
@@ -36,7 +34,7 @@ public static partial class Screen
         Host.Graphics.Resize(Math.Max(width, 16), Math.Max(height, 16));
     }
 
-    /// <summary>What the display's cut-outs leave free.</summary>
+    /// <summary>The part of the screen that is not covered by display cut-outs.</summary>
     public static Rect SafeArea =>
         new(Host.Device.CutoutLeft, 0, Width - Host.Device.CutoutLeft - Host.Device.CutoutRight, Height);
 

@@ -5,9 +5,9 @@ using System.Text.Json.Serialization;
 namespace Stage;
 
 /// <summary>
-/// The player's stored settings: integers, floats and texts by key, in a file that a kill at any moment leaves whole. A
-/// value is read only as what it was set. Changes are written at the end of each frame, or when <see cref="Save"/> is
-/// called. Any thread may ask.
+/// The player's stored settings: integers, floats and texts by key. A value can only be read as the type it was set
+/// with. Changes are written atomically at the end of each frame, or by <see cref="Save"/>. All members are
+/// thread-safe.
 /// </summary>
 public sealed class SettingsStore
 {
@@ -57,9 +57,7 @@ public sealed class SettingsStore
 
     public void SetString(string key, string value) => Set(key, value ?? "");
 
-    /// <summary>
-    /// A value whose type nobody knows, as a command line gives it: it is read as whatever it spells.
-    /// </summary>
+    /// <summary>Sets an untyped value from the command line. It can be read as any type that it parses as.</summary>
     public void SetWritten(string key, string text) => Set(key, new Written(text));
 
     public void Delete(string key)
@@ -77,7 +75,7 @@ public sealed class SettingsStore
         }
     }
 
-    /// <summary>Writes what changed since the last time; without a change it costs nothing.</summary>
+    /// <summary>Writes the file if anything changed since the last save.</summary>
     public void Save()
     {
         lock (gate)

@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>The current host's stored settings, as scripts and client read them.</summary>
+/// <summary>Static access to the current host's stored settings, for scripts and the client.</summary>
 public class StoredSettings
 {
     private static SettingsStore Store => StageHost.Current.Settings;

@@ -29,7 +29,7 @@ public enum GraphicsDeviceKind
     OpenGLCore = 17,
 }
 
-/// <summary>The device as scripts and client ask about it.</summary>
+/// <summary>Static access to the device's properties, for scripts and the client.</summary>
 public class SystemInfo
 {
     private static DeviceFacts Facts => StageHost.Current.Device;
@@ -44,17 +44,17 @@ public class SystemInfo
     public static string ProcessorType => Facts.ProcessorType;
     public static int ProcessorCount => Facts.ProcessorCount;
 
-    /// <summary>Megahertz.</summary>
+    /// <summary>The processor's clock rate in megahertz.</summary>
     public static int ProcessorFrequency => Facts.ProcessorMegahertz;
 
-    /// <summary>Megabytes.</summary>
+    /// <summary>The main memory in megabytes.</summary>
     public static int SystemMemorySize => Facts.MemoryMegabytes;
 
-    /// <summary>0 to 1, or -1 when unknown.</summary>
+    /// <summary>The charge from 0 to 1, or -1 if unknown.</summary>
     public static float BatteryLevel => Facts.BatteryLevel;
     public static BatteryStatus BatteryStatus => Facts.BatteryStatus;
 
-    /// <summary>Megabytes.</summary>
+    /// <summary>The graphics memory in megabytes.</summary>
     public static int GraphicsMemorySize => Facts.GraphicsMemoryMegabytes;
     public static string GraphicsDeviceName => Facts.GraphicsName;
     public static string GraphicsDeviceVendor => Facts.GraphicsVendor;
@@ -92,7 +92,7 @@ public class SystemInfo
 
     public static bool SupportsTextureFormat(TextureFormat format) => Enum.IsDefined(format);
 
-    /// <summary>It can be drawn into.</summary>
+    /// <summary>True if a render texture can have this format.</summary>
     public static bool SupportsRenderTextureFormat(TextureFormat format) =>
         SupportsTextureFormat(format) && format != TextureFormat.Rgb8;
 }

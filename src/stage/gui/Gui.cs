@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// Controls that exist only while they are asked for: a test panel in a few lines, called from
-/// <see cref="ScriptComponent.EachGuiPass"/>. Rectangles are pixels from the upper left corner.
+/// An immediate-mode GUI for test panels, called from <see cref="ScriptComponent.EachGuiPass"/>. Rectangles are in
+/// pixels from the upper left corner.
 /// </summary>
 public static class Gui
 {
@@ -23,14 +23,14 @@ public static class Gui
         set => Pass.Tint = value;
     }
 
-    /// <summary>Moves what follows in this pass.</summary>
+    /// <summary>Transforms the controls that follow in this pass.</summary>
     public static Matrix4x4 Matrix
     {
         get => Pass.Matrix;
         set => Pass.Matrix = value;
     }
 
-    /// <summary>False: what follows shows but cannot be used.</summary>
+    /// <summary>If false, the controls that follow are drawn but ignore input.</summary>
     public static bool Enabled
     {
         get => Pass.Enabled;
@@ -50,7 +50,7 @@ public static class Gui
 
     public static void DrawTexture(Rect place, Texture texture) => Pass.Fill(place, new(255, 255, 255, 255), texture);
 
-    /// <summary>True in the frame in which it is let go after a press.</summary>
+    /// <summary>Draws a button. Returns true in the frame in which it is clicked.</summary>
     public static bool Button(Rect place, string text, GuiStyle? style = null)
     {
         int id = Pass.NextControl();

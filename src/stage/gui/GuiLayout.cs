@@ -1,8 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// Immediate-mode controls that find their own places: in a column, or in rows that are begun and ended. Sizes of 0
-/// follow the text.
+/// Immediate-mode controls with automatic layout: in a column, or in explicit rows. A size of 0 fits the text.
 /// </summary>
 public static class GuiLayout
 {

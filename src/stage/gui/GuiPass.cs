@@ -2,7 +2,9 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>The immediate-mode controls of one frame: their triangles, and which of them the pointer holds.</summary>
+/// <summary>
+/// Collects the triangles of one frame's immediate-mode controls, and tracks which control is pressed.
+/// </summary>
 internal sealed class GuiPass
 {
     private readonly UiDrawing drawing = new() { SortingLayer = int.MaxValue, SortingOrder = int.MaxValue };
@@ -15,11 +17,11 @@ internal sealed class GuiPass
     public Matrix4x4 Matrix;
     public bool Enabled;
 
-    /// <summary>The control that took the press; 0 for none.</summary>
+    /// <summary>The ID of the control that is being pressed, or 0.</summary>
     public int Hot;
     public int Keyboard;
 
-    /// <summary>Has every component draw its controls. It costs nothing while none does.</summary>
+    /// <summary>Calls every component's GUI hook. It costs nothing if no component has one.</summary>
     public void Run(StageHost host)
     {
         List<UiDrawing> shown = host.Graphics.Canvases;
@@ -57,13 +59,13 @@ internal sealed class GuiPass
 
     private static float Height => StageHost.Current.Graphics.Height;
 
-    /// <summary>The pointer, as the controls that are being drawn see it.</summary>
+    /// <summary>The pointer position in the space of the current GUI matrix.</summary>
     public Vector2 Pointer =>
         Matrix.Inverse.MultiplyPoint3x4(new(Input.MousePosition.X, Height - Input.MousePosition.Y, 0f));
 
     public bool IsUnder(Rect place) => place.Contains(Pointer);
 
-    /// <summary>True when the control that was pressed is let go over itself.</summary>
+    /// <summary>Returns true when the pointer is released over the control on which it was pressed.</summary>
     public bool Press(int id, Rect place)
     {
         if (!Enabled)
@@ -129,7 +131,7 @@ internal sealed class GuiPass
         }
     }
 
-    /// <summary>Quads of one texture in a row make one draw.</summary>
+    /// <summary>Consecutive quads with the same texture are batched into one draw call.</summary>
     private void Begin(Texture? texture)
     {
         if (drawing.Batches.Count == 0 || !ReferenceEquals(drawing.Batches[^1].Texture, texture))

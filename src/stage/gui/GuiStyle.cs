@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>How the immediate-mode controls write.</summary>
+/// <summary>The text style of immediate-mode controls.</summary>
 public sealed record GuiStyle
 {
     public int FontSize { get; init; } = 16;

@@ -1,9 +1,11 @@
 namespace Stage;
 
-/// <summary>What immediate-mode controls are made of: their numbers, their space and who holds the pointer.</summary>
+/// <summary>
+/// Helpers for writing immediate-mode controls: control IDs, coordinate conversion and pointer capture.
+/// </summary>
 public class GuiUtility
 {
-    /// <summary>The control that took the press; 0 for none.</summary>
+    /// <summary>The ID of the control that is being pressed, or 0.</summary>
     public static int HotControl
     {
         get => Gui.Pass.Hot;
@@ -20,15 +22,15 @@ public class GuiUtility
         set => Clipboard.Text = value;
     }
 
-    /// <summary>Nothing of this kind holds back the rest of the UI.</summary>
+    /// <summary>Always false: the immediate-mode GUI has no modal windows.</summary>
     public static bool HasModalWindow => false;
 
     /// <summary>
-    /// The number of the next control. It is the same in each frame as long as the controls before it are.
+    /// Returns the next control's ID. It is stable across frames as long as the controls before it stay the same.
     /// </summary>
     public static int GetControlID() => Gui.Pass.NextControl();
 
-    /// <summary>From the space of the controls to pixels from the screen's upper left corner.</summary>
+    /// <summary>Converts from GUI space to pixels from the screen's upper left corner.</summary>
     public static Vector2 GUIToScreenPoint(Vector2 point) => Gui.Matrix.MultiplyPoint3x4(point);
 
     public static Vector2 ScreenToGUIPoint(Vector2 point) => Gui.Matrix.Inverse.MultiplyPoint3x4(point);
@@ -37,7 +39,7 @@ public class GuiUtility
 
     public static Rect ScreenToGUIRect(Rect rect) => new(ScreenToGUIPoint(rect.Position), rect.Size);
 
-    /// <summary>Turns what follows, in degrees, clockwise.</summary>
+    /// <summary>Rotates the controls that follow clockwise, in degrees.</summary>
     public static void RotateAroundPivot(float angle, Vector2 pivot) =>
         Around(Matrix4x4.Rotate(Quaternion.Euler(0f, 0f, angle)), pivot);
 

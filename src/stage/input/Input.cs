@@ -1,7 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// Auto takes text while a field has the focus, On always; Off shows nothing of what an input method composes.
+/// Auto accepts text while a field has the focus and On always does. Off hides the input method's composition text.
 /// </summary>
 public enum ImeMode
 {
@@ -10,7 +10,7 @@ public enum ImeMode
     Off,
 }
 
-/// <summary>The current host's input, as it stands for the whole frame.</summary>
+/// <summary>The current host's keyboard, mouse and touch state. It does not change during a frame.</summary>
 public static class Input
 {
     private static InputState State => StageHost.Current.Input;
@@ -58,7 +58,7 @@ public static class Input
             )
         );
 
-    /// <summary>What an input method is composing and has not finished.</summary>
+    /// <summary>The unfinished text that an input method (IME) is composing.</summary>
     public static string CompositionString => State.CompositionText;
     public static Vector2 CompositionCursorPosition
     {
@@ -77,7 +77,7 @@ public static class Input
 
     public static bool GetKeyUp(KeyCode key) => State.WentUp(key);
 
-    /// <summary>0 left, 1 right, 2 middle; a finger counts as the left button.</summary>
+    /// <summary>The buttons are 0 left, 1 right and 2 middle. A touch counts as the left button.</summary>
     public static bool GetMouseButton(int button) => State.IsHeld(KeyCode.Mouse0 + button);
 
     public static bool GetMouseButtonDown(int button) => State.WentDown(KeyCode.Mouse0 + button);
@@ -96,7 +96,7 @@ public static class Input
             : throw new ArgumentException($"There is no input button \"{button}\".");
 
     /// <summary>
-    /// Keys move "Horizontal" and "Vertical" gradually between -1 and 1; the mouse axes tell this frame's movement.
+    /// Keys move "Horizontal" and "Vertical" gradually between -1 and 1. The mouse axes return this frame's movement.
     /// </summary>
     public static float GetAxis(string name) =>
         name is "Horizontal" or "Vertical" ? State.Axes.GetValueOrDefault(name) : GetAxisRaw(name);
@@ -114,6 +114,6 @@ public static class Input
 
     private static float Direction(KeyCode a, KeyCode b) => State.IsHeld(a) || State.IsHeld(b) ? 1f : 0f;
 
-    /// <summary>Forgets what is held until it is pressed again.</summary>
+    /// <summary>Treats held keys as released until they are pressed again.</summary>
     public static void ResetInputAxes() => State.ResetAxes();
 }

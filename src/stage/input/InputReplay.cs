@@ -5,10 +5,9 @@ using Stage.UIEvents;
 namespace Stage;
 
 /// <summary>
-/// Plays a file of input into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>key NAME</c> and <c>text WORDS</c>. An object is named as <see cref="SceneObject.Find"/>
-/// takes it, or is a point "X,Y" from the lower left; a line whose object is not there yet waits for it, and the lines
-/// after it too.
+/// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
+/// X,Y SECONDS OBJECT</c>, <c>key NAME</c> and <c>text WORDS</c>. OBJECT is a path for <see cref="SceneObject.Find"/>,
+/// or a point "X,Y" from the lower left. If the object does not exist yet, the replay pauses until it does.
 /// </summary>
 public sealed class InputReplay
 {
@@ -32,7 +31,7 @@ public sealed class InputReplay
 
     public bool IsDone => lines.Count == 0 && drag is null && held == KeyCode.None;
 
-    /// <summary>Throws a <see cref="FormatException"/> that names the line which makes no sense.</summary>
+    /// <summary>Throws a <see cref="FormatException"/> that names the first malformed line.</summary>
     public static InputReplay Parse(IEnumerable<string> text)
     {
         InputReplay replay = new();
@@ -77,7 +76,7 @@ public sealed class InputReplay
         }
     }
 
-    /// <summary>Feeds what is due. Call it before every frame.</summary>
+    /// <summary>Feeds the events whose time has come. Call it before every frame.</summary>
     public void Step()
     {
         InputState input = StageHost.Current.Input;
@@ -122,7 +121,7 @@ public sealed class InputReplay
         }
     }
 
-    /// <summary>The middle of an object on the screen.</summary>
+    /// <summary>Finds the screen position of an object's centre.</summary>
     private static bool TryFind(string what, out Vector2 at)
     {
         if (TryPoint(what, out at))

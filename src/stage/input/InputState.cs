@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// Keys, mouse and touches of one frame. The window feeds it, and so does whoever replays input; what was fed shows
-/// from the next frame on. Positions are in pixels from the lower left corner.
+/// The keys, mouse and touches of one frame. The window or a replay feeds it events, which become visible in the next
+/// frame. Positions are in pixels from the lower left corner.
 /// </summary>
 public sealed class InputState
 {
@@ -10,24 +10,24 @@ public sealed class InputState
     private const float TapDistance = 40f;
     private const int MouseFinger = int.MaxValue;
 
-    private abstract record Fed;
+    private abstract record InputEvent;
 
-    private sealed record Key(KeyCode Code, bool Down, KeyModifiers Modifiers) : Fed;
+    private sealed record Key(KeyCode Code, bool Down, KeyModifiers Modifiers) : InputEvent;
 
-    private sealed record Finger(int Id, Vector2 Position, TouchPhase Phase) : Fed;
+    private sealed record Finger(int Id, Vector2 Position, TouchPhase Phase) : InputEvent;
 
-    private sealed record MouseButton(int Button, bool Down) : Fed;
+    private sealed record MouseButton(int Button, bool Down) : InputEvent;
 
-    private sealed record MouseMove(Vector2 Position) : Fed;
+    private sealed record MouseMove(Vector2 Position) : InputEvent;
 
-    private sealed record Wheel(Vector2 Delta) : Fed;
+    private sealed record Wheel(Vector2 Delta) : InputEvent;
 
-    private sealed record Text(string Entered) : Fed;
+    private sealed record Text(string Entered) : InputEvent;
 
-    private sealed record Composition(string Pending) : Fed;
+    private sealed record Composition(string Pending) : InputEvent;
 
     private readonly Lock gate = new();
-    private readonly Queue<Fed> fed = new();
+    private readonly Queue<InputEvent> queued = new();
     private readonly HashSet<KeyCode> held = [];
     private readonly HashSet<KeyCode> pressed = [];
     private readonly HashSet<KeyCode> released = [];
@@ -39,7 +39,7 @@ public sealed class InputState
     private TextRequest? entry;
 
     /// <summary>
-    /// A finger on the screen. It shows one phase a frame; further events of it wait for the next one.
+    /// A finger on the screen. It reports one phase per frame, so its further events stay queued until the next frame.
     /// </summary>
     private sealed class Contact
     {
@@ -54,31 +54,31 @@ public sealed class InputState
         public bool IsOver => Phase is TouchPhase.Ended or TouchPhase.Canceled;
     }
 
-    /// <summary>A key went down, with repeats while it is held, or up.</summary>
+    /// <summary>Queues a key press or release. A held key sends repeated presses.</summary>
     public void FeedKey(KeyCode key, bool down, KeyModifiers modifiers = KeyModifiers.None) =>
         Feed(new Key(key, down, modifiers));
 
-    /// <summary>0 left, 1 right, 2 middle. The left button also counts as a finger.</summary>
+    /// <summary>The buttons are 0 left, 1 right and 2 middle. The left button also counts as a touch.</summary>
     public void FeedMouseButton(int button, bool down) => Feed(new MouseButton(button, down));
 
     public void FeedMousePosition(Vector2 position) => Feed(new MouseMove(position));
 
-    /// <summary>One notch is 1; y grows away from the user.</summary>
+    /// <summary>One wheel notch is 1. Positive y is away from the user.</summary>
     public void FeedWheel(Vector2 delta) => Feed(new Wheel(delta));
 
     /// <summary>
-    /// A real finger; the first one also moves the mouse and holds its left button. The window must not report the
-    /// mouse events that some systems make of touches.
+    /// Queues a touch event. The first finger also moves the mouse and holds its left button, so the window must not
+    /// report the mouse events that some systems synthesize from touches.
     /// </summary>
     public void FeedTouch(int finger, Vector2 position, TouchPhase phase) => Feed(new Finger(finger, position, phase));
 
-    /// <summary>Finished text from the keyboard or an input method.</summary>
+    /// <summary>Queues committed text from the keyboard or an input method.</summary>
     public void FeedText(string text) => Feed(new Text(text));
 
-    /// <summary>Text that an input method is still composing; empty when it ended.</summary>
+    /// <summary>Queues the text that an input method is still composing. An empty text ends the composition.</summary>
     public void FeedComposition(string text) => Feed(new Composition(text));
 
-    /// <summary>Lets go of everything that is held, as when the window loses the focus.</summary>
+    /// <summary>Releases all held keys, buttons and touches, for example when the window loses the focus.</summary>
     public void FeedRelease()
     {
         foreach (KeyCode key in held.ToArray())
@@ -91,24 +91,24 @@ public sealed class InputState
                 Feed(new MouseButton(button, false));
     }
 
-    private void Feed(Fed what)
+    private void Feed(InputEvent what)
     {
         lock (gate)
-            fed.Enqueue(what);
+            queued.Enqueue(what);
     }
 
-    /// <summary>A control wants text: the window opens its text entry beside <see cref="TextArea"/>.</summary>
+    /// <summary>Asks the window to start text input next to <see cref="TextArea"/>.</summary>
     public void OpenTextEntry(ScreenKeyboardType keyboard, bool isSecret) => entry = new(keyboard, isSecret);
 
-    /// <summary>What was being composed is given up.</summary>
+    /// <summary>Stops text input and discards any unfinished composition.</summary>
     public void CloseTextEntry() => (entry, CompositionText) = (null, "");
 
-    /// <summary>The text entry that the window has to keep open, if any.</summary>
+    /// <summary>The text input that the window must keep open, or null.</summary>
     public TextRequest? TextEntry =>
         entry ?? (ImeMode == ImeMode.On ? new TextRequest(ScreenKeyboardType.Default, false) : null);
     public bool WantsText => entry is not null;
 
-    /// <summary>Where the caret stands, for the list of an input method.</summary>
+    /// <summary>The caret's rectangle, which positions the input method's candidate list.</summary>
     public Rect TextArea { get; set; }
 
     public Vector2 MousePosition { get; private set; }
@@ -119,13 +119,12 @@ public sealed class InputState
     public ImeMode ImeMode { get; set; }
 
     /// <summary>
-    /// In multiples of the earth's pull. A window has no such sensor: it counts as a phone that is held upright and
-    /// still.
+    /// The accelerometer in g. A desktop has none, so it reads like a phone that is held upright and still.
     /// </summary>
     public Vector3 Acceleration { get; set; } = new(0f, -1f, 0f);
     public IReadOnlyList<Touch> Touches => touches;
 
-    /// <summary>Key presses and texts of this frame in their order, for controls that edit text.</summary>
+    /// <summary>This frame's key presses and texts in the order they arrived, for controls that edit text.</summary>
     public IReadOnlyList<TypedEvent> Typed => typed;
 
     internal readonly Dictionary<string, float> Axes = [];
@@ -150,8 +149,8 @@ public sealed class InputState
             contact.ChangedThisFrame = false;
         }
         lock (gate)
-            while (fed.TryPeek(out Fed? next) && Take(next))
-                fed.Dequeue();
+            while (queued.TryPeek(out InputEvent? next) && TryApply(next))
+                queued.Dequeue();
         MouseDelta = MousePosition - (mouseBefore ??= MousePosition);
         touches.Clear();
         foreach (Contact c in contacts)
@@ -168,8 +167,8 @@ public sealed class InputState
         contacts.RemoveAll(c => c.IsOver);
     }
 
-    /// <summary>False when the event must wait for the next frame.</summary>
-    private bool Take(Fed next)
+    /// <summary>Applies an event. Returns false if it must stay queued until the next frame.</summary>
+    private bool TryApply(InputEvent next)
     {
         switch (next)
         {
@@ -181,8 +180,7 @@ public sealed class InputState
                     typed.Add(new(key.Code, "", key.Modifiers));
                 return true;
             case Text text:
-                // A tap may give a field the focus or take it: taps and text keep their order by coming in frames of
-                // their own.
+                // A tap can change the focus, so taps and text are delivered in separate frames to keep their order.
                 if (contacts.Exists(c => c.Phase is TouchPhase.Began or TouchPhase.Ended))
                     return false;
                 typed.Add(new(KeyCode.None, text.Entered, KeyModifiers.None));
@@ -200,9 +198,11 @@ public sealed class InputState
                     MousePosition = move.Position;
                     return true;
                 }
-                return Take(new Finger(MouseFinger, move.Position, TouchPhase.Moved));
+                return TryApply(new Finger(MouseFinger, move.Position, TouchPhase.Moved));
             case MouseButton { Button: 0 } button:
-                return Take(new Finger(MouseFinger, MousePosition, button.Down ? TouchPhase.Began : TouchPhase.Ended));
+                return TryApply(
+                    new Finger(MouseFinger, MousePosition, button.Down ? TouchPhase.Began : TouchPhase.Ended)
+                );
             case MouseButton button:
                 KeyCode code = KeyCode.Mouse0 + Maths.Clamp(button.Button, 1, 6);
                 if ((button.Down ? released : pressed).Contains(code))
@@ -210,13 +210,13 @@ public sealed class InputState
                 Set(code, button.Down);
                 return true;
             case Finger finger:
-                return Take(finger);
+                return TryApply(finger);
             default:
                 return true;
         }
     }
 
-    private bool Take(Finger finger)
+    private bool TryApply(Finger finger)
     {
         Contact? contact = contacts.Find(c => c.Source == finger.Id);
         if (finger.Phase == TouchPhase.Began)
@@ -225,7 +225,7 @@ public sealed class InputState
                 return false;
             if (contact is not null)
                 return !contact.IsOver;
-            // A finger that lands as the last one lifts is the first of the next frame.
+            // A finger that touches down just as the last one lifts becomes the first finger of the next frame.
             if (contacts.Count > 0 && contacts.TrueForAll(c => c.IsOver))
                 return false;
             if (!MultiTouch && contacts.Count > 0)
@@ -248,7 +248,7 @@ public sealed class InputState
             if (contacts.Count > 1)
                 return true;
             MousePosition = finger.Position;
-            mouseBefore = finger.Position; // a finger that lands has not moved the mouse there
+            mouseBefore = finger.Position; // a new touch must not count as mouse movement
             Set(KeyCode.Mouse0, true);
             return true;
         }
@@ -290,7 +290,7 @@ public sealed class InputState
             released.Add(key);
     }
 
-    /// <summary>Keys push an axis to 1 within a third of a second, and back as fast.</summary>
+    /// <summary>A key moves its axis to 1 in a third of a second, and the axis returns to 0 at the same rate.</summary>
     private void MoveAxes()
     {
         foreach (string axis in (ReadOnlySpan<string>)["Horizontal", "Vertical"])

@@ -1,8 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// Keys by what they are on a US keyboard; printable ones have their character's number. Mouse buttons count as keys
-/// too.
+/// Keys as on a US keyboard. Printable keys have their character code as value. Mouse buttons count as keys too.
 /// </summary>
 public enum KeyCode
 {

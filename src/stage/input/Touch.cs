@@ -9,5 +9,7 @@ public enum TouchPhase
     Canceled,
 }
 
-/// <summary>A finger, or the mouse with its left button held. Pixels from the lower left corner.</summary>
+/// <summary>
+/// A finger, or the mouse with its left button held. Positions are in pixels from the lower left corner.
+/// </summary>
 public record struct Touch(int FingerId, Vector2 Position, Vector2 DeltaPosition, TouchPhase Phase, int TapCount);

@@ -10,7 +10,7 @@ public enum KeyModifiers
     Super = 8,
 }
 
-/// <summary>A key press, repeats included, or a piece of finished text. One of the two is empty.</summary>
+/// <summary>Either a key press (including repeats) or a piece of committed text. The other field is empty.</summary>
 public readonly record struct TypedEvent(KeyCode Key, string Text, KeyModifiers Modifiers);
 
 /// <summary>What kind of text a control asks the window for.</summary>

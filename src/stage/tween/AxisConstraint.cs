@@ -1,6 +1,6 @@
 namespace Tweening;
 
-/// <summary>Axes that a tween leaves alone.</summary>
+/// <summary>Axes that a tween does not change.</summary>
 [Flags]
 public enum AxisConstraint
 {

@@ -3,8 +3,7 @@ using Stage;
 namespace Tweening;
 
 /// <summary>
-/// Curves by the numbers that templates store and scripts set. Unset leaves the choice to
-/// <see cref="Tweens.DefaultEase"/>.
+/// Easing curves. Templates and scripts rely on the numbers. Unset selects <see cref="Tweens.DefaultEase"/>.
 /// </summary>
 public enum Ease
 {
@@ -48,6 +47,6 @@ public enum Ease
     /// <summary>Stays at the start until the end is reached.</summary>
     Step,
 
-    /// <summary>A curve or function of the caller's.</summary>
+    /// <summary>A curve or function supplied by the caller.</summary>
     Custom,
 }

@@ -2,7 +2,7 @@ using Stage;
 
 namespace Tweening;
 
-/// <summary>The curves themselves: a share of the time, 0 to 1, becomes a share of the way.</summary>
+/// <summary>The easing functions. Each maps normalized time, from 0 to 1, to progress.</summary>
 public static class Easing
 {
     public const float UsualOvershoot = 1.70158f;
@@ -10,7 +10,7 @@ public static class Easing
     /// <param name="overshoot">
     /// How far back curves go beyond; how strong elastic ones swing; how often flashes turn.
     /// </param>
-    /// <param name="period">Length of an elastic swing; 0: the usual one.</param>
+    /// <param name="period">The period of an elastic ease, or 0 for the default.</param>
     public static float Evaluate(Ease ease, float time, float overshoot = UsualOvershoot, float period = 0f)
     {
         if (ease is Ease.Unset)
@@ -26,7 +26,7 @@ public static class Easing
         if (ease >= Ease.Flash)
             return Flash(ease, time, overshoot);
 
-        // The families follow each other as in, out, in-out; each is given by its "in" curve alone.
+        // Each family has three consecutive values (in, out, in-out), all derived from its "in" curve.
         var (family, side) = Math.DivRem((int)ease - 2, 3);
         return side switch
         {
@@ -68,8 +68,8 @@ public static class Easing
         };
 
     /// <summary>
-    /// To the end and back as often as asked, growing (in), fading (out) or both. Only a whole, even number of turns
-    /// ends at the start.
+    /// Oscillates between start and end, with an amplitude that grows (in), fades (out) or both. It ends at the start
+    /// only if the number of turns is even.
     /// </summary>
     private static float Flash(Ease ease, float t, float turns)
     {

@@ -2,10 +2,10 @@ namespace Tweening;
 
 public enum RotateMode
 {
-    /// <summary>The shortest way round.</summary>
+    /// <summary>Takes the shortest rotation.</summary>
     Fast,
 
-    /// <summary>Angle by angle, so 0 to 360 turns once.</summary>
+    /// <summary>Interpolates each Euler angle, so 0 to 360 is one full turn.</summary>
     FastBeyond360,
 
     /// <summary>Turns by the angles, about the world's axes.</summary>

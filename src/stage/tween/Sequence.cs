@@ -1,21 +1,21 @@
 namespace Tweening;
 
 /// <summary>
-/// Tweens, pauses and calls on one time line. What is put in belongs to the sequence from then on and runs on its time.
+/// Plays tweens, pauses and callbacks on one timeline. A tween that is added is owned and driven by the sequence.
 /// </summary>
 public sealed class Sequence : Tween
 {
     private readonly List<(double At, Tween? Tween, TweenCallback? Call)> items = [];
     private double lastStart;
     private double now = -1;
-    private int lastPass;
+    private int lastLoop;
 
     internal Sequence() => SetEase(Ease.Linear);
 
-    /// <summary>After all that is there.</summary>
-    public Sequence Append(Tween tween) => Insert((float)PassLength, tween);
+    /// <summary>Adds a tween at the end of the sequence.</summary>
+    public Sequence Append(Tween tween) => Insert((float)LoopLength, tween);
 
-    /// <summary>Together with what was appended or inserted last.</summary>
+    /// <summary>Adds a tween that starts together with the one appended or inserted last.</summary>
     public Sequence Join(Tween tween) => Insert((float)lastStart, tween);
 
     public Sequence Prepend(Tween tween)
@@ -31,13 +31,13 @@ public sealed class Sequence : Tween
         tween.IsNested = true;
         lastStart = Seconds(at);
         Add(lastStart, tween, null);
-        PassLength = Math.Max(PassLength, lastStart + tween.Length);
+        LoopLength = Math.Max(LoopLength, lastStart + tween.Length);
         return this;
     }
 
     public Sequence AppendInterval(float seconds)
     {
-        PassLength += Seconds(seconds);
+        LoopLength += Seconds(seconds);
         return this;
     }
 
@@ -46,18 +46,18 @@ public sealed class Sequence : Tween
         for (int i = 0; i < items.Count; i++)
             items[i] = items[i] with { At = items[i].At + Seconds(seconds) };
         lastStart += Seconds(seconds);
-        PassLength += Seconds(seconds);
+        LoopLength += Seconds(seconds);
         return this;
     }
 
-    public Sequence AppendCallback(TweenCallback call) => InsertCallback((float)PassLength, call);
+    public Sequence AppendCallback(TweenCallback call) => InsertCallback((float)LoopLength, call);
 
     public Sequence PrependCallback(TweenCallback call) => InsertCallback(0f, call);
 
     public Sequence InsertCallback(float at, TweenCallback call)
     {
         Add(Seconds(at), null, call);
-        PassLength = Math.Max(PassLength, Seconds(at));
+        LoopLength = Math.Max(LoopLength, Seconds(at));
         return this;
     }
 
@@ -81,24 +81,24 @@ public sealed class Sequence : Tween
 
     private protected override void Show(float share, int pass, bool callbacks)
     {
-        while (lastPass < pass && IsActive)
+        while (lastLoop < pass && IsActive)
         {
-            bool isBack = LoopType == LoopType.Yoyo && lastPass % 2 == 1;
-            Run(isBack ? 0 : PassLength, callbacks);
-            lastPass++;
+            bool isBack = LoopType == LoopType.Yoyo && lastLoop % 2 == 1;
+            Run(isBack ? 0 : LoopLength, callbacks);
+            lastLoop++;
             if (LoopType != LoopType.Yoyo)
             {
                 Run(0, false);
                 now = -1;
             }
         }
-        lastPass = pass;
+        lastLoop = pass;
         if (LoopType == LoopType.Yoyo && pass % 2 == 1)
             share = 1f - share;
-        Run(share >= 1f ? PassLength : Eased(share) * PassLength, callbacks);
+        Run(share >= 1f ? LoopLength : Eased(share) * LoopLength, callbacks);
     }
 
-    /// <summary>Leads every part to a time, in the order in which they meet it.</summary>
+    /// <summary>Moves every nested tween to a time, in the order in which the playhead reaches them.</summary>
     private void Run(double to, bool callbacks)
     {
         double from = now;

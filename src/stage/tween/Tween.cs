@@ -10,8 +10,8 @@ public enum LoopType
 }
 
 /// <summary>
-/// Something that runs over time: a value's way, or a sequence of such. Settings are made before it begins; each gives
-/// the tween back, so that they chain. It begins in the frame in which it was made, or after its delay.
+/// The base class of value tweens and sequences. Its setters return the tween so that they chain, and must be called
+/// before it starts. It starts in the frame in which it was created, or after its delay.
 /// </summary>
 public abstract class Tween
 {
@@ -21,9 +21,9 @@ public abstract class Tween
     private double position;
     private double delayLeft;
     private bool isBackwards;
-    private bool hasToldOfPlaying;
+    private bool hasRaisedPlay;
 
-    internal int MadeInFrame;
+    internal int CreatedInFrame;
     internal bool IsNested;
 
     private protected Tween()
@@ -35,15 +35,16 @@ public abstract class Tween
         LoopType = defaults.DefaultLoopType;
     }
 
-    /// <summary>Seconds of one pass; known for sure once the tween began.</summary>
-    private protected double PassLength;
-    private double Total => Loops < 0 ? double.PositiveInfinity : PassLength * Loops;
+    /// <summary>The duration of one loop in seconds. It is final only once the tween has started.</summary>
+    private protected double LoopLength;
+    private double Total => Loops < 0 ? double.PositiveInfinity : LoopLength * Loops;
 
-    /// <summary>The time that it takes inside a sequence. One without end counts one pass there.</summary>
-    internal double Length => Delay + PassLength * Math.Max(1, Loops);
+    /// <summary>The time that the tween takes inside a sequence. An endless tween counts as one loop there.</summary>
+    internal double Length => Delay + LoopLength * Math.Max(1, Loops);
 
     /// <summary>
-    /// What <see cref="Tweens.Kill(object, bool)"/> and its like find it by, besides <see cref="Target"/>.
+    /// An ID by which <see cref="Tweens.Kill(object, bool)"/> and similar calls find the tween, as they do by
+    /// <see cref="Target"/>.
     /// </summary>
     public object? Id { get; set; }
 
@@ -52,15 +53,15 @@ public abstract class Tween
     public float TimeScale { get; set; } = 1f;
     public float Delay { get; private set; }
 
-    /// <summary>-1: without end.</summary>
+    /// <summary>The number of loops, or -1 to loop forever.</summary>
     public int Loops { get; private set; } = 1;
     public LoopType LoopType { get; private set; }
     public bool IsUnscaled { get; private set; }
 
-    /// <summary>Ends for good when it is complete; else it stays and can be restarted.</summary>
+    /// <summary>Kills the tween when it completes. Otherwise it stays alive and can be restarted.</summary>
     public bool AutoKill { get; set; }
 
-    // What happened, in the order in which it can.
+    // The callbacks, in the order in which they can be raised.
     public TweenCallback? Started { get; set; }
     public TweenCallback? Played { get; set; }
     public TweenCallback? Paused { get; set; }
@@ -79,13 +80,13 @@ public abstract class Tween
     public bool HasBegun { get; private set; }
     public int CompletedLoops { get; private set; }
 
-    public float Duration(bool includeLoops = true) => (float)(includeLoops ? Total : PassLength);
+    public float Duration(bool includeLoops = true) => (float)(includeLoops ? Total : LoopLength);
 
     public float Elapsed(bool includeLoops = true) =>
         (float)(
-            includeLoops || PassLength <= 0 ? position
-            : IsComplete ? PassLength
-            : position % PassLength
+            includeLoops || LoopLength <= 0 ? position
+            : IsComplete ? LoopLength
+            : position % LoopLength
         );
 
     public float ElapsedPercentage(bool includeLoops = true) =>
@@ -93,10 +94,10 @@ public abstract class Tween
         : IsComplete ? 1f
         : 0f;
 
-    /// <summary>The length of the path that the tween follows; -1 without one, or before it began.</summary>
+    /// <summary>The length of the tween's path, or -1 if it has no path or has not started.</summary>
     public float PathLength() => Path?.Length ?? -1f;
 
-    /// <summary>The place after this share of the path; zero without one, or before it began.</summary>
+    /// <summary>The point at a fraction of the path, or zero if the tween has no path or has not started.</summary>
     public Vector3 PathPoint(float share) => Path?.Point(share) ?? Vector3.Zero;
 
     private protected TweenPath? Path;
@@ -120,7 +121,9 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>The curve, from time 0 to its last key, gives the share of the way.</summary>
+    /// <summary>
+    /// Uses a curve as the ease. Its range from time 0 to the last key is stretched over the duration.
+    /// </summary>
     public Tween SetEase(AnimationCurve curve)
     {
         (ease, this.curve) = (Ease.Custom, curve);
@@ -173,7 +176,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>When it first moves, and again after each pause.</summary>
+    /// <summary>Called when the tween starts playing, and again after each pause.</summary>
     public Tween OnPlay(TweenCallback? call)
     {
         Played = call;
@@ -186,7 +189,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>With the index of the point that a path has just passed.</summary>
+    /// <summary>Called with the index of each waypoint that a path tween passes.</summary>
     public Tween OnWaypoint(TweenCallback<int>? call)
     {
         WaypointReached = call;
@@ -199,14 +202,14 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>After each pass.</summary>
+    /// <summary>Called after each loop.</summary>
     public Tween OnStepComplete(TweenCallback? call)
     {
         Stepped = call;
         return this;
     }
 
-    /// <summary>Once, at the natural end or when it is told to complete.</summary>
+    /// <summary>Called once, when the tween reaches its end or is completed by a call.</summary>
     public Tween OnComplete(TweenCallback? call)
     {
         Completed = call;
@@ -235,7 +238,7 @@ public abstract class Tween
         Call(Paused);
     }
 
-    private void Stop() => IsPlaying = hasToldOfPlaying = false;
+    private void Stop() => IsPlaying = hasRaisedPlay = false;
 
     public void TogglePause()
     {
@@ -297,7 +300,7 @@ public abstract class Tween
         delayLeft = includeDelay ? Delay : 0;
     }
 
-    /// <summary>Jumps to a time, delay not counted.</summary>
+    /// <summary>Jumps to a time, which does not include the delay.</summary>
     public void Goto(float seconds, bool andPlay = false)
     {
         if (!IsActive)
@@ -307,7 +310,7 @@ public abstract class Tween
         IsPlaying = andPlay && IsActive && !IsComplete;
     }
 
-    /// <summary>Jumps to the end, callbacks included. One without end only stops.</summary>
+    /// <summary>Jumps to the end and raises the callbacks. An endless tween only stops.</summary>
     public void Complete()
     {
         if (!IsActive || IsComplete)
@@ -320,7 +323,10 @@ public abstract class Tween
             Move(double.PositiveInfinity, true);
     }
 
-    /// <summary>Ends it where it stands; nothing tells that it completed, unless asked for.</summary>
+    /// <summary>
+    /// Ends the tween at its current value. The completion callback is raised only if <paramref name="complete"/> is
+    /// set.
+    /// </summary>
     public void Kill(bool complete = false)
     {
         if (complete)
@@ -332,7 +338,7 @@ public abstract class Tween
         Call(Killed);
     }
 
-    // For routines. Each wait also ends when the tween is killed.
+    // Waits for coroutines. Each also ends when the tween is killed.
     public object WaitForStart() => Until(() => HasBegun);
 
     public object WaitForPosition(float seconds) => Until(() => HasBegun && position >= seconds - Tolerance);
@@ -360,9 +366,9 @@ public abstract class Tween
             seconds = Math.Max(0, -delayLeft);
             delayLeft = 0;
         }
-        if (!hasToldOfPlaying)
+        if (!hasRaisedPlay)
         {
-            hasToldOfPlaying = true;
+            hasRaisedPlay = true;
             Start(true);
             if (IsPlaying)
                 Call(Played);
@@ -371,7 +377,9 @@ public abstract class Tween
             Move(isBackwards ? position - seconds : position + seconds, true);
     }
 
-    /// <summary>Moves inside a sequence, where time also runs backwards. An error ends this tween alone.</summary>
+    /// <summary>
+    /// Moves the tween inside a sequence, where time can also run backwards. An exception kills only this tween.
+    /// </summary>
     internal void MoveNested(double time, bool callbacks)
     {
         time -= Delay;
@@ -420,19 +428,19 @@ public abstract class Tween
         position = to;
         CompletedLoops =
             IsComplete ? Loops
-            : PassLength > 0 ? (int)Math.Min(int.MaxValue, (to + Tolerance) / PassLength)
+            : LoopLength > 0 ? (int)Math.Min(int.MaxValue, (to + Tolerance) / LoopLength)
             : passesBefore + 1;
 
         int pass = IsComplete ? Loops - 1 : CompletedLoops;
-        double share = IsComplete || PassLength <= 0 ? 1 : Math.Clamp((to - pass * PassLength) / PassLength, 0, 1);
-        if (double.IsInfinity(PassLength) && !IsComplete)
+        double share = IsComplete || LoopLength <= 0 ? 1 : Math.Clamp((to - pass * LoopLength) / LoopLength, 0, 1);
+        if (double.IsInfinity(LoopLength) && !IsComplete)
             (pass, share) = (0, 0);
         Show((float)share, pass, callbacks);
         if (callbacks && IsActive)
-            Tell(passesBefore, wasComplete);
+            Raise(passesBefore, wasComplete);
     }
 
-    private void Tell(int passesBefore, bool wasComplete)
+    private void Raise(int passesBefore, bool wasComplete)
     {
         Call(Updated);
         for (int i = passesBefore; i < CompletedLoops && IsActive; i++)
@@ -457,17 +465,17 @@ public abstract class Tween
             DebugLog.Guard(() => call());
     }
 
-    /// <summary>A time that is no number, or below 0, takes no time.</summary>
+    /// <summary>Turns a negative or NaN duration into 0.</summary>
     private protected static float Seconds(float seconds) => seconds > 0f ? seconds : 0f;
 
-    /// <summary>Takes in where the tween starts from, when it first moves.</summary>
+    /// <summary>Captures the start value when the tween first moves.</summary>
     private protected abstract void Begin();
 
-    /// <summary>It was put back to before its start.</summary>
+    /// <summary>Called when the tween is rewound to before its start.</summary>
     private protected virtual void WhenAtStart() { }
 
     private protected virtual void WhenKilled() { }
 
-    /// <param name="share">Of the time of this pass, 0 to 1.</param>
+    /// <param name="share">The normalized time within the current loop.</param>
     private protected abstract void Show(float share, int pass, bool callbacks);
 }

@@ -2,7 +2,7 @@ using Stage;
 
 namespace Tweening;
 
-/// <summary>Runs all tweens of a host. An error in one is logged, ends that one, and never stops another.</summary>
+/// <summary>Runs all tweens of a host. An exception in one is logged and kills only that tween.</summary>
 public sealed class TweenEngine
 {
     private readonly List<Tween> running = [];
@@ -19,7 +19,7 @@ public sealed class TweenEngine
     internal T Add<T>(T tween)
         where T : Tween
     {
-        tween.MadeInFrame = StageHost.Current.Clock.FrameCount;
+        tween.CreatedInFrame = StageHost.Current.Clock.FrameCount;
         running.Add(tween);
         return tween;
     }
@@ -33,9 +33,9 @@ public sealed class TweenEngine
             Tween tween = running[i];
             if (tween.IsNested || !tween.IsActive)
                 continue;
-            // A tween made in this frame stands at its start now.
+            // A tween created in this frame starts at time 0, without this frame's time step.
             double seconds =
-                tween.MadeInFrame == frame ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
+                tween.CreatedInFrame == frame ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
             Guard(tween, seconds);
         }
         running.RemoveAll(t => !t.IsActive || t.IsNested);
@@ -57,14 +57,14 @@ public sealed class TweenEngine
         }
     }
 
-    /// <summary>Those whose id or target this is; none: all.</summary>
+    /// <summary>Returns the tweens with this ID or target, or all tweens for null.</summary>
     internal List<Tween> Find(object? idOrTarget) =>
         running.FindAll(t =>
             t is { IsActive: true, IsNested: false }
             && (idOrTarget is null || IsSame(t.Id, idOrTarget) || IsSame(t.Target, idOrTarget))
         );
 
-    // Destroyed stage objects equal each other, so those are told apart by reference.
+    // Compares stage objects by reference, because destroyed ones would equal each other.
     private static bool IsSame(object? a, object b) =>
         ReferenceEquals(a, b) || (a is not (null or StageObject) && b.Equals(a));
 }

@@ -17,7 +17,7 @@ public enum PathMode
     Sidescroller2D,
 }
 
-/// <summary>A way through points, measured so that equal shares are equal distances.</summary>
+/// <summary>A path through waypoints, parameterized by arc length so that it is travelled at constant speed.</summary>
 public sealed class TweenPath
 {
     private readonly Vector3[] points;
@@ -53,7 +53,9 @@ public sealed class TweenPath
 
     public float Length => reached[^1];
 
-    /// <summary>How many points, not counting where the way begins, are reached after this share of it.</summary>
+    /// <summary>
+    /// The number of waypoints reached at this fraction of the path, not counting the starting point.
+    /// </summary>
     public int PointsBefore(float share)
     {
         int count = 0;
@@ -62,7 +64,7 @@ public sealed class TweenPath
         return count;
     }
 
-    /// <summary>The place after this share of the way. Beyond the ends it stays there.</summary>
+    /// <summary>The point at a fraction of the path. The fraction is clamped to the ends.</summary>
     public Vector3 Point(float share)
     {
         float distance = Maths.Clamp01(share) * Length;
@@ -93,10 +95,10 @@ public sealed class TweenPath
         }
         Vector3 b = points[piece];
         Vector3 e = points[piece + 1];
-        // A point that comes twice, as when the first one is where the way begins, must not make a loop.
+        // A repeated point, such as a first waypoint equal to the start, must not make the spline loop.
         if (type == PathType.Linear || b == e)
             return b + (e - b) * t;
-        // A closed way goes round its first point as round any other.
+        // A closed path is as smooth at its first point as at the others.
         bool isClosed = points.Length > 2 && points[0] == points[^1];
         Vector3 before =
             piece > 0 ? points[piece - 1]

@@ -2,10 +2,10 @@ using Stage;
 
 namespace Tweening;
 
-// Places, rotations and scales.
+// Tweens of a node's position, rotation and scale.
 public static partial class TweenShortcuts
 {
-    // Places
+    // Positions
     public static TweenerCore<Vector3> TweenPosition(this SceneNode node, Vector3 end, float duration) =>
         On(node, () => node.Position, v => node.Position = v, end, duration);
 
@@ -55,7 +55,7 @@ public static partial class TweenShortcuts
         Blend(node, Vector3.Zero, by, duration, (next, last) => node.LocalPosition += next - last);
 
     /// <summary>
-    /// Leads the node from where it stands through points of the world, at an even speed before the ease.
+    /// Moves the node from its current position through world-space waypoints, at constant speed before easing.
     /// </summary>
     public static TweenerCore<Vector3> TweenPath(
         this SceneNode node,
@@ -75,7 +75,7 @@ public static partial class TweenShortcuts
             isClosed
         );
 
-    /// <summary>The same through points of the parent's space.</summary>
+    /// <summary>Like <see cref="TweenPath"/>, with waypoints in the parent's space.</summary>
     public static TweenerCore<Vector3> TweenLocalPath(
         this SceneNode node,
         Vector3[] points,
@@ -106,7 +106,7 @@ public static partial class TweenShortcuts
         Vector3[] own = [.. points];
         tween.MakePath = (start, isRelative) =>
             new([start, .. own.Select(point => isRelative ? start + point : point)], type, resolution, isClosed);
-        tween.Way = (start, share) =>
+        tween.Interpolate = (start, share) =>
         {
             Vector3 at = tween.PathPoint(share);
             return mode switch
@@ -119,7 +119,7 @@ public static partial class TweenShortcuts
         return tween;
     }
 
-    /// <summary>Moves to a place in leaps.</summary>
+    /// <summary>Moves the node to a position in a number of jumps.</summary>
     public static Sequence TweenJump(this SceneNode node, Vector3 end, float power, int jumps, float duration) =>
         Jump(node, v => node.Position += v, () => end - node.Position, power, jumps, duration);
 
@@ -236,7 +236,7 @@ public static partial class TweenShortcuts
         );
     }
 
-    /// <summary>Turns the node's forward side towards a point of the world.</summary>
+    /// <summary>Turns the node's forward axis towards a world-space point.</summary>
     public static TweenerCore<Quaternion> TweenLookAt(
         this SceneNode node,
         Vector3 towards,

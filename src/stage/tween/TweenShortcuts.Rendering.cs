@@ -2,7 +2,7 @@ using Stage;
 
 namespace Tweening;
 
-// Materials, cameras and lights.
+// Tweens of materials, cameras and lights.
 public static partial class TweenShortcuts
 {
     // Materials
@@ -41,7 +41,7 @@ public static partial class TweenShortcuts
         float duration
     ) => On(material, () => material.GetVector(property), v => material.SetVector(property, v), end, duration);
 
-    /// <summary>Moves a texture over the surface.</summary>
+    /// <summary>Tweens a texture's offset, which scrolls it over the surface.</summary>
     public static TweenerCore<Vector2> TweenOffset(
         this SceneMaterial material,
         Vector2 end,

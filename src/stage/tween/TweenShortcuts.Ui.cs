@@ -3,7 +3,7 @@ using Stage.UI;
 
 namespace Tweening;
 
-// Rectangles, graphics and controls.
+// Tweens of UI rectangles, graphics and controls.
 public static partial class TweenShortcuts
 {
     // Rectangles

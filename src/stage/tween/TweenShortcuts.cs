@@ -3,11 +3,12 @@ using Stage;
 namespace Tweening;
 
 /// <summary>
-/// Tweens of objects' own properties. The object is the tween's target: with it the tween ends, and by it it is found.
+/// Extension methods that tween an object's properties. The object becomes the tween's target, so the tween can be
+/// found by it and is killed when it is destroyed.
 /// </summary>
 public static partial class TweenShortcuts
 {
-    // Control of all tweens of an object.
+    // These control all tweens that target an object.
     public static int PlayTweens(this StageObject target) => Tweens.Play(target);
 
     public static int PlayTweensForward(this StageObject target) => Tweens.PlayForward(target);
@@ -46,9 +47,7 @@ public static partial class TweenShortcuts
         return tween;
     }
 
-    /// <summary>
-    /// Adds to a value step by step, so that several such tweens and other changes join into one movement.
-    /// </summary>
+    /// <summary>Adds each frame's increment to a value, so that several such tweens and other changes add up.</summary>
     private static TweenerCore<T> Blend<T>(StageObject target, T zero, T by, float duration, Action<T, T> addStep)
     {
         T sum = zero;

@@ -8,7 +8,7 @@ public delegate T TweenGetter<out T>();
 public delegate void TweenSetter<in T>(T value);
 
 /// <summary>
-/// What a tween must know of a kind of value: the way between two, their sum, and their distance for speeds.
+/// The arithmetic that a tween needs for a value type: interpolation, addition, and distance for speed-based tweens.
 /// </summary>
 internal sealed record TweenValues<T>(
     Func<T, T, float, T> Blend,
@@ -95,7 +95,7 @@ internal static class TweenValues
         ),
     ];
 
-    /// <summary>The new text grows over the old one, never by half a character or half a tag.</summary>
+    /// <summary>Types the new text over the old one, without splitting a character or a rich-text tag.</summary>
     private static string Overwrite(string old, string text, float share)
     {
         string written = RichText.Beginning(text, (int)MathF.Round(text.Length * Maths.Clamp01(share)), true);

@@ -1,8 +1,6 @@
 namespace Tweening;
 
-/// <summary>
-/// A tween of a single value. Values are handed over as objects here, for callers who do not know their kind.
-/// </summary>
+/// <summary>A tween of a single value. Values are boxed here, for callers that do not know their type.</summary>
 public abstract class Tweener : Tween
 {
     private protected Tweener() { }
@@ -10,30 +8,30 @@ public abstract class Tweener : Tween
     private protected bool IsRelative;
     private protected bool IsSpeedBased;
 
-    /// <summary>The end value counts from where the value stands when the tween begins.</summary>
+    /// <summary>Makes the end value an offset from the value at the tween's start.</summary>
     public Tweener SetRelative(bool relative = true)
     {
         IsRelative = relative;
         return this;
     }
 
-    /// <summary>The duration is a speed instead, in units a second.</summary>
+    /// <summary>Treats the duration as a speed in units per second.</summary>
     public Tweener SetSpeedBased(bool speedBased = true)
     {
         IsSpeedBased = speedBased;
         return this;
     }
 
-    /// <summary>Runs from the given end value to where the value stands now, and shows it there at once.</summary>
+    /// <summary>
+    /// Swaps the ends: the value jumps to the given end value at once and tweens back to its current one.
+    /// </summary>
     public abstract Tweener From();
 
-    /// <summary>Starts from this value instead of the present one, and shows it at once.</summary>
+    /// <summary>Starts from this value instead of the current one, and applies it at once.</summary>
     public abstract Tweener From(object start);
 
-    /// <summary>
-    /// Goes on to another end, from the start that it had or from where the value stands now; the time begins anew.
-    /// </summary>
-    /// <param name="duration">Below 0: as before.</param>
+    /// <summary>Restarts the tween with another end value, from its old start or from the current value.</summary>
+    /// <param name="duration">A negative value keeps the current duration.</param>
     public abstract Tweener ChangeEndValue(object end, float duration = -1f, bool fromNow = false);
     public abstract Tweener ChangeStartValue(object start, float duration = -1f);
     public abstract Tweener ChangeValues(object start, object end, float duration = -1f);

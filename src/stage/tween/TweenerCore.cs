@@ -3,7 +3,7 @@ using Stage;
 
 namespace Tweening;
 
-/// <summary>Leads a value from where its getter finds it, when the tween begins, to an end.</summary>
+/// <summary>Tweens a value from what its getter returns when the tween starts to an end value.</summary>
 public class TweenerCore<T> : Tweener
 {
     private static readonly TweenValues<T> Values = TweenValues<T>.Known;
@@ -12,11 +12,11 @@ public class TweenerCore<T> : Tweener
     private bool hasStart;
     private int waypoint = -1;
 
-    /// <summary>Replaces the straight way: start and eased share give the value.</summary>
-    internal Func<T, float, T>? Way;
+    /// <summary>Replaces linear interpolation with a function of the start value and the eased progress.</summary>
+    internal Func<T, float, T>? Interpolate;
 
     /// <summary>
-    /// Makes, from the start and whether the tween is relative, the path that <see cref="Way"/> follows.
+    /// Creates the path that <see cref="Interpolate"/> follows, from the start value and whether the tween is relative.
     /// </summary>
     internal Func<T, bool, TweenPath>? MakePath;
 
@@ -25,7 +25,7 @@ public class TweenerCore<T> : Tweener
         Getter = getter;
         Setter = setter;
         EndValue = end;
-        PassLength = Seconds(duration);
+        LoopLength = Seconds(duration);
     }
 
     public TweenGetter<T> Getter { get; set; }
@@ -39,17 +39,17 @@ public class TweenerCore<T> : Tweener
     }
     public T EndValue { get; set; }
 
-    /// <summary>From the start to the end; setting it moves the end.</summary>
+    /// <summary>The difference between the end and start values. Setting it changes the end value.</summary>
     public T ChangeValue
     {
         get => Values.Subtract(EndValue, start);
         set => EndValue = Values.Add(start, value);
     }
 
-    /// <summary>Numbers and vectors are rounded to whole ones.</summary>
+    /// <summary>Rounds numbers and vector components to integers.</summary>
     public bool Snapping { get; set; }
 
-    /// <summary>Parts of a vector that are left to others.</summary>
+    /// <summary>The components of a vector that the tween does not change.</summary>
     public AxisConstraint KeptAxes { get; set; }
 
     public TweenerCore<T> SetOptions(bool snapping) => SetOptions(KeptAxes, snapping);
@@ -79,13 +79,13 @@ public class TweenerCore<T> : Tweener
         if (fromNow)
             StartValue = Getter();
         (EndValue, IsRelative) = (Typed(end), false);
-        return BeginAnew(duration);
+        return RestartTime(duration);
     }
 
     public override TweenerCore<T> ChangeStartValue(object start, float duration = -1f)
     {
         StartValue = Typed(start);
-        return BeginAnew(duration);
+        return RestartTime(duration);
     }
 
     public override TweenerCore<T> ChangeValues(object start, object end, float duration = -1f)
@@ -94,16 +94,16 @@ public class TweenerCore<T> : Tweener
         return ChangeEndValue(end, duration);
     }
 
-    private TweenerCore<T> BeginAnew(float duration)
+    private TweenerCore<T> RestartTime(float duration)
     {
         if (duration >= 0f)
-            PassLength = duration;
+            LoopLength = duration;
         if (HasBegun)
             Restart(false);
         return this;
     }
 
-    /// <summary>Scripts know one kind of number only.</summary>
+    /// <summary>Converts a boxed value. Scripts pass every number as a double.</summary>
     private static T Typed(object value) =>
         value switch
         {
@@ -117,12 +117,12 @@ public class TweenerCore<T> : Tweener
         if (!hasStart)
             StartValue = Getter();
         Path = MakePath?.Invoke(start, IsRelative);
-        if (Way is not null)
-            EndValue = Way(start, 1f);
+        if (Interpolate is not null)
+            EndValue = Interpolate(start, 1f);
         else if (IsRelative)
             EndValue = Values.Add(start, EndValue);
         if (IsSpeedBased)
-            PassLength = Seconds((Path?.Length ?? Values.Size(ChangeValue)) / (float)PassLength);
+            LoopLength = Seconds((Path?.Length ?? Values.Size(ChangeValue)) / (float)LoopLength);
     }
 
     private protected override void Show(float share, int pass, bool callbacks)
@@ -133,7 +133,7 @@ public class TweenerCore<T> : Tweener
         if (!float.IsFinite(eased))
             return;
         T value =
-            Way is not null ? Way(start, eased)
+            Interpolate is not null ? Interpolate(start, eased)
             : eased == 1f ? EndValue
             : Values.Blend(start, EndValue, eased);
         if (LoopType == LoopType.Incremental)

@@ -2,7 +2,7 @@ using Stage;
 
 namespace Tweening;
 
-/// <summary>Makes tweens, and steers those that run by their id or target.</summary>
+/// <summary>Creates tweens, and controls running ones by their ID or target.</summary>
 public sealed class Tweens
 {
     private static TweenEngine Engine => StageHost.Current.Tweens;
@@ -23,7 +23,7 @@ public sealed class Tweens
         set => Engine.DefaultAutoKill = value;
     }
 
-    /// <summary>False: a new tween waits until it is told to play.</summary>
+    /// <summary>If false, a new tween is paused until it is played.</summary>
     public static bool DefaultAutoPlay
     {
         get => Engine.DefaultAutoPlay;
@@ -48,14 +48,14 @@ public sealed class Tweens
         DefaultAutoPlay = autoPlay;
     }
 
-    /// <summary>Makes room for so many ahead of time. It is no limit.</summary>
+    /// <summary>Preallocates room for this many tweens. It is not a limit.</summary>
     public static void SetCapacity(int tweeners, int sequences = 0) =>
         Engine.Reserve(Math.Clamp(tweeners, 0, 100_000) + Math.Clamp(sequences, 0, 100_000));
 
     public static TweenerCore<T> To<T>(TweenGetter<T> getter, TweenSetter<T> setter, T end, float duration) =>
         Engine.Add(new TweenerCore<T>(getter, setter, end, duration));
 
-    // The same for each kind of value that scripts can hand over.
+    // One overload for each value type that scripts can pass.
     public static TweenerCore<float> To(
         TweenGetter<float> getter,
         TweenSetter<float> setter,
@@ -138,7 +138,7 @@ public sealed class Tweens
         float duration
     ) => To<RectOffset>(getter, setter, end, duration);
 
-    /// <summary>Hands a running number to the setter, from one value to another.</summary>
+    /// <summary>Calls the setter with a number that runs from start to end.</summary>
     public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) =>
         To(() => start, setter, end, duration);
 
@@ -149,8 +149,8 @@ public sealed class Tweens
         float duration
     ) => To(getter, color => setter(getter().WithAlpha(color.A)), new(0f, 0f, 0f, alpha), duration);
 
-    /// <summary>Pushes a value aside; it swings back to where it was.</summary>
-    /// <param name="swings">How often it passes its place.</param>
+    /// <summary>Displaces a value and lets it oscillate back to where it was.</summary>
+    /// <param name="swings">How often the value crosses its start value.</param>
     /// <param name="elasticity">How far it swings to the other side, 0 to 1.</param>
     public static TweenerCore<Vector3> Punch(
         TweenGetter<Vector3> getter,
@@ -171,7 +171,7 @@ public sealed class Tweens
             }
         );
 
-    /// <summary>Shakes a value around its place.</summary>
+    /// <summary>Shakes a value randomly around its start value.</summary>
     /// <param name="fadeOut">Grows weaker towards the end.</param>
     public static TweenerCore<Vector3> Shake(
         TweenGetter<Vector3> getter,
@@ -213,7 +213,7 @@ public sealed class Tweens
     )
     {
         TweenerCore<Vector3> tween = To(getter, setter, Vector3.Zero, duration);
-        tween.Way = (start, share) => share >= 1f ? start : start + offset(share);
+        tween.Interpolate = (start, share) => share >= 1f ? start : start + offset(share);
         tween.SetEase(Ease.Linear);
         return tween;
     }
@@ -230,7 +230,7 @@ public sealed class Tweens
         return tween;
     }
 
-    // Each tells how many tweens it reached. Without an id or target it reaches all.
+    // Each of these returns the number of tweens affected. A null ID or target selects all tweens.
     public static int Play(object? idOrTarget = null) => Each(idOrTarget, t => t.Play());
 
     public static int PlayForward(object? idOrTarget = null) => Each(idOrTarget, t => t.PlayForward());
@@ -254,13 +254,13 @@ public sealed class Tweens
 
     public static int Complete(object? idOrTarget = null) => Each(idOrTarget, t => t.Complete());
 
-    /// <summary>Ends them where they stand, without completing unless asked to. None is nobody's id.</summary>
+    /// <summary>Kills the matching tweens, and completes them first if asked to. Null matches no tween here.</summary>
     public static int Kill(object? idOrTarget, bool complete = false) =>
         idOrTarget is null ? 0 : Each(idOrTarget, t => t.Kill(complete));
 
     public static int KillAll(bool complete = false) => Each(null, t => t.Kill(complete));
 
-    /// <summary>Some tween of this id or target runs, or waits for its delay.</summary>
+    /// <summary>True if a tween with this ID or target is playing or waiting for its delay.</summary>
     public static bool IsTweening(object idOrTarget) => Engine.Find(idOrTarget).Exists(t => t.IsPlaying);
 
     public static int PlayingCount() => Engine.Find(null).Count(t => t.IsPlaying);

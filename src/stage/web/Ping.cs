@@ -2,7 +2,10 @@ using System.Net.NetworkInformation;
 
 namespace Stage.Web;
 
-/// <summary>An ICMP echo to an address, sent at once. No right, no tool or no answer all count as "not done".</summary>
+/// <summary>
+/// An ICMP echo request, sent on construction. It never completes if it is not permitted, no ping tool exists or no
+/// reply comes.
+/// </summary>
 public sealed class Ping : IDisposable
 {
     private const int GiveUpAfter = 5000;
@@ -18,7 +21,7 @@ public sealed class Ping : IDisposable
     public string Address { get; }
     public bool IsDone => time >= 0;
 
-    /// <summary>Milliseconds, or -1.</summary>
+    /// <summary>The round-trip time in milliseconds, or -1.</summary>
     public int Time => time;
 
     private async Task Send()

@@ -4,7 +4,7 @@ using System.Text;
 namespace Stage.Web;
 
 /// <summary>
-/// Named text fields and data to post. Texts alone travel URL-encoded, data makes it a multipart body.
+/// The fields of a POST request. Text fields alone are URL-encoded; binary data makes the body multipart.
 /// </summary>
 public sealed class WebForm
 {

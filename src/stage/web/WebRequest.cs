@@ -9,8 +9,8 @@ public enum WebResult
 }
 
 /// <summary>
-/// One request to an http, https, file or packaged address; one that names no kind is http. It ends with an error text
-/// (empty: none), a status and a body.
+/// One request to an http, https, file or packaged address; an address without a scheme is http. Its result is an error
+/// text (empty on success), a status and a body.
 /// </summary>
 public sealed class WebRequest(string address, string method = WebRequest.MethodGet) : AsyncOperation, IDisposable
 {
@@ -37,7 +37,7 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     public string Address { get; } = address ?? "";
     public string Method { get; } = method;
 
-    /// <summary>Real seconds; 0: no limit.</summary>
+    /// <summary>The time-out in seconds of real time, or 0 for no limit.</summary>
     public int Timeout { get; set; }
     public WebForm? Form { get; set; }
     public byte[]? Body { get; set; }
@@ -48,13 +48,13 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         : IsHttpError ? WebResult.HttpError
         : WebResult.Success;
 
-    /// <summary>No whole answer came.</summary>
+    /// <summary>True if no complete response arrived.</summary>
     public bool IsNetworkError => answer.Error is not null;
 
-    /// <summary>The answer has a status of 400 or above.</summary>
+    /// <summary>True if the response has a status of 400 or above.</summary>
     public bool IsHttpError => ResponseCode >= 400;
 
-    /// <summary>Never empty for either of those.</summary>
+    /// <summary>The error message. It is never empty after a network or HTTP error.</summary>
     public string Error => answer.Error ?? (IsHttpError ? $"HTTP/1.1 {ResponseCode} {answer.Reason}".TrimEnd() : "");
     public int ResponseCode => answer.Status;
     public byte[] Data => answer.Data;
@@ -90,12 +90,12 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
 
     public static WebRequest Delete(string address) => new(address, MethodDelete);
 
-    /// <summary>For a value in a query.</summary>
+    /// <summary>Escapes a value for a query string.</summary>
     public static string EscapeUrl(string text) => Uri.EscapeDataString(text);
 
     public static string UnescapeUrl(string text) => Uri.UnescapeDataString(text.Replace('+', ' '));
 
-    /// <summary>Begins with what is set now; the answer arrives in a later frame at the earliest.</summary>
+    /// <summary>Sends the request with its current settings. It never completes in the same frame.</summary>
     public WebRequest Send()
     {
         if (sent)
@@ -109,10 +109,10 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         return this;
     }
 
-    /// <summary>Ends the request with an error, in a later frame like every other end.</summary>
+    /// <summary>Cancels the request. It completes with an error in a later frame.</summary>
     public void Abort() => aborted.Cancel();
 
-    /// <summary>Gives up what is still on its way.</summary>
+    /// <summary>Aborts the request if it is still running.</summary>
     public void Dispose() => Abort();
 
     private async Task Run(StageHost host, Func<CancellationToken, Task<Answer>> fetch)

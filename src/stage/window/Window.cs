@@ -4,12 +4,10 @@ using static SDL.SDL3;
 
 namespace Stage;
 
-/// <summary>
-/// The program's window with its drawing context. It hands everything that the user does to the host.
-/// </summary>
+/// <summary>The program's window and its OpenGL context. It forwards all user input to the host.</summary>
 internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
 {
-    private readonly WindowWishes wishes = new();
+    private readonly WindowSettings settings = new();
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
     private TextRequest? textEntry;
@@ -19,11 +17,11 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
 
     public Window(string title, int width, int height)
     {
-        // Touches arrive as touches alone, not as mouse events too.
+        // Touches must not be reported as mouse events too.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
-        // Text fields show what an input method composes themselves.
+        // Our text fields draw the input method's composition themselves.
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");
-        // The click that brings the window forward is a touch too.
+        // The click that focuses the window also counts as input.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -82,10 +80,10 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         Measure();
     }
 
-    /// <summary>Takes in what happened since the last time.</summary>
+    /// <summary>Processes the window events that arrived since the last call.</summary>
     public void Pump(StageHost host)
     {
-        wishes.Follow(window);
+        settings.Apply(window);
         InputState input = host.Input;
         SDL_Event e;
         while (SDL_PollEvent(&e))
@@ -155,13 +153,13 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
                     Touch(input, e.tfinger, TouchPhase.Canceled);
                     break;
             }
-        FollowTextEntry(input);
+        ApplyTextEntry(input);
     }
 
     private void Touch(InputState input, SDL_TouchFingerEvent finger, TouchPhase phase) =>
         input.FeedTouch((int)(ulong)finger.fingerID, new(finger.x * Width, (1f - finger.y) * Height), phase);
 
-    /// <summary>From the window's units, which count from the top, to pixels.</summary>
+    /// <summary>Converts window coordinates, whose origin is at the top, to pixels from the lower left.</summary>
     private Vector2 Pixels(float x, float y)
     {
         float density = Density;
@@ -170,7 +168,7 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
 
     private float Density => SDL_GetWindowPixelDensity(window) is var density && density > 0f ? density : 1f;
 
-    private void FollowTextEntry(InputState input)
+    private void ApplyTextEntry(InputState input)
     {
         if (input.TextEntry is not null)
         {
@@ -215,7 +213,9 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         | (mod.HasFlag(SDL_Keymod.SDL_KMOD_LALT) || mod.HasFlag(SDL_Keymod.SDL_KMOD_RALT) ? KeyModifiers.Alt : 0)
         | (mod.HasFlag(SDL_Keymod.SDL_KMOD_LGUI) || mod.HasFlag(SDL_Keymod.SDL_KMOD_RGUI) ? KeyModifiers.Super : 0);
 
-    /// <summary>Printable keys have the same numbers on both sides; these are the others.</summary>
+    /// <summary>
+    /// The keys that are not printable. Printable keys have the same codes in SDL and in <see cref="KeyCode"/>.
+    /// </summary>
     private static readonly FrozenDictionary<SDL_Keycode, KeyCode> Keys = new Dictionary<SDL_Keycode, KeyCode>
     {
         [SDL_Keycode.SDLK_UP] = KeyCode.UpArrow,
@@ -252,7 +252,7 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         [SDL_Keycode.SDLK_KP_PLUS] = KeyCode.KeypadPlus,
         [SDL_Keycode.SDLK_KP_ENTER] = KeyCode.KeypadEnter,
         [SDL_Keycode.SDLK_KP_EQUALS] = KeyCode.KeypadEquals,
-        // The phone's button for going back arrives as this key.
+        // The phone's back button is reported as this key.
         [SDL_Keycode.SDLK_AC_BACK] = KeyCode.Escape,
     }.ToFrozenDictionary();
 

@@ -27,7 +27,7 @@ public class AnswerTests : SdkTest
                 { "method": "OnSDKPayFinish", "text": "not json" },
                 { "method": "NoSuchMethod" },
                 { "to": "S_Nobody", "method": "OnSDKPayFinish" } ] },
-              "QMRTSDK.PlatformLogout": { "messages": [] } // never
+              "QMRTSDK.PlatformLogout": { "messages": [] } // never answered
             }
             """
         );
@@ -72,7 +72,7 @@ public class AnswerTests : SdkTest
     public void An_answer_to_a_question_early_in_a_frame_waits_for_the_next_frame()
     {
         Awake();
-        // As with a click: the question comes first, and the queue runs after it in the same frame.
+        // As with a click, the request is made before the main-thread queue runs in the same frame.
         Host.Queue.Post(Sdk.SDKLogOut);
         Frames(1);
         Host.Queue.Run();

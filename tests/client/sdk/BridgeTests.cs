@@ -54,7 +54,7 @@ public class BridgeTests : SdkTest
 
             JavaCall? last = Phone.Journal[before..].LastOrDefault();
             Assert.Equal(names.GetValueOrDefault(operation.Name, prefix + operation.Name), last?.Method ?? "");
-            // The regional class hears no state, and the address is tidied by the client.
+            // The regional call drops its state argument, and the client reformats the MAC address.
             if (last is { Method: not ("AboutCharactor" or "NativeAPI_GetMac") })
                 Assert.Equal(given, last.Arguments);
         }

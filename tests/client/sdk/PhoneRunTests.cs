@@ -5,7 +5,7 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The real program with its phone.</summary>
+/// <summary>Runs the real program with the simulated phone.</summary>
 public class PhoneRunTests()
     : GameTest(
         (

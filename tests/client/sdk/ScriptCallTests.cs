@@ -3,9 +3,9 @@ using Stage;
 namespace Client.Tests;
 
 /// <summary>
-/// Each table is a talk with one bridge. A line at the margin is a script's statement, or after "&lt;" a message of the
-/// phone. Below it stands all that follows from it: Java calls, SDK log lines, its result, and what scripts hear in the
-/// next frame.
+/// Each table is a transcript of one bridge. An unindented line is a script statement or, after "&lt;", a message from
+/// the phone. The indented lines below are its effects: Java calls, SDK log lines, its result, and the script callbacks
+/// of the next frame.
 /// </summary>
 public class ScriptCallTests : ScriptedSdkTest
 {

@@ -5,8 +5,8 @@ using Tests;
 namespace Client.Tests;
 
 /// <summary>
-/// The real program with the SDK log on, and scripts that have short names for the managers. <c>say(name)</c> makes a
-/// callback that prints its name and what it gets, and every function of GameSDK is one of those.
+/// Runs the real program with SDK logging on, and gives scripts short names for the managers. <c>say(name)</c> creates
+/// a callback that prints its name and arguments; every function of GameSDK is such a callback.
 /// </summary>
 public abstract class ScriptedSdkTest()
     : GameTest(
@@ -39,7 +39,7 @@ public abstract class ScriptedSdkTest()
 {
     protected static PhoneWorld Phone => (PhoneWorld)JavaBridge.World!;
 
-    /// <summary>The program's log files, after it has ended.</summary>
+    /// <summary>Ends the program and returns the text of its log files.</summary>
     protected string EndAndReadLog()
     {
         Host.Dispose();

@@ -13,9 +13,7 @@ public abstract class SdkTest : HostTest
 
     protected static ZRBaseSDKManager Sdk => ZRBaseSDKManager.GetInstance();
 
-    /// <summary>
-    /// Puts a phone that follows this answers file in the other's place. Bridges that exist keep the old one.
-    /// </summary>
+    /// <summary>Replaces the phone with one that uses this answers file. Existing bridges keep the old phone.</summary>
     protected void AnswerWith(string answers)
     {
         string file = Path.Combine(Folder, "answers.json");

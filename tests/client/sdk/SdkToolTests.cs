@@ -6,7 +6,7 @@ namespace Client.Tests;
 
 public class SdkToolTests : SdkTest
 {
-    /// <summary>Black in its left half, white in its right.</summary>
+    /// <summary>Creates a picture whose left half is black and whose right half is white.</summary>
     private static byte[] Picture(int width)
     {
         Texture2D picture = new(width, 8);

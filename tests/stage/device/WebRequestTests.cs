@@ -90,6 +90,6 @@ public class WebRequestTests : HostTest
         over.Set();
         foreach (string address in new[] { "http://127.0.0.1:1/", "http://", "", "http://name.invalid/" })
             Assert.NotEmpty(Finish(WebRequest.Get(address)).Error);
-        StepUntil(() => Host.Work.Count == 0, "the end of all requests"); // an aborted one winds up on its own thread
+        StepUntil(() => Host.Work.Count == 0, "the end of all requests"); // an aborted request finishes on its own thread
     }
 }

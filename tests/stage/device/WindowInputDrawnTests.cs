@@ -6,7 +6,7 @@ using Stage.UIEvents;
 
 namespace Tests;
 
-/// <summary>Input on its whole way, from the window's events to the controls.</summary>
+/// <summary>Tests input end to end, from window events to controls.</summary>
 public sealed class WindowInputDrawnTests : DrawnTest
 {
     private readonly SceneObject canvas;
@@ -25,7 +25,7 @@ public sealed class WindowInputDrawnTests : DrawnTest
         field.TextComponent = label;
     }
 
-    /// <summary>Measured from the upper left, as the window system does.</summary>
+    /// <summary>Adds a control. Its position is measured from the upper left, as in the window system.</summary>
     private static T Add<T>(SceneObject parent, float x, float y, float width, float height)
         where T : Component
     {

@@ -10,7 +10,7 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
 
     private TweenerCore<float> To(float end, float duration) => Tweens.To(() => value, v => value = v, end, duration);
 
-    /// <summary>The value after each frame.</summary>
+    /// <summary>Steps frames and returns the value after each.</summary>
     private float[] Run(int frames) =>
         [
             .. Enumerable

@@ -1,6 +1,8 @@
 namespace VQ.SDK;
 
-/// <summary>Hears the ads' Java class. On its first frame it brings the ads up with its own name.</summary>
+/// <summary>
+/// Receives messages from the ads' Java class. In its first frame it initializes the ads with its own object name.
+/// </summary>
 public class AdsSDKListener : VQ_SingletonSceneObject<AdsSDKListener>
 {
     private static AdsSDKManager Manager => AdsSDKManager.GetInstance();

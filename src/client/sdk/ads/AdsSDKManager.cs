@@ -1,8 +1,8 @@
 namespace VQ.SDK;
 
 /// <summary>
-/// Rewarded advertisements. Scripts set the callbacks; <see cref="AdsSDKListener"/> hears Java and passes on to the one
-/// instance.
+/// Rewarded advertisements. Scripts set the callbacks, and <see cref="AdsSDKListener"/> forwards Java's messages to
+/// them.
 /// </summary>
 public partial class AdsSDKManager : VQ_Singleton<AdsSDKManager>
 {
@@ -27,7 +27,7 @@ public partial class AdsSDKManager : VQ_Singleton<AdsSDKManager>
 
     public void InitAdsSDK(string gameName) => mPlatform.InitAdsSDK(gameName);
 
-    /// <param name="ads_unit_id">None: the network's unit for tests.</param>
+    /// <param name="ads_unit_id">Null selects the network's test unit.</param>
     public void ZRLoadInterstitialAd(string? ads_unit_id) => mPlatform.ZRLoadInterstitialAd(UnitOrTest(ads_unit_id));
 
     public void ZRShowInterstitialAd() => mPlatform.ZRShowInterstitialAd();

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>Sends every operation on to Java.</summary>
+/// <summary>Forwards every operation to Java.</summary>
 public sealed class AdsSDK_Android : AdsSDK_Platform
 {
     private protected override JavaService Java => AdsSDK_AndroidNative.Java;

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The operations of the advertisements, with their log lines and neutral answers.</summary>
+/// <summary>The advertisement operations. This base class logs each and returns default values.</summary>
 public class AdsSDK_Platform : ServiceBridge
 {
     // Every show call passes both, in this order.

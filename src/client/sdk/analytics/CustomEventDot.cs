@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>One analytics event: the values of its keys, and a description for the authors.</summary>
+/// <summary>One analytics event: its key values, and a description for the authors.</summary>
 [Serializable]
 public class CustomEventDot
 {

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>A few facts that only the phone's own program can tell.</summary>
+/// <summary>Device information that only the phone's native code can provide.</summary>
 public static partial class NativeAPIManager
 {
     [PerHost]
@@ -11,7 +11,9 @@ public static partial class NativeAPIManager
     }
     private static NativeAPI_Platform mPlatform => platform;
 
-    /// <summary>JSON with "am", "tm" and "th".</summary>
+    /// <summary>
+    /// Returns JSON with available memory ("am"), total memory ("tm") and the low-memory threshold ("th").
+    /// </summary>
     public static string GetMemoryInfo() => mPlatform.GetMemoryInfo();
 
     /// <param name="useFormat">Without colons and in lower case.</param>

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>Sends every operation on to Java, after telling it where to answer.</summary>
+/// <summary>Registers the listener with Java, then forwards every operation to it.</summary>
 public sealed class NativeAPI_Android : NativeAPI_Platform
 {
     public NativeAPI_Android()
@@ -13,7 +13,7 @@ public sealed class NativeAPI_Android : NativeAPI_Platform
 
     public override string? GetMac(bool useFormat = false)
     {
-        // The line tells the default, whatever was asked.
+        // The base call only writes the log line, which always shows the default address.
         base.GetMac();
         string? address = Java.Call<string?>("NativeAPI_GetMac");
         return useFormat ? address?.Replace(":", "").ToLowerInvariant() : address;

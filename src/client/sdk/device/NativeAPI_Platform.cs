@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The operations of the device queries, with their log lines and neutral answers.</summary>
+/// <summary>The device queries. This base class logs each and returns default values.</summary>
 public class NativeAPI_Platform : ServiceBridge
 {
     private protected override string JavaPrefix => "NativeAPI_";

@@ -3,8 +3,8 @@ using VQ.Manager;
 namespace VQ.SDK;
 
 /// <summary>
-/// Hands the results of gift codes and text checks to the scripts' table GameSDK. The callback fields are left from
-/// older SDKs.
+/// Forwards the results of gift codes and text checks to the scripts' table GameSDK. The callback fields are left over
+/// from older SDKs.
 /// </summary>
 public class SDKManagerCB : VQ_SingletonSceneObject<SDKManagerCB>
 {

@@ -3,8 +3,8 @@ using VQ.SDK;
 namespace VQ.Manager;
 
 /// <summary>
-/// The older script API of the SDKs: gift codes, text checks and two device readings work; what this build has no
-/// service for only logs.
+/// The older script API of the SDKs. Gift codes, text checks and two device readings work; the operations without a
+/// service in this build only log.
 /// </summary>
 public class VQ_SDKManager : VQ_SingletonSceneObject<VQ_SDKManager>
 {
@@ -54,7 +54,7 @@ public class VQ_SDKManager : VQ_SingletonSceneObject<VQ_SDKManager>
     /// <param name="cdkey">The JSON text of a <see cref="CDKeyExchangeArgs"/>.</param>
     public void OnCDKeyExchange(string cdkey) => m_CDKeyImpl!.SDKExchange(cdkey);
 
-    /// <summary>Checks a text of the player's; the answer comes to GameSDK.InputResult.</summary>
+    /// <summary>Checks a text that the player entered. The result goes to GameSDK.InputResult.</summary>
     public void OnInput(string json)
     {
         SDKLogger.Info(this, nameof(OnInput));
@@ -92,7 +92,7 @@ public class VQ_SDKManager : VQ_SingletonSceneObject<VQ_SDKManager>
 
     public void SetEnableLogger(bool boo) => SDKLogger.SetEnable(boo);
 
-    /// <summary>0 over the carrier, 1 over a local network, -1 without one.</summary>
+    /// <summary>Returns 0 for mobile data, 1 for a local network and -1 when offline.</summary>
     public int GetNetworkState() =>
         Application.NetworkReach switch
         {
@@ -101,6 +101,6 @@ public class VQ_SDKManager : VQ_SingletonSceneObject<VQ_SDKManager>
             _ => -1,
         };
 
-    /// <summary>0 to 100; a device that cannot tell counts as full.</summary>
+    /// <summary>Returns the charge from 0 to 100. An unknown charge counts as full.</summary>
     public int GetBatteryLevel() => (int)(MathF.Abs(SystemInfo.BatteryLevel) * 100f);
 }

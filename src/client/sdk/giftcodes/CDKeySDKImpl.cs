@@ -58,9 +58,7 @@ public class CDKeySDKImpl : VQ_SingletonSceneObject<CDKeySDKImpl>
         Hub.SDKShowMsgCB(Failed);
     }
 
-    /// <summary>
-    /// None for an answer that is no such record, the empty one included: silence would look like success.
-    /// </summary>
+    /// <summary>Returns null for an empty or malformed response, which would otherwise parse as success.</summary>
     private CDKeyResultArgs? Read(string text)
     {
         try

@@ -4,19 +4,18 @@ using System.Text;
 namespace Zav;
 
 /// <summary>
-/// Scrambles the exchange service's form text. The key stream is the key's MD5 digest as hexadecimal text, again and
-/// again.
+/// Obfuscates the exchange service's form text. The key stream is the key's MD5 digest in hexadecimal, repeated.
 /// </summary>
 public static class ZavEnDeCrypt
 {
     public static string GetMd5Hash(HashAlgorithm md5, string input) =>
         Convert.ToHexStringLower(md5.ComputeHash(Encoding.UTF8.GetBytes(input)));
 
-    /// <summary>Base64; none when something is missing.</summary>
+    /// <summary>Returns Base64, or null if the content or key is missing.</summary>
     public static string? encrypt(string content, string key) =>
         Guard(() => Convert.ToBase64String(Shift(Encoding.UTF8.GetBytes(content), key, 1)));
 
-    /// <summary>None for a text that is no Base64.</summary>
+    /// <summary>Returns null if the content is not Base64.</summary>
     public static string? decrypt(string content, string key) =>
         Guard(() => Encoding.UTF8.GetString(Shift(Convert.FromBase64String(content), key, -1)));
 

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The screens of the customer service. Its answers come to <see cref="ZRSDKListener"/>.</summary>
+/// <summary>The customer service's screens. Its responses go to <see cref="ZRSDKListener"/>.</summary>
 public static partial class ZRAIHelpManager
 {
     [PerHost]

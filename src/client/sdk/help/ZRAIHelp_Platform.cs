@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The operations of the customer service, with their log lines and neutral answers.</summary>
+/// <summary>The customer service operations. This base class logs each and returns default values.</summary>
 public class ZRAIHelp_Platform : ServiceBridge
 {
     public void ZRAIHelpShowConversation() => Run("ZRAIHelpShowConversation");

@@ -1,5 +1,5 @@
 /// <summary>
-/// Hands every call to the publisher's Java class, on the caller's thread. What fails there is an error of that call.
+/// Forwards every call to the publisher's Java class on the caller's thread. Java errors are thrown to the caller.
 /// </summary>
 public class ZRAndroidSDK : ZRBaseSDK
 {
@@ -80,7 +80,7 @@ public class ZRAndroidSDK : ZRBaseSDK
         sdkClass.CallStatic("OpenQuestionnaire", activityId, roleLevel, roleVipLevel, jsonStr);
 
     /// <summary>
-    /// The one answer that the running activity gives, not an SDK. Its handles are released even when it fails.
+    /// Asks the running activity instead of an SDK. The Java handles are released even if the call fails.
     /// </summary>
     public string GetUserMac()
     {

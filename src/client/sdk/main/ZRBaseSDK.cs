@@ -1,5 +1,5 @@
 /// <summary>
-/// The publisher's account, payment and tracking SDK. What it answers later comes to <see cref="ZRBaseSDKListener"/>.
+/// The publisher's account, payment and tracking SDK. Asynchronous results go to <see cref="ZRBaseSDKListener"/>.
 /// </summary>
 public interface ZRBaseSDK
 {
@@ -12,7 +12,7 @@ public interface ZRBaseSDK
     void OpenAccountCenter();
     void ExitGame();
 
-    /// <summary>Does nothing anywhere: payments go through <see cref="Recharge"/>.</summary>
+    /// <summary>Does nothing in any implementation. Payments go through <see cref="Recharge"/>.</summary>
     void Pay();
     string GetUserMac();
     void OnPointEvent(string logID, string logKey, string logValue);

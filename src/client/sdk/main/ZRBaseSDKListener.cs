@@ -2,8 +2,8 @@ using VQ.Manager;
 using VQ.SDK;
 
 /// <summary>
-/// Hears the publisher's SDK, which calls these methods by name with one text, and passes each text on unread. Making
-/// it makes the listeners of the other SDKs too.
+/// Receives messages from the publisher's SDK, which calls these methods by name with one string, and forwards each
+/// unparsed. Creating it also creates the other SDKs' listeners.
 /// </summary>
 public class ZRBaseSDKListener : VQ_SingletonSceneObject<ZRBaseSDKListener>
 {

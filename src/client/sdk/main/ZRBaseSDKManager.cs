@@ -3,8 +3,8 @@ using VQ.SDK;
 using JsonData = System.Collections.Generic.OrderedDictionary<string, object?>;
 
 /// <summary>
-/// The way of scripts and client to the publisher's SDK. Answers reach the callbacks that the scripts set here; one
-/// that is not set drops its answer.
+/// The entry point of scripts and the client to the publisher's SDK. Results go to the callbacks that scripts set here,
+/// and are dropped if the callback is not set.
 /// </summary>
 public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 {
@@ -35,7 +35,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
     public Action<string>? OnNoticeJumpFinish;
     public Action<string>? OnMultiplePermissionsResultFinish;
 
-    /// <summary>Decides once, when the manager is made; a later change has no effect.</summary>
+    /// <summary>Read once, when the manager is created. A later change has no effect.</summary>
     public bool useSDK = StageHost.Current.Device.HasPublisherSdk;
 
     /// <summary>The device's push token.</summary>
@@ -49,7 +49,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     private static string ListenerName => ZRBaseSDKListener.GetInstance().Name;
 
-    /// <summary>Makes the listeners and tells the SDK where to answer.</summary>
+    /// <summary>Creates the listeners and registers them with the SDK.</summary>
     public void OnGameAwake() => mZRSDK.OnGameAwake(ListenerName);
 
     public void SDKInit(string version) => mZRSDK.Init(ListenerName, version);
@@ -125,7 +125,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
     public void OpenQuestionnaire(string activityId, string roleLevel, string roleVipLevel, string jsonStr) =>
         mZRSDK.OpenQuestionnaire(activityId, roleLevel, roleVipLevel, jsonStr);
 
-    /// <summary>From any thread; the SDK hears it on the main one.</summary>
+    /// <summary>Can be called from any thread. The SDK is called on the main thread.</summary>
     public void SendAnalyticsInfoLog(string logkey, string jsonStr) =>
         VQ_LoomManager.GetInstance().QueueOnMainThread(() => mZRSDK.SendAnalyticsInfoLog(logkey, jsonStr));
 
@@ -170,7 +170,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
     public void LogCustomEventDotLua(string actId, string actName, string detail) =>
         TrackAction("lua", "Log", actId, actName, GetFullVersion() + detail);
 
-    /// <summary>Reports a script error, which may quote what the script was working on.</summary>
+    /// <summary>Reports a script error. Its text may quote the script's data, including secrets.</summary>
     public void LogCustomEventDotLua(string LuaException) =>
         TrackAction(
             "lua",

@@ -1,4 +1,4 @@
-/// <summary>Answers without any SDK, inside the call: callbacks must be set before the request.</summary>
+/// <summary>Answers synchronously without any SDK, so callbacks must be set before the request.</summary>
 public sealed class ZREditorSDK : ZRBaseSDK
 {
     private const string TESTINITSTR =

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>After what time a reminder comes again. No phone uses it today.</summary>
+/// <summary>The interval at which a notification repeats. No platform uses it at present.</summary>
 public enum REPEAT_UNIT
 {
     Null = 2,

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace VQ.SDK;
 
-/// <summary>Reminders through the publisher's overseas SDK.</summary>
+/// <summary>Schedules local notifications through the publisher's overseas SDK.</summary>
 public class VQ_AndroidLocalNotification : VQ_BaseLocalNotification
 {
     protected override bool _addLocalNotification(

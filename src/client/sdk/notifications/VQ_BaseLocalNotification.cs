@@ -1,8 +1,8 @@
 namespace VQ.SDK;
 
 /// <summary>
-/// Turns the ways to name a moment into one local date. Each form tells whether a reminder was handed to the phone;
-/// this class has none.
+/// Converts the different ways to specify a time into one local date. Each overload returns whether a notification was
+/// scheduled, which this base class never does.
 /// </summary>
 public class VQ_BaseLocalNotification
 {

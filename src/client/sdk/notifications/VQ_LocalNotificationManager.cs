@@ -3,8 +3,8 @@ using VQ.SDK;
 namespace VQ.Manager;
 
 /// <summary>
-/// Reminders that the phone shows while the game is not running. Ids are texts of digits; the zone difference is added
-/// in seconds.
+/// Local notifications, which the phone shows while the game is not running. IDs are strings of digits, and the time
+/// zone difference is added in seconds.
 /// </summary>
 public class VQ_LocalNotificationManager : VQ_Singleton<VQ_LocalNotificationManager>
 {

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>No reminders.</summary>
+/// <summary>Schedules no notifications.</summary>
 public class VQ_iOSLocalNotification : VQ_BaseLocalNotification
 {
     public override void ClearAllNotifications() { }

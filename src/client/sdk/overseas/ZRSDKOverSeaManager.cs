@@ -1,8 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>
-/// What the editions overseas add: store, community and score services, and the phone's local notifications.
-/// </summary>
+/// <summary>The extra services of the overseas editions: store, community, scores and local notifications.</summary>
 public static partial class ZRSDKOverSeaManager
 {
     [PerHost]

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The operations of the overseas extras. Their log lines name no arguments, but for notifications.</summary>
+/// <summary>The overseas operations. Only the notification calls log their arguments.</summary>
 public class ZRSDKOverSea_Platform : ServiceBridge
 {
     public void UpdateLocale(string? language)
@@ -42,7 +42,7 @@ public class ZRSDKOverSea_Platform : ServiceBridge
     )
     {
         DateTime now = DateTime.Now;
-        // The "u" form ends with a Z although the time is local; whoever reads these lines is used to it.
+        // The "u" format ends with a Z although the time is local. It is kept because log readers expect it.
         Log(
             $"Base.AddLocalNotification [id:{notificationId},t:{title},c:{content},date:{now.AddSeconds(delayTime):u},difftime:{delayTime},now={now}]"
         );

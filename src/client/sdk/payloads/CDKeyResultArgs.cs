@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The exchange service's answer; its text is for the player.</summary>
+/// <summary>The exchange service's response. Its text is shown to the player.</summary>
 public class CDKeyResultArgs
 {
     public int status;

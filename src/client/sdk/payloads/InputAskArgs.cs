@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>A text of the player's that is to be checked.</summary>
+/// <summary>A text that the player entered, to be checked.</summary>
 public class InputAskArgs
 {
     public string? id;

@@ -8,7 +8,7 @@ public class InputReplyArgs
     public string? extension;
     public int msgType;
 
-    /// <summary>1: nothing was found.</summary>
+    /// <summary>1 means that the check found nothing.</summary>
     public int result;
 
     public void SetData(InputAskArgs ask, int result)

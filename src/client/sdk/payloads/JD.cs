@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace VQ.SDK;
 
-/// <summary>Carries a plain record as JSON with one key per public field.</summary>
+/// <summary>Serializes a plain record as JSON with one key per public field.</summary>
 public class JD<T>
     where T : class, new()
 {
@@ -16,7 +16,7 @@ public class JD<T>
 
     public JD(string? json) => CloneFrom(json);
 
-    /// <summary>No text gives a new record; one that does not fit is an error.</summary>
+    /// <summary>An empty text resets the record. A text that does not match the record throws.</summary>
     public void CloneFrom(string? json)
     {
         if (string.IsNullOrEmpty(json))

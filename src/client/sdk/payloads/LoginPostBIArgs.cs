@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace VQ.SDK;
 
-/// <summary>What is reported after a login.</summary>
+/// <summary>The analytics data that is reported after a login.</summary>
 public class LoginPostBIArgs : SDKBaseArgs
 {
     private const string PublisherGameId = "100001";

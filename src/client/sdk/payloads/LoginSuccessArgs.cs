@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>What a login gives.</summary>
+/// <summary>The result of a successful login.</summary>
 public class LoginSuccessArgs : SDKBaseArgs
 {
     public string uid

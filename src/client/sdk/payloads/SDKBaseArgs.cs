@@ -14,14 +14,14 @@ public class SDKBaseArgs : EventArgs
 
     public SDKBaseArgs(string? jsonStr) => SetJson(jsonStr);
 
-    /// <summary>The record's own table, not a copy.</summary>
+    /// <summary>Returns the underlying dictionary, not a copy.</summary>
     public virtual IDictionary<string, object?> GetDict() => m_Data;
 
     public virtual string GetJson() => JsonText.Write(m_Data);
 
     /// <summary>
-    /// Takes over every key that has a value; the others keep theirs. A text that is no JSON object changes nothing and
-    /// is an error.
+    /// Copies every key that has a value and keeps the others. A text that is not a JSON object is an error and changes
+    /// nothing.
     /// </summary>
     public virtual void SetJson(string? jsonStr)
     {
@@ -36,7 +36,8 @@ public class SDKBaseArgs : EventArgs
     public void Clear() => m_Data.Clear();
 
     /// <summary>
-    /// Texts become numbers and numbers texts where the type asks for it. What cannot is an error, and stays.
+    /// Converts between strings and numbers as the type requires. A value that cannot be converted is an error and is
+    /// left unchanged.
     /// </summary>
     public T GetData<T>(string key)
     {

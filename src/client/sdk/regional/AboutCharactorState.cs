@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>Why the regional publisher hears of a character.</summary>
+/// <summary>The reason for reporting a character to the regional publisher.</summary>
 public enum AboutCharactorState
 {
     createCharactor = 0,

@@ -1,7 +1,7 @@
 namespace VQ.SDK;
 
 /// <summary>
-/// The regional publisher's Java class behind the main SDK's interface, with the edition's own operations beside it.
+/// Adapts the regional publisher's Java class to the main SDK's interface, and adds the edition's own operations.
 /// </summary>
 public sealed class TaviAndroidSDK() : ZRAndroidSDK("com.pvk.pv518.SDKTools")
 {
@@ -37,7 +37,7 @@ public sealed class TaviAndroidSDK() : ZRAndroidSDK("com.pvk.pv518.SDKTools")
 
     public void DeleteAccount() => javaClass.CallStatic("DeleteAccount");
 
-    /// <summary>Java does not hear of the state.</summary>
+    /// <summary>The state is not passed to Java.</summary>
     public void AboutCharactor(
         string aboutCharactorState,
         string areaId,

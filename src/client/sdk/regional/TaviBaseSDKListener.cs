@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The same operations on a scene object, for callers that know it by name.</summary>
+/// <summary>Offers the SDK's operations on a scene object, for callers that send messages by name.</summary>
 public class TaviBaseSDKListener : VQ_SingletonSceneObject<TaviBaseSDKListener>
 {
     private static TaviBaseSDKManager Manager => TaviBaseSDKManager.GetInstance();

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The regional edition's way to its SDK; without one, calls do nothing.</summary>
+/// <summary>The regional edition's entry point to its SDK. Calls do nothing until an SDK is installed.</summary>
 public class TaviBaseSDKManager : VQ_Singleton<TaviBaseSDKManager>
 {
     public TaviBaseSDK? mTaviSDK;

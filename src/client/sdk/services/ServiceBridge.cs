@@ -1,14 +1,14 @@
 namespace VQ.SDK;
 
 /// <summary>
-/// What the bridges to the service SDKs share: an operation writes a line to the SDK log, then goes to Java. A bridge
-/// without a Java class only logs and gives neutral answers.
+/// The base class of the bridges to service SDKs. Each operation writes a line to the SDK log and then calls Java. A
+/// bridge without a Java class only logs and returns default values.
 /// </summary>
 public abstract class ServiceBridge
 {
     private protected virtual JavaService? Java => null;
 
-    /// <summary>Stands before an operation's name in Java.</summary>
+    /// <summary>The prefix of the operations' method names in Java.</summary>
     private protected virtual string JavaPrefix => "";
 
     private protected void Log(string text) => SDKLogger.Info(this, text);

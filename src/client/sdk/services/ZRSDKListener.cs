@@ -5,8 +5,8 @@ using VQ.Manager;
 namespace VQ.SDK;
 
 /// <summary>
-/// Hears the service SDKs by these methods' names, and hands each text unread to the function of that name in the
-/// scripts' table GameSDK. A bridge tells Java the log switches when it is made; later changes do not reach it.
+/// Receives messages from the service SDKs and forwards each string unparsed to the function of the same name in the
+/// scripts' table GameSDK. A bridge passes the log switches to Java once, when it is created.
 /// </summary>
 public class ZRSDKListener : VQ_SingletonSceneObject<ZRSDKListener>
 {
@@ -17,7 +17,7 @@ public class ZRSDKListener : VQ_SingletonSceneObject<ZRSDKListener>
     public bool EnableNativeAPILog = true;
     public bool EnableZRAIHelpLog = true;
 
-    /// <summary>Where Java answers to.</summary>
+    /// <summary>The name of the object to which Java sends its messages.</summary>
     public new string Name => Instance.Owner.Name;
 
     public void LeBian_QueryUpdateCB(string intString) => Forward(nameof(LeBian_QueryUpdateCB), intString);
@@ -47,7 +47,7 @@ public class ZRSDKListener : VQ_SingletonSceneObject<ZRSDKListener>
         Forward(nameof(ZRAIHelp_OnNetworkCheckResultCB), jsonString);
 
     /// <summary>
-    /// The phone's volume keys: sets music and effects alike. A text without a number changes nothing.
+    /// Handles the phone's volume keys by setting both music and effect volume. A text without a number is ignored.
     /// </summary>
     public void ZRVolume_OnValueChanged(string jsonString)
     {

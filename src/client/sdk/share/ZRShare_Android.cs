@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>Sends every operation on to Java, after telling it where to answer.</summary>
+/// <summary>Registers the listener with Java, then forwards every operation to it.</summary>
 public sealed class ZRShare_Android : ZRShare_Platform
 {
     public ZRShare_Android()

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The Java class of sharing.</summary>
+/// <summary>The Java class that shares to other apps.</summary>
 internal static partial class ZRShare_AndroidNative
 {
     [PerHost]

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The operations of sharing, with their log lines and neutral answers.</summary>
+/// <summary>The sharing operations. This base class logs each and returns default values.</summary>
 public class ZRShare_Platform : ServiceBridge
 {
     private protected override string JavaPrefix => "ZRShare_";

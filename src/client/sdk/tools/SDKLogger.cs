@@ -3,8 +3,8 @@ using System.Globalization;
 namespace VQ.SDK;
 
 /// <summary>
-/// The log of the SDK bridges, under the tag of the class that writes. One switch silences all but the lines that must
-/// be seen. The values of secret keys are hidden in every line.
+/// The log of the SDK bridges, tagged with the calling class. One switch disables all but the mandatory lines. The
+/// values of secret keys are masked in every line.
 /// </summary>
 public static partial class SDKLogger
 {
@@ -20,7 +20,7 @@ public static partial class SDKLogger
         Must(null, $"SetEnable => {boo}");
     }
 
-    /// <summary>Written whatever the switch says.</summary>
+    /// <summary>Logs a line even if SDK logging is disabled.</summary>
     public static void Must(object? self, string content) =>
         DebugLog.Tagged(LogKind.Log, NameOf(self) ?? tag, Secrets.HideIn(content));
 

@@ -8,16 +8,14 @@ public static partial class SDKTool
     private const string ShareFolder = "ShareImage";
     private const string CaptureFolder = "tmpcapture";
 
-    /// <summary>Two copies of one picture would write the same temporary file.</summary>
+    /// <summary>Serializes copies, because two copies of one picture would write the same temporary file.</summary>
     private static readonly Lock Copying = new();
 
     public static string GetShareImagePath(string fileName) => PathOf(ShareFolder, fileName);
 
     public static string GetScreenShotPath(string fileName) => PathOf(CaptureFolder, fileName);
 
-    /// <summary>
-    /// Copies a packaged share image into the data folder, unless it is there. The writing goes on in the background.
-    /// </summary>
+    /// <summary>Copies a packaged share image into the data folder in the background, unless it exists there.</summary>
     public static void PrepareShareImagePath(string fileName)
     {
         string path = GetShareImagePath(fileName);
@@ -41,7 +39,7 @@ public static partial class SDKTool
     }
 
     /// <summary>
-    /// The picture's own size counts, whatever the caller expects. A file that holds no picture is a failure.
+    /// The texture gets the picture's own size, not the requested one. A file that cannot be decoded is a failure.
     /// </summary>
     public static void LoadTexture2DFromFile(
         string fileName,
@@ -69,11 +67,11 @@ public static partial class SDKTool
         Action<bool, string>? resultCB
     )
     {
-        // A ".jpg" gets the ending twice; whoever looks for the thumbnail knows it by that name.
+        // A ".jpg" name gets the suffix twice. Callers look for the thumbnail under that name.
         string thumbName = fileName.Replace(".jpg", "_thumb.png").Replace(".png", "_thumb.png");
         if (thumbName == fileName)
         {
-            // With any other ending the thumbnail would take the picture's own place.
+            // With any other extension the thumbnail would overwrite the picture.
             NoSource();
             return;
         }
@@ -202,7 +200,9 @@ public static partial class SDKTool
             );
     }
 
-    /// <summary>A source smaller than its thumbnail has no whole step; its pixels repeat.</summary>
+    /// <summary>
+    /// For a source smaller than its thumbnail the integer step would be 0, so its pixels are repeated.
+    /// </summary>
     private static int Sampled(int at, int source, int thumb) =>
         source >= thumb ? at * (source / thumb) : at * source / thumb;
 

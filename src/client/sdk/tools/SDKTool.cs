@@ -6,7 +6,7 @@ using System.Text;
 
 namespace VQ.SDK;
 
-/// <summary>Facts of device and network, and the pictures that players share.</summary>
+/// <summary>Device and network information, and the pictures that players share.</summary>
 public static partial class SDKTool
 {
     /// <summary>The device's own IPv4 address, or "null".</summary>
@@ -31,7 +31,7 @@ public static partial class SDKTool
                 .Where(network => network.Supports(NetworkInterfaceComponent.IPv4))
                 .SelectMany(network => network.GetIPProperties().UnicastAddresses, (_, unicast) => unicast.Address)
                 .Where(address => address.AddressFamily == AddressFamily.InterNetwork);
-            // What was found before a failure stands.
+            // Addresses found before a failure are still used.
             foreach (IPAddress address in addresses)
                 result = address.ToString();
         }
@@ -85,7 +85,7 @@ public static partial class SDKTool
         }
     }
 
-    /// <summary>The first address of the URL's host, or the text of what went wrong.</summary>
+    /// <summary>Returns the first address of the URL's host, or the error message.</summary>
     public static string UrlToIp(string url)
     {
         try

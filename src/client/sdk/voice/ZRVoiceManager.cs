@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>Voice messages and voice rooms. Results that take time come to <see cref="ZRSDKListener"/>.</summary>
+/// <summary>Voice messages and voice rooms. Asynchronous results go to <see cref="ZRSDKListener"/>.</summary>
 public static partial class ZRVoiceManager
 {
     [PerHost]

@@ -1,11 +1,11 @@
 namespace VQ.SDK;
 
-/// <summary>The operations of voice chat, with their log lines and neutral answers.</summary>
+/// <summary>The voice chat operations. This base class logs each and returns default values.</summary>
 public class ZRVoice_Platform : ServiceBridge
 {
     private protected override string JavaPrefix => "ZRVoice_";
 
-    /// <summary>Not logged: scripts ask again and again.</summary>
+    /// <summary>Not logged, because scripts poll it.</summary>
     public int GetKeyValue(int key) => Fetch("GetKeyValue", -1, key);
 
     public void StartRecord() => Run("StartRecord");

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>The wallet through its one Java object.</summary>
+/// <summary>Forwards the wallet's operations to its Java object.</summary>
 public sealed class YkWallet_Android : YkWalletBaseSDK
 {
     private readonly IJavaClass javaClass;

@@ -1,6 +1,6 @@
 namespace VQ.SDK;
 
-/// <summary>A wallet that always answers the same, inside the call. For builds without the service.</summary>
+/// <summary>A wallet that returns fixed answers synchronously, for builds without the service.</summary>
 public sealed class YkWallet_Platform : YkWalletBaseSDK
 {
     private readonly string testCode = "604281537";

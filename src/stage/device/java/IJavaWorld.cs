@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// The phone's Java side. Calls run at once on the calling thread; a missing class or method, or arguments of the wrong
-/// types, is an error of that very call. Integers, longs, booleans and texts keep their types.
+/// The phone's Java side. Calls run synchronously on the calling thread, and throw if the class or method is missing or
+/// an argument has the wrong type. Integers, longs, booleans and strings keep their types.
 /// </summary>
 public interface IJavaWorld
 {

@@ -1,6 +1,6 @@
 namespace Stage;
 
-/// <summary>Where the client finds the Java side, and how the Java side answers.</summary>
+/// <summary>The client's entry point for calling Java, and Java's for sending messages back.</summary>
 public static partial class JavaBridge
 {
     /// <summary>The class whose static field "currentActivity" holds the running activity.</summary>
@@ -9,7 +9,7 @@ public static partial class JavaBridge
     [PerProcess]
     private static volatile JavaMessages? messages;
 
-    /// <summary>Set by the program before the client starts; it ends with the host.</summary>
+    /// <summary>Set by the program before the client starts, and reset when the host ends.</summary>
     [PerHost]
     public static IJavaWorld? World
     {
@@ -25,8 +25,8 @@ public static partial class JavaBridge
         (World ?? throw new InvalidOperationException("There is no Java side.")).FindClass(name);
 
     /// <summary>
-    /// From any thread: in the next frame the object of that exact name hears the message, in the order they were sent.
-    /// What is sent after the host's end is dropped.
+    /// Queues a message for the scene object with this exact name. Messages are delivered in order in the next frame,
+    /// and dropped after the host has ended. Thread-safe.
     /// </summary>
     public static void SendMessage(string objectName, string method, string? text) =>
         messages?.Send(objectName, method, text);

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Stage;
 
 /// <summary>
-/// Answers of the Java side on their way to scene objects. None arrives in the frame in which it was sent: a click's
-/// handler runs before the main-thread queue, and must not hear its answer sooner than any other caller.
+/// Delivers messages from Java to scene objects, never in the frame in which they were sent. Click handlers run before
+/// the main-thread queue, and would otherwise get their answers a frame sooner than other callers.
 /// </summary>
 internal sealed class JavaMessages(StageHost host)
 {
@@ -18,7 +18,7 @@ internal sealed class JavaMessages(StageHost host)
         host.Queue.Post(DeliverOldest);
     }
 
-    /// <summary>One of these is queued for every message that waits.</summary>
+    /// <summary>Posted to the main-thread queue once for every waiting message.</summary>
     private void DeliverOldest()
     {
         if (waiting.TryPeek(out Message message) && message.Frame == host.Clock.FrameCount)

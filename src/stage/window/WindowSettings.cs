@@ -4,37 +4,38 @@ using static SDL.SDL3;
 namespace Stage;
 
 /// <summary>
-/// Has the window follow what <see cref="Screen"/> and <see cref="Cursor"/> ask for. The system hears only of changes.
+/// Applies the settings of <see cref="Screen"/> and <see cref="Cursor"/> to the window, calling SDL only when they
+/// change.
 /// </summary>
-internal sealed unsafe class WindowWishes
+internal sealed unsafe class WindowSettings
 {
-    private (bool FullScreen, bool NeverSleep, bool CursorVisible, CursorLock Lock)? told;
+    private (bool FullScreen, bool NeverSleep, bool CursorVisible, CursorLock Lock)? applied;
     private (Texture2D? Picture, Vector2 HotSpot) shape;
     private SDL_Cursor* cursor;
 
-    public void Follow(SDL_Window* window)
+    public void Apply(SDL_Window* window)
     {
         if (shape != Cursor.Shape)
-            Reshape();
+            ReplaceCursor();
         var wanted = (
             Screen.FullScreen,
             NeverSleep: Screen.SleepTimeout == SleepTimeout.NeverSleep,
             Cursor.Visible,
             Cursor.LockState
         );
-        if (told == wanted)
+        if (applied == wanted)
             return;
-        if (wanted.FullScreen != (told?.FullScreen == true))
+        if (wanted.FullScreen != (applied?.FullScreen == true))
             SDL_SetWindowFullscreen(window, wanted.FullScreen);
         _ = wanted.NeverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
         _ = wanted.Visible ? SDL_ShowCursor() : SDL_HideCursor();
         SDL_SetWindowRelativeMouseMode(window, wanted.LockState == CursorLock.Locked);
         SDL_SetWindowMouseGrab(window, wanted.LockState == CursorLock.Confined);
-        told = wanted;
+        applied = wanted;
     }
 
-    /// <summary>The last one goes with the window.</summary>
-    private void Reshape()
+    /// <summary>Replaces the cursor image. The last cursor is freed when SDL shuts down.</summary>
+    private void ReplaceCursor()
     {
         shape = Cursor.Shape;
         SDL_Cursor* old = cursor;

@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Stage.Tests;
 
-public sealed class WindowWishesTests : DrawnTest
+public sealed class WindowSettingsTests : DrawnTest
 {
     [Fact]
     public unsafe void The_system_hears_what_is_asked_of_screen_and_cursor()
