@@ -30,6 +30,7 @@ public class Main : ScriptComponent
         VQ_LogFile.GetInstance().Save(Util.DataPath + "Log");
         SpriteAtlas.Requested += RequestedAtlas;
         VQ_CommandManager.InitCommand();
+        OrxPostProcess.ScreenEffects.Install();
     }
 
     private static void RequestedAtlas(string tag, Action<SpriteAtlas> callback)

@@ -1,0 +1,10 @@
+#pragma shader "Hidden/Effects/DirectionalBlur"
+#pragma pass Blur test=Always write=off cull=Off
+// Smears the frame along one direction.
+#include "effects/screen.glsl"
+
+uniform vec4 _Params; // how far the smear reaches to either side, in texture coordinates
+
+#ifdef FRAGMENT
+void main() { color = vec4(Streak(uv - _Params.xy, uv + _Params.xy), 1.0); }
+#endif

@@ -1,0 +1,60 @@
+// Shared by the screen effects: the vertex stage of a full-screen draw, and ways to sample a frame.
+#include "stage.glsl"
+
+uniform sampler2D _MainTex;
+uniform vec4 _MainTex_TexelSize;
+VARY vec2 uv;
+
+#ifdef VERTEX
+void main() { uv = vertexUv.xy; gl_Position = ToClip(WorldPosition(vertexPosition)); }
+#else
+layout(location = 0) out vec4 color;
+
+float Saturate(float value) { return clamp(value, 0.0, 1.0); }
+
+// The size of one pixel of the render target, in texture coordinates.
+vec2 TargetTexel() { return abs(vec2(dFdx(uv.x), dFdy(uv.y))); }
+
+// Multiplying texture coordinates by this gives units of the screen's height along both axes.
+vec2 Aspect() { return vec2(_ScreenSize.x * _ScreenSize.w, 1.0); }
+
+// 0 in the middle of the screen and 1 along its border, with rounded corners.
+float BorderCloseness()
+{
+    vec2 square = (uv * 2.0 - 1.0) * (uv * 2.0 - 1.0);
+    return sqrt(length(square));
+}
+
+vec3 Tap(sampler2D map, vec2 at) { return textureLod(map, at, 0.0).rgb; }
+
+// Cubic B-spline filtering from four bilinear samples. A small texture is enlarged without blocks or creases.
+vec3 Bicubic(sampler2D map, vec2 at)
+{
+    vec2 size = vec2(textureSize(map, 0));
+    vec2 texel = at * size - 0.5;
+    vec2 f = fract(texel);
+    vec2 g = 1.0 - f;
+    vec2 inner = 4.0 - 6.0 * f * f + 3.0 * f * f * f;
+    vec2 low = g * g * g + inner;
+    vec2 high = 6.0 - low;
+    vec2 a = (texel - f - 0.5 + inner / low) / size;
+    vec2 b = (texel - f + 1.5 + f * f * f / high) / size;
+    high /= 6.0;
+    return mix(mix(Tap(map, a), Tap(map, vec2(b.x, a.y)), high.x), mix(Tap(map, vec2(a.x, b.y)), Tap(map, b), high.x), high.y);
+}
+
+// The average of the frame along a line. Longer lines take more samples. Where the samples still lie too far apart,
+// neighbouring pixels shift them by different amounts, which turns ghost images into a fine grain.
+vec3 Streak(vec2 from, vec2 to)
+{
+    float pixels = length((to - from) * _MainTex_TexelSize.zw);
+    float count = clamp(ceil(pixels / 3.0), 1.0, 14.0);
+    float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    vec2 stride = (to - from) / count;
+    vec2 at = from + stride * mix(0.5, noise, Saturate(pixels / count - 2.5));
+    vec3 sum = vec3(0.0);
+    for (float i = 0.0; i < count; i++, at += stride)
+        sum += Tap(_MainTex, at);
+    return sum / count;
+}
+#endif

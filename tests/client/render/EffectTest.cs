@@ -1,0 +1,61 @@
+using OrxPostProcess;
+using Packer;
+using Stage;
+using Stage.Graphics;
+
+namespace Tests;
+
+/// <summary>A game camera with the boot content's effect profile. The sample's town is packed too.</summary>
+public abstract class EffectTest : HostTest
+{
+    [PerProcess]
+    private static string? content;
+
+    /// <param name="size">The size of the window. Null runs headless.</param>
+    protected EffectTest((int Width, int Height)? size = null)
+        : base(content ??= Pack(), size: size)
+    {
+        ScreenEffects.Install();
+        Eye = new SceneObject("GameCamera") { Tag = "MainCamera" }.AddComponent<Camera>();
+        Eye.ClearFlags = CameraClear.SolidColor;
+        Eye.BackgroundColor = Color.Black;
+        Eye.AllowMultisampling = false;
+        Eye.Owner.AddComponent<CameraData>().PostProcessing = true;
+        Eye.Owner.AddComponent<Volume>().SharedProfile = PackagedResources.Load<VolumeProfile>("effects/CameraEffects");
+    }
+
+    protected Camera Eye { get; set; }
+    protected VolumeProfile Profile => Eye.GetComponent<Volume>()!.Profile!;
+
+    /// <summary>Switches an effect of the camera's profile on, adding it if needed.</summary>
+    protected T On<T>()
+        where T : VolumeComponent
+    {
+        T effect = Profile.Add<T>();
+        effect.Active = true;
+        return effect;
+    }
+
+    /// <summary>Adds an unlit rectangle that faces the camera.</summary>
+    protected static MeshRenderer Card(Vector3 position, float width, float height, Color color)
+    {
+        SceneObject card = new("Card");
+        card.Node.Position = position;
+        card.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad(width, height);
+        MeshRenderer renderer = card.AddComponent<MeshRenderer>();
+        renderer.SharedMaterials = [new SceneMaterial(Shader.Find("Stage/Unlit")!) { Color = color }];
+        return renderer;
+    }
+
+    private static string Pack()
+    {
+        _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
+        string folder = Directory.CreateTempSubdirectory("effect-test-").FullName;
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, true);
+        string sources = Directory.CreateDirectory(Path.Combine(folder, "sources")).FullName;
+        Directory.CreateSymbolicLink(Path.Combine(sources, "town"), Repository.File("sample/town"));
+        string packed = Path.Combine(folder, "content");
+        Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), sources], packed));
+        return packed;
+    }
+}
