@@ -1,7 +1,38 @@
 namespace Stage.Animation;
 
-/// <summary>Poses all animated objects, just before the late-frame hooks.</summary>
+/// <summary>Poses all animated objects in the order in which they were enabled, just before the late-frame hooks.</summary>
 internal sealed class AnimationWorld
 {
-    internal void Run() { }
+    private readonly List<AnimatingBehaviour> listed = [];
+
+    public void Add(AnimatingBehaviour component)
+    {
+        if (!component.IsListed)
+            listed.Add(component);
+        component.IsListed = true;
+    }
+
+    internal void Run()
+    {
+        Clock clock = StageHost.Current.Clock;
+        // Event handlers may enable more components. Those are appended, and are posed before their first frame is drawn.
+        int kept = 0;
+        for (int i = 0; i < listed.Count; i++)
+        {
+            AnimatingBehaviour component = listed[i];
+            component.IsListed = component.TakesPart;
+            if (!component.IsListed)
+                continue;
+            listed[kept++] = component;
+            try
+            {
+                component.RunFrame(clock);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error, component);
+            }
+        }
+        listed.RemoveRange(kept, listed.Count - kept);
+    }
 }

@@ -87,6 +87,8 @@ internal static class Cloner
             return texture.Copy();
         if (original is Graphics.VolumeProfile profile)
             return profile.Copy();
+        if (original is AnimationClip clip)
+            return clip.Copy();
         if (original is TextAsset text)
             return new TextAsset([.. text.Bytes]) { Name = text.Name };
         var copy = (StageObject)Activator.CreateInstance(original.GetType(), true)!;

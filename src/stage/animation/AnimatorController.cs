@@ -1,3 +1,0 @@
-namespace Stage;
-
-public sealed class AnimatorController : StageObject;
