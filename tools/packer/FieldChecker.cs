@@ -16,11 +16,7 @@ internal sealed class FieldChecker(Func<string, Type, int, ObjectReference>? fin
         foreach (var (name, value) in fields)
         {
             AuthoredMember member =
-                described.Find(name)
-                ?? throw new ContentException(
-                    $"{type.Name} has no field \"{name}\". {Hint(described, name)}",
-                    value.Line
-                );
+                described.Find(name) ?? throw new ContentException(described.ExplainMissing(name), value.Line);
             try
             {
                 ValueReader.Read(value, member.Type, this);
@@ -33,13 +29,6 @@ internal sealed class FieldChecker(Func<string, Type, int, ObjectReference>? fin
                 );
             }
         }
-    }
-
-    private static string Hint(AuthoredType type, string name)
-    {
-        if (type.Members.FirstOrDefault(m => m.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) is { } near)
-            return $"Is it \"{near.Name}\"?";
-        return type.Members.Count == 0 ? "" : $"It has {string.Join(", ", type.Members.Select(m => m.Name))}.";
     }
 
     public StageObject? Resolve(ContentValue value, Type type)

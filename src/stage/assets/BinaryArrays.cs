@@ -5,7 +5,7 @@ using Stage.Content;
 namespace Stage.Assets;
 
 /// <summary>Reads and writes plain values and arrays in their memory layout, for the binary forms of assets.</summary>
-internal static class BinaryArrays
+public static class BinaryArrays
 {
     public static void WriteValue<T>(this BinaryWriter to, T value)
         where T : unmanaged => to.Write(MemoryMarshal.AsBytes(new ReadOnlySpan<T>(in value)));

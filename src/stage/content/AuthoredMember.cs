@@ -46,17 +46,23 @@ public sealed class AuthoredMember(MemberInfo member, Type type)
 
     internal static bool IsEvent(Type type) => type.IsAssignableTo(typeof(Events.StageEventBase)) && !type.IsAbstract;
 
-    /// <summary>A struct with fields, or a class marked [Serializable].</summary>
+    /// <summary>
+    /// A record is a struct with public fields, or a class that is marked [Serializable] or derives from one that is.
+    /// The class may be abstract: content then names a derived class with "class".
+    /// </summary>
     public static bool IsRecord(Type type) =>
         !type.IsPrimitive
         && !type.IsEnum
         && !type.IsByRefLike
-        && !type.IsAbstract
         && type.Namespace?.StartsWith("System", StringComparison.Ordinal) != true
         && (
             type.IsValueType
                 ? type.GetFields(BindingFlags.Instance | BindingFlags.Public).Length > 0
-                : type.IsDefined(typeof(SerializableAttribute), false) && !type.IsAssignableTo(typeof(Delegate))
+                : !type.IsAssignableTo(typeof(Delegate))
+                    && (
+                        type.IsDefined(typeof(SerializableAttribute), false)
+                        || type.BaseType is { } parent && IsRecord(parent)
+                    )
         );
 
     /// <summary>What an array or a list holds.</summary>

@@ -10,6 +10,9 @@ namespace Stage.Content;
 /// </summary>
 public sealed class AuthoredType
 {
+    private const BindingFlags DeclaredMembers =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
     [PerProcess]
     private static readonly ConcurrentDictionary<Type, AuthoredType> Known = new();
     private readonly Dictionary<string, AuthoredMember> byName = [];
@@ -19,15 +22,14 @@ public sealed class AuthoredType
         Type = type;
         List<AuthoredMember> members = [];
         foreach (Type level in Levels(type))
-        foreach (
-            MemberInfo member in level
-                .GetMembers(
-                    BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly
-                )
-                .OrderBy(m => m.MetadataToken)
-        )
-            if (Describe(member, type) is { } described && byName.TryAdd(described.Name, described))
-                members.Add(described);
+        foreach (MemberInfo member in level.GetMembers(DeclaredMembers).OrderBy(m => m.MetadataToken))
+        {
+            if (member is not (FieldInfo or PropertyInfo) || Obstacle(member, type) is not null)
+                continue;
+            AuthoredMember authored = new(member, TypeOf(member));
+            if (byName.TryAdd(authored.Name, authored))
+                members.Add(authored);
+        }
         Members = members;
     }
 
@@ -40,12 +42,25 @@ public sealed class AuthoredType
 
     public AuthoredMember? Find(string name) => byName.GetValueOrDefault(name);
 
+    /// <summary>Explains to an author why <see cref="Find"/> returns null for this name.</summary>
+    public string ExplainMissing(string name)
+    {
+        MemberInfo? member = Levels(Type)
+            .SelectMany(level => level.GetMember(name, MemberTypes.Field | MemberTypes.Property, DeclaredMembers))
+            .FirstOrDefault();
+        if (member is not null)
+            return $"{Type.Name}.{name} cannot be authored: {Obstacle(member, Type)}.";
+        string missing = $"{Type.Name} has no field \"{name}\".";
+        if (Members.FirstOrDefault(m => m.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) is { } near)
+            return $"{missing} Is it \"{near.Name}\"?";
+        return Members.Count == 0 ? missing : $"{missing} It has {string.Join(", ", Members.Select(m => m.Name))}.";
+    }
+
     /// <summary>Sets one field from content.</summary>
     /// <exception cref="ContentException">There is no such field, or the value does not fit it.</exception>
     public void Set(object target, string field, ContentValue value, IReferences references)
     {
-        AuthoredMember member =
-            Find(field) ?? throw new ContentException($"{Type.Name} has no field \"{field}\".", value.Line);
+        AuthoredMember member = Find(field) ?? throw new ContentException(ExplainMissing(field), value.Line);
         bool keepsRest =
             (member.Type.IsValueType && AuthoredMember.IsRecord(member.Type)) || AuthoredMember.IsEvent(member.Type);
         object? old = keepsRest ? member.Get(target) : null;
@@ -79,26 +94,36 @@ public sealed class AuthoredType
         return levels;
     }
 
-    private static AuthoredMember? Describe(MemberInfo member, Type of)
+    private static Type TypeOf(MemberInfo member) =>
+        member is FieldInfo field ? field.FieldType : ((PropertyInfo)member).PropertyType;
+
+    /// <summary>Returns the reason why a field or property cannot be authored, or null if it can.</summary>
+    private static string? Obstacle(MemberInfo member, Type owner)
     {
         if (member.IsDefined(typeof(NotAuthoredAttribute)) || member.IsDefined(typeof(CompilerGeneratedAttribute)))
-            return null;
-        bool chosen = member.IsDefined(typeof(AuthoredAttribute));
-        if (member is FieldInfo field)
-            return !field.IsInitOnly && (field.IsPublic || chosen) && AuthoredMember.CanHold(field.FieldType)
-                ? new(field, field.FieldType)
-                : null;
-        // A struct's properties follow from its fields.
-        if (
-            member is not PropertyInfo { CanRead: true, CanWrite: true } property
-            || of.IsValueType
-            || property.GetIndexParameters().Length > 0
-        )
-            return null;
-        if (!chosen && !(property.GetMethod!.IsPublic && property.SetMethod!.IsPublic))
-            return null;
-        if (property.GetMethod!.GetBaseDefinition().DeclaringType != property.DeclaringType)
-            return null;
-        return AuthoredMember.CanHold(property.PropertyType) ? new(property, property.PropertyType) : null;
+            return "it is run-time state ([NotAuthored])";
+        bool isMarked = member.IsDefined(typeof(AuthoredAttribute));
+        return member switch
+        {
+            FieldInfo { IsInitOnly: true } or PropertyInfo { CanWrite: false } => "it is read-only",
+            PropertyInfo { CanRead: false } => "it has no getter",
+            PropertyInfo when owner.IsValueType => "a struct is authored by its fields, not by its properties",
+            PropertyInfo property when property.GetIndexParameters().Length > 0 => "it is an indexer",
+            _ when !isMarked && !IsPublic(member) => "it is neither public nor marked [Authored]",
+            PropertyInfo property
+                when property.GetMethod!.GetBaseDefinition().DeclaringType != property.DeclaringType =>
+                "it overrides a property that is not authored",
+            _ when !AuthoredMember.CanHold(TypeOf(member)) =>
+                $"its type {Display(TypeOf(member))} is no number, text, enumeration, reference, struct, [Serializable] class, or list of those",
+            _ => null,
+        };
     }
+
+    private static bool IsPublic(MemberInfo member) =>
+        member is FieldInfo { IsPublic: true } or PropertyInfo { GetMethod.IsPublic: true, SetMethod.IsPublic: true };
+
+    private static string Display(Type type) =>
+        type.IsGenericType
+            ? $"{type.Name.Split('`')[0]}<{string.Join(", ", type.GetGenericArguments().Select(Display))}>"
+            : type.Name;
 }

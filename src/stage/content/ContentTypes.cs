@@ -15,7 +15,10 @@ public static class ContentTypes
     [PerProcess]
     private static Index? known;
 
-    private sealed record Index(int AssemblyLoads, ILookup<string, Type> ByName);
+    private sealed record Index(int AssemblyLoads, ILookup<string, Type> ByName)
+    {
+        public ConcurrentDictionary<Type, Type[]> RecordClasses { get; } = new();
+    }
 
     static ContentTypes() => AppDomain.CurrentDomain.AssemblyLoad += (_, _) => Interlocked.Increment(ref assemblyLoads);
 
@@ -35,6 +38,24 @@ public static class ContentTypes
                 $"\"{name}\" may be {string.Join(" or ", found.Select(type => type.FullName))}: write the namespace too."
             );
     }
+
+    /// <summary>The record classes that content can put into a field of this type: itself and its subclasses.</summary>
+    public static Type[] RecordClasses(Type fieldType) =>
+        Current()
+            .RecordClasses.GetOrAdd(
+                fieldType,
+                static type =>
+                    [
+                        .. Assemblies
+                            .Append(type.Assembly)
+                            .Distinct()
+                            .SelectMany(assembly => assembly.GetTypes())
+                            .Where(found =>
+                                found.IsAssignableTo(type) && !found.IsAbstract && !found.ContainsGenericParameters
+                            )
+                            .OrderBy(found => found.Name, StringComparer.Ordinal),
+                    ]
+            );
 
     private static Index Current()
     {

@@ -16,6 +16,9 @@ public interface IReferences
 /// </summary>
 public static class ValueReader
 {
+    /// <summary>The field in which a record names its class, if that is not the declared type.</summary>
+    public const string ClassField = "class";
+
     /// <param name="old">For a record: what it holds where content is silent.</param>
     public static object? Read(ContentValue value, Type type, IReferences references, object? old = null)
     {
@@ -128,10 +131,11 @@ public static class ValueReader
     {
         if (value.Data is null && !type.IsValueType)
             return null;
+        type = ReadClass(value, type);
         object record = old ?? Activator.CreateInstance(type, true)!;
         AuthoredType described = AuthoredType.Of(type);
         if (value.Data is ContentRecord fields)
-            foreach (var (name, field) in fields)
+            foreach (var (name, field) in fields.Where(field => field.Name != ClassField))
                 described.Set(record, name, field, references);
         else if (value.Data is ContentValue[] list && list.Length <= described.Members.Count)
             for (int i = 0; i < list.Length; i++)
@@ -139,6 +143,28 @@ public static class ValueReader
         else
             throw Wrong(value, $"a record or list with {string.Join(", ", described.Members.Select(m => m.Name))}");
         return record;
+    }
+
+    /// <summary>Returns the class that the record names with "class", or else the field's own type.</summary>
+    private static Type ReadClass(ContentValue value, Type fieldType)
+    {
+        ContentValue? written = (value.Data as ContentRecord)?.Find(ClassField);
+        if (written is null && !fieldType.IsAbstract)
+            return fieldType;
+        Type[] classes = ContentTypes.RecordClasses(fieldType);
+        string? name = written?.Data as string;
+        Type[] found = Array.FindAll(classes, type => type.FullName == name);
+        if (found.Length == 0)
+            found = Array.FindAll(classes, type => type.Name == name);
+        if (found.Length == 1)
+            return found[0];
+        string choices = string.Join(
+            ", ",
+            found.Length > 1 ? found.Select(t => t.FullName) : classes.Select(t => t.Name)
+        );
+        throw written is null
+            ? new ContentException($"A {fieldType.Name} names its \"class\": one of {choices}.", value.Line)
+            : Wrong(written, $"one of {choices}");
     }
 
     private static ContentException Wrong(ContentValue value, string wanted) =>

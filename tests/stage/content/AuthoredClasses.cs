@@ -17,6 +17,22 @@ public sealed class Loot
     public SceneNode? Place;
 }
 
+[Serializable]
+public abstract class Deed
+{
+    public float Time;
+}
+
+public sealed class Walk : Deed
+{
+    public SceneNode? Goal;
+}
+
+public sealed class Repeat : Deed
+{
+    public Deed? Body;
+}
+
 public struct Range
 {
     public float From;
@@ -54,6 +70,8 @@ public sealed class Everything : ScriptComponent
     public Gradient Fade = new();
     public string[][] Grid = [];
     public float? Maybe;
+    public List<Deed> Deeds = [];
+    public Dictionary<string, int> Prices = [];
     public Events.StageEvent<bool> Switched = new();
 
     [Authored]

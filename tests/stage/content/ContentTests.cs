@@ -18,6 +18,7 @@ public sealed class ContentTests : HostTest
             "Range": { "To": 9 }, "Curve": { "Keys": [[0, 0, 0, 2], [1, 1, 0, 0]] },
             "Loot": { "Item": "sword", "Bonus": { "Item": "gem", "Place": "#Hand" } }, "Loots": [{ "Count": 3 }, null],
             "Fade": { "AlphaKeys": [[0, 0], [1, 1]] }, "Grid": [["a"], ["b", "c"]], "Maybe": 2, "Switched": [["#Arm", "SetActive"]],
+            "Deeds": [{ "class": "Walk", "Time": 1 }, { "class": "Repeat", "Body": { "class": "Walk", "Goal": "#Hand" } }],
             "Numbers": [3, 1, 2], "Moods": ["Angry", "Calm"],
             "Target": "#", "Friend": "#Arm/Hand:Everything", "Nodes": ["#Arm", "#hand id"],
             "Script": "texts/hello", "Other": "Boss", "Table": "tables/one", "hidden": 6, "Setter": "once"
@@ -116,6 +117,8 @@ public sealed class ContentTests : HostTest
         Assert.Same(hand, e.Loot.Bonus.Place);
         Assert.Equal(3, e.Loots[0].Count);
         Assert.Null(e.Loots[1]);
+        Assert.Equal(1, Assert.IsType<Walk>(e.Deeds[0]).Time);
+        Assert.Same(hand, Assert.IsType<Walk>(Assert.IsType<Repeat>(e.Deeds[1]).Body).Goal);
         Assert.Equal([3, 1, 2], e.Numbers);
         Assert.Equal([Mood.Angry, Mood.Calm], e.Moods);
         Assert.Equal((0.25f, "c", 2f), (e.Fade.Evaluate(0.25f).A, e.Grid[1][1], e.Maybe));
@@ -323,5 +326,18 @@ public sealed class ContentTests : HostTest
         );
         var archive = AssetArchive.LoadFromFile(Path.Combine(files, "lua/x64/lua_logic.stage3d"))!;
         Assert.Equal("b", Encoding.UTF8.GetString(archive.LoadAsset<TextAsset>("GameMain.lua.bytes")!.Bytes));
+    }
+
+    [Theory]
+    [InlineData(""" "Deeds": [{ "Time": 1 }] """, "A Deed names its \"class\": one of Repeat, Walk.")]
+    [InlineData(""" "Deeds": [{ "class": "Loot" }] """, "\"Loot\" stands where one of Repeat, Walk belongs.")]
+    [InlineData(""" "Prices": {} """, "Prices cannot be authored: its type Dictionary<String, Int32> is no")]
+    [InlineData(""" "Hidden": 1 """, "Hidden cannot be authored: it is read-only.")]
+    [InlineData(""" "Loot": { "item": "a" } """, "Is it \"Item\"?")]
+    public void A_field_that_cannot_be_authored_says_why(string field, string reason)
+    {
+        string root = Path.Combine(Path.GetDirectoryName(Host.Options.Content)!, "wrong");
+        var errors = PackInto(root, ("a.template.json", $$"""{ "Everything": { {{field}} } }"""));
+        Assert.Contains(reason, Assert.Single(errors).Message);
     }
 }
