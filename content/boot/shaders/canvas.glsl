@@ -15,12 +15,17 @@ vec4 Authored(vec4 c)
 }
 
 #ifdef VERTEX
-void main()
+void CanvasVertex()
 {
     uv = vertexUv.xy;
     tint = Authored(vertexColor * _Color);
     gl_Position = ToClip(WorldPosition(vertexPosition));
 }
+
+// A shader that defines CUSTOM_VERTEX supplies its own main, which calls CanvasVertex first.
+#ifndef CUSTOM_VERTEX
+void main() { CanvasVertex(); }
+#endif
 #else
 out vec4 color;
 

@@ -24,12 +24,12 @@ return {
     { "Quit", "Quit the game", "退出游戏", "Fechar o jogo" },
 
     { "ChatHint", "Say something…", "说点什么…", "Diga alguma coisa…" },
-    { "PhraseWelcome", "Welcome to town!", "欢迎来到小镇！", "Boas-vindas à vila!" },
-    { "PhraseWeather", "Fine weather today.", "今天天气真好。", "Que dia bonito." },
-    { "PhraseCat", "Has anyone seen my cat?", "有人看见我的猫了吗？", "Alguém viu o meu gato?" },
-    { "PhraseBread", "The inn has fresh bread.", "旅店有新出炉的面包。", "Tem pão fresco na estalagem." },
+    { "PhraseWelcome", "Welcome to town! :) See the [News].", "欢迎来到小镇！:) 看看[News]吧。", "Boas-vindas à vila! :) Veja os [News]." },
+    { "PhraseWeather", "Fine weather today. :D", "今天天气真好。:D", "Que dia bonito. :D" },
+    { "PhraseCat", "Has anyone seen my cat? :cat:", "有人看见我的猫了吗？:cat:", "Alguém viu o meu gato? :cat:" },
+    { "PhraseBread", "The inn has fresh bread. <3", "旅店有新出炉的面包。<3", "Tem pão fresco na estalagem. <3" },
     { "PhraseMill", "A good wind for the mill!", "这风正适合磨面！", "Bom vento para o moinho!" },
-    { "PhraseApples", "Three apples for a coin? Robbery!", "三个苹果一个金币？太贵了！", "Três maçãs por uma moeda? Que roubo!" },
+    { "PhraseApples", "Three apples for a coin? Robbery! :(", "三个苹果一个金币？太贵了！:(", "Três maçãs por uma moeda? Que roubo! :(" },
 
     { "All", "All", "全部", "Tudo" },
     { "Weapons", "Weapons", "武器", "Armas" },

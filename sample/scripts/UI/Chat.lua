@@ -1,5 +1,5 @@
 -- What is said in town: lines of different heights in a list, and a field to write in.
-local World, View = require "World/World", require "UI/View"
+local World, View, Markup = require "World/World", require "UI/View", require "UI/Markup"
 local Input, KeyCode = Stage.Input, Stage.KeyCode
 
 local MOST_LINES = 200
@@ -8,12 +8,9 @@ local OWN_COLOR, OTHER_COLOR = "#ffd596", "#9fd0ff"
 
 local Chat = View.New("ChatView")
 
--- Players must not write the label's own tags.
-local function plain(text) return (text:gsub("<", "＜")) end
-
 local function wording(line)
     local color = line.isOwn and OWN_COLOR or OTHER_COLOR
-    return ("<color=%s>%s</color>  %s"):format(color, plain(line.name), plain(World.Words(line)))
+    return ("<color=%s>%s</color>  %s"):format(color, Markup.Escape(line.name), Markup.ForChat(World.Words(line)))
 end
 
 function Chat:Build()
@@ -70,13 +67,13 @@ end
 -- The list asks these two; it counts from 0.
 
 function Chat.OnVQInfiniteScrollHelper_OnHeight(_, index)
-    local ruler = Chat:Label("Ruler")
+    local ruler = Chat:Get("Ruler", "AdvancedText")
     ruler.text = wording(Chat.lines[index + 1])
     return math.ceil(ruler.PreferredHeight)
 end
 
 function Chat.OnVQInfiniteScrollHelper_OnFill(_, index, object)
-    object:GetComponent("VQ_UIText").text = wording(Chat.lines[index + 1])
+    object:GetComponent("AdvancedText").text = wording(Chat.lines[index + 1])
 end
 
 return Chat

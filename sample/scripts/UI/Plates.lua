@@ -1,5 +1,5 @@
 -- Names and speech bubbles that follow the people in town.
-local World = require "World/World"
+local World, Markup = require "World/World", require "UI/Markup"
 local Manager, Objects = VQ.Manager.VQ_ViewManager, VQ.AB.VQ_SceneObject_AB
 
 local OVER_THE_HEAD, TAG_MARGIN = Vector3(0, 2.1, 0), 28
@@ -27,11 +27,13 @@ function Plates:Say(line)
     local person = World.people[line.id]
     if not person then return end
     local plate = self:Of(person)
-    local words = plate.bubble:Find("Words"):GetComponent("VQ_UIText")
+    local words = plate.bubble:Find("Words"):GetComponent("AdvancedText")
     plate.bubble.Owner:SetActive(true)
-    words.text = World.Words(line)
-    -- The height follows from the width.
+    words.text = Markup.ForBubble(World.Words(line))
+    -- The height follows from the width, which an AdvancedText reports in full only while it may overflow.
+    words.HorizontalOverflow = Stage.HorizontalWrap.Overflow
     local width = math.min(words.PreferredWidth, WIDEST_WORDS)
+    words.HorizontalOverflow = Stage.HorizontalWrap.Wrap
     plate.bubble.SizeDelta = Vector2(width, 0) + BUBBLE_MARGIN
     plate.bubble.SizeDelta = Vector2(width, words.PreferredHeight) + BUBBLE_MARGIN
     plate.node:SetAsLastSibling()

@@ -11,6 +11,10 @@ internal record struct TextStyle(float Size, FontStyle Font, Color32 Color);
 /// </summary>
 internal sealed class RichText
 {
+    // Tags can come from other players, so the sizes that they request are limited.
+    private const float MaxFontSize = 500f;
+    private const float MaxQuadSize = 4096f;
+
     private readonly List<(string Name, TextStyle Before)> open = [];
 
     public TextStyle Style;
@@ -85,7 +89,7 @@ internal sealed class RichText
             case "material" when end > 0:
                 break;
             case "size" when TryNumber(value, out float size) && size > 0f:
-                Style.Size = size;
+                Style.Size = MathF.Min(size, MaxFontSize);
                 break;
             case "color" when Color.TryParseHtml(value.ToString(), out Color color):
                 Style.Color = color with
@@ -121,6 +125,7 @@ internal sealed class RichText
             int at = pair.IndexOf('=');
             if (at < 0 || !TryNumber(pair[(at + 1)..], out float value))
                 continue;
+            value = Math.Clamp(value, 0f, MaxQuadSize);
             switch (pair[..at])
             {
                 case "size":

@@ -18,6 +18,8 @@ public sealed partial class TextGenerator
     private readonly List<UiVertex> vertices = [];
     private readonly List<TextCharacter> characters = [];
     private readonly List<TextLine> lines = [];
+    private readonly List<int> firstVertices = [];
+    private readonly Dictionary<int, int> placeholders = [];
     private string? text;
     private TextSettings settings;
     private int atlasVersion;
@@ -34,6 +36,17 @@ public sealed partial class TextGenerator
 
     /// <summary>The size that best fit chose.</summary>
     public int UsedFontSize { get; private set; }
+
+    /// <summary>
+    /// Returns the index of the character's first vertex. A character without vertices, such as one that is truncated,
+    /// gives the index at which those of the following characters would begin.
+    /// </summary>
+    public int FirstVertexOf(int character) => firstVertices[Math.Min(character, firstVertices.Count - 1)];
+
+    /// <summary>
+    /// In the compact layout, returns the first vertex of the material quad whose tag begins at this character, or -1.
+    /// </summary>
+    public int PlaceholderOf(int character) => placeholders.GetValueOrDefault(character, -1);
 
     public void Generate(string? text, in TextSettings settings)
     {
@@ -78,6 +91,8 @@ public sealed partial class TextGenerator
         vertices.Clear();
         characters.Clear();
         lines.Clear();
+        firstVertices.Clear();
+        placeholders.Clear();
         UsedFontSize = Block.FontSize;
         ReadOnlySpan<TextBlock.Line> all = Block.Lines;
         ReadOnlySpan<TextBlock.Unit> units = Block.Units;
@@ -104,7 +119,7 @@ public sealed partial class TextGenerator
             ref readonly TextBlock.Line line = ref all[l];
             float x = left + (room.X - line.Width) * column / 2f;
             float lineTop = top - line.Top;
-            if (settings.AlignByGeometry)
+            if (settings.AlignByGeometry && l < shown)
                 x -= SideBearings(line, units, column);
             float baseline = MathF.Round(lineTop - line.Ascent);
             if (l < shown)
@@ -114,6 +129,7 @@ public sealed partial class TextGenerator
                 ref readonly TextBlock.Unit unit = ref units[i];
                 characters.Add(new(new(x + unit.X, lineTop), unit.Advance));
                 end = new(MathF.Round(x + unit.X), baseline);
+                firstVertices.Add(vertices.Count);
                 if (i < VisibleCharacters && OwnsVertices(unit))
                     AddQuad(unit, x + unit.X, baseline);
             }
@@ -201,6 +217,7 @@ public sealed partial class TextGenerator
         {
             if (units[i] is not { Kind: TextBlock.Kind.Quad, IsMaterialQuad: true })
                 continue;
+            placeholders[i] = vertices.Count;
             Vector2 cursor = characters[i].Cursor;
             if (i >= VisibleCharacters)
             {

@@ -55,7 +55,7 @@ public static class RectNodeUtility
     /// <summary>
     /// Inverts the matrix even if its z scale is 0. Such a node is still drawn and still receives touches.
     /// </summary>
-    internal static Matrix4x4 PlaneInverse(Matrix4x4 toWorld)
+    public static Matrix4x4 PlaneInverse(Matrix4x4 toWorld)
     {
         Vector3 normal = Normal(toWorld);
         toWorld[2, 0] = normal.X;

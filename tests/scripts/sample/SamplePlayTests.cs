@@ -92,6 +92,28 @@ public sealed class SamplePlayTests : SampleTest
     }
 
     [Fact]
+    public void Smileys_in_the_chat_become_emoji_and_a_link_opens_its_window()
+    {
+        EnterTown();
+        Do("key Return", "text :) :D :( ;) <3 :cat: :star: :dog: {-1^x`y} [Bag]", "key Return");
+        StepUntil(() => TextOf("Chat/Lines").Contains(":dog: ｛-1^x`y}"), "the line");
+        Frames(1);
+        AdvancedText line = SceneObject
+            .Find("Chat/Lines")!
+            .GetComponentsInChildren<AdvancedText>()
+            .Single(text => text.text.Contains("dog"));
+        Assert.Equal(7 * 4, line.GetComponent<SpriteGraphic>()!.MeshInfo!.Vertices.Count);
+
+        TextGenerator layout = line.CachedTextGenerator;
+        int glyph = layout.FirstVertexOf(line.text.IndexOf("Bag"));
+        Vector3 centre =
+            (layout.Vertices[glyph].Position + layout.Vertices[glyph + 2].Position) / (2f * line.PixelsPerUnit);
+        Vector3 at = VQ.Manager.VQ_ViewManager.uiCamera!.WorldToScreenPoint(line.Node.TransformPoint(centre));
+        Do($"click {(int)at.X},{(int)at.Y}");
+        Assert.True(IsThere("BagView"));
+    }
+
+    [Fact]
     public void The_bag_shows_ten_thousand_items_with_a_few_cells_and_leaves_nothing_behind()
     {
         EnterTown();
@@ -121,7 +143,7 @@ public sealed class SamplePlayTests : SampleTest
 
         Do("key Return", "text a <b>sword", "key W", "key B", "key Return");
         StepUntil(() => TextOf("Chat/Lines").Contains("Aria</color>  a ＜b>sword"), "the line");
-        Assert.Contains("a <b>sword", TextOf("Plates"));
+        Assert.Contains("a ＜b>sword", TextOf("Plates"));
         Assert.Equal((place, false), (PlaceOf(Hero), IsThere("BagView")));
 
         Do("click SafeArea/Settings", "click Languages/SC");

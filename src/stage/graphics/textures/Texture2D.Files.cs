@@ -7,7 +7,8 @@ namespace Stage;
 public sealed partial class Texture2D
 {
     /// <summary>Decodes PNG, JPEG or another common format. Returns false if the bytes are not an image.</summary>
-    public static bool TryDecode(byte[] file, out Texture2D? texture)
+    /// <param name="allowTruncated">Accepts a file that ends early, and leaves its missing rows empty.</param>
+    public static bool TryDecode(byte[] file, out Texture2D? texture, bool allowTruncated = true)
     {
         texture = null;
         using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
@@ -21,8 +22,11 @@ public sealed partial class Texture2D
         unsafe
         {
             fixed (byte* start = rows)
-                if (codec.GetPixels(info, (nint)start) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+            {
+                SKCodecResult result = codec.GetPixels(info, (nint)start);
+                if (result != SKCodecResult.Success && !(allowTruncated && result == SKCodecResult.IncompleteInput))
                     return false;
+            }
         }
         Texture2D decoded = new(info.Width, info.Height);
         Flip(MemoryMarshal.Cast<byte, Color32>(rows), decoded.Raw, info.Width);

@@ -95,7 +95,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
         SceneObject o = node.Owner;
         if (!o.ActiveInHierarchy)
             return;
-        Graphic? own = null;
+        int firstOwn = collected.Count;
         Mask? stencil = null;
         RectMask? below = mask;
         IReadOnlyList<Component> components = o.Components;
@@ -103,6 +103,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
             switch (components[i])
             {
                 case Canvas nested when !ReferenceEquals(nested, canvas) && (!nested.Enabled || nested.OverrideSorting):
+                    collected.RemoveRange(firstOwn, collected.Count - firstOwn);
                     return;
                 case Canvas nested:
                     nearest = nested;
@@ -111,7 +112,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
                     alpha = group.IgnoreParentGroups ? group.Alpha : alpha * group.Alpha;
                     break;
                 case Graphic { Enabled: true } graphic:
-                    own = graphic;
+                    collected.Add(new(graphic, false));
                     break;
                 case Mask { Enabled: true } found:
                     stencil = found;
@@ -121,19 +122,20 @@ internal sealed class CanvasDrawing(Canvas canvas)
                     masks.Add(found);
                     break;
             }
-        if (!ReferenceEquals(own, null))
+        bool hasGraphic = collected.Count > firstOwn;
+        for (int i = firstOwn; i < collected.Count; i++)
         {
+            Graphic own = collected[i].Graphic;
             if (own.Slot.Drawing != this)
                 (own.Slot.Drawing, own.Slot.NodeVersion) = (this, -1);
             own.Slot.Canvas = nearest;
             own.Slot.Alpha = alpha;
             own.Slot.Mask = own is MaskableGraphic { Maskable: true } ? mask : null;
-            collected.Add(new(own, false));
         }
         for (int i = 0; i < node.ChildCount; i++)
             Walk(node.GetChild(i), nearest, alpha, below);
-        if (!ReferenceEquals(own, null) && !ReferenceEquals(stencil, null))
-            collected.Add(new(own, true));
+        if (hasGraphic && !ReferenceEquals(stencil, null) && collected[firstOwn].Graphic.IsPrimary)
+            collected.Add(new(collected[firstOwn].Graphic, true));
     }
 
     /// <summary>The graphics in draw order.</summary>

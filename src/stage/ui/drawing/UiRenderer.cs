@@ -31,12 +31,23 @@ public sealed class UiRenderer
     /// <summary>Hides the graphic but keeps its mesh.</summary>
     public bool Cull
     {
-        get => cull;
+        get => cull || IsOutsideMask;
         set
         {
             if (cull == value)
                 return;
             cull = value;
+            BatchVersion++;
+        }
+    }
+
+    /// <summary>Culling by a rectangle mask. It is separate, so that a mask never reveals what code has hidden.</summary>
+    internal bool IsOutsideMask
+    {
+        get;
+        set
+        {
+            field = value;
             BatchVersion++;
         }
     }

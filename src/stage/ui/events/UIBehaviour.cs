@@ -16,7 +16,7 @@ public abstract class UIBehaviour : ScriptComponent, IRectListener
     /// False in a template, and in a clone whose fields are still being set in arbitrary order. Setters must not
     /// validate one field against another until this is true.
     /// </summary>
-    private protected bool IsInScene => Owner != null && Owner.Home is not null;
+    protected bool IsInScene => Owner != null && Owner.Home is not null;
 
     /// <summary>The size or the pivot of the object's rectangle changed.</summary>
     protected virtual void WhenRectChanged() { }

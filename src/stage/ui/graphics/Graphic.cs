@@ -63,8 +63,12 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         get
         {
             SceneMaterial? result = Material;
+            bool isPrimary = IsPrimary;
             foreach (Component component in Owner.Components)
-                if (component is IMaterialModifier modifier && (component is not Behaviour b || b.IsActiveAndEnabled))
+                if (
+                    component is IMaterialModifier modifier and not Behaviour { IsActiveAndEnabled: false }
+                    && (component is Graphic ? ReferenceEquals(component, this) : isPrimary)
+                )
                     result = modifier.GetModifiedMaterial(result);
             return result;
         }
@@ -76,6 +80,18 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
 
     /// <summary>The index in the draw order of all canvases, or -1 while the graphic is not drawn.</summary>
     public int Depth => Order;
+
+    /// <summary>
+    /// True for the first graphic on its object, the only one that the object's mask and effects apply to. Further
+    /// graphics are drawn on top of it, in component order.
+    /// </summary>
+    internal bool IsPrimary => ReferenceEquals(GetComponent<Graphic>(), this);
+
+    /// <summary>
+    /// A culled graphic normally postpones its rebuild until it is visible again. Override this if the rebuild has
+    /// effects outside the graphic's rectangle.
+    /// </summary>
+    protected virtual bool RebuildsWhileCulled => false;
 
     protected override void WhenEnabled()
     {
@@ -114,7 +130,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     internal virtual void WhenScaleSettled(float scale) { }
 
     /// <summary>Sets a field and marks the mesh dirty if the value changed.</summary>
-    private protected void SetMeshField<T>(ref T field, T value)
+    protected void SetMeshField<T>(ref T field, T value)
         where T : struct
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -171,7 +187,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     /// <summary>Rebuilds the mesh and material if they are dirty. Acts only in the PreRender phase.</summary>
     public virtual void Rebuild(RebuildStage stage)
     {
-        if (stage != RebuildStage.PreRender || Renderer.Cull)
+        if (stage != RebuildStage.PreRender || Renderer.Cull && !RebuildsWhileCulled)
             return;
         if (meshNeedsRebuild)
         {
@@ -194,7 +210,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
             OnPopulateMesh(mesh);
         IReadOnlyList<Component> components = Owner.Components;
         for (int i = 0; i < components.Count; i++)
-            if (components[i] is IMeshModifier modifier and not Behaviour { IsActiveAndEnabled: false })
+            if (components[i] is IMeshModifier modifier and not Behaviour { IsActiveAndEnabled: false } && IsPrimary)
                 modifier.ModifyMesh(mesh);
         Renderer.SetMesh(mesh);
         mesh.Clear();

@@ -8,7 +8,6 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     private bool maskable = true;
     private SceneMaterial? stencilVariant;
     private int stencilDepth = -1;
-    private bool isOutside;
 
     /// <summary>
     /// Raised with true when a rectangle mask culls the graphic, and with false when it is visible again.
@@ -102,10 +101,9 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
     {
         Renderer.Clip = clip;
         bool cull = clip is { } rect && (rect.Width <= 0f || rect.Height <= 0f || !rect.Overlaps(own));
-        if (isOutside == cull)
+        if (Renderer.IsOutsideMask == cull)
             return;
-        isOutside = cull;
-        Renderer.Cull = cull;
+        Renderer.IsOutsideMask = cull;
         OnCullStateChanged.Invoke(cull);
         if (!cull)
             StageHost.Current.Ui.RegisterForRebuild(this); // what changed while it was outside
