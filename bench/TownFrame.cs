@@ -5,8 +5,8 @@ using Stage.Scenes;
 namespace Bench;
 
 /// <summary>
-/// A frame of the sample's town at 1280 x 720, with each way to smooth edges. Run it from the project's root, with a
-/// screen; with LP_NUM_THREADS=0 the time is all that the processor spends.
+/// A frame of the sample's town at 1280 x 720, at each quality tier. Run it from the project's root, with a screen;
+/// with LP_NUM_THREADS=0 the time is all that the processor spends.
 /// </summary>
 [MemoryDiagnoser]
 public class TownFrame
@@ -14,8 +14,8 @@ public class TownFrame
     private string folder = "";
     private StageHost host = null!;
 
-    [Params("none", "filter", "samples")]
-    public string Edges { get; set; } = "";
+    [Params(0, 1, 2, 3)]
+    public int Tier { get; set; }
 
     [GlobalSetup]
     public void Open()
@@ -27,16 +27,13 @@ public class TownFrame
         foreach (string file in Directory.EnumerateFiles("sample/town"))
             File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
         File.WriteAllText(Path.Combine(source, "pack.json"), """{ "scenes": ["Town"] }""");
-        if (Packer.ContentPacker.Pack([source], content) is [var error, ..])
+        if (Packer.ContentPacker.Pack(["content/boot", source], content) is [var error, ..])
             throw new InvalidDataException(error.ToString());
         host = new StageHost(new HostOptions(content, folder) { Step = 0.02f, Headless = false });
-        (host.Graphics.Pipeline.Samples, host.Graphics.Pipeline.FiltersEdges) = (
-            Edges == "none" ? 1 : 4,
-            Edges == "filter"
-        );
         Shader.EnableKeyword("_EMISSION_NEW"); // as the client does, for the lamps
         SceneManager.LoadScene("Town");
         host.Step();
+        QualityX.QualitySettingX.Instance.SetGlobalQuality(Tier);
         Camera eye = Camera.Main!;
         eye.FieldOfView = 45;
         (eye.Node.Position, eye.Node.EulerAngles) = (new(-3, 4.6f, -17), new(11, 8, 0));

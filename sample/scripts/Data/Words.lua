@@ -20,6 +20,11 @@ return {
     { "Settings", "Settings", "设置", "Ajustes" },
     { "Done", "Let’s go", "出发", "Vamos lá" },
     { "Language", "Language", "语言", "Idioma" },
+    { "Quality", "Picture quality", "画质", "Qualidade da imagem" },
+    { "QualityLow", "Low", "低", "Baixa" },
+    { "QualityMedium", "Medium", "中", "Média" },
+    { "QualityHigh", "High", "高", "Alta" },
+    { "QualityBest", "Best", "极高", "Máxima" },
     { "LogOut", "Log out", "退出登录", "Sair da conta" },
     { "Quit", "Quit the game", "退出游戏", "Fechar o jogo" },
 

@@ -1,5 +1,6 @@
 -- The flow of the game: the town loads behind a picture, the player logs in, plays, and may log out again.
 local Account = require "Logic/Account"
+local Quality = require "Logic/Quality"
 local World = require "World/World"
 local View = require "UI/View"
 local Loading, Login, Hud, Chat = require "UI/Loading", require "UI/Login", require "UI/Hud", require "UI/Chat"
@@ -44,6 +45,7 @@ function GameMain.StartUp()
     Loading:Open()
     StartRoutine(function()
         World.Load()
+        Quality.Apply()
         Login:Open()
         if Account.Name() ~= "" then GameMain.LogIn(Account.Name()) end
         Loading:FadeAway()

@@ -1,5 +1,5 @@
--- The language, and the ways out.
-local Texts, World = require "Logic/Texts", require "World/World"
+-- The language, the picture's quality, and the ways out.
+local Texts, Quality, World = require "Logic/Texts", require "Logic/Quality", require "World/World"
 
 local Settings = require("UI/View").New("SettingsView", { isWindow = true })
 
@@ -13,6 +13,11 @@ function Settings:Build()
     self:Show("Quit/Label", "Quit")
     for _, code in ipairs { "EN", "SC", "PT" } do
         self:OnChoice(code, code == Texts.Language(), function() Texts.SetLanguage(code) end)
+    end
+    self:Show("QualityLabel", "Quality")
+    for tier, name in pairs { [0] = "Best", "High", "Medium", "Low" } do
+        self:Show(name .. "/Label", "Quality" .. name)
+        self:OnChoice(name, tier == Quality.Tier(), function() Quality.Choose(tier) end)
     end
     self:OnClick("LogOut", GameMain.LogOut)
     self:OnClick("Quit", Stage.Application.Quit)

@@ -98,6 +98,8 @@ public sealed class StageHost : IDisposable
             current = null;
             throw;
         }
+        if (Graphics.Device.Identity is { } gpu)
+            (Device.GraphicsName, Device.GraphicsVendor) = gpu;
         frameParts = FrameParts();
     }
 

@@ -52,6 +52,7 @@ public sealed class DeviceFacts
     public int GraphicsMemoryMegabytes { get; set; } = 2048;
     public string GraphicsName { get; set; } = "Software";
     public string GraphicsVendor { get; set; } = "Software";
+    public bool SupportsCompressedTextures { get; set; } = true;
     public int MaxTextureSize { get; set; } = 8192;
     public string SystemLanguage { get; set; } = "English";
     public NetworkReach NetworkReach { get; set; } = NetworkReach.LocalNetwork;

@@ -58,6 +58,7 @@ public class SystemInfo
     public static int GraphicsMemorySize => Facts.GraphicsMemoryMegabytes;
     public static string GraphicsDeviceName => Facts.GraphicsName;
     public static string GraphicsDeviceVendor => Facts.GraphicsVendor;
+    public static bool SupportsCompressedTextures => Facts.SupportsCompressedTextures;
     public static int GraphicsDeviceID => 0;
     public static int GraphicsDeviceVendorID => 0;
     public static GraphicsDeviceKind GraphicsDeviceType =>

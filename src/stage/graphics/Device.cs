@@ -10,6 +10,9 @@ internal class Device : IDisposable
     /// <summary>True for a software rasterizer, where every pixel and every sample is expensive.</summary>
     public virtual bool IsSoftware => false;
 
+    /// <summary>What the driver calls its GPU and its maker. Null without a driver.</summary>
+    public virtual (string Name, string Vendor)? Identity => null;
+
     /// <summary>The view-projection matrix. Shaders see it as "_WorldToClip".</summary>
     public virtual Matrix4x4 WorldToClip { get; set; } = Matrix4x4.Identity;
 

@@ -1,6 +1,6 @@
 namespace QualityX;
 
-/// <summary>A quality tier. A lower number is better quality.</summary>
+/// <summary>The global quality tier. A lower number is better quality.</summary>
 public enum QualityXLevel
 {
     NONE = -1,

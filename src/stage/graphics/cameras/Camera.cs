@@ -301,6 +301,9 @@ public sealed class Camera : Behaviour
     /// <summary>The frustum planes: left, right, bottom, top, near, far. Their normals point inwards.</summary>
     public Plane[] ViewPlanes => new Frustum(WorldToCamera * Projection).Planes;
 
+    /// <summary>Whether a box in world space lies at least partly inside the frustum.</summary>
+    public bool IsInView(Bounds bounds) => new Frustum(WorldToCamera * Projection).Intersects(bounds);
+
     private protected override void Joined() => StageHost.Current.Graphics.Cameras.Add(this);
 
     private protected override void Left() => StageHost.Current.Graphics.Cameras.Remove(this);

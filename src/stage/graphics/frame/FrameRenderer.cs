@@ -303,7 +303,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             place = new(0, 0, target.Width, target.Height);
         }
         FinalTarget final = new(target, place, encodes);
-        FinalTarget first = isFiltered && encodes ? edges.Begin(final) : final;
+        FinalTarget first = isFiltered && encodes ? edges.Begin(final, view.Color) : final;
         if (view.Data != null && view.Data.PostProcessing)
             Post.Render(view, first);
         else

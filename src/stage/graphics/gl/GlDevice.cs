@@ -64,6 +64,8 @@ internal sealed unsafe class GlDevice : Device
     public override int ObjectCount => Live;
     public override int MaxSamples { get; }
     public override bool IsSoftware { get; }
+    public override (string Name, string Vendor)? Identity =>
+        (Api.GetStringS(StringName.Renderer), Api.GetStringS(StringName.Vendor));
 
     public override Matrix4x4 WorldToClip
     {

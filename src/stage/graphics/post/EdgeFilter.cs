@@ -7,12 +7,15 @@ internal sealed class EdgeFilter(GraphicsWorld world)
 {
     private SceneMaterial? material;
 
-    /// <summary>Returns the intermediate target into which the unfiltered image must be drawn.</summary>
-    public FinalTarget Begin(FinalTarget final)
+    /// <summary>
+    /// Returns the intermediate target into which the unfiltered image must be drawn. A scene that is drawn smaller than
+    /// the screen stays that small until the filter, which scales it up in the same pass.
+    /// </summary>
+    public FinalTarget Begin(FinalTarget final, RenderTexture scene)
     {
         RenderTexture picture = world.Targets.Take(
-            (int)final.Place.Width,
-            (int)final.Place.Height,
+            Math.Min(scene.Width, (int)final.Place.Width),
+            Math.Min(scene.Height, (int)final.Place.Height),
             0,
             TextureFormat.Rgba8,
             1

@@ -1,0 +1,25 @@
+#pragma shader "Stage/BlobShadow"
+#pragma property float _Strength 0.6
+#pragma queue 2900
+#pragma tag RenderType Transparent
+#pragma pass Forward blend=multiply write=off offset=-1,-1
+// A soft dark disc on a plane of one unit. It needs no texture.
+#include "stage.glsl"
+
+uniform float _Strength;
+VARY vec2 fromMiddle;
+
+#ifdef VERTEX
+void main()
+{
+    fromMiddle = vertexPosition.xz * 2.0;
+    gl_Position = ToClip(WorldPosition(vertexPosition));
+}
+#else
+out vec4 color;
+void main()
+{
+    float cover = smoothstep(1.0, 0.1, dot(fromMiddle, fromMiddle));
+    color = vec4(1.0 - vec3(1.0, 0.96, 0.88) * (cover * _Strength), 1.0);
+}
+#endif

@@ -1,0 +1,63 @@
+using VQ.Manager;
+
+/// <summary>Outlines a model by appending one more material to each of its renderers.</summary>
+public class RenderOutlineController : ScriptComponent
+{
+    public const string OBJ_OUTLINE_SHADER = "Outline";
+    public const string OUTLINE_COLOR_PROP = "_OutlineColor";
+    public const string OUTLINE_WIDTH_PROP = "_OutlineWidth";
+
+    /// <summary>Each renderer's own material instances, without the outline.</summary>
+    private Dictionary<Renderer, SceneMaterial?[]>? m_RenderMappingDic;
+    private SceneMaterial? m_OutlineMat;
+    private bool m_Added;
+
+    /// <summary>The colour and the width of the first call stay for the component's life.</summary>
+    public void OpenOutline(Color color, float width)
+    {
+        if (m_RenderMappingDic is null)
+            Prepare(color, width);
+        if (m_OutlineMat != null)
+            Show(true);
+    }
+
+    public void CloseOutline() => Show(false);
+
+    protected override void WhenDestroyed()
+    {
+        foreach (SceneMaterial? material in m_RenderMappingDic?.Values.SelectMany(list => list) ?? [])
+            Destroy(material);
+        m_RenderMappingDic = null;
+        Destroy(m_OutlineMat);
+    }
+
+    private void Prepare(Color color, float width)
+    {
+        Renderer[] renderers =
+        [
+            .. GetComponentsInChildren<SkinnedRenderer>(),
+            .. GetComponentsInChildren<MeshRenderer>(),
+        ];
+        m_RenderMappingDic = renderers
+            .Where(renderer => renderer.SharedMaterials.Length > 0)
+            .ToDictionary(renderer => renderer, renderer => renderer.Materials);
+        Shader? shader = VQ_ResourceManager.LoadAsset<Shader>(OBJ_OUTLINE_SHADER);
+        if (shader == null)
+            return;
+        m_OutlineMat = new(shader);
+        if (!m_OutlineMat.HasProperty(OUTLINE_COLOR_PROP) || !m_OutlineMat.HasProperty(OUTLINE_WIDTH_PROP))
+            return;
+        m_OutlineMat.SetColor(OUTLINE_COLOR_PROP, color);
+        m_OutlineMat.SetFloat(OUTLINE_WIDTH_PROP, width);
+    }
+
+    private void Show(bool outlined)
+    {
+        if (m_RenderMappingDic is null || m_Added == outlined)
+            return;
+        m_Added = outlined;
+        foreach (var (renderer, materials) in m_RenderMappingDic)
+            if (renderer != null)
+                renderer.Materials = outlined ? [.. materials, m_OutlineMat] : materials;
+    }
+}

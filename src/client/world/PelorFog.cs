@@ -1,0 +1,2 @@
+/// <summary>The scene's fog.</summary>
+public class PelorFog : ScriptComponent;
