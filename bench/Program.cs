@@ -9,6 +9,8 @@ internal static class Program
     {
         if (args is ["update"])
             UpdateAgainstTools.Run();
+        else if (args is ["paths", var folder])
+            MapPaths.Run(folder);
         else if (args is ["start"])
             StartToTown.Run();
         else

@@ -54,6 +54,7 @@ internal static class AssetKinds
         // Animation
         // Timelines
         // Terrain and navigation
+        new(typeof(TerrainData)) { FromData = TerrainCompiler.Compile },
         // Sound and video
         // Actions
         // Text

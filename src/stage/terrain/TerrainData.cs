@@ -15,6 +15,9 @@ public sealed class TerrainData : StageObject
     public const int MaxCells = 2048;
     public const int MaxLayers = 4;
 
+    /// <summary>The degrees of slope over which one layer fades into the next.</summary>
+    internal const float SlopeBlend = 8f;
+
     private readonly float[] heights;
     private readonly Color32[] paint;
 
@@ -105,8 +108,50 @@ public sealed class TerrainData : StageObject
         return Vector3.Lerp(near, far, alongZ).Normalized;
     }
 
-    /// <summary>The share of each layer that was painted on a sample. The rest is given out by slope.</summary>
-    internal Color32 GetPaint(int x, int z) => paint[IndexOf(x, z)];
+    /// <summary>How much of each layer shows at a sample: what was painted, and the rest by slope. The sum is 1.</summary>
+    public Vector4 GetLayerWeights(int x, int z)
+    {
+        float slope = MathF.Acos(MathF.Min(GetNormal(x, z).Y, 1f)) * Maths.RadToDeg;
+        Vector4 bySlope = Vector4.Zero;
+        for (int layer = 0; layer < MaxLayers; layer++)
+        {
+            var (min, max) = GetSlopeRange(layer);
+            bySlope[layer] = Fade(slope - min) * Fade(max - slope);
+        }
+        Vector4 painted = GetPaint(x, z);
+        return painted + bySlope * (Unpainted(painted) / MathF.Max(Sum(bySlope), 1e-6f));
+
+        static float Fade(float degrees)
+        {
+            float share = Maths.Clamp01(degrees / SlopeBlend);
+            return share * share * (3f - 2f * share);
+        }
+    }
+
+    /// <summary>The slopes in degrees on which a layer covers unpainted ground, including its fades.</summary>
+    internal (float Min, float Max) GetSlopeRange(int layer)
+    {
+        float min =
+            layer == 0 ? -SlopeBlend
+            : layer < Layers.Length ? Layers[layer].Steeper
+            : 90f;
+        float next = 90f;
+        for (int other = 1; other < Layers.Length; other++)
+            if (Layers[other].Steeper > min)
+                next = MathF.Min(next, Layers[other].Steeper);
+        return (min, next + SlopeBlend);
+    }
+
+    internal static float Unpainted(Vector4 painted) => MathF.Max(1f - Sum(painted), 0f);
+
+    internal Vector4 GetInterpolatedPaint(float u, float v)
+    {
+        var (x, alongX) = Locate(u);
+        var (z, alongZ) = Locate(v);
+        Vector4 near = Vector4.Lerp(GetPaint(x, z), GetPaint(x + 1, z), alongX);
+        Vector4 far = Vector4.Lerp(GetPaint(x, z + 1), GetPaint(x + 1, z + 1), alongX);
+        return Vector4.Lerp(near, far, alongZ);
+    }
 
     internal byte[] ToBytes()
     {
@@ -136,6 +181,10 @@ public sealed class TerrainData : StageObject
             throw new InvalidDataException($"The terrain data is damaged. {error.Message}");
         }
     }
+
+    private static float Sum(Vector4 v) => v.X + v.Y + v.Z + v.W;
+
+    private Vector4 GetPaint(int x, int z) => (Color)paint[IndexOf(x, z)];
 
     private int IndexOf(int x, int z) => Math.Clamp(z, 0, Cells) * (Cells + 1) + Math.Clamp(x, 0, Cells);
 

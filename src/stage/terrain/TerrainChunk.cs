@@ -1,0 +1,50 @@
+using Stage.Graphics;
+
+namespace Stage;
+
+/// <summary>Draws one patch of a terrain, at the coarsest level of detail whose error the camera cannot see.</summary>
+internal sealed class TerrainChunk(TerrainPatch patch) : Renderer
+{
+    /// <summary>The error that a level may have for each metre of distance: about two pixels on a small screen.</summary>
+    private const float ErrorPerMetre = 0.004f;
+
+    private readonly Mesh?[] levels = new Mesh?[TerrainPatch.Levels];
+    private bool hasLayers;
+
+    public override Bounds Bounds => patch.Bounds with { Center = patch.Bounds.Center + Node.Position };
+
+    internal override bool Fill(ref DrawCall call, Camera? camera)
+    {
+        if (!hasLayers)
+            SetLayers();
+        float distance = 0f;
+        if (camera != null && !camera.Orthographic)
+            distance = Vector3.Distance(Bounds.ClosestPoint(camera.Node.Position), camera.Node.Position);
+        int level = patch.CoarsestLevel(distance * ErrorPerMetre);
+        if (levels[level] == null)
+            levels[level] = patch.BuildMesh(level);
+        call.Mesh = levels[level];
+        call.Matrix = Matrix4x4.Translate(Node.Position);
+        return true;
+    }
+
+    internal override void Released() => Array.ForEach(levels, DestroyNow);
+
+    /// <summary>Binds only the textures that show on this chunk, so that the shader variant reads no others.</summary>
+    private void SetLayers()
+    {
+        hasLayers = true;
+        PropertyBlock block = new();
+        Vector4 repeats = Vector4.Zero;
+        for (int i = 0; i < patch.Data.Layers.Length; i++)
+        {
+            TerrainLayer layer = patch.Data.Layers[i];
+            block.SetVector($"_LayerColor{i}", layer.Color);
+            repeats[i] = layer.Tile > 0f ? 1f / layer.Tile : 0f;
+            if (layer.Texture != null && patch.Shows(i))
+                block.SetTexture($"_Layer{i}", layer.Texture);
+        }
+        block.SetVector("_LayerRepeats", repeats);
+        SetPropertyBlock(block);
+    }
+}

@@ -1,0 +1,87 @@
+using Stage;
+using Stage.Navigation;
+
+namespace Packer;
+
+/// <summary>One change of a terrain: a hill, a level place or a road.</summary>
+[Serializable]
+internal sealed class TerrainStroke
+{
+    /// <summary>The centre of a hill that adds <see cref="Height"/>. A negative height makes a hollow.</summary>
+    public Vector2? Hill { get; set; }
+
+    /// <summary>The centre of a round place that is levelled to <see cref="Height"/>.</summary>
+    public Vector2? Flat { get; set; }
+
+    /// <summary>The points of a road. It follows the ground lengthwise and is level across.</summary>
+    public Vector2[]? Road { get; set; }
+    public float Radius { get; set; } = 10f;
+    public float Width { get; set; } = 4f;
+    public float Height { get; set; }
+
+    /// <summary>The layer to paint, counted from 0, or null to leave the paint alone.</summary>
+    public int? Layer { get; set; }
+
+    public static float Smooth(float share)
+    {
+        share = Maths.Clamp01(share);
+        return share * share * (3f - 2f * share);
+    }
+
+    /// <param name="before">The terrain without this stroke.</param>
+    public void Apply(TerrainData before, Vector2[] points, float[] heights, Vector4[] paint)
+    {
+        Vector2[] line = (Hill, Flat, Road) switch
+        {
+            ({ } centre, null, null) => [centre, centre],
+            (null, { } centre, null) => [centre, centre],
+            (null, null, { Length: > 1 }) => Road,
+            _ => throw new ArgumentException(
+                "A stroke has one of \"Hill\", \"Flat\" and a \"Road\" of two or more points."
+            ),
+        };
+        float reach = Road is null ? Radius : Width / 2f;
+        if (!(reach > 0f))
+            throw new ArgumentException("A stroke's \"Radius\" or \"Width\" is positive.");
+
+        float fade = 2f * MathF.Max(before.CellSize.X, before.CellSize.Y);
+        for (int i = 0; i < points.Length; i++)
+        {
+            float distance = DistanceTo(line, points[i]);
+            if (Hill is not null)
+                heights[i] += Height * Smooth(1f - distance / reach);
+            else if (distance < 2f * reach + fade)
+            {
+                float level = Road is null ? Height : RoadHeight(before, points[i]);
+                heights[i] = Maths.Lerp(level, heights[i], Smooth((distance - reach) / (reach + fade)));
+            }
+            if (Layer is not { } layer)
+                continue;
+            Vector4 pure = Vector4.Zero;
+            pure[layer] = 1f;
+            paint[i] = Vector4.Lerp(pure, paint[i], Smooth((distance - reach) / fade + 0.5f));
+        }
+    }
+
+    private static float DistanceTo(Vector2[] line, Vector2 point)
+    {
+        float least = float.MaxValue;
+        for (int i = 1; i < line.Length; i++)
+            least = MathF.Min(least, Vector2.Distance(point, Planar.ClosestOnSegment(point, line[i - 1], line[i])));
+        return least;
+    }
+
+    /// <summary>The ground's height on the middle of the road. Near segments are blended, or bends would get a step.</summary>
+    private float RoadHeight(TerrainData ground, Vector2 point)
+    {
+        var (sum, weights) = (0.0, 0.0);
+        for (int i = 1; i < Road!.Length; i++)
+        {
+            Vector2 middle = Planar.ClosestOnSegment(point, Road[i - 1], Road[i]);
+            double weight = Math.Pow((middle - point).SqrLength + 0.01, -3);
+            sum += weight * ground.GetInterpolatedHeight(middle.X / ground.Size.X, middle.Y / ground.Size.Z);
+            weights += weight;
+        }
+        return (float)(sum / weights);
+    }
+}
