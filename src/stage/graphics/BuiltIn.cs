@@ -34,6 +34,7 @@ internal sealed class BuiltIn
     public SceneMaterial Ui { get; }
     public SceneMaterial Sprite { get; }
     public SceneMaterial Sky { get; }
+    public SceneMaterial Particle => field == null ? field = new(shaders.Need("Particles/Blended")) : field;
 
     private static Texture2D Plain(string name, Color color, bool linear = false)
     {

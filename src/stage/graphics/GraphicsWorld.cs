@@ -25,6 +25,7 @@ public sealed class GraphicsWorld : IDisposable
 
     private readonly IDisplay? window;
     private readonly FrameRenderer frame;
+    private RenderStats stats;
 
     internal GraphicsWorld(HostOptions options, IDisplay? window)
     {
@@ -77,6 +78,9 @@ public sealed class GraphicsWorld : IDisposable
     /// <summary>The number of GPU objects (textures, buffers, programs) that this host has allocated.</summary>
     public int GpuObjectCount => Device.ObjectCount;
 
+    /// <summary>What was sent to the driver since the last frame began to render.</summary>
+    public ref RenderStats Stats => ref stats;
+
     internal Device Device { get; }
     internal GlobalValues Globals { get; } = new();
     internal ShaderLibrary Shaders { get; }
@@ -91,7 +95,10 @@ public sealed class GraphicsWorld : IDisposable
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
     internal List<LodGroup> LodGroups { get; } = [];
-    internal List<LooseMesh> LooseMeshes { get; } = [];
+    internal LooseDraws LooseDraws { get; } = new();
+
+    /// <summary>Renderers build their geometry here just before it is drawn, one after the other.</summary>
+    internal DynamicGeometry ScratchGeometry { get; } = new();
     internal GizmoLines Gizmos { get; } = new();
     internal RenderTexture? ActiveTarget { get; set; }
     internal Camera? CurrentCamera => frame.Current;
@@ -150,8 +157,8 @@ public sealed class GraphicsWorld : IDisposable
     internal void Render()
     {
         ResizeScreen(Width, Height);
-        frame.Render();
-    }
+        stats = default;
+ frame.Render(); }
 
     internal void Render(Camera camera) => frame.Render(camera);
 
@@ -185,8 +192,22 @@ public sealed class GraphicsWorld : IDisposable
         PropertyBlock? block = null
     )
     {
-        if (mesh != null && material != null)
-            LooseMeshes.Add(new(mesh, subMesh, matrix, material, layer, block?.Copy()));
+        if (mesh == null || material == null)
+            return;
+        DrawCall call = new() { Mesh = mesh, SubMesh = subMesh, Matrix = matrix, Material = material };
+        LooseDraws.Add(call, mesh.Bounds.Transformed(matrix), layer, block);
+    }
+
+    /// <summary>
+    /// Draws geometry in this frame, for every camera that sees the layer. The geometry is not copied, so it must stay
+    /// unchanged until the frame has been rendered.
+    /// </summary>
+    public void DrawGeometry(DynamicGeometry geometry, SceneMaterial material, int layer = 0, PropertyBlock? block = null)
+    {
+        if (geometry.IsEmpty || material == null)
+            return;
+        DrawCall call = new() { Geometry = geometry, Matrix = Matrix4x4.Identity, Material = material };
+        LooseDraws.Add(call, geometry.CalculateBounds(), layer, block);
     }
 
     internal void Draw(UiDrawing canvas)

@@ -45,27 +45,34 @@ public sealed class Gradient
     public Color Evaluate(float time)
     {
         time = Maths.Clamp01(time);
-        Color color = Color.White;
-        if (colors.Length > 0)
-        {
-            var (a, b, share) = Between(colors, static k => k.Time, time);
-            color = Color.LerpUnclamped(a.Color, b.Color, share);
-        }
-        color.A = 1f;
-        if (alphas.Length == 0)
-            return color;
-        var (low, high, part) = Between(alphas, static k => k.Time, time);
-        return color.WithAlpha(Maths.Lerp(low.Alpha, high.Alpha, part));
+        return ColorAt(time).WithAlpha(AlphaAt(time));
     }
 
-    private (T Before, T After, float Share) Between<T>(T[] keys, Func<T, float> at, float time)
+    private Color ColorAt(float time)
     {
-        int next = Array.FindIndex(keys, k => at(k) > time);
-        if (next < 0)
-            return (keys[^1], keys[^1], 0f);
-        if (next == 0)
-            return (keys[0], keys[0], 0f);
-        float from = at(keys[next - 1]);
-        return (keys[next - 1], keys[next], IsStepped ? 0f : (time - from) / (at(keys[next]) - from));
+        if (colors.Length == 0)
+            return Color.White;
+        int next = 0;
+        while (next < colors.Length && colors[next].Time <= time)
+            next++;
+        ref GradientColorKey before = ref colors[Math.Max(next - 1, 0)];
+        if (next == 0 || next == colors.Length || IsStepped)
+            return before.Color;
+        ref GradientColorKey after = ref colors[next];
+        return Color.LerpUnclamped(before.Color, after.Color, (time - before.Time) / (after.Time - before.Time));
+    }
+
+    private float AlphaAt(float time)
+    {
+        if (alphas.Length == 0)
+            return 1f;
+        int next = 0;
+        while (next < alphas.Length && alphas[next].Time <= time)
+            next++;
+        GradientAlphaKey before = alphas[Math.Max(next - 1, 0)];
+        if (next == 0 || next == alphas.Length || IsStepped)
+            return before.Alpha;
+        GradientAlphaKey after = alphas[next];
+        return before.Alpha + (after.Alpha - before.Alpha) * ((time - before.Time) / (after.Time - before.Time));
     }
 }

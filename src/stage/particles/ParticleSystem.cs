@@ -1,37 +1,244 @@
+using Stage.Particles;
+
 namespace Stage;
 
-/// <summary>Small pictures that fly. They play when the object appears, unless told otherwise.</summary>
+/// <summary>What <see cref="ParticleSystem.Stop"/> does with the live particles.</summary>
+public enum ParticleStop
+{
+    StopEmittingAndClear,
+    StopEmitting,
+}
+
+/// <summary>
+/// Emits and simulates particles, which the object's <see cref="ParticleRenderer"/> draws. Its settings are grouped in
+/// modules and can be changed at any time. Deactivating the object stops the system and removes its particles.
+/// </summary>
+[Requires(typeof(ParticleRenderer))]
 public sealed class ParticleSystem : Component
 {
-    private double playedUntil;
+    private const int MaxStepsPerFrame = 8;
+    private const int MaxStepsPerCall = 1000;
 
-    /// <summary>Seconds; an endless effect plays until it is stopped.</summary>
-    public float Duration { get; set; } = 5f;
-    public bool Loop { get; set; } = true;
-    public bool PlayOnWake { get; set; } = true;
+    private readonly ParticleSimulation simulation;
 
-    public bool IsPlaying => Time.Now < playedUntil;
-    public bool IsStopped => !IsPlaying;
+    /// <summary>True from <see cref="Play"/> until it is stopped or has run out, also while it is paused.</summary>
+    private bool isStarted;
+    private bool isSeeded;
+    private bool needsPrewarm;
+    private bool wasJustCleared;
 
-    protected override void WhenEnabled()
+    /// <summary>A hook that ran earlier in the same activation has played or stopped it, which overrides PlayOnWake.</summary>
+    private bool skipsPlayOnWake;
+
+    public ParticleSystem() => simulation = new(this);
+
+    public ParticleMain Main { get; set => field = value ?? new(); } = new();
+    public ParticleEmission Emission { get; set => field = value ?? new(); } = new() { Rate = 10f };
+    public ParticleShape Shape { get; set => field = value ?? new(); } = new();
+    public ParticleOverLife OverLife { get; set => field = value ?? new(); } = new();
+    public ParticleNoise Noise { get; set => field = value ?? new(); } = new() { Enabled = false };
+    public ParticleSheet Sheet { get; set => field = value ?? new(); } = new() { Enabled = false };
+    public ParticleCustomData CustomData { get; set => field = value ?? new(); } = new() { Enabled = false };
+
+    /// <summary>With any seed but 0, every run is the same. With 0, each run takes a new seed from the host.</summary>
+    public uint RandomSeed { get; set => (field, isSeeded) = (value, false); }
+
+    /// <summary>True until it is paused or stopped, or until the last particle of a system that does not loop dies.</summary>
+    public bool IsPlaying => isStarted && !IsPaused;
+    public bool IsPaused { get; private set; }
+
+    /// <summary>True as soon as it is stopped, even while its last particles live on.</summary>
+    public bool IsStopped => !isStarted && !IsPaused;
+    public bool IsEmitting => simulation.IsEmitting && !IsPaused;
+    public int ParticleCount => Buffer.Count;
+
+    /// <summary>The seconds since the current cycle began.</summary>
+    [NotAuthored]
+    public float PlaybackTime
     {
-        if (PlayOnWake)
-            Play(false);
+        get => simulation.Time;
+        set => simulation.Time = value > 0f ? MathF.Min(value, Main.Duration) : 0f;
     }
 
-    protected override void WhenDisabled() => Stop(false);
+    internal ParticleBuffer Buffer => simulation.Particles;
 
-    public void Play(bool withChildren = true) =>
-        Each(withChildren, one => one.playedUntil = one.Loop ? double.PositiveInfinity : Time.Now + one.Duration);
+    /// <summary>
+    /// Resumes a paused system, and otherwise starts it from the beginning. One that is still emitting just goes on,
+    /// unless it has just been cleared. Systems on inactive objects do not play.
+    /// </summary>
+    public void Play(bool withChildren = true) => ForEach(withChildren, static system => system.PlayAlone());
 
-    public void Stop(bool withChildren = true) => Each(withChildren, one => one.playedUntil = 0);
+    public void Pause(bool withChildren = true) =>
+        ForEach(withChildren, static system => system.IsPaused = system.IsAlive(false));
 
-    private void Each(bool withChildren, Action<ParticleSystem> action)
+    public void Stop(bool withChildren = true, ParticleStop behavior = ParticleStop.StopEmitting)
     {
-        if (withChildren)
-            foreach (ParticleSystem one in GetComponentsInChildren<ParticleSystem>(true))
-                action(one);
+        ForEach(withChildren, static system => system.StopAlone());
+        if (behavior == ParticleStop.StopEmittingAndClear)
+            Clear(withChildren);
+    }
+
+    /// <summary>Removes all live particles.</summary>
+    public void Clear(bool withChildren = true) =>
+        ForEach(
+            withChildren,
+            static system =>
+            {
+                system.Buffer.Resize(0);
+                system.wasJustCleared = true;
+            }
+        );
+
+    /// <summary>Returns true while there are live particles or more will be emitted.</summary>
+    public bool IsAlive(bool withChildren = true) =>
+        withChildren
+            ? Array.Exists(GetComponentsInChildren<ParticleSystem>(true), static system => system.IsAlive(false))
+            : simulation.IsEmitting || ParticleCount > 0;
+
+    /// <summary>Fast-forwards by some seconds and leaves the system paused.</summary>
+    /// <param name="restart">Clears the system and starts it from the beginning first.</param>
+    public void Simulate(float seconds, bool withChildren = true, bool restart = true) =>
+        ForEach(withChildren, system => system.SimulateAlone(seconds, restart));
+
+    /// <summary>Emits particles now, whether or not the system is playing, as far as its limit allows.</summary>
+    public void Emit(int count)
+    {
+        if (!isSeeded)
+            Reseed();
+        simulation.Emit(count);
+    }
+
+    /// <summary>Adds a particle that the caller has filled in, unless the system is full.</summary>
+    public void Emit(Particle particle)
+    {
+        if (ParticleCount < Main.MaxParticles)
+            Buffer.Add(particle);
+    }
+
+    /// <summary>Returns a copy of the live particles, oldest first.</summary>
+    public Particle[] GetParticles() => Buffer.Live.ToArray();
+
+    /// <summary>Copies as many live particles as fit into the array, and returns their number.</summary>
+    public int GetParticles(Particle[] particles)
+    {
+        int count = Math.Min(particles.Length, ParticleCount);
+        Buffer.Live[..count].CopyTo(particles);
+        return count;
+    }
+
+    /// <summary>Replaces the live particles.</summary>
+    /// <param name="count">How many to take from the array; a negative number means all.</param>
+    public void SetParticles(Particle[] particles, int count = -1)
+    {
+        count = count < 0 ? particles.Length : Math.Min(count, particles.Length);
+        count = Math.Min(count, Math.Max(Main.MaxParticles, ParticleCount));
+        particles.AsSpan(0, count).CopyTo(Buffer.Resize(count));
+    }
+
+    /// <summary>Returns one stream of custom data for every live particle.</summary>
+    public Vector4[] GetCustomParticleData(ParticleStream stream) =>
+        [.. Enumerable.Range(0, ParticleCount).Select(index => CustomDataOf(index, stream))];
+
+    /// <summary>Sets custom data for the live particles. It counts for streams that the module does not define.</summary>
+    public void SetCustomParticleData(Vector4[] values, ParticleStream stream)
+    {
+        for (int i = 0; i < values.Length && i < ParticleCount; i++)
+            Buffer.SetCustomData(i, stream, values[i]);
+    }
+
+    internal Vector4 CustomDataOf(int index, ParticleStream stream) =>
+        CustomData.Defines(stream)
+            ? CustomData.Evaluate(stream, Buffer.Live[index].Age, Buffer.Live[index].RandomSeed)
+            : Buffer.GetCustomData(index, stream);
+
+    internal void RunFrame()
+    {
+        wasJustCleared = false;
+        if (IsPaused || !(isStarted || ParticleCount > 0))
+            simulation.ForgetPosition();
         else
+            Advance((Main.UseUnscaledTime ? Time.UnscaledDelta : Time.Delta) * Main.SimulationSpeed, MaxStepsPerFrame);
+    }
+
+    private protected override void Joined()
+    {
+        StageHost.Current.Particles.Systems.Add(this);
+        if (Main.PlayOnWake && !skipsPlayOnWake)
+            PlayAlone();
+    }
+
+    private protected override void Left()
+    {
+        StageHost.Current.Particles.Systems.Remove(this);
+        StopAlone();
+        Buffer.Resize(0);
+        skipsPlayOnWake = false;
+    }
+
+    private void PlayAlone()
+    {
+        if (!Owner.ActiveInHierarchy)
+            return;
+        bool goesOn = IsPaused ? isStarted : simulation.IsEmitting;
+        IsPaused = false;
+        if (!goesOn || wasJustCleared)
+            Restart();
+    }
+
+    private void StopAlone()
+    {
+        skipsPlayOnWake = Owner.ActiveInHierarchy && !TakesPart;
+        simulation.IsEmitting = false;
+        isStarted = false;
+        IsPaused = false;
+        needsPrewarm = false;
+    }
+
+    private void SimulateAlone(float seconds, bool restart)
+    {
+        if (restart)
+        {
+            Buffer.Resize(0);
+            Restart();
+        }
+        Advance(seconds * Main.SimulationSpeed, MaxStepsPerCall);
+        skipsPlayOnWake = Owner.ActiveInHierarchy && !TakesPart;
+        IsPaused = true;
+    }
+
+    private void Restart()
+    {
+        Reseed();
+        simulation.Restart();
+        isStarted = true;
+        wasJustCleared = false;
+        needsPrewarm = Main.Prewarm && Main.Loop;
+    }
+
+    private void Reseed()
+    {
+        simulation.Seed(RandomSeed != 0 ? RandomSeed : StageHost.Current.Particles.NextSeed());
+        isSeeded = true;
+    }
+
+    private void Advance(float seconds, int maxSteps)
+    {
+        if (!isSeeded)
+            Reseed();
+        // Prewarming waits for the first step, because an effect is often placed only after it was activated.
+        if (needsPrewarm)
+            simulation.Advance(Main.Duration, MaxStepsPerCall);
+        needsPrewarm = false;
+        simulation.Advance(seconds, maxSteps);
+        isStarted &= IsAlive(false);
+    }
+
+    private void ForEach(bool withChildren, Action<ParticleSystem> action)
+    {
+        if (!withChildren || Node.ChildCount == 0)
             action(this);
+        else
+            foreach (ParticleSystem system in GetComponentsInChildren<ParticleSystem>(true))
+                action(system);
     }
 }

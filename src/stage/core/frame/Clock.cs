@@ -37,6 +37,9 @@ public sealed class Clock
         set => field = value > 0f ? MathF.Min(value, 10f) : 0f;
     } = 0.3333333f;
 
+    /// <summary>Particle systems split longer frames into several steps.</summary>
+    public float MaximumParticleDelta { get; set => field = value > 0.001f ? MathF.Min(value, 10f) : 0.001f; } = 0.03f;
+
     public int FrameCount { get; private set; }
     public float UnscaledDelta { get; private set; }
     public float FrameDelta { get; private set; }

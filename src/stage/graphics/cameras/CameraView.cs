@@ -33,7 +33,11 @@ public sealed class CameraView
     private readonly DrawList opaque = new();
     private readonly DrawList transparent = new();
     private readonly List<Renderer> listening = [];
-    private readonly SpriteBatch sprites = new();
+    
+    // Consecutive sprites with the same material and texture are batched into one draw.
+    private readonly DynamicGeometry sprites = new();
+    private SceneMaterial? spriteMaterial;
+    private Texture? spriteTexture;
 
     internal CameraView(GraphicsWorld world) => (this.world, Lights) = (world, new(world));
 
@@ -69,23 +73,19 @@ public sealed class CameraView
         foreach (LodGroup group in world.LodGroups)
             group.Choose(camera);
         CollectRenderers(frame);
-        foreach (LooseMesh mesh in world.LooseMeshes)
+        foreach (LooseDraw loose in world.LooseDraws.All)
         {
-            if (!Sees(mesh.Layer) || mesh.Material == null || !Frustum.Intersects(mesh.Bounds))
+            if (!Sees(loose.Layer) || loose.Call.Material == null || !Frustum.Intersects(loose.Bounds))
                 continue;
-            SeenLayers |= 1 << mesh.Layer;
-            Add(mesh, mesh.Material, mesh.SubMesh, 0, 0, mesh.Bounds);
+            SeenLayers |= 1 << loose.Layer;
+            Add(new(loose, loose.Call.Material, loose.Call.SubMesh), 0, 0, loose.Bounds, 0);
         }
         foreach (UiDrawing canvas in world.Canvases)
             if (canvas.Place == UiPlace.Scene && (canvas.Camera == null ? Sees(canvas.Layer) : canvas.Camera == camera))
-                transparent.Add(
-                    canvas,
-                    null,
-                    0,
+                transparent.AddTransparent(new(canvas, null, 0),
                     canvas.SortingLayer,
                     canvas.SortingOrder,
-                    CanvasQueue,
-                    -ViewDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
+                    CanvasQueue, ViewDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
                 );
         opaque.Sort();
         transparent.Sort();
@@ -97,7 +97,7 @@ public sealed class CameraView
         foreach (Renderer renderer in world.Renderers.All)
         {
             int layer = renderer.Owner.Layer;
-            if (!Sees(layer) || renderer.HiddenByLod)
+            if (!Sees(layer) || renderer.HiddenByLod || renderer.IsOverlay)
                 continue;
             Bounds bounds = renderer.Bounds;
             if (!frustum.Intersects(bounds) || IsTooFar(layer, bounds))
@@ -116,14 +116,8 @@ public sealed class CameraView
                     continue;
                 // The transparent sub-meshes of one model share its bounds, so they stay in material order.
                 bool byPart = materials.Length > 1 && material.Queue <= LastOpaqueQueue;
-                Add(
-                    renderer,
-                    material,
-                    i,
-                    renderer.SortingLayer,
-                    renderer.SortingOrder,
-                    byPart ? renderer.BoundsOf(i) : bounds
-                );
+                int coat = i == 0 ? 0 : i + 1 - renderer.SubMeshCount;
+ Add(new(renderer, material, i), renderer.SortingLayer, renderer.SortingOrder, byPart ? renderer.BoundsOf(i) : bounds, coat);
             }
         }
     }
@@ -145,24 +139,15 @@ public sealed class CameraView
             );
     }
 
-    private void Add(object source, SceneMaterial material, int subMesh, int layer, int order, in Bounds bounds)
-    {
-        int queue = material.Queue;
+    private void Add(in DrawList.Item item, int layer, int order, in Bounds bounds, int coat)
+{
+ int queue = item.Material!.Queue;
         Lowest = MathF.Min(Lowest, bounds.Center.Y - bounds.Extents.Y);
         // Opaque objects are sorted by their far end. The ground is then drawn after what stands on it, and the depth
         // test saves shading its hidden pixels.
         if (queue <= LastOpaqueQueue)
-            opaque.Add(
-                source,
-                material,
-                subMesh,
-                layer,
-                order,
-                queue,
-                ViewDepth(bounds.Center) + bounds.Extents.Length
-            );
-        else
-            transparent.Add(source, material, subMesh, layer, order, queue, -ViewDepth(bounds.Center));
+            opaque.AddOpaque(item, layer, order, queue, ViewDepth(bounds.Center) + bounds.Extents.Length, coat);
+ else transparent.AddTransparent(item, layer, order, queue, ViewDepth(bounds.Center));
     }
 
     /// <summary>Drops the references to all visible objects.</summary>
@@ -171,7 +156,8 @@ public sealed class CameraView
         opaque.Clear();
         transparent.Clear();
         listening.Clear();
-        sprites.Begin(null, null);
+ sprites.Clear();
+ (spriteMaterial, spriteTexture) = (null, null);
     }
 
     /// <summary>Raises <see cref="Renderer.WillRender"/> on the visible renderers that have handlers.</summary>
@@ -221,12 +207,12 @@ public sealed class CameraView
         Texture? texture = sprite.TakesPart ? sprite.UpdateVertices() : null;
         if (texture == null)
             return;
-        if (!sprites.Takes(material, texture))
-        {
-            DrawSprites();
-            sprites.Begin(material, texture);
-        }
-        sprites.Add(sprite.Corners);
+        if (!ReferenceEquals(material, spriteMaterial) || !ReferenceEquals(texture, spriteTexture))
+ {
+ DrawSprites();
+ (spriteMaterial, spriteTexture) = (material, texture);
+ }
+ sprite.AppendTo(sprites);
     }
 
     private void DrawSprites()
@@ -235,20 +221,18 @@ public sealed class CameraView
             return;
         DrawCall call = new()
         {
-            Sprites = sprites,
-            Material = sprites.Material!,
-            MainTexture = sprites.Texture,
+            Geometry = sprites, Material = spriteMaterial!, MainTexture = spriteTexture,
             Matrix = Matrix4x4.Identity,
         };
         DrawPasses(ref call, Forward);
-        sprites.Begin(null, null);
+        sprites.Clear();
     }
 
     private void DrawOne(in DrawList.Item item, SceneMaterial material, string lightMode, int layers)
     {
-        var loose = item.Source as LooseMesh;
+        var loose = item.Source as LooseDraw;
         var renderer = item.Source as Renderer;
-        if (loose is null ? renderer == null || !renderer.TakesPart : loose.Mesh == null)
+        if (loose is null ? renderer == null || !renderer.TakesPart : loose.Call.Geometry is null && loose.Call.Mesh == null)
             return;
         int layer = loose?.Layer ?? renderer!.Owner.Layer;
         if ((layers >> layer & 1) == 0)
@@ -256,12 +240,7 @@ public sealed class CameraView
         DrawSprites();
         DrawCall call = new() { Material = material, SubMesh = item.SubMesh };
         if (loose is not null)
-        {
-            call.Mesh = loose.Mesh;
-            call.Matrix = loose.Matrix;
-            call.Block = loose.Block;
-            call.Light = Lights.On(loose.Bounds, layer);
-        }
+        call = loose.Call with { Material = material, Light = Lights.On(loose.Bounds, layer) };
         else if (renderer!.Fill(ref call, Camera))
             (call.Block, call.Light) = (renderer.Block, Lights.On(renderer, item.SubMesh));
         else
@@ -291,15 +270,4 @@ public sealed class CameraView
     }
 }
 
-/// <summary>A mesh submitted through <see cref="GraphicsWorld.DrawMesh"/>, drawn in this frame only.</summary>
-internal sealed record LooseMesh(
-    Mesh Mesh,
-    int SubMesh,
-    Matrix4x4 Matrix,
-    SceneMaterial Material,
-    int Layer,
-    PropertyBlock? Block
-)
-{
-    public Bounds Bounds { get; } = Mesh.Bounds.Transformed(Matrix);
-}
+

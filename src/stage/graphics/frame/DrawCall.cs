@@ -1,6 +1,6 @@
 namespace Stage.Graphics;
 
-/// <summary>One draw call: a sub-mesh, a range of a canvas, or a batch of sprites.</summary>
+/// <summary>One draw call: a sub-mesh, a range of a canvas, or dynamic geometry.</summary>
 internal struct DrawCall
 {
     public Mesh? Mesh;
@@ -8,7 +8,7 @@ internal struct DrawCall
     public UiDrawing? Canvas;
     public int FirstIndex;
     public int IndexCount;
-    public SpriteBatch? Sprites;
+    public DynamicGeometry? Geometry;
 
     public SceneMaterial Material;
 
@@ -27,7 +27,7 @@ internal struct DrawCall
     /// <summary>
     /// The skinning matrices, from the mesh's bind pose to world space. They replace <see cref="Matrix"/>.
     /// </summary>
-    public Matrix4x4[]? Bones;
+    public SkinPose? Bones;
     public ObjectLight Light;
 
     private static readonly int MainTextureId = Stage.Shader.PropertyToId("_MainTex");

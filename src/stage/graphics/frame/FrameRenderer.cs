@@ -53,7 +53,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         DrawOverlays();
 
         commands.ReleaseAll();
-        world.LooseMeshes.Clear();
+        world.LooseDraws.Clear();
         world.Gizmos.Clear();
         UpdateVisibility();
     }
@@ -355,7 +355,13 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     {
         foreach (UiDrawing canvas in world.Canvases)
             if (canvas.Place == UiPlace.Overlay)
-                overlays.Add(canvas, null, 0, canvas.SortingLayer, canvas.SortingOrder, 0, 0f);
+                overlays.AddTransparent(new(canvas, null, 0), canvas.SortingLayer, canvas.SortingOrder, 0, 0f);
+ foreach (Renderer renderer in world.Renderers.All)
+ {
+ if (!renderer.IsOverlay || renderer.SharedMaterial == null) continue;
+ renderer.SeenInFrame = number;
+ overlays.AddTransparent(new(renderer, renderer.SharedMaterial, 0), renderer.SortingLayer, renderer.SortingOrder, 0, 0f);
+ }
         if (overlays.Items.IsEmpty)
             return;
         overlays.Sort();
@@ -366,8 +372,9 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             Matrix4x4.Orthographic(0, world.Width, 0, world.Height, -100000f, 100000f)
         );
         world.ShadersEncode = true;
-        foreach (DrawList.Item canvas in overlays.Items)
-            world.Draw((UiDrawing)canvas.Source);
+        foreach (DrawList.Item item in overlays.Items)
+ if (item.Source is UiDrawing canvas) world.Draw(canvas);
+ else commands.DrawRenderer((Renderer)item.Source, item.Material!);
         world.ShadersEncode = false;
         overlays.Clear();
     }

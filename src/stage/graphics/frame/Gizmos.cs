@@ -47,8 +47,7 @@ internal sealed class GizmoLines
 {
     private const float Pixels = 2f;
     private readonly List<(Vector3 From, Vector3 To, Color Color)> lines = [];
-    private readonly Ribbon ribbon = new();
-    private Mesh? mesh;
+    
     private SceneMaterial? material;
 
     public bool Enabled { get; set; }
@@ -81,31 +80,24 @@ internal sealed class GizmoLines
             * 2f
             * Pixels
             / camera.PixelHeight;
-        ribbon.Clear();
-        foreach (var (from, to, color) in lines)
-            for (int end = 0; end < 2; end++)
-            {
-                Vector3 point = end == 0 ? from : to;
-                float distance = camera.Orthographic ? 1f : MathF.Max(0f, -view.View.MultiplyPoint3x4(point).Z);
-                ribbon.Add(
-                    point,
-                    to - from,
-                    camera.Orthographic ? camera.Node.Forward : point - view.Position,
-                    seen * distance,
-                    color,
-                    0f,
-                    end == 1
-                );
-            }
-        if (mesh == null)
-            mesh = new() { Name = "Gizmos" };
+        DynamicGeometry geometry = world.ScratchGeometry;
+ geometry.Clear();
+ foreach (var (from, to, color) in lines)
+ {
+ Ribbon ribbon = new(geometry);
+ foreach (Vector3 point in (ReadOnlySpan<Vector3>)[from, to])
+ {
+ float distance = camera.Orthographic ? 1f : MathF.Max(0f, -view.View.MultiplyPoint3x4(point).Z);
+ ribbon.Add(point, Ribbon.Across(point, to - from, camera) * (seen * distance), color, 0f);
+ }
+ }
         if (material == null)
             material = new(world.Shaders.Need("Hidden/Lines"));
-        ribbon.Write(mesh);
+        
         world.Device.Draw(
             new()
             {
-                Mesh = mesh,
+                Geometry = geometry,
                 Matrix = Matrix4x4.Identity,
                 Material = material,
             }

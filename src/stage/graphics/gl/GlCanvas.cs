@@ -27,12 +27,7 @@ internal sealed unsafe class GlCanvas : GlGeometry
     public void Draw(UiDrawing canvas, int firstIndex, int count)
     {
         UploadChanges(canvas);
-        Device.Api.DrawElements(
-            PrimitiveType.Triangles,
-            (uint)count,
-            DrawElementsType.UnsignedInt,
-            (void*)(firstIndex * sizeof(int))
-        );
+        DrawTriangles(firstIndex * sizeof(int), count);
     }
 
     /// <summary>Binds the canvas's buffers and uploads what changed.</summary>

@@ -13,7 +13,8 @@ internal sealed unsafe class GlDevice : Device
 
     internal readonly GL Api;
     internal readonly GraphicsWorld World;
-    internal readonly int MaxBones;
+    internal readonly GlPoses Poses;
+ internal readonly int MaxBones;
     internal readonly int MaxAnisotropy;
     internal readonly bool Compresses;
     internal int Live;
@@ -24,10 +25,10 @@ internal sealed unsafe class GlDevice : Device
     private readonly List<(WeakReference Owner, GpuCopy Copy)> copies = [];
     private readonly Dictionary<string, GlTexture> plain = [];
     private readonly uint[] units = new uint[ScratchUnit + 1];
-    private readonly uint boneBuffer;
+    
     private readonly uint mixedFrame;
     private readonly bool readsEncoded;
-    private GlSprites? sprites;
+    private GlDynamicGeometry? stream;
     private GlTarget? boundFirst;
     private GlTarget? boundSecond;
     private uint boundFrame;
@@ -39,7 +40,7 @@ internal sealed unsafe class GlDevice : Device
     {
         (World, this.window) = (world, window);
         Api = GL.GetApi(window.GetProcAddress);
-        state = new(Api);
+        state = new(Api, world);
         Api.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Api.PixelStore(PixelStoreParameter.PackAlignment, 1);
         // Defaults for missing vertex attributes: a normal towards the viewer, a tangent along x, and white.
@@ -55,10 +56,9 @@ internal sealed unsafe class GlDevice : Device
         MaxBones = Math.Min(1024, Api.GetInteger(GetPName.MaxUniformBlockSize) / sizeof(Matrix4x4));
         bool hasAnisotropy = !IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_filter_anisotropic");
         MaxAnisotropy = hasAnisotropy ? (int)Api.GetFloat((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
-        boneBuffer = Api.GenBuffer();
-        Api.BindBufferBase(BufferTargetARB.UniformBuffer, 0, boneBuffer);
+        Poses = new(this);
         mixedFrame = Api.GenFramebuffer();
-        Live += 2;
+        Live++;
     }
 
     public override int ObjectCount => Live;
@@ -156,8 +156,7 @@ internal sealed unsafe class GlDevice : Device
         state.IsMirrored = call.Matrix.Determinant < 0f;
         if (call.Canvas is { } canvas)
             For(canvas).Draw(canvas, call.FirstIndex, call.IndexCount);
-        else if (call.Sprites is { } batch)
-            (sprites ??= new(this)).Draw(batch.Corners);
+        else if (call.Geometry is { } geometry) (stream ??= new(this)).Draw(geometry);
         else
             For(call.Mesh!).Draw(call.Mesh!, call.SubMesh);
     }
@@ -292,36 +291,21 @@ internal sealed unsafe class GlDevice : Device
 
     internal void Use(uint program)
     {
-        if (programInUse != program)
-            Api.UseProgram(programInUse = program);
+        if (programInUse == program) return;
+ Api.UseProgram(programInUse = program);
+ World.Stats.ShaderChanges++;
     }
 
-    internal void UploadBones(Matrix4x4[] bones)
-    {
-        Api.BindBuffer(BufferTargetARB.UniformBuffer, boneBuffer);
-        // Orphan the buffer, so that the driver need not wait for the previous draw.
-        Api.BufferData(
-            BufferTargetARB.UniformBuffer,
-            (nuint)(MaxBones * sizeof(Matrix4x4)),
-            null,
-            BufferUsageARB.StreamDraw
-        );
-        fixed (Matrix4x4* from = bones)
-            Api.BufferSubData(
-                BufferTargetARB.UniformBuffer,
-                0,
-                (nuint)(Math.Min(MaxBones, bones.Length) * sizeof(Matrix4x4)),
-                from
-            );
-    }
+    
 
     /// <summary>Binds a texture and makes its unit the active one.</summary>
     internal void BindTexture(int unit, uint handle)
     {
         if (activeUnit != unit)
             Api.ActiveTexture(TextureUnit.Texture0 + (activeUnit = unit));
-        if (units[unit] != handle)
-            Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
+        if (units[unit] == handle) return;
+ Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
+ World.Stats.TextureChanges++;
     }
 
     internal void ForgetTexture(uint handle) => units.AsSpan().Replace(handle, 0u);
@@ -368,10 +352,10 @@ internal sealed unsafe class GlDevice : Device
         copies.Clear();
         foreach (GlTexture texture in plain.Values)
             texture.Dispose();
-        sprites?.Dispose();
-        Api.DeleteBuffer(boneBuffer);
+        stream?.Dispose();
+ Poses.Dispose();
         Api.DeleteFramebuffer(mixedFrame);
-        Live -= 2;
+        Live--;
         Api.Dispose();
     }
 }

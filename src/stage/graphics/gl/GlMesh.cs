@@ -2,10 +2,11 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>The GPU buffers of a mesh. The whole mesh is uploaded again when it changes.</summary>
+/// <summary>The GPU buffers of a mesh. A changed mesh is uploaded whole, a deformed one only in part.</summary>
 internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
 {
     private int version = -1;
+ private int deformation;
     private (int First, int Count)[] parts = [];
 
     public void Draw(Mesh mesh, int subMesh)
@@ -15,29 +16,35 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         // Materials beyond the last sub-mesh draw that sub-mesh again. Outlines rely on this.
         var (first, count) = parts[Math.Clamp(subMesh, 0, parts.Length - 1)];
         if (count > 0)
-            Device.Api.DrawElements(
-                PrimitiveType.Triangles,
-                (uint)count,
-                DrawElementsType.UnsignedInt,
-                (void*)(first * sizeof(int))
-            );
+            DrawTriangles(first * sizeof(int), count);
     }
 
     /// <summary>Uploads the mesh if it changed, and returns whether it did.</summary>
     public bool UploadChanges(Mesh mesh)
     {
-        if (version == mesh.Version)
-            return false;
-        Upload(mesh);
-        version = mesh.Version;
-        return true;
-    }
+        if (version != mesh.Version) Upload(mesh);
+ else if (deformation != mesh.DeformationVersion) UploadDeformation(mesh);
+ else return false;
+ (version, deformation) = (mesh.Version, mesh.DeformationVersion);
+ return true;
+ }
+
+    /// <summary>Overwrites the first two blocks of the vertex buffer: positions and normals.</summary>
+ private void UploadDeformation(Mesh mesh)
+ {
+ Bind();
+ int count = mesh.VertexCount;
+ Device.Api.BufferSubData<Vector3>(BufferTargetARB.ArrayBuffer, 0, mesh.Vertices);
+ if (mesh.Normals.Length >= count)
+ Device.Api.BufferSubData<Vector3>(BufferTargetARB.ArrayBuffer, count * sizeof(Vector3), mesh.Normals.AsSpan(0, count));
+ }
 
     private void Upload(Mesh mesh)
     {
         Bind();
         UploadVertices(mesh);
         UploadIndices(mesh);
+ Device.World.Stats.MeshUploads++;
     }
 
     /// <summary>Uploads the attributes as consecutive blocks, skipping those that do not cover all vertices.</summary>

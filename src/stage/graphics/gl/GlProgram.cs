@@ -112,7 +112,7 @@ internal sealed unsafe class GlProgram : GpuCopy
             gl.UniformMatrix4(worldToClip, 1, false, (float*)&matrix);
         }
         if (call.Bones is not null)
-            device.UploadBones(call.Bones);
+            device.Poses.Bind(call.Bones);
         else
             fixed (Matrix4x4* matrix = &call.Matrix)
                 gl.UniformMatrix4(objectToWorld, 1, false, (float*)matrix);
@@ -134,6 +134,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         if (now == given)
             return;
         given = now;
+ device.World.Stats.MaterialChanges++;
         foreach (Uniform uniform in uniforms)
         {
             ref ShaderValues.Value value = ref Unsafe.NullRef<ShaderValues.Value>();

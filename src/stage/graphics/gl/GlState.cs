@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 namespace Stage.Graphics.Gl;
 
 /// <summary>A cache of the OpenGL render state, so that only changes are sent to the driver.</summary>
-internal sealed class GlState(GL gl)
+internal sealed class GlState(GL gl, GraphicsWorld world)
 {
     private RenderState now = new(
         (CullMode)(-1),
@@ -87,8 +87,8 @@ internal sealed class GlState(GL gl)
 
     public void Apply(in RenderState next)
     {
-        if (next == now)
-            return;
+        if (next == now) return;
+ world.Stats.RenderStateChanges++;
         if (next.Cull != now.Cull)
         {
             Switch(EnableCap.CullFace, next.Cull != CullMode.Off);

@@ -1,45 +1,45 @@
 namespace Stage.Graphics;
 
-/// <summary>Builds flat bands along lines, turned towards whoever looks.</summary>
-internal sealed class Ribbon
+/// <summary>
+/// Appends a strip of quads to a <see cref="DynamicGeometry"/>, one cross-section at a time. The texture's u runs along
+/// the strip and its v across it.
+/// </summary>
+public ref struct Ribbon(DynamicGeometry geometry)
 {
-    private readonly List<Vector3> vertices = [];
-    private readonly List<Vector4> uv = [];
-    private readonly List<Color32> colors = [];
-    private readonly List<int> triangles = [];
+    private DynamicVertex top;
+    private DynamicVertex bottom;
+    private bool hasSection;
 
-    public void Clear()
+    /// <summary>Returns the unit vector across a line that turns a strip along it towards the camera.</summary>
+    /// <param name="camera">Null means a viewer who looks along +z.</param>
+    public static Vector3 Across(Vector3 point, Vector3 direction, Camera? camera)
     {
-        vertices.Clear();
-        uv.Clear();
-        colors.Clear();
-        triangles.Clear();
+        Vector3 view =
+            camera == null ? Vector3.Forward
+            : camera.Orthographic ? camera.Node.Forward
+            : point - camera.Node.Position;
+        return Vector3.Cross(view, direction).Normalized;
     }
 
-    /// <summary>Two corners beside a point of the line; those after the first join the ones before.</summary>
-    /// <param name="along">Where the line goes here.</param>
-    /// <param name="facing">The side that the band shows.</param>
-    /// <param name="share">The texture's u.</param>
-    public void Add(Vector3 point, Vector3 along, Vector3 facing, float width, Color32 color, float share, bool joins)
+    /// <summary>Adds a cross-section and joins it to the previous one.</summary>
+    /// <param name="across">The vector from the strip's bottom edge to its top edge.</param>
+    public void Add(Vector3 center, Vector3 across, Color32 color, float u)
     {
-        Vector3 side = Vector3.Cross(facing, along).Normalized * (width * 0.5f);
-        int at = vertices.Count;
-        vertices.Add(point + side);
-        vertices.Add(point - side);
-        uv.Add(new(share, 1, 0, 0));
-        uv.Add(new(share, 0, 0, 0));
-        colors.Add(color);
-        colors.Add(color);
-        if (joins)
-            triangles.AddRange([at - 2, at, at - 1, at - 1, at, at + 1]);
+        DynamicVertex nextTop = new(center + across * 0.5f, color, new(u, 1f));
+        DynamicVertex nextBottom = new(center - across * 0.5f, color, new(u, 0f));
+        if (hasSection)
+        {
+            Span<DynamicVertex> quad = geometry.AddQuads(1);
+            quad[0] = bottom;
+            quad[1] = top;
+            quad[2] = nextTop;
+            quad[3] = nextBottom;
+        }
+        top = nextTop;
+        bottom = nextBottom;
+        hasSection = true;
     }
 
-    public void Write(Mesh mesh)
-    {
-        mesh.Clear();
-        mesh.Vertices = [.. vertices];
-        mesh.Uv = [.. uv];
-        mesh.Colors = [.. colors];
-        mesh.Triangles = [.. triangles];
-    }
+    /// <summary>Leaves a gap: the next cross-section begins a new strip.</summary>
+    public void Break() => hasSection = false;
 }

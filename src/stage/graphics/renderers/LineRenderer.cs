@@ -3,15 +3,18 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>
-/// Draws a band through points, turned towards each camera. Its texture runs from the first point to the last.
+/// Draws a ribbon through a list of points, turned towards each camera. Its texture runs from the first point to the
+/// last.
 /// </summary>
-public sealed class LineRenderer : Renderer
+public sealed class LineRenderer : GeometryRenderer
 {
-    private readonly Ribbon ribbon = new();
-    private Vector3[] points = [];
-    private Mesh? mesh;
+    
+    private const int MaxPoints = 1 << 20;
 
-    /// <summary>Changing one of them in place needs <see cref="SetPosition"/>.</summary>
+ private Vector3[] points = [];
+    
+
+    /// <summary>The points of the line. The array is not copied.</summary>
     public Vector3[] Positions
     {
         get => points;
@@ -22,23 +25,27 @@ public sealed class LineRenderer : Renderer
     public int PositionCount
     {
         get => points.Length;
-        set => Array.Resize(ref points, Math.Max(0, value));
+        set
+{
+ ArgumentOutOfRangeException.ThrowIfGreaterThan(value, MaxPoints);
+ Array.Resize(ref points, Math.Max(0, value));
+}
     }
 
     public Vector3 GetPosition(int index) => points[index];
 
     public void SetPosition(int index, Vector3 position) => points[index] = position;
 
-    /// <summary>The points are in the world; otherwise they move with the object.</summary>
+    /// <summary>If false, the points are local to the object and move with it.</summary>
     public bool UseWorldSpace { get; set; } = true;
 
-    /// <summary>The last point leads back to the first.</summary>
+    /// <summary>Joins the last point to the first.</summary>
     public bool Loop { get; set; }
     public float StartWidth { get; set; } = 0.1f;
     public float EndWidth { get; set; } = 0.1f;
 
-    /// <summary>From the first point to the last.</summary>
-    public Gradient ColorGradient { get; set; } = new();
+    /// <summary>The colours from the first point to the last.</summary>
+    public Gradient ColorGradient { get; set => field = value ?? new(); } = new();
 
     /// <summary>How often the texture repeats over the whole line.</summary>
     public float TextureRepeats { get; set; } = 1f;
@@ -70,61 +77,27 @@ public sealed class LineRenderer : Renderer
         }
     }
 
-    internal override bool Fill(ref DrawCall call, Camera? camera)
+    public override void Build(DynamicGeometry geometry, Camera? camera)
     {
         if (points.Length < 2)
-            return false;
-        if (mesh == null)
-            mesh = new() { Name = "Line" };
-        Build(camera);
-        (call.Mesh, call.Matrix) = (mesh, Matrix4x4.Identity);
-        return true;
-    }
+            return;
+        Matrix4x4 toWorld = ToWorld;
+        int last = Loop ? points.Length : points.Length - 1;
+        Vector3 at(int i) => toWorld.MultiplyPoint3x4(points[Loop ? (i + last) % last : Math.Clamp(i, 0, last)]);
 
-    private void Build(Camera? camera)
-    {
-        Matrix4x4 to = ToWorld;
-        Vector3[] at = Array.ConvertAll(points, to.MultiplyPoint3x4);
-        if (Loop)
-            at = [.. at, at[0]];
         float length = 0f;
-        float done = 0f;
-        for (int i = 1; i < at.Length; i++)
-            length += Vector3.Distance(at[i - 1], at[i]);
-        ribbon.Clear();
-        for (int i = 0; i < at.Length; i++)
+        for (int i = 1; i <= last; i++)
+            length += Vector3.Distance(at(i - 1), at(i));
+        Ribbon ribbon = new(geometry);
+        float distance = 0f;
+        for (int i = 0; i <= last; i++)
         {
-            if (i > 0)
-                done += Vector3.Distance(at[i - 1], at[i]);
-            float share = length > 0f ? done / length : 0f;
-            Vector3 before =
-                i > 0 ? at[i - 1]
-                : Loop ? at[^2]
-                : at[i];
-            Vector3 after =
-                i + 1 < at.Length ? at[i + 1]
-                : Loop ? at[1]
-                : at[i];
-            Vector3 facing =
-                camera == null ? Vector3.Forward
-                : camera.Orthographic ? camera.Node.Forward
-                : at[i] - camera.Node.Position;
-            ribbon.Add(
-                at[i],
-                after - before,
-                facing,
-                Maths.Lerp(StartWidth, EndWidth, share),
-                ColorGradient.Evaluate(share),
-                share * TextureRepeats,
-                i > 0
-            );
+            Vector3 point = at(i);
+            float fraction = length > 0f ? distance / length : 0f;
+            Vector3 across = Ribbon.Across(point, at(i + 1) - at(i - 1), camera);
+            float width = Maths.Lerp(StartWidth, EndWidth, fraction);
+            ribbon.Add(point, across * width, ColorGradient.Evaluate(fraction), fraction * TextureRepeats);
+            distance += Vector3.Distance(point, at(i + 1));
         }
-        ribbon.Write(mesh!);
-    }
-
-    internal override void Released()
-    {
-        if (mesh != null)
-            DestroyNow(mesh);
     }
 }

@@ -32,7 +32,9 @@ public sealed class MeshRenderer : Renderer
         return mesh == null ? Bounds : mesh.BoundsOf(subMesh).Transformed(Node.LocalToWorld);
     }
 
-    internal override bool Fill(ref DrawCall call, Camera? camera)
+    internal override int SubMeshCount => Mesh == null ? 1 : Mesh.SubMeshCount;
+
+ internal override bool Fill(ref DrawCall call, Camera? camera)
     {
         call.Mesh = Mesh;
         call.Matrix = Node.LocalToWorld;

@@ -102,6 +102,11 @@ public abstract class Renderer : Component
     /// <summary>Returns the world-space bounding box of one sub-mesh, or of the whole if that is not known.</summary>
     internal virtual Bounds BoundsOf(int subMesh) => Bounds;
 
+    internal virtual int SubMeshCount => 1;
+
+    /// <summary>True if it is drawn among the overlay canvases, in pixels, instead of by cameras.</summary>
+    internal virtual bool IsOverlay => false;
+
     public bool HasPropertyBlock => block is { IsEmpty: false };
 
     public void GetPropertyBlock(PropertyBlock into) => into.CopyFrom(block);

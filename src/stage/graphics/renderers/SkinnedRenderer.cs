@@ -6,9 +6,10 @@ namespace Stage;
 public sealed class SkinnedRenderer : Renderer
 {
     private float[] weights = [];
-    private Matrix4x4[] pose = [];
+    private readonly SkinPose pose = new();
     private Mesh? shaped;
     private int shapedVersion = -1;
+ private bool weightsChanged;
 
     public Mesh? SharedMesh
     {
@@ -49,10 +50,12 @@ public sealed class SkinnedRenderer : Renderer
         if (weights[shape] == weight)
             return;
         weights[shape] = weight;
-        shapedVersion = -1;
+ weightsChanged = true;
     }
 
-    internal override bool Fill(ref DrawCall call, Camera? camera)
+    internal override int SubMeshCount => SharedMesh == null ? 1 : SharedMesh.SubMeshCount;
+
+ internal override bool Fill(ref DrawCall call, Camera? camera)
     {
         if (SharedMesh == null)
             return false;
@@ -63,47 +66,55 @@ public sealed class SkinnedRenderer : Renderer
         return true;
     }
 
-    /// <summary>For each bone the way from the mesh as bound into the world.</summary>
-    private Matrix4x4[] Pose()
+    /// <summary>Returns the up-to-date skinning matrices. There must be a mesh.</summary>
+    internal SkinPose Pose()
     {
-        if (pose.Length != Bones.Length)
-            pose = new Matrix4x4[Bones.Length];
-        Matrix4x4[] binds = SharedMesh!.BindPoses;
-        for (int i = 0; i < pose.Length; i++)
-        {
-            SceneNode? bone = Bones[i];
-            Matrix4x4 now = bone == null ? Node.LocalToWorld : bone.LocalToWorld;
-            pose[i] = i < binds.Length ? binds[i] * now : now;
-        }
+        pose.Update(Bones, SharedMesh!.BindPoses, Node);
         return pose;
     }
 
-    /// <summary>The mesh with its blend shapes, made anew when a weight changes.</summary>
-    private Mesh Shaped()
+    /// <summary>Returns the mesh with its blend shapes applied. The copy is made once and then changed in place.</summary>
+    internal Mesh Shaped()
     {
         Mesh mesh = SharedMesh!;
         if (!weights.AsSpan().ContainsAnyExcept(0f) || !mesh.IsReadable)
             return mesh;
-        if (shaped != null && shapedVersion == mesh.Version)
-            return shaped;
-        if (shaped != null)
-            DestroyNow(shaped);
-        shaped = mesh.Copy();
-        Vector3[] vertices = shaped.Vertices;
-        Vector3[] normals = shaped.Normals;
-        for (int shape = 0; shape < weights.Length && shape < mesh.BlendShapes.Length; shape++)
+        if (shaped == null || shapedVersion != mesh.Version)
         {
-            if (weights[shape] == 0f)
-                continue;
-            BlendShape by = mesh.BlendShapes[shape];
-            float share = weights[shape] / 100f;
-            for (int i = 0; i < vertices.Length && i < by.Vertices.Length; i++)
-                vertices[i] += by.Vertices[i] * share;
-            for (int i = 0; i < normals.Length && i < by.Normals.Length; i++)
-                normals[i] = (normals[i] + by.Normals[i] * share).Normalized;
+            DestroyNow(shaped);
+            shaped = mesh.Copy();
+            (shapedVersion, weightsChanged) = (mesh.Version, true);
         }
-        shapedVersion = mesh.Version;
+        if (weightsChanged)
+            ApplyBlendShapes(mesh, shaped);
+        weightsChanged = false;
         return shaped;
+    }
+
+    private void ApplyBlendShapes(Mesh source, Mesh target)
+    {
+        source.Vertices.CopyTo(target.Vertices, 0);
+        source.Normals.CopyTo(target.Normals, 0);
+        bool bendsNormals = false;
+        for (int i = 0; i < weights.Length && i < source.BlendShapes.Length; i++)
+        {
+            if (weights[i] == 0f)
+                continue;
+            BlendShape shape = source.BlendShapes[i];
+            AddScaled(target.Vertices, shape.Vertices, weights[i] / 100f);
+            AddScaled(target.Normals, shape.Normals, weights[i] / 100f);
+            bendsNormals |= shape.Normals.Length > 0;
+        }
+        if (bendsNormals)
+            foreach (ref Vector3 normal in target.Normals.AsSpan())
+                normal = normal.Normalized;
+        target.DeformationVersion++;
+    }
+
+    private static void AddScaled(Vector3[] values, Vector3[] offsets, float scale)
+    {
+        for (int i = 0; i < values.Length && i < offsets.Length; i++)
+            values[i] += offsets[i] * scale;
     }
 
     /// <summary>Writes the current pose as a static mesh in the object's local space.</summary>
@@ -118,19 +129,13 @@ public sealed class SkinnedRenderer : Renderer
         if (Bones.Length > 0 && source.BoneWeights.Length == vertices.Length)
         {
             Matrix4x4 back = Node.WorldToLocal;
-            Matrix4x4[] toLocal = Array.ConvertAll(Pose(), m => m * back);
-            for (int i = 0; i < vertices.Length; i++)
-            {
-                BoneWeight w = source.BoneWeights[i];
-                Vector3 blend(Vector3 v, Func<Matrix4x4, Vector3, Vector3> by) =>
-                    by(toLocal[w.Bone0], v) * w.Weight0
-                    + by(toLocal[w.Bone1], v) * w.Weight1
-                    + by(toLocal[w.Bone2], v) * w.Weight2
-                    + by(toLocal[w.Bone3], v) * w.Weight3;
-                vertices[i] = blend(vertices[i], static (m, v) => m.MultiplyPoint3x4(v));
-                if (normals.Length > i)
-                    normals[i] = blend(normals[i], static (m, v) => m.MultiplyVector(v)).Normalized;
-            }
+            SkinPose current = Pose();
+ for (int i = 0; i < vertices.Length; i++)
+ {
+ var (position, normal) = current.Skin(source.BoneWeights[i], vertices[i], i < normals.Length ? normals[i] : default);
+ vertices[i] = back.MultiplyPoint3x4(position);
+ if (i < normals.Length) normals[i] = back.MultiplyVector(normal).Normalized;
+ }
         }
         into.Vertices = vertices;
         into.Normals = normals;

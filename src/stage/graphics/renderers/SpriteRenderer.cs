@@ -8,10 +8,10 @@ namespace Stage;
 /// </summary>
 public sealed class SpriteRenderer : Renderer
 {
-    private static readonly SpriteBatch Alone = new();
+    
 
     // The cached world-space vertices and bounds.
-    private SpriteCorner[] corners = [];
+    private DynamicVertex[] corners = [];
     private Bounds bounds;
     private (int Matrix, int Sprite, int Width, int Height) built;
 
@@ -51,7 +51,7 @@ public sealed class SpriteRenderer : Renderer
             SharedMaterial = StageHost.Current.Graphics.BuiltIn.Sprite;
     }
 
-    internal ReadOnlySpan<SpriteCorner> Corners => corners;
+    internal void AppendTo(DynamicGeometry geometry) => corners.CopyTo(geometry.AddQuads(corners.Length / 4));
 
     /// <summary>Updates the cached vertices and returns the texture, or null if there is nothing to draw.</summary>
     internal Texture? UpdateVertices()
@@ -68,11 +68,11 @@ public sealed class SpriteRenderer : Renderer
 
     internal override bool Fill(ref DrawCall call, Camera? camera)
     {
-        call.Sprites = Alone;
+        call.Geometry = StageHost.Current.Graphics.ScratchGeometry;
         call.Matrix = Matrix4x4.Identity;
         call.MainTexture = UpdateVertices();
-        Alone.Begin(null, null);
-        Alone.Add(corners);
+        call.Geometry.Clear();
+ AppendTo(call.Geometry);
         return call.MainTexture != null;
     }
 

@@ -210,7 +210,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
         UpdateCanvasMatrices();
         Canvas root = canvas.RootCanvas;
         Drawing.Place =
-            root.RenderMode == CanvasRenderMode.World || root.ShowsThroughCamera ? UiPlace.Scene : UiPlace.Overlay;
+            root.IsOverlay ? UiPlace.Overlay : UiPlace.Scene;
         Drawing.Camera = root.ShowsThroughCamera ? root.WorldCamera : null;
         Drawing.ToWorld = toWorld;
         Drawing.Layer = canvas.Owner.Layer;

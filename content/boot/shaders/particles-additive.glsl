@@ -1,0 +1,11 @@
+#pragma shader "Particles/Additive"
+#pragma property texture _MainTex white
+#pragma property color _Color 1 1 1 1
+#pragma property float _LightFactor 1
+#pragma keywords UI_SIMULATE_GAMMA HAS_MainTex ENCODED_MainTex
+#pragma queue Transparent
+#pragma tag RenderType Transparent
+#pragma pass Forward blend=add write=off cull=Off
+// Particles that add light: fire, sparks and magic.
+#define ADDITIVE
+#include "particles.glsl"
