@@ -43,8 +43,8 @@ public static class ValueReader
         if (type == typeof(Color))
             return ReadColor(value, references);
         if (type == typeof(ParticleAmount))
- return ReadAmount(value, references);
- if (type == typeof(Color32))
+            return ReadAmount(value, references);
+        if (type == typeof(Color32))
             return (Color32)ReadColor(value, references);
         if (type == typeof(Quaternion) && value.Data is ContentValue[] { Length: 3 })
             return Quaternion.Euler((Vector3)ReadRecord(value, typeof(Vector3), references, null)!);
@@ -109,19 +109,22 @@ public static class ValueReader
     }
 
     /// <summary>Reads a number, a range [least, most], a curve, or a record with "Min", "Max" and "Curve".</summary>
- private static ParticleAmount ReadAmount(ContentValue value, IReferences references)
- {
- float number(ContentValue part) => (float)ReadNumber(part, typeof(float));
- if (value.Data is long or double) return number(value);
- if (value.Data is ContentValue[] { Length: 2 } range) return new(number(range[0]), number(range[1]));
- if (value.Data is not ContentRecord fields) throw Wrong(value, "a number, [least, most] or a curve");
- if (fields.Any(field => field.Name == nameof(AnimationCurve.Keys)))
- return new((AnimationCurve)ReadRecord(value, typeof(AnimationCurve), references, null)!);
- ParticleAmount defaults = new(1f) { IsRandom = fields.Any(field => field.Name == nameof(ParticleAmount.Min)) };
- return (ParticleAmount)ReadRecord(value, typeof(ParticleAmount), references, defaults)!;
- }
+    private static ParticleAmount ReadAmount(ContentValue value, IReferences references)
+    {
+        float number(ContentValue part) => (float)ReadNumber(part, typeof(float));
+        if (value.Data is long or double)
+            return number(value);
+        if (value.Data is ContentValue[] { Length: 2 } range)
+            return new(number(range[0]), number(range[1]));
+        if (value.Data is not ContentRecord fields)
+            throw Wrong(value, "a number, [least, most] or a curve");
+        if (fields.Any(field => field.Name == nameof(AnimationCurve.Keys)))
+            return new((AnimationCurve)ReadRecord(value, typeof(AnimationCurve), references, null)!);
+        ParticleAmount defaults = new(1f) { IsRandom = fields.Any(field => field.Name == nameof(ParticleAmount.Min)) };
+        return (ParticleAmount)ReadRecord(value, typeof(ParticleAmount), references, defaults)!;
+    }
 
- private static object ReadEvent(ContentValue value, object target, IReferences references)
+    private static object ReadEvent(ContentValue value, object target, IReferences references)
     {
         ((Events.StageEventBase)target).Persistent = (Events.PersistentListener[])ReadList(
             value,

@@ -158,7 +158,8 @@ public sealed class GraphicsWorld : IDisposable
     {
         ResizeScreen(Width, Height);
         stats = default;
- frame.Render(); }
+        frame.Render();
+    }
 
     internal void Render(Camera camera) => frame.Render(camera);
 
@@ -194,7 +195,13 @@ public sealed class GraphicsWorld : IDisposable
     {
         if (mesh == null || material == null)
             return;
-        DrawCall call = new() { Mesh = mesh, SubMesh = subMesh, Matrix = matrix, Material = material };
+        DrawCall call = new()
+        {
+            Mesh = mesh,
+            SubMesh = subMesh,
+            Matrix = matrix,
+            Material = material,
+        };
         LooseDraws.Add(call, mesh.Bounds.Transformed(matrix), layer, block);
     }
 
@@ -202,11 +209,21 @@ public sealed class GraphicsWorld : IDisposable
     /// Draws geometry in this frame, for every camera that sees the layer. The geometry is not copied, so it must stay
     /// unchanged until the frame has been rendered.
     /// </summary>
-    public void DrawGeometry(DynamicGeometry geometry, SceneMaterial material, int layer = 0, PropertyBlock? block = null)
+    public void DrawGeometry(
+        DynamicGeometry geometry,
+        SceneMaterial material,
+        int layer = 0,
+        PropertyBlock? block = null
+    )
     {
         if (geometry.IsEmpty || material == null)
             return;
-        DrawCall call = new() { Geometry = geometry, Matrix = Matrix4x4.Identity, Material = material };
+        DrawCall call = new()
+        {
+            Geometry = geometry,
+            Matrix = Matrix4x4.Identity,
+            Material = material,
+        };
         LooseDraws.Add(call, geometry.CalculateBounds(), layer, block);
     }
 

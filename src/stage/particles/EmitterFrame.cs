@@ -29,10 +29,9 @@ internal readonly struct EmitterFrame
             _ => node.WorldScale,
         };
         ShapeScale = scaling == ParticleScaling.Shape ? node.WorldScale : Vector3.One;
-        ObjectToWorld =
-            scaling is ParticleScaling.Local or ParticleScaling.Shape
-                ? Matrix4x4.Trs(node.Position, node.Rotation, SizeScale)
-                : node.LocalToWorld;
+        ObjectToWorld = scaling is ParticleScaling.Local or ParticleScaling.Shape
+            ? Matrix4x4.Trs(node.Position, node.Rotation, SizeScale)
+            : node.LocalToWorld;
         bool isWorld = system.Main.Space == ParticleSpace.World;
         SimulationToWorld = isWorld ? Matrix4x4.Identity : ObjectToWorld;
         WorldToSimulation = isWorld ? Matrix4x4.Identity : ObjectToWorld.Inverse;

@@ -122,7 +122,12 @@ internal readonly ref struct ParticleMesher
     }
 
     /// <summary>Returns the half axes of a quad that lies along a particle's velocity and faces the camera.</summary>
-    private (Vector3 Along, Vector3 Across) Stretch(in Particle particle, Vector3 center, float halfWidth, float halfHeight)
+    private (Vector3 Along, Vector3 Across) Stretch(
+        in Particle particle,
+        Vector3 center,
+        float halfWidth,
+        float halfHeight
+    )
     {
         Vector3 velocity = particle.Velocity;
         if (life is { HasVelocity: true })

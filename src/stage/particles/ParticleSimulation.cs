@@ -122,10 +122,11 @@ internal sealed class ParticleSimulation(ParticleSystem system)
             float interval = MathF.Max(burst.Interval, MinBurstInterval);
             int first = (int)MathF.Max(0f, MathF.Floor((Time - burst.Time) / interval));
             int last = Math.Min(Math.Max(0, burst.Repeats), (int)MathF.Ceiling((end - burst.Time) / interval));
- for (long i = first; i <= last; i++)
+            for (long i = first; i <= last; i++)
             {
                 float at = burst.Time + i * interval;
-                if (!(at >= Time && at < end)) continue;
+                if (!(at >= Time && at < end))
+                    continue;
                 float count = burst.Count.Evaluate(at / system.Main.Duration, random.Next());
                 Spawn((int)MathF.Round(count), age + end - at, 0f, later);
             }
@@ -159,7 +160,9 @@ internal sealed class ParticleSimulation(ParticleSystem system)
         float pick(in ParticleAmount amount) => amount.Evaluate(phase, amount.IsRandom ? random.Next() : 1f);
 
         bool isInWorld = system.Shape.Sample(ref random, out Vector3 position, out Vector3 direction);
-        ref readonly Matrix4x4 toSimulation = ref isInWorld ? ref frame.WorldToSimulation : ref frame.ObjectToSimulation;
+        ref readonly Matrix4x4 toSimulation = ref isInWorld
+            ? ref frame.WorldToSimulation
+            : ref frame.ObjectToSimulation;
         float lifetime = pick(main.Lifetime);
         float width = pick(main.Size);
         Vector3 size = main.SeparateSizes ? new(width, pick(main.SizeY), pick(main.SizeZ)) : Vector3.One * width;

@@ -32,16 +32,48 @@ public sealed class ParticleSystem : Component
 
     public ParticleSystem() => simulation = new(this);
 
-    public ParticleMain Main { get; set => field = value ?? new(); } = new();
-    public ParticleEmission Emission { get; set => field = value ?? new(); } = new() { Rate = 10f };
-    public ParticleShape Shape { get; set => field = value ?? new(); } = new();
-    public ParticleOverLife OverLife { get; set => field = value ?? new(); } = new();
-    public ParticleNoise Noise { get; set => field = value ?? new(); } = new() { Enabled = false };
-    public ParticleSheet Sheet { get; set => field = value ?? new(); } = new() { Enabled = false };
-    public ParticleCustomData CustomData { get; set => field = value ?? new(); } = new() { Enabled = false };
+    public ParticleMain Main
+    {
+        get;
+        set => field = value ?? new();
+    } = new();
+    public ParticleEmission Emission
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Rate = 10f };
+    public ParticleShape Shape
+    {
+        get;
+        set => field = value ?? new();
+    } = new();
+    public ParticleOverLife OverLife
+    {
+        get;
+        set => field = value ?? new();
+    } = new();
+    public ParticleNoise Noise
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+    public ParticleSheet Sheet
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+    public ParticleCustomData CustomData
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
 
     /// <summary>With any seed but 0, every run is the same. With 0, each run takes a new seed from the host.</summary>
-    public uint RandomSeed { get; set => (field, isSeeded) = (value, false); }
+    public uint RandomSeed
+    {
+        get;
+        set => (field, isSeeded) = (value, false);
+    }
 
     /// <summary>True until it is paused or stopped, or until the last particle of a system that does not loop dies.</summary>
     public bool IsPlaying => isStarted && !IsPaused;

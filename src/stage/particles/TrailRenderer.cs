@@ -35,11 +35,19 @@ public sealed class TrailRenderer : EffectRenderer
 
     /// <summary>In world units, from the object to the tail.</summary>
     public ParticleAmount Width = 0.5f;
-    public Gradient ColorGradient { get; set => field = value ?? new(); } = new();
+    public Gradient ColorGradient
+    {
+        get;
+        set => field = value ?? new();
+    } = new();
     public TrailAlignment Alignment { get; set; }
 
     /// <summary>The quads between two points. More than one rounds off movements that are fast for the frame rate.</summary>
-    public int Subdivisions { get; set => field = Math.Clamp(value, 1, 16); } = 1;
+    public int Subdivisions
+    {
+        get;
+        set => field = Math.Clamp(value, 1, 16);
+    } = 1;
 
     /// <summary>While false, the trail fades but does not grow.</summary>
     public bool Emitting { get; set; } = true;
@@ -138,9 +146,9 @@ public sealed class TrailRenderer : EffectRenderer
             points.Add(head);
         else
         {
-            // While the object rests, the point before the head stays as young as it was a frame ago. The trail then
-            // starts at full length when the object moves again.
-            if (SegmentLength(points.Count - 1) == 0f)
+            // While the object rests with no trail left, its anchor point does not age. The trail then starts at full
+            // length when the object moves again.
+            if (points.Count == 2 && SegmentLength(1) == 0f)
                 points[^2] = points[^2] with { Time = points[^1].Time };
             points[^1] = head;
         }
@@ -164,7 +172,12 @@ public sealed class TrailRenderer : EffectRenderer
         if (tail.Time >= limit)
             return;
         float t = (float)((limit - tail.Time) / (next.Time - tail.Time));
-        points[0] = new(Vector3.Lerp(tail.Position, next.Position, t), Vector3.Lerp(tail.Axis, next.Axis, t), limit, true);
+        points[0] = new(
+            Vector3.Lerp(tail.Position, next.Position, t),
+            Vector3.Lerp(tail.Axis, next.Axis, t),
+            limit,
+            true
+        );
     }
 
     /// <summary>Returns the length of the segment that ends at a point. A blade that turns in place also has length.</summary>

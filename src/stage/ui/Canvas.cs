@@ -152,7 +152,7 @@ public sealed class Canvas : Behaviour
     }
 
     internal bool IsOverlay => renderMode != CanvasRenderMode.World && !ShowsThroughCamera;
- internal bool ShowsThroughCamera => renderMode == CanvasRenderMode.Camera && WorldCamera != null;
+    internal bool ShowsThroughCamera => renderMode == CanvasRenderMode.Camera && WorldCamera != null;
     private static UiWorld? Ui => StageHost.IsRunning ? StageHost.Current.Ui : null;
 
     /// <summary>Immediately rebuilds everything that is dirty in all canvases.</summary>

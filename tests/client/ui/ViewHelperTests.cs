@@ -116,7 +116,13 @@ public sealed class ViewHelperTests() : GameTest
     [Fact]
     public void Three_touches_show_at_a_time()
     {
-        ParticleSystem[] effects = VQ_ClickFeedbackManager.GetInstance().GetComponentsInChildren<ParticleSystem>();
+        ParticleSystem[] effects =
+        [
+            .. VQ_ClickFeedbackManager
+                .GetInstance()
+                .GetComponentsInChildren<ParticleSystem>()
+                .Where(effect => effect.Node is RectNode),
+        ];
         for (int i = 0; i < 4; i++)
             foreach (TouchPhase phase in new[] { TouchPhase.Began, TouchPhase.Ended })
             {

@@ -38,7 +38,11 @@ public sealed class Clock
     } = 0.3333333f;
 
     /// <summary>Particle systems split longer frames into several steps.</summary>
-    public float MaximumParticleDelta { get; set => field = value > 0.001f ? MathF.Min(value, 10f) : 0.001f; } = 0.03f;
+    public float MaximumParticleDelta
+    {
+        get;
+        set => field = value > 0.001f ? MathF.Min(value, 10f) : 0.001f;
+    } = 0.03f;
 
     public int FrameCount { get; private set; }
     public float UnscaledDelta { get; private set; }

@@ -30,8 +30,12 @@ public static class Time
         get => Clock.MaximumDelta;
         set => Clock.MaximumDelta = value;
     }
-    public static float MaximumParticleDelta { get => Clock.MaximumParticleDelta; set => Clock.MaximumParticleDelta = value; }
- public static float Scale
+    public static float MaximumParticleDelta
+    {
+        get => Clock.MaximumParticleDelta;
+        set => Clock.MaximumParticleDelta = value;
+    }
+    public static float Scale
     {
         get => Clock.Scale;
         set => Clock.Scale = value;

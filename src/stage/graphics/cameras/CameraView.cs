@@ -33,7 +33,7 @@ public sealed class CameraView
     private readonly DrawList opaque = new();
     private readonly DrawList transparent = new();
     private readonly List<Renderer> listening = [];
-    
+
     // Consecutive sprites with the same material and texture are batched into one draw.
     private readonly DynamicGeometry sprites = new();
     private SceneMaterial? spriteMaterial;
@@ -82,10 +82,12 @@ public sealed class CameraView
         }
         foreach (UiDrawing canvas in world.Canvases)
             if (canvas.Place == UiPlace.Scene && (canvas.Camera == null ? Sees(canvas.Layer) : canvas.Camera == camera))
-                transparent.AddTransparent(new(canvas, null, 0),
+                transparent.AddTransparent(
+                    new(canvas, null, 0),
                     canvas.SortingLayer,
                     canvas.SortingOrder,
-                    CanvasQueue, ViewDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
+                    CanvasQueue,
+                    ViewDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
                 );
         opaque.Sort();
         transparent.Sort();
@@ -117,7 +119,13 @@ public sealed class CameraView
                 // The transparent sub-meshes of one model share its bounds, so they stay in material order.
                 bool byPart = materials.Length > 1 && material.Queue <= LastOpaqueQueue;
                 int coat = i == 0 ? 0 : i + 1 - renderer.SubMeshCount;
- Add(new(renderer, material, i), renderer.SortingLayer, renderer.SortingOrder, byPart ? renderer.BoundsOf(i) : bounds, coat);
+                Add(
+                    new(renderer, material, i),
+                    renderer.SortingLayer,
+                    renderer.SortingOrder,
+                    byPart ? renderer.BoundsOf(i) : bounds,
+                    coat
+                );
             }
         }
     }
@@ -140,14 +148,15 @@ public sealed class CameraView
     }
 
     private void Add(in DrawList.Item item, int layer, int order, in Bounds bounds, int coat)
-{
- int queue = item.Material!.Queue;
+    {
+        int queue = item.Material!.Queue;
         Lowest = MathF.Min(Lowest, bounds.Center.Y - bounds.Extents.Y);
         // Opaque objects are sorted by their far end. The ground is then drawn after what stands on it, and the depth
         // test saves shading its hidden pixels.
         if (queue <= LastOpaqueQueue)
             opaque.AddOpaque(item, layer, order, queue, ViewDepth(bounds.Center) + bounds.Extents.Length, coat);
- else transparent.AddTransparent(item, layer, order, queue, ViewDepth(bounds.Center));
+        else
+            transparent.AddTransparent(item, layer, order, queue, ViewDepth(bounds.Center));
     }
 
     /// <summary>Drops the references to all visible objects.</summary>
@@ -156,8 +165,8 @@ public sealed class CameraView
         opaque.Clear();
         transparent.Clear();
         listening.Clear();
- sprites.Clear();
- (spriteMaterial, spriteTexture) = (null, null);
+        sprites.Clear();
+        (spriteMaterial, spriteTexture) = (null, null);
     }
 
     /// <summary>Raises <see cref="Renderer.WillRender"/> on the visible renderers that have handlers.</summary>
@@ -208,11 +217,11 @@ public sealed class CameraView
         if (texture == null)
             return;
         if (!ReferenceEquals(material, spriteMaterial) || !ReferenceEquals(texture, spriteTexture))
- {
- DrawSprites();
- (spriteMaterial, spriteTexture) = (material, texture);
- }
- sprite.AppendTo(sprites);
+        {
+            DrawSprites();
+            (spriteMaterial, spriteTexture) = (material, texture);
+        }
+        sprite.AppendTo(sprites);
     }
 
     private void DrawSprites()
@@ -221,7 +230,9 @@ public sealed class CameraView
             return;
         DrawCall call = new()
         {
-            Geometry = sprites, Material = spriteMaterial!, MainTexture = spriteTexture,
+            Geometry = sprites,
+            Material = spriteMaterial!,
+            MainTexture = spriteTexture,
             Matrix = Matrix4x4.Identity,
         };
         DrawPasses(ref call, Forward);
@@ -232,7 +243,11 @@ public sealed class CameraView
     {
         var loose = item.Source as LooseDraw;
         var renderer = item.Source as Renderer;
-        if (loose is null ? renderer == null || !renderer.TakesPart : loose.Call.Geometry is null && loose.Call.Mesh == null)
+        if (
+            loose is null
+                ? renderer == null || !renderer.TakesPart
+                : loose.Call.Geometry is null && loose.Call.Mesh == null
+        )
             return;
         int layer = loose?.Layer ?? renderer!.Owner.Layer;
         if ((layers >> layer & 1) == 0)
@@ -240,7 +255,7 @@ public sealed class CameraView
         DrawSprites();
         DrawCall call = new() { Material = material, SubMesh = item.SubMesh };
         if (loose is not null)
-        call = loose.Call with { Material = material, Light = Lights.On(loose.Bounds, layer) };
+            call = loose.Call with { Material = material, Light = Lights.On(loose.Bounds, layer) };
         else if (renderer!.Fill(ref call, Camera))
             (call.Block, call.Light) = (renderer.Block, Lights.On(renderer, item.SubMesh));
         else
@@ -269,5 +284,3 @@ public sealed class CameraView
             world.Device.Draw(call);
     }
 }
-
-

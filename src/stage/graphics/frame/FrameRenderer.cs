@@ -356,12 +356,19 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         foreach (UiDrawing canvas in world.Canvases)
             if (canvas.Place == UiPlace.Overlay)
                 overlays.AddTransparent(new(canvas, null, 0), canvas.SortingLayer, canvas.SortingOrder, 0, 0f);
- foreach (Renderer renderer in world.Renderers.All)
- {
- if (!renderer.IsOverlay || renderer.SharedMaterial == null) continue;
- renderer.SeenInFrame = number;
- overlays.AddTransparent(new(renderer, renderer.SharedMaterial, 0), renderer.SortingLayer, renderer.SortingOrder, 0, 0f);
- }
+        foreach (Renderer renderer in world.Renderers.All)
+        {
+            if (!renderer.IsOverlay || renderer.SharedMaterial == null)
+                continue;
+            renderer.SeenInFrame = number;
+            overlays.AddTransparent(
+                new(renderer, renderer.SharedMaterial, 0),
+                renderer.SortingLayer,
+                renderer.SortingOrder,
+                0,
+                0f
+            );
+        }
         if (overlays.Items.IsEmpty)
             return;
         overlays.Sort();
@@ -373,8 +380,10 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         );
         world.ShadersEncode = true;
         foreach (DrawList.Item item in overlays.Items)
- if (item.Source is UiDrawing canvas) world.Draw(canvas);
- else commands.DrawRenderer((Renderer)item.Source, item.Material!);
+            if (item.Source is UiDrawing canvas)
+                world.Draw(canvas);
+            else
+                commands.DrawRenderer((Renderer)item.Source, item.Material!);
         world.ShadersEncode = false;
         overlays.Clear();
     }

@@ -47,7 +47,7 @@ internal sealed class GizmoLines
 {
     private const float Pixels = 2f;
     private readonly List<(Vector3 From, Vector3 To, Color Color)> lines = [];
-    
+
     private SceneMaterial? material;
 
     public bool Enabled { get; set; }
@@ -81,19 +81,19 @@ internal sealed class GizmoLines
             * Pixels
             / camera.PixelHeight;
         DynamicGeometry geometry = world.ScratchGeometry;
- geometry.Clear();
- foreach (var (from, to, color) in lines)
- {
- Ribbon ribbon = new(geometry);
- foreach (Vector3 point in (ReadOnlySpan<Vector3>)[from, to])
- {
- float distance = camera.Orthographic ? 1f : MathF.Max(0f, -view.View.MultiplyPoint3x4(point).Z);
- ribbon.Add(point, Ribbon.Across(point, to - from, camera) * (seen * distance), color, 0f);
- }
- }
+        geometry.Clear();
+        foreach (var (from, to, color) in lines)
+        {
+            Ribbon ribbon = new(geometry);
+            foreach (Vector3 point in (ReadOnlySpan<Vector3>)[from, to])
+            {
+                float distance = camera.Orthographic ? 1f : MathF.Max(0f, -view.View.MultiplyPoint3x4(point).Z);
+                ribbon.Add(point, Ribbon.Across(point, to - from, camera) * (seen * distance), color, 0f);
+            }
+        }
         if (material == null)
             material = new(world.Shaders.Need("Hidden/Lines"));
-        
+
         world.Device.Draw(
             new()
             {

@@ -14,7 +14,7 @@ internal sealed unsafe class GlDevice : Device
     internal readonly GL Api;
     internal readonly GraphicsWorld World;
     internal readonly GlPoses Poses;
- internal readonly int MaxBones;
+    internal readonly int MaxBones;
     internal readonly int MaxAnisotropy;
     internal readonly bool Compresses;
     internal int Live;
@@ -25,7 +25,7 @@ internal sealed unsafe class GlDevice : Device
     private readonly List<(WeakReference Owner, GpuCopy Copy)> copies = [];
     private readonly Dictionary<string, GlTexture> plain = [];
     private readonly uint[] units = new uint[ScratchUnit + 1];
-    
+
     private readonly uint mixedFrame;
     private readonly bool readsEncoded;
     private GlDynamicGeometry? stream;
@@ -156,7 +156,8 @@ internal sealed unsafe class GlDevice : Device
         state.IsMirrored = call.Matrix.Determinant < 0f;
         if (call.Canvas is { } canvas)
             For(canvas).Draw(canvas, call.FirstIndex, call.IndexCount);
-        else if (call.Geometry is { } geometry) (stream ??= new(this)).Draw(geometry);
+        else if (call.Geometry is { } geometry)
+            (stream ??= new(this)).Draw(geometry);
         else
             For(call.Mesh!).Draw(call.Mesh!, call.SubMesh);
     }
@@ -291,21 +292,21 @@ internal sealed unsafe class GlDevice : Device
 
     internal void Use(uint program)
     {
-        if (programInUse == program) return;
- Api.UseProgram(programInUse = program);
- World.Stats.ShaderChanges++;
+        if (programInUse == program)
+            return;
+        Api.UseProgram(programInUse = program);
+        World.Stats.ShaderChanges++;
     }
-
-    
 
     /// <summary>Binds a texture and makes its unit the active one.</summary>
     internal void BindTexture(int unit, uint handle)
     {
         if (activeUnit != unit)
             Api.ActiveTexture(TextureUnit.Texture0 + (activeUnit = unit));
-        if (units[unit] == handle) return;
- Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
- World.Stats.TextureChanges++;
+        if (units[unit] == handle)
+            return;
+        Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
+        World.Stats.TextureChanges++;
     }
 
     internal void ForgetTexture(uint handle) => units.AsSpan().Replace(handle, 0u);
@@ -353,7 +354,7 @@ internal sealed unsafe class GlDevice : Device
         foreach (GlTexture texture in plain.Values)
             texture.Dispose();
         stream?.Dispose();
- Poses.Dispose();
+        Poses.Dispose();
         Api.DeleteFramebuffer(mixedFrame);
         Live--;
         Api.Dispose();

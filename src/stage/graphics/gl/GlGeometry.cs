@@ -42,13 +42,13 @@ internal abstract unsafe class GlGeometry : GpuCopy
     }
 
     protected void DrawTriangles(int byteOffset, int indexCount, DrawElementsType type = DrawElementsType.UnsignedInt)
- {
- Device.Api.DrawElements(PrimitiveType.Triangles, (uint)indexCount, type, (void*)byteOffset);
- Device.World.Stats.Draws++;
- Device.World.Stats.Triangles += indexCount / 3;
- }
+    {
+        Device.Api.DrawElements(PrimitiveType.Triangles, (uint)indexCount, type, (void*)byteOffset);
+        Device.World.Stats.Draws++;
+        Device.World.Stats.Triangles += indexCount / 3;
+    }
 
- protected override void Free()
+    protected override void Free()
     {
         GL gl = Device.Api;
         gl.DeleteVertexArray(Layout);

@@ -6,7 +6,7 @@ namespace Stage.Graphics.Gl;
 internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
 {
     private int version = -1;
- private int deformation;
+    private int deformation;
     private (int First, int Count)[] parts = [];
 
     public void Draw(Mesh mesh, int subMesh)
@@ -22,29 +22,36 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
     /// <summary>Uploads the mesh if it changed, and returns whether it did.</summary>
     public bool UploadChanges(Mesh mesh)
     {
-        if (version != mesh.Version) Upload(mesh);
- else if (deformation != mesh.DeformationVersion) UploadDeformation(mesh);
- else return false;
- (version, deformation) = (mesh.Version, mesh.DeformationVersion);
- return true;
- }
+        if (version != mesh.Version)
+            Upload(mesh);
+        else if (deformation != mesh.DeformationVersion)
+            UploadDeformation(mesh);
+        else
+            return false;
+        (version, deformation) = (mesh.Version, mesh.DeformationVersion);
+        return true;
+    }
 
     /// <summary>Overwrites the first two blocks of the vertex buffer: positions and normals.</summary>
- private void UploadDeformation(Mesh mesh)
- {
- Bind();
- int count = mesh.VertexCount;
- Device.Api.BufferSubData<Vector3>(BufferTargetARB.ArrayBuffer, 0, mesh.Vertices);
- if (mesh.Normals.Length >= count)
- Device.Api.BufferSubData<Vector3>(BufferTargetARB.ArrayBuffer, count * sizeof(Vector3), mesh.Normals.AsSpan(0, count));
- }
+    private void UploadDeformation(Mesh mesh)
+    {
+        Bind();
+        int count = mesh.VertexCount;
+        Device.Api.BufferSubData<Vector3>(BufferTargetARB.ArrayBuffer, 0, mesh.Vertices);
+        if (mesh.Normals.Length >= count)
+            Device.Api.BufferSubData<Vector3>(
+                BufferTargetARB.ArrayBuffer,
+                count * sizeof(Vector3),
+                mesh.Normals.AsSpan(0, count)
+            );
+    }
 
     private void Upload(Mesh mesh)
     {
         Bind();
         UploadVertices(mesh);
         UploadIndices(mesh);
- Device.World.Stats.MeshUploads++;
+        Device.World.Stats.MeshUploads++;
     }
 
     /// <summary>Uploads the attributes as consecutive blocks, skipping those that do not cover all vertices.</summary>

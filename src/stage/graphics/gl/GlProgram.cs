@@ -134,7 +134,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         if (now == given)
             return;
         given = now;
- device.World.Stats.MaterialChanges++;
+        device.World.Stats.MaterialChanges++;
         foreach (Uniform uniform in uniforms)
         {
             ref ShaderValues.Value value = ref Unsafe.NullRef<ShaderValues.Value>();

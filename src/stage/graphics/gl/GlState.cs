@@ -87,8 +87,9 @@ internal sealed class GlState(GL gl, GraphicsWorld world)
 
     public void Apply(in RenderState next)
     {
-        if (next == now) return;
- world.Stats.RenderStateChanges++;
+        if (next == now)
+            return;
+        world.Stats.RenderStateChanges++;
         if (next.Cull != now.Cull)
         {
             Switch(EnableCap.CullFace, next.Cull != CullMode.Off);

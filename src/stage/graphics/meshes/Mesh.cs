@@ -108,7 +108,7 @@ public sealed partial class Mesh : StageObject
     public Bounds Bounds { get; set; }
 
     internal int Version { get; private set; }
-    
+
     /// <summary>Incremented after positions and normals were changed in place, so that only those are uploaded.</summary>
     internal int DeformationVersion;
     internal GpuCopy? OnGpu;

@@ -8,11 +8,9 @@ namespace Stage;
 /// </summary>
 public sealed class LineRenderer : GeometryRenderer
 {
-    
     private const int MaxPoints = 1 << 20;
 
- private Vector3[] points = [];
-    
+    private Vector3[] points = [];
 
     /// <summary>The points of the line. The array is not copied.</summary>
     public Vector3[] Positions
@@ -26,10 +24,10 @@ public sealed class LineRenderer : GeometryRenderer
     {
         get => points.Length;
         set
-{
- ArgumentOutOfRangeException.ThrowIfGreaterThan(value, MaxPoints);
- Array.Resize(ref points, Math.Max(0, value));
-}
+        {
+            ArgumentOutOfRangeException.ThrowIfGreaterThan(value, MaxPoints);
+            Array.Resize(ref points, Math.Max(0, value));
+        }
     }
 
     public Vector3 GetPosition(int index) => points[index];
@@ -45,7 +43,11 @@ public sealed class LineRenderer : GeometryRenderer
     public float EndWidth { get; set; } = 0.1f;
 
     /// <summary>The colours from the first point to the last.</summary>
-    public Gradient ColorGradient { get; set => field = value ?? new(); } = new();
+    public Gradient ColorGradient
+    {
+        get;
+        set => field = value ?? new();
+    } = new();
 
     /// <summary>How often the texture repeats over the whole line.</summary>
     public float TextureRepeats { get; set; } = 1f;

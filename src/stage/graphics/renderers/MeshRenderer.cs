@@ -34,7 +34,7 @@ public sealed class MeshRenderer : Renderer
 
     internal override int SubMeshCount => Mesh == null ? 1 : Mesh.SubMeshCount;
 
- internal override bool Fill(ref DrawCall call, Camera? camera)
+    internal override bool Fill(ref DrawCall call, Camera? camera)
     {
         call.Mesh = Mesh;
         call.Matrix = Node.LocalToWorld;

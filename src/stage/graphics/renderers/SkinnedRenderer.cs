@@ -9,7 +9,7 @@ public sealed class SkinnedRenderer : Renderer
     private readonly SkinPose pose = new();
     private Mesh? shaped;
     private int shapedVersion = -1;
- private bool weightsChanged;
+    private bool weightsChanged;
 
     public Mesh? SharedMesh
     {
@@ -50,12 +50,12 @@ public sealed class SkinnedRenderer : Renderer
         if (weights[shape] == weight)
             return;
         weights[shape] = weight;
- weightsChanged = true;
+        weightsChanged = true;
     }
 
     internal override int SubMeshCount => SharedMesh == null ? 1 : SharedMesh.SubMeshCount;
 
- internal override bool Fill(ref DrawCall call, Camera? camera)
+    internal override bool Fill(ref DrawCall call, Camera? camera)
     {
         if (SharedMesh == null)
             return false;
@@ -130,12 +130,17 @@ public sealed class SkinnedRenderer : Renderer
         {
             Matrix4x4 back = Node.WorldToLocal;
             SkinPose current = Pose();
- for (int i = 0; i < vertices.Length; i++)
- {
- var (position, normal) = current.Skin(source.BoneWeights[i], vertices[i], i < normals.Length ? normals[i] : default);
- vertices[i] = back.MultiplyPoint3x4(position);
- if (i < normals.Length) normals[i] = back.MultiplyVector(normal).Normalized;
- }
+            for (int i = 0; i < vertices.Length; i++)
+            {
+                var (position, normal) = current.Skin(
+                    source.BoneWeights[i],
+                    vertices[i],
+                    i < normals.Length ? normals[i] : default
+                );
+                vertices[i] = back.MultiplyPoint3x4(position);
+                if (i < normals.Length)
+                    normals[i] = back.MultiplyVector(normal).Normalized;
+            }
         }
         into.Vertices = vertices;
         into.Normals = normals;

@@ -8,8 +8,6 @@ namespace Stage;
 /// </summary>
 public sealed class SpriteRenderer : Renderer
 {
-    
-
     // The cached world-space vertices and bounds.
     private DynamicVertex[] corners = [];
     private Bounds bounds;
@@ -72,7 +70,7 @@ public sealed class SpriteRenderer : Renderer
         call.Matrix = Matrix4x4.Identity;
         call.MainTexture = UpdateVertices();
         call.Geometry.Clear();
- AppendTo(call.Geometry);
+        AppendTo(call.Geometry);
         return call.MainTexture != null;
     }
 

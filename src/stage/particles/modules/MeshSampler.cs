@@ -33,7 +33,10 @@ internal sealed class MeshSampler
         if (u + v > 1f)
             (u, v) = (1f - u, 1f - v);
         float w = 1f - u - v;
-        return (a.Position * w + b.Position * u + c.Position * v, (a.Normal * w + b.Normal * u + c.Normal * v).Normalized);
+        return (
+            a.Position * w + b.Position * u + c.Position * v,
+            (a.Normal * w + b.Normal * u + c.Normal * v).Normalized
+        );
     }
 
     private void Measure(Mesh mesh)

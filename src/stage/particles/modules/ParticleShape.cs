@@ -127,7 +127,11 @@ public sealed class ParticleShape
         Renderer? renderer = null;
         if (Kind == ParticleShapeKind.MeshRenderer && MeshRenderer != null)
             (renderer, mesh) = (MeshRenderer, MeshRenderer.Mesh);
-        else if (Kind == ParticleShapeKind.SkinnedRenderer && SkinnedRenderer != null && SkinnedRenderer.SharedMesh != null)
+        else if (
+            Kind == ParticleShapeKind.SkinnedRenderer
+            && SkinnedRenderer != null
+            && SkinnedRenderer.SharedMesh != null
+        )
             (renderer, mesh) = (SkinnedRenderer, SkinnedRenderer.Shaped());
         if (!HasVertices(mesh))
             return false;

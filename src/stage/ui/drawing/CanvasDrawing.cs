@@ -209,8 +209,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
     {
         UpdateCanvasMatrices();
         Canvas root = canvas.RootCanvas;
-        Drawing.Place =
-            root.IsOverlay ? UiPlace.Overlay : UiPlace.Scene;
+        Drawing.Place = root.IsOverlay ? UiPlace.Overlay : UiPlace.Scene;
         Drawing.Camera = root.ShowsThroughCamera ? root.WorldCamera : null;
         Drawing.ToWorld = toWorld;
         Drawing.Layer = canvas.Owner.Layer;

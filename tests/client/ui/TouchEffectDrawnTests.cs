@@ -1,0 +1,21 @@
+using Stage;
+using Tests;
+
+namespace Client.Tests;
+
+public sealed class TouchEffectDrawnTests() : GameTest((320, 180))
+{
+    [Fact]
+    public void A_touch_shows_a_ring_where_it_is_and_leaves_nothing_behind()
+    {
+        VQ_ClickFeedbackManager.GetInstance();
+        Frames(3); // the window first reports where the real pointer is
+        Host.Input.FeedTouch(0, new(100, 90), TouchPhase.Began);
+        Frames(7);
+        Texture2D shot = Shot();
+        Assert.Contains(shot.GetPixels(55, 90, 25, 1), pixel => pixel.R > 0.6f);
+        Assert.All(shot.GetPixels(200, 90, 100, 1), pixel => Assert.Equal(0f, pixel.R));
+        Frames(20);
+        Assert.All(Shot().GetPixels(0, 90, 320, 1), pixel => Assert.Equal(0f, pixel.R));
+    }
+}
