@@ -16,6 +16,7 @@ public sealed record PlayerOptions
           --frames N          quit after N frames
           --input FILE        plays clicks, drags, keys and texts from a file
           --screenshot FILE   writes the last frame as PNG
+          --record FILE       writes all sound as WAV
           --log               prints the engine log
           --set NAME=VALUE    sets a device fact or, when there is none of that name, a stored setting
           --answers FILE      what the phone's SDKs answer in place of their own ways
@@ -39,6 +40,7 @@ public sealed record PlayerOptions
     public int? Frames { get; private set; }
     public InputReplay? Input { get; private set; }
     public string? Screenshot { get; private set; }
+    public string? Record { get; private set; }
     public bool Log { get; private set; }
     public string? PhoneAnswers { get; private set; }
     public string? PhoneJournal { get; private set; }
@@ -110,6 +112,9 @@ public sealed record PlayerOptions
                 return true;
             case "--screenshot":
                 Screenshot = value;
+                return true;
+            case "--record":
+                Record = value;
                 return true;
             case "--answers":
                 PhoneAnswers = value;

@@ -80,7 +80,7 @@ public sealed class FrameTests : ApiTest
     public void Sounds_obey_their_switches()
     {
         SoundManager sounds = Add<SoundManager>("sounds");
-        State["clip"] = new AudioClip();
+        State["clip"] = AudioClip.Create("silence", 48_000, 1, 48_000);
         State.DoString("sounds:PlayBackgroundSound(clip) sounds:Play(clip, { x = 1, y = 2, z = 3 })");
         Assert.Equal([true, true], Playing());
         State.DoString(

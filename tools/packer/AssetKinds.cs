@@ -56,6 +56,15 @@ internal static class AssetKinds
         // Terrain and navigation
         new(typeof(TerrainData)) { FromData = TerrainCompiler.Compile },
         // Sound and video
+        new(typeof(AudioClip)) { Endings = [".sound.json"], FromFile = SoundCompiler.Recipe },
+        new(typeof(AudioClip)) { Endings = [".wav"], FromFile = SoundCompiler.Wav },
+        new(typeof(AudioClip)) { Endings = [".ogg"], FromFile = SoundCompiler.Ogg },
+        new(null)
+        {
+            Endings = [BankCompiler.Ending],
+            FromFile = (_, _) => [],
+            Gather = BankCompiler.Gather,
+        },
         // Actions
         // Text
         new(typeof(Font)) { Endings = [".ttf", ".otf", ".ttc"], FromFile = AssetCompiler.Verbatim<Font> },

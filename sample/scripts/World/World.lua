@@ -78,6 +78,7 @@ function World.Load()
     Network.Listen("Walked", hearWalk)
     Network.Listen("Said", hearLine)
     UpdateBeat:Add(update)
+    require("World/Sounds").Start(World, Stage.Camera.Main)
 end
 
 function World.Enter(welcome)

@@ -1,9 +1,63 @@
+using StageAudio;
+
 namespace Stage.Audio;
 
-/// <summary>Plays and mixes the host's sounds, after the late-frame hooks.</summary>
+/// <summary>
+/// The host's audio. With a window and a real-time clock the sound device drives the mixer; otherwise each frame mixes
+/// up to its unscaled time, so that a stepped run produces the same samples every time.
+/// </summary>
 public sealed class AudioWorld : IDisposable
 {
-    internal void Run() { }
+    private readonly float[] buffer = new float[4800 * Mixer.Channels];
+    private readonly List<AudioSource> updating = [];
+    private AudioDevice? device;
+    private bool hasLookedForDevice;
+    private long framesMixed;
 
-    public void Dispose() { }
+    public AudioWorld() => Events = new(Mixer);
+
+    public Mixer Mixer { get; } = new();
+    public AudioRuntime Events { get; }
+
+    internal List<AudioListener> Listeners { get; } = [];
+
+    /// <summary>The sources that have at least one voice.</summary>
+    internal List<AudioSource> Sources { get; } = [];
+
+    internal void Run()
+    {
+        StageHost host = StageHost.Current;
+        if (!hasLookedForDevice && !host.Options.Headless && host.Clock.Step is null)
+            device = AudioDevice.Open(Mixer);
+        hasLookedForDevice = true;
+
+        Events.UpdateVoices();
+        updating.AddRange(Sources); // a copy, because a streamed clip calls scripts
+        foreach (AudioSource source in updating)
+            source.UpdateVoices();
+        updating.Clear();
+        Sources.RemoveAll(static source => !source.HasVoices);
+        Mixer.Commit();
+        if (device is null)
+            MixUpTo((long)Math.Round(host.Clock.UnscaledNow * Mixer.Rate));
+        Events.CollectEnded();
+    }
+
+    private void MixUpTo(long frame)
+    {
+        while (framesMixed < frame && !Mixer.IsIdle)
+        {
+            int frames = (int)Math.Min(frame - framesMixed, buffer.Length / Mixer.Channels);
+            Mixer.Mix(buffer.AsSpan(0, frames * Mixer.Channels));
+            framesMixed += frames;
+        }
+        framesMixed = frame;
+    }
+
+    public void Dispose()
+    {
+        device?.Dispose();
+        device = null;
+        Mixer.Clear();
+    }
 }

@@ -40,29 +40,31 @@ public sealed class BootScreenTests()
     [Theory]
     [InlineData(true, "Game_CG_Skip")]
     [InlineData(false, "Game_CG_End")]
-    public void The_opening_video_ends_by_itself_or_is_skipped(bool skips, string report)
+    [InlineData(false, null)] // a damaged video
+    public void The_opening_video_ends_by_itself_or_is_skipped(bool skips, string? report)
     {
         Phone.PhoneWorld phone = new();
         JavaBridge.World = phone;
         Assert.False(UICGView.IsAllowOpen());
-        WholeFile.Write(Util.DataPath + "Video/cg.mp4", "");
+        if (report is null)
+            WholeFile.Write(Util.DataPath + "Video/cg.mp4", "");
+        else
+            FfmpegTool.MakeFlashingVideo(Util.DataPath + "Video/cg.mp4", 1);
         Assert.True(UICGView.IsAllowOpen());
 
         int ends = 0;
         UICGView video = VQ_ViewManager.Open<UICGView>()!;
         video.SetEndEvent(() => ends++);
-        MediaPlayer player = video.GetComponentInChildren<MediaPlayer>()!;
-        player.Raise(MediaEvent.Started);
         Assert.Equal((0, "Forward"), (ends, video.Node.Parent!.Name));
         if (skips)
             video.GetComponentInChildren<Button>()!.OnClick.Invoke();
         else
-            player.Raise(MediaEvent.FinishedPlaying);
+            StepUntil(() => ends > 0, "the video's end");
         video.Exit();
         Frames(1);
         Assert.True(ends == 1 && video == null);
         Assert.Equal(
-            ["Game_CG_Start", report],
+            report is null ? ["Game_CG_Start"] : ["Game_CG_Start", report],
             phone
                 .Journal.Select(call => Regex.Match(call.ToString(), "Game_CG_[A-Za-z]+").Value)
                 .Where(name => name != "")

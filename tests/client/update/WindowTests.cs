@@ -73,11 +73,6 @@ public sealed class WindowTests : UpdateTest
         }
     }
 
-    private sealed class Video : ScriptComponent, VQ.UI.IVideoFile
-    {
-        public bool FileExists { get; set; }
-    }
-
     [Theory]
     [InlineData("Phone One", true)]
     [InlineData("Lumina", false)]
@@ -93,13 +88,14 @@ public sealed class WindowTests : UpdateTest
         Running.Device.Model = model;
         NextBox();
         SceneObject panel = Window.Find("BG/video")!.Owner;
-        Video video = panel.Node.Find("MediaPlayer")!.Owner.AddComponent<Video>();
         Press(Ok);
         Wait(1);
-        video.FileExists = true;
+        FfmpegTool.MakeFlashingVideo(AppFrame.Util.DataPath + "Video/cg.mp4", 1);
         Assert.False(panel.ActiveSelf);
         Wait(10);
         Assert.Equal(shows, panel.ActiveSelf);
+        Frames(2);
+        Assert.Equal(shows, panel.GetComponentInChildren<RawImage>(true)!.Texture != null);
     }
 
     /// <summary>With KEEP_PICTURES naming a folder, every step is left there to be looked at.</summary>

@@ -1,5 +1,6 @@
 using SampleServer;
 using Stage;
+using Tests;
 using VQ.UI;
 
 namespace Scripts.Tests;
@@ -16,6 +17,19 @@ public sealed class SamplePlayTests : SampleTest
                 && Vector2.Distance(new(hero.At.X, hero.At.Z), Ground(PlaceOf(Hero))) < 0.01f,
             "the server's knowing the hero's place"
         );
+
+    [Fact]
+    public void The_steps_are_heard_over_the_music_and_nothing_clips()
+    {
+        EnterTown();
+        VQ.AB.VQ_ResourceManager_AB.GetInstance().UnloadUnusedAssets();
+        VQ.Manager.VQ_StaticSoundManager.GetInstance().StopAllSound();
+        Frames(75);
+        float music = Recording.Of(Host, 25).Peak;
+        Host.Input.FeedKey(KeyCode.S, true);
+        Assert.InRange(music, 0.02f, 0.16f);
+        Assert.InRange(Recording.Of(Host, 25).Peak, 0.25f, 0.9f);
+    }
 
     [Fact]
     public void The_hero_walks_by_stick_keys_and_click_and_the_townsfolk_as_the_server_says()

@@ -34,6 +34,8 @@ public sealed class SampleSite : IDisposable
     /// <summary>Beginnings of lines that the client writes at error level when all is well.</summary>
     private static readonly string[] NoErrors =
     [
+        "Load Bank;",
+        "UnloadBank:",
         "VerifyFinishEvent",
         "m_VerifySuccess",
         "VQ_HttpDownloadManager.OnDownloadFinishEvent",

@@ -8,6 +8,8 @@ namespace AppFrame;
 /// </summary>
 public class SoundManager : Manager
 {
+    private static readonly Vector2 EffectDistance = new(1f, 500f);
+
     private readonly List<AudioSource> effects = [];
     private AudioSource? background;
 
@@ -39,6 +41,7 @@ public class SoundManager : Manager
             return;
         AudioSource source = IdleSource();
         source.Node.Position = position;
+        source.Distance = EffectDistance;
         source.Clip = clip;
         source.Play();
     }

@@ -43,6 +43,8 @@ public class UICGView : BootScreen
     {
         if (kind == MediaEvent.FinishedPlaying)
             Leave("Game_CG_End");
+        else if (kind == MediaEvent.Error)
+            Exit(); // a video that cannot be played would never finish
     }
 
     private void Leave(string how)

@@ -155,7 +155,8 @@ public partial class UIUpdateWindowView
     /// </summary>
     public void ToPlayCG()
     {
-        if (VQ_Base.FindProperty<IVideoFile>(_videoPanel!.Node, "MediaPlayer") is not { FileExists: true })
+        MediaPlayer? player = VQ_Base.FindProperty<MediaPlayer>(_videoPanel!.Node, "MediaPlayer");
+        if (player == null || !player.FileExists)
         {
             _videoPanel.SetActive(false);
             return;

@@ -1,0 +1,115 @@
+using System.Diagnostics;
+using Stage;
+using Tests;
+
+namespace Client.Tests;
+
+/// <summary>Sound in the running game, as scripts and the command line reach it.</summary>
+public sealed class ScriptedSoundTests()
+    : GameTest(
+        ("pack.json", """{ "archives": {} }"""),
+        (
+            "Noise.bank.json",
+            """{ "Events": { "Rustle": { "Sounds": ["sounds/click"], "Pitch": [0.5, 2], "Loop": true } } }"""
+        ),
+        (
+            "scripts/Logic/GameMain.lua",
+            """
+            GameMain = {}
+            function GameMain.StartUp()
+                sounds = VQ.Manager.VQ_SoundManager.GetInstance()
+                sounds:PlayBGM("Rustle")
+                print("> StartUp")
+            end
+            """
+        )
+    )
+{
+    [Fact]
+    public void A_button_clicks_and_scripts_stream_samples_and_get_volume_changes()
+    {
+        StartGame();
+        Lua.DoString("sounds:StopBGM(true)");
+        Frames(1);
+        Assert.Equal(0f, Recording.Of(Host, 1).Peak);
+        new SceneObject("button", typeof(RectNode)).AddComponent<VQ.UI.VQ_UIButton>().OnPointerClick(new(null!));
+        Assert.Equal(0.45, Recording.Of(Host, 10).Peak, 0.001);
+
+        Lua.DoString(
+            """
+            local function changed(volume) print("> " .. volume) end
+            sounds:SetSFXVolumeChangeCallBack(changed)
+            sounds.SFXVolume = 0.5
+            sounds:RemoveSFXVolumeChangeCallBack(changed)
+            sounds.SFXVolume = 1
+            sounds:SetEventProperty("Click", 4, 30)
+            local clip = Stage.AudioClip.Create("level", 4800, 1, 48000, true, function(data)
+                for i = 0, #data - 1 do data[i] = 0.25 end
+            end)
+            sounds:PlayMusic(clip)
+            """
+        );
+        Assert.Equal(["StartUp", "0.5"], Heard);
+        Assert.All(Recording.Of(Host, 50).Left, sample => Assert.Equal(0.25f, sample));
+    }
+
+    [Fact]
+    public void Listeners_of_a_video_run_in_order_when_it_finishes()
+    {
+        FfmpegTool.MakeFlashingVideo(Host.Options.Data + "/a.mp4", 1);
+        StartGame();
+        SceneObject owner = new("video");
+        owner.AddComponent<MediaPlayer>().Path = "a.mp4";
+        Lua["listener"] = owner.AddComponent<MediaPlayerEventListener>();
+        Lua.DoString(
+            """
+            sounds:StopBGM()
+            listener:SetMute(true)
+            for i, kind in ipairs { 4, 0, 4 } do listener:AddListener(kind, function() print("> " .. i) end) end
+            """
+        );
+        Frames(1);
+        Assert.Equal(0f, Recording.Of(Host, 60).Peak);
+        Assert.Equal(["StartUp", "2", "1", "3"], Heard);
+    }
+
+    [Fact]
+    public void A_stepped_recording_has_exactly_its_time_in_samples()
+    {
+        byte[] wav = Record("--headless --step 0.02 --frames 100", null).Wav;
+        Assert.Equal((44 + 96_000 * 4, 96_000 * 4), (wav.Length, BitConverter.ToInt32(wav, 40)));
+    }
+
+    [Theory]
+    [InlineData("dummy", 0)]
+    [InlineData("alsa", 1)]
+    public void With_a_window_the_device_mixes_and_without_one_only_the_log_says_so(string driver, int lines)
+    {
+        var (wav, output, errors) = Record("--size 64x64 --frames 20 --log", driver);
+        Assert.Equal(lines, output.Split('\n').Count(line => line.Contains("no sound device")));
+        Assert.DoesNotContain("ALSA lib", errors);
+        Assert.True(wav.Length > 44);
+    }
+
+    private (byte[] Wav, string Output, string Errors) Record(string options, string? driver)
+    {
+        string data = Path.Combine(Folder, "own");
+        string file = Path.Combine(Folder, "sound.wav");
+        Configure(data, text => text);
+        ProcessStartInfo start = new(
+            Path.Combine(AppContext.BaseDirectory, "Player"),
+            ["--content", Host.Options.Content, "--data", data, "--record", file, .. options.Split(' ')]
+        )
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            Environment = { ["SDL_AUDIO_DRIVER"] = driver, ["SDL_AUDIO_ALSA_DEFAULT_DEVICE"] = "missing" },
+        };
+        using Process program = Process.Start(start)!;
+        Task<string> errors = program.StandardError.ReadToEndAsync();
+        string output = program.StandardOutput.ReadToEnd();
+        program.WaitForExit();
+        Assert.Equal(0, program.ExitCode);
+        return (File.ReadAllBytes(file), output, errors.Result);
+    }
+}

@@ -1,0 +1,281 @@
+using Stage;
+using Stage.Scenes;
+using StageAudio;
+using Tests;
+using VQ.Manager;
+
+namespace Client.Tests;
+
+public sealed class SoundManagerTests : SoundTest
+{
+    [Theory]
+    [InlineData(0, 1, 0.5, 0.5)]
+    [InlineData(0, 10.5, 0.125, 0.125)]
+    [InlineData(0, 20, 0, 0)]
+    [InlineData(10.5, 0, 0, 0.125)]
+    [InlineData(-0.5, 0, 0.5, 0.354)]
+    public void Distance_and_direction_set_the_level_in_each_ear(float x, float z, double left, double right)
+    {
+        Sounds.AttachSound("Ping", At(x, 0, z));
+        Recording heard = Listen();
+        Assert.Equal(left, Recording.PeakOf(heard.Left), 0.001);
+        Assert.Equal(right, Recording.PeakOf(heard.Right), 0.001);
+    }
+
+    [Fact]
+    public void The_nearest_listener_pans_and_its_attenuation_object_gives_the_distance()
+    {
+        AudioListener far = At(100, 0, 0).Owner.AddComponent<AudioListener>();
+        far.Node.Rotation = Quaternion.Euler(0, 180, 0);
+        far.AttenuationObject = At(150, 0, 0).Owner;
+        SceneNode source = At(0, 0, 0);
+        Sounds.AttachSound("Ping", source);
+        source.Position = new(150, 0, 0);
+        Recording heard = Listen();
+        Assert.Equal(0.5, Recording.PeakOf(heard.Left), 0.001);
+        Assert.Equal(0, Recording.PeakOf(heard.Right), 0.001);
+    }
+
+    [Fact]
+    public void Pitch_and_parameters_change_a_playing_sound_and_the_time_scale_does_not()
+    {
+        Time.Scale = 0f;
+        Sounds.PlayVoice("event:/Test/Beep");
+        Assert.Equal(440, Listen().Frequency, 1.0);
+        Sounds.SetEventPitch("Beep", 1.5f);
+        Recording higher = Listen();
+        Assert.Equal(660, higher.Frequency, 1.0);
+        Assert.InRange(higher.LargestJump, 0f, 0.045f);
+        Sounds.StopVoice("Beep", true);
+
+        Sounds.PlayVoice("Hum");
+        Sounds.SetEventParameter("Hum", "Speed", 2f);
+        Assert.Equal(220, Listen().Frequency, 1.0);
+        float full = Listen(25).Peak;
+        Sounds.SetEventParameter("Hum", "Level", 0.5f);
+        Assert.Equal(full / 2, Listen(25).Peak, 0.001);
+    }
+
+    [Fact]
+    public void A_playing_sound_is_not_restarted_and_releases_itself_at_its_end()
+    {
+        Sounds.PlayVoice("Chord");
+        AssertPeak(0.375);
+        Frames(14);
+        Sounds.PlayVoice("Chord");
+        Sounds.SetEventVolume("Chord", 0.5f);
+        Sounds.ReleaseSoundEvent();
+        Assert.Equal(0.1875, Listen(2).Peak, 0.001);
+        Assert.True(Sounds.CheckEventIsPlaying("Chord"));
+        Frames(3);
+        Assert.Equal((false, 0), (Sounds.CheckEventIsPlaying("Chord"), Runtime.InstanceCount));
+        Sounds.PlayVoice("Chord");
+        AssertPeak(0.375);
+    }
+
+    [Theory]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void A_stop_is_at_once_or_fades_and_never_clicks(bool atOnce, bool isHeardHalfWay)
+    {
+        Sounds.PlayVoice("Hum");
+        Frames(24);
+        Recording heard = Recording.Of(
+            Host,
+            11,
+            frame =>
+            {
+                if (frame == 1)
+                    Sounds.StopSound("Hum", null, true, atOnce);
+            }
+        );
+        Assert.InRange(heard.LargestJump, 0f, 0.01f);
+        Assert.Equal(isHeardHalfWay, Recording.PeakOf(heard.Left[^960..]) is > 0.2f and < 0.3f);
+        Frames(10);
+        AssertPeak(0);
+        Assert.Equal((0, 0), (Runtime.InstanceCount, Host.Audio.Mixer.VoiceCount));
+    }
+
+    [Theory]
+    [InlineData("Tune")] // streamed
+    [InlineData("Swell")]
+    public void Music_loops_without_a_click(string name)
+    {
+        Sounds.PlayBGM(name);
+        Recording heard = Listen(200);
+        Assert.InRange(heard.LargestJump, 0.005f, 0.025f);
+        Assert.InRange(Recording.PeakOf(heard.Left[^4800..]), 0.3f, 0.52f);
+    }
+
+    [Fact]
+    public void Music_fades_in_pauses_gives_way_and_comes_back()
+    {
+        Sounds.PlayBGM("Swell");
+        Assert.InRange(Listen(4).Peak, 0.01f, 0.05f);
+        Sounds.PlayOtherBGM("Tune");
+        Assert.Equal(220, Listen().Frequency, 1.0);
+        Sounds.PauseBGM();
+        AssertPeak(0);
+        Sounds.ResumeBGM();
+        Assert.NotEqual(0, Listen().Peak);
+        Sounds.StopOtherBGM();
+        Frames(12);
+        Assert.Equal(110, Listen().Frequency, 1.0);
+
+        Sounds.BGMToggle = false;
+        Sounds.PlayBGM("Swell");
+        AssertPeak(0);
+        Sounds.BGMToggle = true;
+        Assert.Equal(110, Listen().Frequency, 2.0);
+        Assert.Equal(-1, StoredSettings.GetInt("BGMToggle", -1));
+        Sounds.StopBGM(true);
+        AssertPeak(0);
+        Assert.DoesNotContain("Scene.bank", Runtime.LoadedBanks.Keys);
+    }
+
+    [Theory]
+    [InlineData(1.7f, 1f)]
+    [InlineData(-0.2f, 0f)]
+    [InlineData(float.NaN, 0f)]
+    public void A_volume_is_clamped_stored_and_announced(float written, float expected)
+    {
+        Sounds.BGMVolume = 0.5f;
+        List<float> announced = [];
+        Sounds.SetBGMVolumeChangeCallBack(announced.Add);
+        Sounds.BGMVolume = written;
+        Sounds.BGMVolume = expected;
+        Assert.Equal([expected], announced);
+        Assert.Equal((expected, expected), (Sounds.BGMVolume, StoredSettings.GetFloat("BGMVolume", -1f)));
+    }
+
+    [Fact]
+    public void Effects_follow_their_switch_and_the_phones_volume_message()
+    {
+        Sounds.AttachSound("Ping", At(0, 0, 0));
+        Sounds.SFXToggle = false;
+        Sounds.PlayVoice("Beep");
+        Sounds.PlayOneShot("Beep");
+        AssertPeak(0);
+        Sounds.SFXToggle = true;
+        VQ.SDK.ZRSDKListener.GetInstance().ZRVolume_OnValueChanged("""{"volume":"0.5"}""");
+        AssertPeak(0.25);
+        Sounds.MuteAllEvent(true);
+        AssertPeak(0);
+    }
+
+    [Fact]
+    public void An_attached_sound_stops_by_its_name_and_a_loop_stops_with_its_object()
+    {
+        SceneNode node = At(0, 0, 0);
+        Sounds.AttachSound("Ping", node);
+        Frames(1);
+        Sounds.StopSound("Ping", node, true);
+        AssertPeak(0);
+        Sounds.AttachSound("Hum", node);
+        Frames(1);
+        StageObject.Destroy(node.Owner);
+        Frames(25);
+        Assert.Equal(0, Runtime.InstanceCount);
+    }
+
+    [Fact]
+    public void Each_sprite_has_one_footstep_which_restarts_and_is_swept_once_idle()
+    {
+        Sounds.PlayFootStepSound("Ping", 1, At(0, 0, 10.5f));
+        Sounds.PlayFootStepSound("Ping", 2, At(0, 0, 10.5f));
+        AssertPeak(0.25);
+        Sounds.StopFootStepSound("Ping", 2);
+        Frames(15);
+        Sounds.PlayFootStepSound("Ping", 1, At(0, 0, 0));
+        Frames(15);
+        AssertPeak(0.5);
+        Frames(100);
+        Assert.Equal(1, Runtime.InstanceCount);
+        Frames(3000);
+        Assert.Equal(0, Runtime.InstanceCount);
+    }
+
+    [Fact]
+    public void Clips_play_over_each_other_or_as_music()
+    {
+        Sounds.PlaySound("clip");
+        Sounds.SFXVolume = 0.5f;
+        Sounds.PlaySound("clip");
+        AssertPeak(0.75);
+        Frames(25);
+        Sounds.PlayMusicNew("clip", 0.5f);
+        Frames(30);
+        Sounds.BGMVolume = 0.5f;
+        Sounds.ResetPlayMusic();
+        AssertPeak(0.125);
+        Sounds.CloseMusic();
+        Frames(1);
+        AssertPeak(0);
+    }
+
+    [Fact]
+    public void A_delayed_sound_repeats_with_its_pauses()
+    {
+        SceneObject owner = new("bell");
+        AudioSource source = owner.AddComponent<AudioSource>();
+        source.Clip = VQ_ResourceManager.LoadAsset<AudioClip>("clip");
+        DelaySound delay = owner.AddComponent<DelaySound>();
+        (delay.BeginDelayTime, delay.EndDelayTime) = (1f, 0.5f);
+        Frames(12);
+        string heard = string.Concat(
+            Enumerable.Range(0, 8).Select(_ => Recording.PeakOf(Recording.Of(Host, 25).Left[..99]) > 0f ? 'x' : '.')
+        );
+        Assert.Equal("..x...x.", heard);
+    }
+
+    [Fact]
+    public void Ten_thousand_random_sounds_leave_nothing_behind()
+    {
+        Random random = new(5);
+        string[] names = ["Beep", "Ping", "Hum", "Chord", "Click", "Unknown"];
+        string[] music = ["Tune", "Swell"];
+        SceneNode[] nodes = [];
+        long memoryAtStart = Runtime.CurrentMemory;
+        Sounds.PlayVoice("Click");
+        long memoryWithClick = Runtime.CurrentMemory;
+        for (int i = 0; i < 20_000; i++)
+        {
+            if (i % 1000 == 0)
+            {
+                SceneManager.LoadScene("Empty");
+                Frames(2);
+                nodes = [.. Enumerable.Range(0, 8).Select(n => At(n, 0, 0))];
+            }
+            string name = names[random.Next(names.Length)];
+            SceneNode node = nodes[random.Next(nodes.Length)];
+            Action[] actions =
+            [
+                () => Sounds.PlayVoice(name),
+                () => Sounds.AttachSound(name, node),
+                () => Sounds.PlayOneShot(name, node.Owner),
+                () => Sounds.PlayFootStepSound(name, random.Next(4), node),
+                () => Sounds.PlayBGM(music[random.Next(2)], random.Next(2) == 0),
+                () => Sounds.StopSound(name, node, random.Next(2) == 0),
+                () => Sounds.StopVoice(name, random.Next(2) == 0),
+                () => Sounds.StopFootStepSound(name, random.Next(4)),
+            ];
+            actions[random.Next(actions.Length)]();
+            if (random.Next(40) == 0)
+                Frames(1);
+            if (i % 1000 == 400)
+                SoundBankManager.UnloadBank("Effects.bank");
+        }
+        SceneManager.LoadScene("Empty");
+        Sounds.StopVoice("Hum");
+        Sounds.StopBGM();
+        Frames(40);
+        Sounds.ReleaseSoundEvent();
+        Frames(1);
+        Sounds.SearchAllSound((path, _) => Assert.Fail(path + " is still held"));
+        Assert.Equal((0, 0, 0), (Runtime.InstanceCount, Host.Audio.Mixer.VoiceCount, Runtime.LoadingBankCount));
+        foreach (string bank in new[] { "Effects.bank", "Music.bank", "Scene.bank" })
+            SoundBankManager.UnloadBank(bank);
+        Assert.Equal(["Interface.bank"], Runtime.LoadedBanks.Keys);
+        Assert.InRange(Runtime.CurrentMemory, memoryAtStart, memoryWithClick);
+    }
+}

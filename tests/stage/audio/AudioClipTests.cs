@@ -1,0 +1,91 @@
+using Packer;
+using Stage;
+using Tests;
+
+namespace Stage.Tests;
+
+public sealed class AudioClipTests() : HostTest(Content)
+{
+    [PerProcess]
+    private static readonly string Content = PackClips();
+
+    private static string PackClips()
+    {
+        string root = Directory.CreateTempSubdirectory("clips-").FullName;
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
+        const string Tone = "-f lavfi -i aevalsrc=0.5*sin(2*PI*440*t)";
+        FfmpegTool.Make(root + "/source/low.wav", Tone + ":s=22050:d=1 -c:a pcm_s24le");
+        FfmpegTool.Make(root + "/source/float.wav", Tone + "|0:s=48000:d=4 -c:a pcm_f32le");
+        FfmpegTool.Make(root + "/source/short.ogg", Tone + ":s=48000:d=1");
+        FfmpegTool.Make(root + "/source/long.ogg", Tone + "|0:s=44100:d=4");
+        Assert.Empty(ContentPacker.Pack([root + "/source"], root + "/packed"));
+        return root + "/packed";
+    }
+
+    private static AudioSource Play(AudioClip? clip, bool loop = false)
+    {
+        AudioSource source = new SceneObject("source").AddComponent<AudioSource>();
+        source.Clip = clip;
+        source.Loop = loop;
+        source.Play();
+        return source;
+    }
+
+    [Theory]
+    [InlineData("low", 1, false)]
+    [InlineData("float", 4, true)]
+    [InlineData("short", 1, false)]
+    [InlineData("long", 4, true)]
+    public void A_packed_clip_keeps_its_pitch_level_length_and_channels(string name, int seconds, bool isStereo)
+    {
+        Host.Clock.Step = 1001f / 48_000; // an odd number of samples in each frame
+        AudioSource source = Play((AudioClip?)PackagedResources.Load(name, typeof(AudioClip)));
+        Assert.Equal((seconds, seconds > 3), (source.Clip!.Length, source.Clip.IsStreamed));
+        Recording heard = Recording.Of(Host, seconds * 48_000 / 1001);
+        Assert.Equal(440, heard.Frequency, 0.5);
+        Assert.Equal(0.5, heard.Peak, 0.04);
+        Assert.InRange(heard.LargestJump, 0f, 0.04f);
+        Assert.Equal(isStereo, Recording.PeakOf(heard.Right) < 0.01f);
+        Assert.True(source.IsPlaying);
+        Frames(1);
+        Assert.False(source.IsPlaying);
+    }
+
+    [Fact]
+    public void In_real_time_a_worker_decodes_the_same_samples()
+    {
+        Play((AudioClip?)PackagedResources.Load("long", typeof(AudioClip)));
+        Host.Clock.Step = null;
+        AudioSource source = StageObject.FindOne<AudioSource>()!;
+        source.Play();
+        Host.Clock.Step = 0.02f;
+        StepUntil(() => Recording.Of(Host, 1).Peak > 0.4f);
+        source.Stop();
+        Frames(1);
+        Assert.Equal(0, Host.Audio.Mixer.VoiceCount);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_clip_from_callbacks_plays_their_samples_in_a_loop(bool stream)
+    {
+        int position = -1;
+        void Read(float[] data)
+        {
+            for (int i = 0; i < data.Length; i++)
+                data[i] = position++ / 10_000f;
+        }
+        Play(AudioClip.Create("ramp", 5000, 1, 48_000, stream, Read, to => position = to), loop: true);
+        Assert.Equal(Enumerable.Range(0, 48_000).Select(i => i % 5000 / 10_000f), Recording.Of(Host, 50).Left);
+    }
+
+    [Fact]
+    public void Impossible_samples_never_reach_the_output()
+    {
+        AudioClip clip = AudioClip.Create("wild", 3, 1, 48_000);
+        clip.SetData([float.NaN, 50f, -50f], 0);
+        Play(clip);
+        Assert.Equal([0f, 1f, -1f, 0f], Recording.Of(Host, 1).Left[..4]);
+    }
+}
