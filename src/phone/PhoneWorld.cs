@@ -15,7 +15,7 @@ public sealed class PhoneWorld : IJavaWorld
     private int liveHandles;
 
     /// <param name="answersFile">
-    /// Answers that replace the phone's own. One that makes no sense raises an <see cref="InvalidDataException"/>.
+    /// Overrides the phone's responses. A malformed file throws an <see cref="InvalidDataException"/>.
     /// </param>
     /// <param name="journalFile">Gets a line for every call.</param>
     public PhoneWorld(string? answersFile = null, string? journalFile = null)

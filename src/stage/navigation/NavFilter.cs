@@ -15,6 +15,8 @@ public struct NavFilter()
     /// <summary>A floor may be entered if it has at least one of these flags.</summary>
     public int Flags { get; set; } = -1;
 
+    internal readonly bool HasCosts => costs is not null;
+
     public readonly float GetAreaCost(int area) => costs is null ? 1f : costs[area];
 
     /// <summary>Sets the factor on distances in an area. It is at least 1, which the search relies on.</summary>

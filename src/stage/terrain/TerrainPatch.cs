@@ -9,8 +9,8 @@ internal sealed class TerrainPatch
     public const int MaxCells = 32;
     public const int Levels = 4;
 
-    /// <summary>Wrong normals show as seams in the lighting long before wrong weights do.</summary>
-    private const float NormalEmphasis = 3f;
+    /// <summary>A wrong weight or normal shows as a smear, and counts as a shift by this many cells per unit.</summary>
+    private const float LookInCells = 4f;
 
     private readonly int left;
     private readonly int near;
@@ -109,13 +109,11 @@ internal sealed class TerrainPatch
             select new Sample(Data.GetPoint(x, z), Data.GetNormal(x, z), Data.GetLayerWeights(x, z)),
         ];
 
-    /// <summary>
-    /// How far a level's surface is from the samples. A wrong weight or normal counts as a shift by that part of a cell.
-    /// </summary>
+    /// <summary>How far a level's surface, and its colours and lighting, are from the samples, in metres.</summary>
     private (float Height, float Look) MeasureError(int level)
     {
         int step = 1 << level;
-        float cell = MathF.Max(Data.CellSize.X, Data.CellSize.Y);
+        float shift = LookInCells * MathF.Max(Data.CellSize.X, Data.CellSize.Y);
         var (height, look) = (0f, 0f);
         for (int z = 0; z <= depth; z++)
         for (int x = 0; x <= width; x++)
@@ -132,9 +130,9 @@ internal sealed class TerrainPatch
             look = MathF.Max(
                 look,
                 MathF.Max(
-                    NormalEmphasis * (normal - exact.Normal).Length,
+                    (normal - exact.Normal).Length,
                     MathF.Sqrt((weights - exact.Weights).SqrLength)
-                ) * cell
+                ) * shift
             );
         }
         return (height, look);

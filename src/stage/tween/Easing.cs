@@ -8,7 +8,7 @@ public static class Easing
     public const float UsualOvershoot = 1.70158f;
 
     /// <param name="overshoot">
-    /// How far back curves go beyond; how strong elastic ones swing; how often flashes turn.
+    /// The overshoot of back eases, the amplitude of elastic ones, or the number of flashes.
     /// </param>
     /// <param name="period">The period of an elastic ease, or 0 for the default.</param>
     public static float Evaluate(Ease ease, float time, float overshoot = UsualOvershoot, float period = 0f)

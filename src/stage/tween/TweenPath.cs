@@ -26,7 +26,7 @@ public sealed class TweenPath
     private readonly int pieces;
 
     /// <param name="through">
-    /// The first one is where the way begins. For <see cref="PathType.CubicBezier"/> each further point is followed by
+    /// The first point is the start. For <see cref="PathType.CubicBezier"/> each further point is followed by
     /// the control points of the piece that leads to it.
     /// </param>
     /// <param name="resolution">Finer steps keep the speed more even round sharp bends.</param>

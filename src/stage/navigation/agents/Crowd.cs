@@ -73,6 +73,9 @@ internal sealed class Crowd
                 isShared ? Stiffness / 2f : Stiffness
             );
         }
+        // Steering cannot solve a full passage or an occupied destination, but pushing the others aside can.
+        if (agent.IsStalled)
+            swerve = Vector2.Zero;
         foreach (NavObstacle obstacle in obstacles)
             if (
                 obstacle.Carved is null
@@ -103,7 +106,12 @@ internal sealed class Crowd
             float urgency = 1f - MathF.Max(gap, 0f) / (closing * lookAhead);
             // It passes on the side of the centre that it is on. Agents that meet head-on both turn right.
             Vector2 aside = Vector2.Dot(desired, fromCenter.Left()) >= -0.05f * approach ? away.Left() : -away.Left();
-            swerve += (away + aside) * (MathF.Min(approach, closing) * urgency);
+            // If walls leave no room on either side, it walks on and pushes its way through.
+            float room = 2f * agent.Radius * Vector2.Dot(desired.Normalized, -away);
+            if (!agent.HasRoom(aside * room))
+                aside = -aside;
+            if (agent.HasRoom(aside * room))
+                swerve += (away + aside) * (MathF.Min(approach, closing) * urgency);
         }
     }
 }

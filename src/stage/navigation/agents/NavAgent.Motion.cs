@@ -25,8 +25,15 @@ public sealed partial class NavAgent
     /// <summary>True if the agent has moved since its next corner was last known to be in sight.</summary>
     private bool hasMoved;
 
+    /// <summary>The remaining distance when the agent last made progress, and the seconds since then.</summary>
+    private float progressMark;
+    private float stalledTime;
+
     /// <summary>The agent's position on the mesh, or along its link.</summary>
     internal Vector3 Feet { get; private set; }
+
+    /// <summary>True if the agent has not advanced by its own width for some time.</summary>
+    internal bool IsStalled => stalledTime > 1f + 2f * Radius / Speed;
 
     private static NavigationWorld World => StageHost.Current.Navigation;
 
@@ -51,6 +58,9 @@ public sealed partial class NavAgent
         float left = RemainingDistance - StoppingDistance;
         if (left <= 0f)
             return true;
+        stalledTime += delta;
+        if (MathF.Abs(left - progressMark) > 2f * Radius)
+            (progressMark, stalledTime) = (left, 0f);
         // From this speed the agent can just stop in what is left after this frame's step.
         float brake = Acceleration * delta;
         float stoppable = MathF.Sqrt(brake * brake + 2f * Acceleration * left) - brake;
@@ -74,6 +84,8 @@ public sealed partial class NavAgent
         WriteNode();
         Turn(delta);
     }
+
+    internal bool HasRoom(Vector2 offset) => CanSee(Feet + offset.Raised());
 
     private protected override void Joined()
     {

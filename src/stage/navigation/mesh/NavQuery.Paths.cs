@@ -43,6 +43,18 @@ internal sealed partial class NavQuery
     /// </summary>
     public bool FindPath(NavLocation start, NavLocation goal, in NavFilter filter, List<NavCorner> corners)
     {
+        corners.Clear();
+        // The search only estimates lengths, and could lead around an obstacle although the goal is in plain sight.
+        if (
+            !filter.HasCosts
+            && Raycast(start, goal.Position, filter) is { HitWall: false } ray
+            && ray.Location.Triangle == goal.Triangle
+        )
+        {
+            corners.AddRange(new(start.Position), new(goal.Position));
+            return true;
+        }
+
         bool isComplete = SearchCorridor(start, goal, filter);
         var (last, end) = isComplete ? (nodes[GoalNode].Parent, goal) : NearestReached(goal);
         corridor.Clear();
@@ -50,7 +62,6 @@ internal sealed partial class NavQuery
             corridor.Add(node);
         corridor.Reverse();
 
-        corners.Clear();
         int first = 0;
         for (int i = 0; i < corridor.Count; i++)
         {
