@@ -129,10 +129,7 @@ internal sealed class TerrainPatch
             height = MathF.Max(height, MathF.Abs(a.Point.Y * ofA + b.Point.Y * ofB + c.Point.Y * ofC - exact.Point.Y));
             look = MathF.Max(
                 look,
-                MathF.Max(
-                    (normal - exact.Normal).Length,
-                    MathF.Sqrt((weights - exact.Weights).SqrLength)
-                ) * shift
+                MathF.Max((normal - exact.Normal).Length, MathF.Sqrt((weights - exact.Weights).SqrLength)) * shift
             );
         }
         return (height, look);
