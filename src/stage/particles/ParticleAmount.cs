@@ -1,3 +1,5 @@
+using Stage.Particles;
+
 namespace Stage;
 
 /// <summary>
@@ -44,8 +46,12 @@ public struct ParticleAmount
     }
 
     /// <summary>Evaluates it with a random value that is the same throughout a particle's life.</summary>
-    internal readonly float For(float age, uint seed, Particles.RandomChannel channel) =>
-        Evaluate(age, IsRandom ? Particles.ParticleRandom.Of(seed, channel) : 1f);
+    internal readonly float For(float age, uint seed, RandomChannel channel) =>
+        Curve is null ? Pick(seed, channel) : Pick(seed, channel) * Curve.Evaluate(age);
+
+    /// <summary>Returns a particle's value from the range, without the curve.</summary>
+    internal readonly float Pick(uint seed, RandomChannel channel) =>
+        IsRandom ? Min + (Max - Min) * ParticleRandom.Of(seed, channel) : Max;
 
     internal readonly bool IsZero => Max == 0f && (!IsRandom || Min == 0f);
 

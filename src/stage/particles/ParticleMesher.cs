@@ -11,6 +11,7 @@ internal readonly ref struct ParticleMesher
     private readonly ReadOnlySpan<Particle> particles;
     private readonly ParticleRenderer renderer;
     private readonly ParticleOverLife? life;
+    private readonly LifeTable? table;
     private readonly ParticleSheet? sheet;
     private readonly EmitterFrame frame;
     private readonly Quaternion view;
@@ -23,6 +24,8 @@ internal readonly ref struct ParticleMesher
         this.renderer = renderer;
         particles = system.Buffer.Live;
         life = system.OverLife.Enabled ? system.OverLife : null;
+        if (life is not null && particles.Length >= LifeTable.MinParticles)
+            table = StageHost.Current.Particles.LifeTable.Fill(life);
         sheet = system.Sheet.Enabled ? system.Sheet : null;
         frame = new(system);
         view = camera == null ? Quaternion.Identity : camera.Node.Rotation;
@@ -140,17 +143,24 @@ internal readonly ref struct ParticleMesher
         return (along * halfLength, across.Normalized * halfWidth);
     }
 
-    private float Growth(in Particle particle, float age) =>
-        life is null ? 1f : life.Size.For(age, particle.RandomSeed, RandomChannel.Size);
+    private float Growth(in Particle particle, float age)
+    {
+        if (life is null)
+            return 1f;
+        float scale = life.Size.Pick(particle.RandomSeed, RandomChannel.Size);
+        return life.Size.Curve is { } curve ? scale * (table?.SizeAt(age) ?? curve.Evaluate(age)) : scale;
+    }
 
     private Color32 ColorOf(in Particle particle, float age) =>
-        life?.Color is { } gradient ? Multiply(particle.StartColor, gradient.Evaluate(age)) : particle.StartColor;
+        life?.Color is { } gradient
+            ? Multiply(particle.StartColor, table?.ColorAt(age) ?? gradient.Evaluate(age))
+            : particle.StartColor;
 
     private Rect UvOf(in Particle particle, float age) => sheet?.FrameAt(age, particle.RandomSeed) ?? new(0, 0, 1, 1);
 
-    private static Color32 Multiply(Color32 color, Color by)
+    private static Color32 Multiply(Color32 color, Color32 by)
     {
-        static byte scale(byte channel, float factor) => (byte)Math.Clamp((int)(channel * factor + 0.5f), 0, 255);
+        static byte scale(byte channel, byte factor) => (byte)(((uint)(channel * factor) + 127) / 255);
         return new(scale(color.R, by.R), scale(color.G, by.G), scale(color.B, by.B), scale(color.A, by.A));
     }
 }

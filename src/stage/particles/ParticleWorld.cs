@@ -10,6 +10,9 @@ internal sealed class ParticleWorld
     public HashSet<ParticleSystem> Systems { get; } = new(ReferenceEqualityComparer.Instance);
     public HashSet<TrailRenderer> Trails { get; } = new(ReferenceEqualityComparer.Instance);
 
+    /// <summary>Shared by all renderers, which build their geometry one after the other.</summary>
+    public LifeTable LifeTable { get; } = new();
+
     public uint NextSeed() => seeds.NextSeed();
 
     internal void Run()

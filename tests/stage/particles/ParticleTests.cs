@@ -320,10 +320,12 @@ public sealed class ParticleTests() : HostTest(Effects)
         Assert.All(geometry.Vertices.ToArray(), vertex => Assert.True(renderer.Bounds.Contains(vertex.Position)));
     }
 
-    [Fact]
-    public void Size_colour_spin_and_sheet_frame_follow_a_particles_age()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(1000)] // large systems use a lookup table
+    public void Size_colour_spin_and_sheet_frame_follow_a_particles_age(int count)
     {
-        ParticleSystem system = Add(0, new ParticleBurst(0, 1));
+        ParticleSystem system = Add(0, new ParticleBurst(0, count));
         system.Main.Color = new(1, 1, 0);
         system.OverLife = new()
         {
