@@ -24,7 +24,7 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         // The click that focuses the window also counts as input.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+        if (!StandardError.Silenced(() => SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)))
             throw new InvalidOperationException($"No window can be opened: {SDL_GetError()}");
         foreach (
             var (attribute, value) in (ReadOnlySpan<(SDL_GLAttr, int)>)

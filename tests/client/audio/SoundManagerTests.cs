@@ -229,6 +229,52 @@ public sealed class SoundManagerTests : SoundTest
     }
 
     [Fact]
+    public void A_looping_particle_effect_sounds_for_one_duration()
+    {
+        SceneObject owner = new("effect");
+        ParticleSystem effect = owner.AddComponent<ParticleSystem>();
+        effect.Main.Duration = 1f;
+        owner.AddComponent<UIParticlesSoundCtrl>().SoundName = "Hum";
+        Frames(45);
+        Assert.True(Sounds.CheckEventIsPlaying("Hum"));
+        Frames(30);
+        Assert.True(effect.IsStopped);
+        AssertPeak(0);
+    }
+
+    [Fact]
+    public void Mixing_allocates_nothing()
+    {
+        long AllocatedByFrames()
+        {
+            Frames(5);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            Frames(100);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        long silent = AllocatedByFrames();
+        Sounds.AttachSound("Hum", At(1, 0, 0));
+        Sounds.PlayMusic("clip");
+        Assert.InRange(AllocatedByFrames(), 0, silent);
+    }
+
+    [Fact]
+    public void A_stepped_host_makes_the_same_random_choices_in_every_run()
+    {
+        float[] Run(StageHost host)
+        {
+            using (host)
+            {
+                Sounds.OnInit();
+                return Recording.Of(host, 20, _ => Sounds.PlayOneShot("Varied")).Left;
+            }
+        }
+        float[] first = Run(Host);
+        Assert.Contains(first, sample => sample != 0f);
+        Assert.Equal(first, Run(new(Host.Options)));
+    }
+
+    [Fact]
     public void Ten_thousand_random_sounds_leave_nothing_behind()
     {
         Random random = new(5);

@@ -24,6 +24,7 @@ public abstract class SoundTest : GameTest
             """
             { "Events": {
               "Test/Beep": { "Sounds": ["tone"] },
+              "Test/Varied": { "Sounds": ["tone", "hum"], "Pitch": [0.5, 2], "Volume": 0.1 },
               "Test/Ping": { "Sounds": ["tone"], "Distance": [1, 20] },
               "Test/Hum": { "Sounds": ["hum"], "Loop": true, "FadeOut": 0.4, "Distance": [100, 200], "Parameters": { "Level": 1, "Speed": 1 },
                 "VolumeBy": { "Level": { "Keys": [[0, 0, 1, 1], [1, 1, 1, 1]] } },

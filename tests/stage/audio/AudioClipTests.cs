@@ -54,15 +54,19 @@ public sealed class AudioClipTests() : HostTest(Content)
     [Fact]
     public void In_real_time_a_worker_decodes_the_same_samples()
     {
-        Play((AudioClip?)PackagedResources.Load("long", typeof(AudioClip)));
+        AudioSource source = Play((AudioClip?)PackagedResources.Load("float", typeof(AudioClip)));
+        float[] expected = [.. Recording.Of(Host, 201).Left.Where(sample => sample != 0f)];
         Host.Clock.Step = null;
-        AudioSource source = StageObject.FindOne<AudioSource>()!;
         source.Play();
         Host.Clock.Step = 0.02f;
-        StepUntil(() => Recording.Of(Host, 1).Peak > 0.4f);
-        source.Stop();
-        Frames(1);
-        Assert.Equal(0, Host.Audio.Mixer.VoiceCount);
+        // The frames outrun the worker, which leaves gaps of silence but must lose nothing.
+        List<float> heard = [];
+        StepUntil(() =>
+        {
+            heard.AddRange(Recording.Of(Host, 1).Left.Where(sample => sample != 0f));
+            return !source.IsPlaying;
+        });
+        Assert.Equal(expected, heard);
     }
 
     [Theory]

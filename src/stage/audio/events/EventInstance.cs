@@ -248,13 +248,18 @@ public sealed class EventInstance
             End();
         EventNotice due = pendingNotices & handledNotices;
         pendingNotices = EventNotice.None;
-        foreach (EventNotice notice in (ReadOnlySpan<EventNotice>)[EventNotice.Started, EventNotice.SoundStopped])
-            if ((due & notice) != 0)
-                Listeners.Raise(
-                    handler,
-                    (Instance: this, Notice: notice),
-                    static (call, news) => call(news.Instance, news.Notice)
-                );
+        Raise(due & EventNotice.Started);
+        Raise(due & EventNotice.SoundStopped);
+    }
+
+    private void Raise(EventNotice notice)
+    {
+        if (notice != EventNotice.None)
+            Listeners.Raise(
+                handler,
+                (Instance: this, Notice: notice),
+                static (call, with) => call(with.Instance, with.Notice)
+            );
     }
 
     internal void DiscardIfUnloaded()

@@ -6,10 +6,8 @@ using static SDL.SDL3;
 namespace Stage.Audio;
 
 /// <summary>The system's default sound output. It pulls samples from the mixer on a thread of its own.</summary>
-internal sealed unsafe partial class AudioDevice : IDisposable
+internal sealed unsafe class AudioDevice : IDisposable
 {
-    private const int StandardError = 2;
-
     private readonly Mixer mixer;
     private readonly float[] buffer = new float[1024 * Mixer.Channels];
     private GCHandle self;
@@ -21,7 +19,7 @@ internal sealed unsafe partial class AudioDevice : IDisposable
     public static AudioDevice? Open(Mixer mixer)
     {
         AudioDevice device = new(mixer);
-        if (WithoutStandardError(device.Start) is not { } problem)
+        if (StandardError.Silenced(device.Start) is not { } problem)
             return device;
         DebugLog.Info($"There is no sound device, so the game is silent: {problem}");
         return null;
@@ -62,36 +60,10 @@ internal sealed unsafe partial class AudioDevice : IDisposable
         }
     }
 
-    /// <summary>The system's sound libraries print many lines to the terminal while they look for a device.</summary>
-    private static string? WithoutStandardError(Func<string?> action)
-    {
-        using var discard = File.OpenHandle("/dev/null", FileMode.Open, FileAccess.Write, FileShare.ReadWrite);
-        int saved = dup(StandardError);
-        dup2((int)discard.DangerousGetHandle(), StandardError);
-        try
-        {
-            return action();
-        }
-        finally
-        {
-            dup2(saved, StandardError);
-            close(saved);
-        }
-    }
-
     public void Dispose()
     {
         SDL_DestroyAudioStream(stream);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         self.Free();
     }
-
-    [LibraryImport("libc")]
-    private static partial int dup(int descriptor);
-
-    [LibraryImport("libc")]
-    private static partial int dup2(int from, int to);
-
-    [LibraryImport("libc")]
-    private static partial int close(int descriptor);
 }

@@ -1,0 +1,49 @@
+using VQ.Manager;
+
+/// <summary>
+/// Plays a sound when its object's particle effect begins a cycle and fades it out when the effect stops. It also ends a
+/// looping effect after one duration.
+/// </summary>
+public class UIParticlesSoundCtrl : ScriptComponent
+{
+    public string? SoundName;
+
+    private ParticleSystem? m_Particle;
+    private float ParticleUpdateTime;
+
+    /// <summary>How many seconds the effect has been playing.</summary>
+    private float m_Duration;
+
+    protected override void WhenCreated()
+    {
+        m_Particle = GetComponent<ParticleSystem>();
+        ParticleUpdateTime = Time.MaximumParticleDelta;
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_Particle == null)
+        {
+            DebugLog.Exception(new InvalidOperationException($"ParticleSystem 不存在,请检查! Name : {Name}"), this);
+            Enabled = false;
+            return;
+        }
+        VQ_SoundManager sounds = VQ_SoundManager.GetInstance();
+        if (m_Particle.IsPlaying)
+        {
+            m_Duration += Time.Delta;
+            if (m_Particle.PlaybackTime > ParticleUpdateTime && m_Particle.PlaybackTime < 2f * ParticleUpdateTime)
+            {
+                sounds.StopVoice(SoundName, false);
+                sounds.PlayVoice(SoundName);
+            }
+        }
+        if (m_Particle.IsStopped)
+        {
+            sounds.StopVoice(SoundName, false);
+            m_Duration = 0f;
+        }
+        if (m_Duration >= m_Particle.Main.Duration)
+            m_Particle.Stop();
+    }
+}
