@@ -230,25 +230,28 @@ public sealed class GraphicsWorld : IDisposable
     internal void Draw(UiDrawing canvas)
     {
         foreach (UiBatch batch in canvas.Batches)
-        {
-            if (batch.IndexCount == 0)
-                continue;
-            SceneMaterial material = batch.Material == null ? BuiltIn.Ui : batch.Material;
-            for (int pass = 0; pass < Math.Max(1, material.PassCount); pass++)
-                Device.Draw(
-                    new()
-                    {
-                        Canvas = canvas,
-                        FirstIndex = batch.FirstIndex,
-                        IndexCount = batch.IndexCount,
-                        Material = material,
-                        Pass = pass,
-                        Matrix = canvas.ToWorld,
-                        MainTexture = batch.Texture == null ? BuiltIn.White : batch.Texture,
-                        Clip = batch.Clip,
-                    }
-                );
-        }
+            Draw(canvas, batch);
+    }
+
+    internal void Draw(UiDrawing canvas, in UiBatch batch)
+    {
+        if (batch.IndexCount == 0)
+            return;
+        SceneMaterial material = batch.Material == null ? BuiltIn.Ui : batch.Material;
+        for (int pass = 0; pass < Math.Max(1, material.PassCount); pass++)
+            Device.Draw(
+                new()
+                {
+                    Canvas = canvas,
+                    FirstIndex = batch.FirstIndex,
+                    IndexCount = batch.IndexCount,
+                    Material = material,
+                    Pass = pass,
+                    Matrix = canvas.ToWorld,
+                    MainTexture = batch.Texture == null ? BuiltIn.White : batch.Texture,
+                    Clip = batch.Clip,
+                }
+            );
     }
 
     /// <summary>

@@ -69,6 +69,7 @@ public sealed class RichGalleryDrawnTests : GalleryTest
         SceneObject ribbon = SceneObject.Detached("trail", rect: true);
         UITrailRenderer trail = ribbon.AddComponent<UITrailRenderer>();
         (trail.rt, trail.widthStart, trail.Color) = (finger, 24f, new(1f, 0.8f, 0.4f));
+        trail.lifeTime = 0.21f; // not a whole number of frames, where rounding would decide
         StageObject.Instantiate(ribbon, overlay.Node);
         for (int step = 1; step <= 10; step++)
         {
@@ -104,6 +105,28 @@ public sealed class RichGalleryDrawnTests : GalleryTest
                 : "?";
         }
         Assert.Contains(seen, "rgbrgb");
+    }
+
+    [Theory]
+    [InlineData(CanvasRenderMode.Camera)]
+    [InlineData(CanvasRenderMode.Overlay)]
+    public void Particles_are_clipped_by_the_mask_only_while_they_are_maskable(CanvasRenderMode mode)
+    {
+        Vector2 inside = On(Content, 0.9f, 0.5f);
+        Vector2 outside = On(Content, 1.1f, 0.5f);
+        VQ_ViewManager.rootCanvas!.RenderMode = mode;
+        UIEffectScale effect = Content.GetComponentInChildren<UIEffectScale>()!;
+        effect.Scale = 30f;
+        (bool Inside, bool Outside) Covered()
+        {
+            Frames(5);
+            Texture2D shot = Shot();
+            return (At(shot, inside).G > 0.95f, At(shot, outside).G > 0.95f);
+        }
+
+        Assert.Equal((true, false), Covered());
+        effect.Maskable = false;
+        Assert.Equal((true, true), Covered());
     }
 
     [Fact]

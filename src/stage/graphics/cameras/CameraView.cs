@@ -260,7 +260,8 @@ public sealed class CameraView
             (call.Block, call.Light) = (renderer.Block, Lights.On(renderer, item.SubMesh));
         else
             return;
-        DrawPasses(ref call, lightMode);
+        using (UI.Mask.RestoreStencil(renderer, material))
+            DrawPasses(ref call, lightMode);
     }
 
     private void DrawPasses(ref DrawCall call, string lightMode)

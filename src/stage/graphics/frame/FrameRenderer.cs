@@ -383,7 +383,8 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             if (item.Source is UiDrawing canvas)
                 world.Draw(canvas);
             else
-                commands.DrawRenderer((Renderer)item.Source, item.Material!);
+                using (UI.Mask.RestoreStencil((Renderer)item.Source, item.Material!))
+                    commands.DrawRenderer((Renderer)item.Source, item.Material!);
         world.ShadersEncode = false;
         overlays.Clear();
     }

@@ -97,8 +97,11 @@ internal sealed class BatchBuilder
             Batch batch = pool[i];
             drawing.Batches.Add(new(at, batch.IndexCount, batch.Material, batch.Texture, batch.Clip));
             foreach (var (renderer, first) in batch.Parts)
+            {
+                renderer.FirstIndexInCanvas = at;
                 for (int j = 0; j < renderer.IndexCount; j++)
                     drawing.Indices[at++] = renderer.Indices[j] + first;
+            }
         }
         drawing.IndexCount = total;
         // Clear unused pooled batches, so that they do not keep destroyed objects alive.

@@ -10,6 +10,9 @@ public sealed class UiRenderer
     internal int VertexCount;
     internal int IndexCount;
 
+    /// <summary>Where its triangles begin in the index buffer of its canvas, while it is shown.</summary>
+    internal int FirstIndexInCanvas;
+
     /// <summary>The local bounds of the mesh.</summary>
     public Rect Bounds { get; private set; }
 

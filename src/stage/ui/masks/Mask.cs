@@ -7,10 +7,13 @@ namespace Stage.UI;
 /// Clips its descendants to the shape of its graphic, using the stencil buffer. Up to eight masks can be nested.
 /// </summary>
 [Requires(typeof(RectNode))]
-public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
+public partial class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
 {
     private bool showMaskGraphic = true;
     private SceneMaterial? marking;
+
+    /// <summary>The marking material without colour output.</summary>
+    private SceneMaterial? invisibleMarking;
 
     /// <summary>Whether the graphic that defines the shape is also drawn.</summary>
     public bool ShowMaskGraphic
@@ -69,7 +72,8 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         NotifyGraphics(false);
         StencilMaterials.Release(marking);
         StencilMaterials.Release(ClearingMaterial);
-        marking = ClearingMaterial = null;
+        StencilMaterials.Release(invisibleMarking);
+        marking = invisibleMarking = ClearingMaterial = null;
     }
 
     private void NotifyGraphics(bool on)
@@ -97,11 +101,9 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         int above = (1 << depth) - 1;
         int own = 1 << depth;
         Comparison compare = depth == 0 ? Comparison.Always : Comparison.Equal;
-        SceneMaterial? next = StencilMaterials.Add(
-            baseMaterial,
-            new(above | own, compare, StencilAction.Replace, above, own),
-            showMaskGraphic ? 15 : 0
-        );
+        StencilState mark = new(above | own, compare, StencilAction.Replace, above, own);
+        SceneMaterial? next = StencilMaterials.Add(baseMaterial, mark, showMaskGraphic ? 15 : 0);
+        SceneMaterial? invisible = StencilMaterials.Add(baseMaterial, mark, 0);
         SceneMaterial? clear = StencilMaterials.Add(
             baseMaterial,
             new(above, Comparison.Always, StencilAction.Replace, above, own),
@@ -109,6 +111,8 @@ public class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         );
         StencilMaterials.Release(marking);
         StencilMaterials.Release(ClearingMaterial);
+        StencilMaterials.Release(invisibleMarking);
+        invisibleMarking = invisible;
         ClearingMaterial = clear;
         return marking = next;
     }
