@@ -49,6 +49,11 @@ public sealed class PictureDrawnTests : FlatSceneTest
     [Fact]
     public void Every_shader_of_the_boot_content_compiles_with_each_of_its_keywords()
     {
+        // Includes in subfolders are not embedded in the program, so they have to be found in the content.
+        Directory.CreateSymbolicLink(
+            Path.Combine(Host.Options.Content, "shaders"),
+            Repository.File("content/boot/shaders")
+        );
         Mesh quad = Mesh.Quad();
         CommandBuffer commands = CommandBuffer.Create("all");
         commands.SetRenderTarget(new RenderTexture(8, 8));
