@@ -51,7 +51,11 @@ internal static class AssetKinds
         new(typeof(VolumeProfile)) { FromData = MaterialCompiler.Profile },
         // Meshes and models
         new(typeof(Mesh)) { FromData = MeshCompiler.Compile },
+        new(typeof(SceneObject)) { Endings = ModelCompiler.Endings, FromFile = ModelCompiler.Compile },
         // Animation
+        new(typeof(AnimationClip)) { FromData = ClipCompiler.Compile },
+        new(typeof(AnimatorOverrideController)) { FromData = ControllerCompiler.Overrides },
+        new(typeof(AnimatorController)) { FromData = ControllerCompiler.Compile },
         // Timelines
         // Terrain and navigation
         new(typeof(TerrainData)) { FromData = TerrainCompiler.Compile },

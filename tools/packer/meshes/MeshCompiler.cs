@@ -4,15 +4,50 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>Compiles a mesh that is put together from shapes.</summary>
+/// <summary>Compiles a mesh that is put together from shapes, which may be bound to a skeleton.</summary>
 internal static class MeshCompiler
 {
     public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields)
     {
-        byte[] bytes = fields.Find("Shapes") is { } shapes
-            ? MeshFile.Write(MeshShapes.Build(AssetCompiler.ReadShapes<MeshShape>(shapes)))
-            : [];
-        fields.RemoveAll(field => field.Name == "Shapes");
-        return [AssetCompiler.Pack(source, typeof(Mesh), fields, bytes)];
+        if (fields.Find("Shapes") is not { } written)
+            return [AssetCompiler.Pack(source, typeof(Mesh), fields, [])];
+        Skeleton? skeleton = Skeleton.Of(compiler, fields);
+        MeshShape[] shapes = ReadShapes(written);
+        ContentRecord changes = fields.Find("BlendShapes") is { } blends ? ObjectSource.Record(blends, "\"BlendShapes\"") : [];
+        MeshBuilder builder = new(skeleton, [.. changes.Select(blend => blend.Name)]);
+        MeshShape?[][] variants = [.. changes.Select(blend => Changed(written, shapes, blend.Value))];
+        for (int i = 0; i < shapes.Length; i++)
+            builder.Add(shapes[i], [.. variants.Select(variant => variant[i])]);
+        fields.RemoveAll(field => field.Name is "Shapes" or "Skeleton" or "BlendShapes");
+        if (skeleton is not null)
+            fields.Add((nameof(Mesh.BoneNames), Written.Value(skeleton.Bones.Select(bone => bone.Name))));
+        return [AssetCompiler.Pack(source, typeof(Mesh), fields, MeshFile.Write(builder.Build()))];
+    }
+
+    private static MeshShape[] ReadShapes(ContentValue written)
+    {
+        MeshShape[] shapes = AssetCompiler.ReadShapes<MeshShape>(written);
+        foreach (var (shape, value) in shapes.Zip((ContentValue[])written.Data!))
+            shape.Line = value.Line;
+        return shapes;
+    }
+
+    /// <summary>Returns the shapes with the fields that one blend shape changes, and null for those it leaves alone.</summary>
+    private static MeshShape?[] Changed(ContentValue written, MeshShape[] shapes, ContentValue blend)
+    {
+        var changed = new MeshShape?[shapes.Length];
+        foreach (var (name, fields) in ObjectSource.Record(blend, "A blend shape"))
+        {
+            int[] named = [.. Enumerable.Range(0, shapes.Length).Where(i => shapes[i].Name == name)];
+            if (named.Length == 0)
+                throw new ContentException($"There is no shape named \"{name}\".", fields.Line);
+            foreach (int i in named)
+            {
+                MeshShape copy = changed[i] = AssetCompiler.Read<MeshShape>(((ContentValue[])written.Data!)[i]);
+                ValueReader.Read(fields, typeof(MeshShape), new FieldChecker(), copy);
+                copy.Line = fields.Line;
+            }
+        }
+        return changed;
     }
 }

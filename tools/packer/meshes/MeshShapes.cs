@@ -18,6 +18,9 @@ public enum ShapeKind
 
     /// <summary>Flat on the ground, seen from above.</summary>
     Plane,
+
+    /// <summary>A smooth tube through a chain of bones, which bends with them.</summary>
+    Limb,
 }
 
 /// <summary>One body of a mesh, as an author describes it.</summary>
@@ -49,56 +52,40 @@ public sealed class MeshShape
 
     /// <summary>The sub-mesh, and so the renderer's material.</summary>
     public int Material;
+
+    /// <summary>The name by which blend shapes change it.</summary>
+    public string Name = "";
+
+    /// <summary>The bone that it moves with rigidly. Its position and rotation are then relative to that bone.</summary>
+    public string? Bone;
+
+    /// <summary>Adds a copy mirrored in x, bound to the bones of the other side.</summary>
+    public bool Mirror;
+
+    /// <summary>The bones at the joints of a limb. With offsets, a bone may be named several times.</summary>
+    public string[] Along = [];
+
+    /// <summary>A limb's diameter at each joint.</summary>
+    public float[] Widths = [];
+
+    /// <summary>A limb's diameter from front to back at each joint, where that differs from the width.</summary>
+    public float[]? Depths;
+
+    /// <summary>The position of each joint of a limb relative to its bone.</summary>
+    public Vector3[]? Offsets;
+
+    /// <summary>How far the ends of a limb bulge: 1 is a half sphere and 0 is flat.</summary>
+    public float Roundness = 1f;
+
+    /// <summary>The line in the source, for errors.</summary>
+    internal int Line;
 }
 
-/// <summary>Builds meshes from simple shapes.</summary>
+/// <summary>Generates the faces of the rigid shapes.</summary>
 internal static class MeshShapes
 {
-    private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector4 Uv, Color32 Color);
-
-    public static Mesh Build(IEnumerable<MeshShape> shapes)
-    {
-        List<Corner> corners = [];
-        Dictionary<Corner, int> known = [];
-        SortedDictionary<int, List<int>> parts = [];
-        foreach (MeshShape shape in shapes)
-        {
-            if (!parts.TryGetValue(shape.Material, out List<int>? triangles))
-                parts[shape.Material] = triangles = [];
-            foreach (Corner[] face in Faces(shape))
-            {
-                int[] at = Array.ConvertAll(
-                    face,
-                    corner =>
-                    {
-                        if (!known.TryGetValue(corner, out int place))
-                        {
-                            known[corner] = place = corners.Count;
-                            corners.Add(corner);
-                        }
-                        return place;
-                    }
-                );
-                for (int i = 2; i < at.Length; i++)
-                    if (at[0] != at[i - 1] && at[i - 1] != at[i] && at[i] != at[0])
-                        triangles.AddRange([at[0], at[i - 1], at[i]]);
-            }
-        }
-        Mesh mesh = new()
-        {
-            Vertices = [.. corners.Select(c => c.Position)],
-            Normals = [.. corners.Select(c => c.Normal)],
-            Uv = [.. corners.Select(c => c.Uv)],
-            Colors = [.. corners.Select(c => c.Color)],
-        };
-        foreach (var (part, triangles) in parts)
-            mesh.SetTriangles([.. triangles], part);
-        mesh.RecalculateTangents();
-        return mesh;
-    }
-
-    /// <summary>The faces where they belong, with normals smoothed over edges that are gentle enough.</summary>
-    private static IEnumerable<Corner[]> Faces(MeshShape shape)
+    /// <summary>The placed faces, with normals smoothed over gentle edges. Those without area have zero normals.</summary>
+    public static IEnumerable<Corner[]> Faces(MeshShape shape)
     {
         List<Vector3[]> faces =
         [
@@ -113,14 +100,12 @@ internal static class MeshShapes
         for (int i = 0; i < faces.Count; i++)
         {
             Vector3 own = normals[i].Normalized;
-            if (own == Vector3.Zero)
-                continue;
             yield return Array.ConvertAll(
                 faces[i],
                 p =>
                 {
                     Vector3 normal = own;
-                    if (shape.Smooth > 0f)
+                    if (shape.Smooth > 0f && own != Vector3.Zero)
                         normal = around[Place(p)]
                             .Distinct()
                             .Where(other => Vector3.Dot(normals[other].Normalized, own) >= gentle)

@@ -70,10 +70,11 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         }
     }
 
-    private (ObjectContent, List<AssetUse>) OpenTemplate(string name, int line)
+    /// <summary>Returns a copy of the objects of a template or model, and the assets that they use.</summary>
+    public (ObjectContent Root, List<AssetUse> Uses) OpenTemplate(string name, int line)
     {
         if (!compiler.Exists(name + TemplateEnding))
-            throw new ContentException($"There is no template \"{name}\".", line);
+            return ModelCompiler.OpenTemplate(compiler, name) ?? throw new ContentException($"There is no template \"{name}\".", line);
         var (root, uses) = ReadTemplate(new(name + TemplateEnding, name));
         return (ObjectSource.Copy(root), [.. uses.Select(use => use with { Line = 0 })]);
     }

@@ -51,6 +51,7 @@ public sealed class AnimationClip : StageObject
         if (curve is { Length: > 0 })
             tracks.Add(ClipTrack.FromCurve(target, curve));
         SetTracks(tracks);
+        ExtendToLastKey();
     }
 
     public void ClearCurves()
@@ -81,10 +82,11 @@ public sealed class AnimationClip : StageObject
         }
         RootPosition = all.Find(track => track.Target.Kind == TrackKind.RootPosition);
         RootRotation = all.Find(track => track.Target.Kind == TrackKind.RootRotation);
-        Tracks = [.. all.Where(track => track.Target.Kind is not (TrackKind.RootPosition or TrackKind.RootRotation))];
-        Length = all.Select(track => track.Times[^1]).Append(Length).Max();
+        Tracks = [.. all.Where(track => !track.Target.IsRootMotion)];
         TracksId = Interlocked.Increment(ref lastTracksId);
     }
+
+    internal void ExtendToLastKey() => Length = AllTracks.Select(track => track.Times[^1]).Append(Length).Max();
 
     internal AnimationClip Copy()
     {
@@ -101,5 +103,5 @@ public sealed class AnimationClip : StageObject
     }
 
     [Assets.AssetLoader]
-    private static AnimationClip Load(string name, byte[] bytes) => bytes.Length == 0 ? new() : ClipFile.Read(bytes);
+    private static AnimationClip Load(string name, byte[] bytes) => ClipFile.Read(bytes);
 }

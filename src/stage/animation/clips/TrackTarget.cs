@@ -20,4 +20,5 @@ internal enum TrackKind : byte
 internal readonly record struct TrackTarget(string Path, TrackKind Kind, string Property = "")
 {
     public bool IsRotation => Kind is TrackKind.Rotation or TrackKind.RootRotation;
+    public bool IsRootMotion => Kind is TrackKind.RootPosition or TrackKind.RootRotation;
 }

@@ -283,6 +283,7 @@ public sealed partial class Mesh : StageObject
         StageHost.Current.Graphics.Device.Upload(this);
         if (!forget)
             return;
+        _ = BoneBounds; // They are cached, and cannot be computed once the vertices are gone.
         var (version, bounds, count, poses) = (Version, Bounds, SubMeshCount, BindPoses);
         Clear();
         SubMeshCount = count;
@@ -305,6 +306,7 @@ public sealed partial class Mesh : StageObject
             Uv2 = [.. Uv2],
             BoneWeights = BoneWeights,
             BindPoses = BindPoses,
+            BoneNames = BoneNames,
             BlendShapes = BlendShapes,
             SubMeshCount = SubMeshCount,
         };

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace Stage;
 
 /// <summary>Draws a mesh deformed by blend shapes and bones.</summary>
-public sealed class SkinnedRenderer : Renderer
+public sealed partial class SkinnedRenderer : Renderer
 {
     private float[] weights = [];
     private readonly SkinPose pose = new();
@@ -16,24 +16,38 @@ public sealed class SkinnedRenderer : Renderer
         get;
         set => (field, shapedVersion) = (value, -1);
     }
+
+    /// <summary>While this is empty, the bones are looked up by the mesh's <see cref="Mesh.BoneNames"/>.</summary>
     public SceneNode?[] Bones
     {
-        get;
+        get => field.Length > 0 ? field : field = FindBones();
         set => field = value ?? [];
     } = [];
 
     /// <summary>What <see cref="LocalBounds"/> moves with; none: the object itself.</summary>
     public SceneNode? RootBone { get; set; }
 
-    /// <summary>Holds every pose. Without a size the mesh's own box counts.</summary>
+    /// <summary>A box that holds every pose. If it has no size, the bounds are computed from the bones.</summary>
     public Bounds LocalBounds { get; set; }
+
+    /// <summary>The weights of all blend shapes, for content and clones. It must be set after the mesh.</summary>
+    [Authored]
+    internal float[] BlendShapeWeights
+    {
+        get => [.. weights];
+        set
+        {
+            for (int shape = 0; shape < value.Length; shape++)
+                SetBlendShapeWeight(shape, value[shape]);
+        }
+    }
 
     public override Bounds Bounds
     {
         get
         {
             if (LocalBounds.Extents == Vector3.Zero && SharedMesh != null)
-                return SharedMesh.Bounds.Transformed(Node.LocalToWorld);
+                return PosedBounds(SharedMesh);
             return LocalBounds.Transformed((RootBone == null ? Node : RootBone).LocalToWorld);
         }
     }

@@ -1,0 +1,67 @@
+namespace Stage;
+
+// What a skinned renderer needs to find and to bound its bones.
+public sealed partial class Mesh
+{
+    private (int Version, Bounds?[] Boxes) boneBounds = (-1, []);
+
+    /// <summary>The name of each bone, by which a <see cref="SkinnedRenderer"/> without bones finds them.</summary>
+    public string[] BoneNames
+    {
+        get;
+        set => field = value ?? [];
+    } = [];
+
+    /// <summary>
+    /// For each bone, the box in the bind pose around the vertices that it moves, with all blend shapes at any weight
+    /// up to 100. Null for a bone that moves none. Empty for a mesh without bone weights.
+    /// </summary>
+    internal Bounds?[] BoneBounds
+    {
+        get
+        {
+            if (boneBounds.Version != Version)
+                boneBounds = (Version, FindBoneBounds());
+            return boneBounds.Boxes;
+        }
+    }
+
+    private Bounds?[] FindBoneBounds()
+    {
+        List<Bounds?> boxes = [];
+        for (int vertex = 0; vertex < Vertices.Length && vertex < BoneWeights.Length; vertex++)
+        {
+            Bounds reach = ReachOf(vertex);
+            BoneWeight weights = BoneWeights[vertex];
+            Add(weights.Bone0, weights.Weight0, reach);
+            Add(weights.Bone1, weights.Weight1, reach);
+            Add(weights.Bone2, weights.Weight2, reach);
+            Add(weights.Bone3, weights.Weight3, reach);
+        }
+        return [.. boxes];
+
+        void Add(int bone, float weight, Bounds reach)
+        {
+            if (!(weight > 0f))
+                return;
+            while (boxes.Count <= bone)
+                boxes.Add(null);
+            reach.Encapsulate(boxes[bone] ?? reach);
+            boxes[bone] = reach;
+        }
+    }
+
+    private Bounds ReachOf(int vertex)
+    {
+        Vector3 min = Vertices[vertex];
+        Vector3 max = min;
+        foreach (BlendShape shape in BlendShapes)
+        {
+            if (vertex >= shape.Vertices.Length)
+                continue;
+            min += Vector3.Min(Vector3.Zero, shape.Vertices[vertex]);
+            max += Vector3.Max(Vector3.Zero, shape.Vertices[vertex]);
+        }
+        return Bounds.MinMax(min, max);
+    }
+}
