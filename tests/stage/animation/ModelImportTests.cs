@@ -102,7 +102,7 @@ public sealed class ModelImportTests : HostTest
     {
         byte[] whole = Encoding.UTF8.GetBytes(Fixture());
         if (ending == "glb")
-            whole = [.. Gltf.ModelRoot.ReadGLB(new MemoryStream(whole), Lenient).WriteGLB(new() { Validation = SharpGLTF.Validation.ValidationMode.Skip })];
+            whole = [.. Gltf.ReadContext.Create(_ => default).WithSettingsFrom(Lenient).ReadSchema2(new MemoryStream(whole)).WriteGLB(new() { Validation = SharpGLTF.Validation.ValidationMode.Skip })];
         string file = Path.Combine(Directory.CreateDirectory(Folder + "/source").FullName, "Toy." + ending);
         int refused = 0;
         long before = GC.GetTotalAllocatedBytes();
@@ -134,6 +134,7 @@ public sealed class ModelImportTests : HostTest
         float largest = 0f;
         foreach (var (animation, clip) in model.LogicalAnimations.Zip(clips.Cast<AnimationClip>()))
         {
+            ScaleTangents(animation);
             SceneObject copy = StageObject.Instantiate((SceneObject)store.Load(name, typeof(SceneObject))!);
             var nodes = Gltf.Node.Flatten(model.LogicalScenes[0]).Where(node => node.Mesh is not null);
             for (float time = 0.013f; time < animation.Duration; time += animation.Duration / 23f)
@@ -148,6 +149,34 @@ public sealed class ModelImportTests : HostTest
             }
         }
         return largest;
+    }
+
+    /// <summary>
+    /// glTF multiplies cubic tangents by the time between the keys. The library leaves that out, and so is right only for
+    /// keys a second apart, unless it is given tangents that are scaled already.
+    /// </summary>
+    private static void ScaleTangents(Gltf.Animation animation)
+    {
+        foreach (Gltf.AnimationChannel channel in animation.Channels.ToArray())
+            if (channel.TargetNodePath == Gltf.PropertyPath.rotation && Scaled(channel.GetRotationSampler(), (q, by) => q * by) is { } turns)
+                animation.CreateRotationChannel(channel.TargetNode, turns);
+            else if (channel.TargetNodePath == Gltf.PropertyPath.translation && Scaled(channel.GetTranslationSampler(), (v, by) => v * by) is { } moves)
+                animation.CreateTranslationChannel(channel.TargetNode, moves);
+
+        static Dictionary<float, (T, T, T)>? Scaled<T>(Gltf.IAnimationSampler<T> sampler, Func<T, float, T> times)
+        {
+            if (sampler.InterpolationMode != Gltf.AnimationInterpolationMode.CUBICSPLINE)
+                return null;
+            var keys = sampler.GetCubicKeys().ToArray();
+            Dictionary<float, (T, T, T)> scaled = [];
+            foreach (var (i, (time, (arriving, value, leaving))) in keys.Index())
+            {
+                float before = time - keys[Math.Max(0, i - 1)].Key;
+                float after = keys[Math.Min(keys.Length - 1, i + 1)].Key - time;
+                scaled[time] = (times(arriving, before), value, times(leaving, after));
+            }
+            return scaled;
+        }
     }
 
     private static IEnumerable<Vector3> WorldVertices(Renderer renderer)

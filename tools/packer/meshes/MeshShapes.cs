@@ -129,7 +129,7 @@ internal static class MeshShapes
         Vector3 sum = Vector3.Zero;
         for (int i = 2; i < face.Length; i++)
             sum += Vector3.Cross(face[i - 1] - face[0], face[i] - face[0]);
-        return sum;
+        return sum * 10_000f; // In square centimetres, since a very short vector normalizes to zero.
     }
 
     /// <summary>A texture covers one unit, upright on walls.</summary>

@@ -76,7 +76,8 @@ internal sealed class ModelMaterials(AssetCompiler compiler, Func<string?, strin
     /// <param name="variant">Tells apart different repackings of one texture for one channel.</param>
     private string? Texture(Gltf.MaterialChannel channel, bool isLinear, Func<Color32, Color32>? repack = null, string variant = "")
     {
-        if (channel.Texture is not { PrimaryImage: { } image } texture)
+        // The shader reads all maps with the first texture coordinates, so one that needs others would be misplaced.
+        if (channel.TextureCoordinate != 0 || channel.Texture is not { PrimaryImage: { } image } texture)
             return null;
         if (textures.TryGetValue((texture, channel.Key + variant), out string? path))
             return path;
