@@ -24,7 +24,13 @@ public unsafe class Posing : AnimationBench
     {
         animator = NewCharacter();
         nodes = animator.GetComponentsInChildren<SceneNode>();
-        model = new() { BoneCount = BoneCount, BindPose = NewPose(0), MeshCount = 1, Meshes = Allocate<Raylib_cs.Mesh>(1) };
+        model = new()
+        {
+            BoneCount = BoneCount,
+            BindPose = NewPose(0),
+            MeshCount = 1,
+            Meshes = Allocate<Raylib_cs.Mesh>(1),
+        };
         model.Meshes->BoneCount = BoneCount;
         model.Meshes->BoneMatrices = Allocate<System.Numerics.Matrix4x4>(BoneCount);
         var poses = (Transform**)Allocate<nint>(FrameCount);

@@ -11,7 +11,10 @@ public abstract class AnimationTest : HostTest
 {
     private static readonly (string, string)[] Shared =
     [
-        ("Puppet.template.json", """{ "EventLog": {}, "children": [{ "name": "Leg" }, { "name": "Chest", "children": [{ "name": "Arm" }] }] }"""),
+        (
+            "Puppet.template.json",
+            """{ "EventLog": {}, "children": [{ "name": "Leg" }, { "name": "Chest", "children": [{ "name": "Arm" }] }] }"""
+        ),
         ("Upper.asset.json", """{ "class": "BodyMask", "With": ["Chest"] }"""),
         Still("Ten", 10),
         Still("Twenty", 20),

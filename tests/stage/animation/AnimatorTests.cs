@@ -158,7 +158,10 @@ public sealed class AnimatorTests() : AnimationTest(("Moves.asset.json", Moves),
         Frames(1);
         Near(10, Leg);
         Assert.True(IsIn("Run"));
-        Assert.Equal([null, "Ten"], overrides.Overrides[..2].Select(pair => pair.Replacement == null ? null : pair.Replacement.Name));
+        Assert.Equal(
+            [null, "Ten"],
+            overrides.Overrides[..2].Select(pair => pair.Replacement == null ? null : pair.Replacement.Name)
+        );
 
         Animator.Play("Idle");
         Frames(1);

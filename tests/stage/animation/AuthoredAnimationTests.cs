@@ -48,7 +48,10 @@ public sealed class AuthoredAnimationTests() : HostTest(People.Value)
         {
             if (vertex is not { X: > 0f, Y: > 0.2f and < 0.8f })
                 continue;
-            float weight = weights.Bone0 == calf ? weights.Weight0 : weights.Bone1 == calf ? weights.Weight1 : 0f;
+            float weight =
+                weights.Bone0 == calf ? weights.Weight0
+                : weights.Bone1 == calf ? weights.Weight1
+                : 0f;
             var (least, most) = vertex.Y switch
             {
                 > 0.56f => (0f, 0f),
@@ -143,15 +146,35 @@ public sealed class AuthoredAnimationTests() : HostTest(People.Value)
     }
 
     [Theory]
-    [InlineData("AnimationClip", """ "Skeleton": "Bones", "Poses": [{ "Turn": { "Tail": [1] } }]""", "no bone \"Tail\"")]
+    [InlineData(
+        "AnimationClip",
+        """ "Skeleton": "Bones", "Poses": [{ "Turn": { "Tail": [1] } }]""",
+        "no bone \"Tail\""
+    )]
     [InlineData("AnimationClip", """ "Base": "Bad" """, "its own \"Base\"")]
     [InlineData("AnimationClip", """ "Poses": [{ "Time": 1, "MirrorOf": 2 }]""", "earlier pose")]
     [InlineData("AnimationClip", """ "Length": 1, "Events": [[2, "Late"]]""", "after its end")]
     [InlineData("AnimationClip", """ "Curves": { "Light.Shine": { "Keys": [[0, 1]] } }""", "no number \"Shine\"")]
-    [InlineData("AnimatorController", """ "Layers": [{ "States": [{ "Name": "A" }], "Transitions": [{ "To": "B" }] }]""", "no state \"B\"")]
-    [InlineData("AnimatorController", """ "Layers": [{ "States": [{ "Name": "A" }], "Transitions": [{ "To": "A", "When": ["Go"] }] }]""", "not a parameter")]
-    [InlineData("Mesh", """ "Skeleton": "Bones", "Shapes": [{ "Shape": "Limb", "Along": ["Hip", "Hip"], "Widths": [1, 1] }]""", "in one place")]
-    [InlineData("Mesh", """ "Shapes": [{ "Shape": "Cone", "Name": "a" }], "BlendShapes": { "B": { "a": { "Sides": 5 } } }""", "number of faces")]
+    [InlineData(
+        "AnimatorController",
+        """ "Layers": [{ "States": [{ "Name": "A" }], "Transitions": [{ "To": "B" }] }]""",
+        "no state \"B\""
+    )]
+    [InlineData(
+        "AnimatorController",
+        """ "Layers": [{ "States": [{ "Name": "A" }], "Transitions": [{ "To": "A", "When": ["Go"] }] }]""",
+        "not a parameter"
+    )]
+    [InlineData(
+        "Mesh",
+        """ "Skeleton": "Bones", "Shapes": [{ "Shape": "Limb", "Along": ["Hip", "Hip"], "Widths": [1, 1] }]""",
+        "in one place"
+    )]
+    [InlineData(
+        "Mesh",
+        """ "Shapes": [{ "Shape": "Cone", "Name": "a" }], "BlendShapes": { "B": { "a": { "Sides": 5 } } }""",
+        "number of faces"
+    )]
     public void Mistakes_are_reported_with_their_line(string type, string fields, string message)
     {
         var error = Assert.Single(
@@ -171,7 +194,8 @@ public sealed class AuthoredAnimationTests() : HostTest(People.Value)
         // Packs have checksums, so the damage is done behind them.
         Type file = typeof(AnimationClip).Assembly.GetType("Stage.Animation.ClipFile")!;
         var write = file.GetMethod("Write")!.CreateDelegate<Func<AnimationClip, byte[]>>();
-        var read = file.GetMethod("Read", BindingFlags.Public | BindingFlags.Static)!.CreateDelegate<Func<byte[], AnimationClip>>();
+        var read = file.GetMethod("Read", BindingFlags.Public | BindingFlags.Static)!
+            .CreateDelegate<Func<byte[], AnimationClip>>();
         byte[] whole = write(PackagedResources.Load<AnimationClip>("people/Walk")!);
         SceneObject hero = NewHero().Owner;
         int refused = 0;

@@ -30,7 +30,10 @@ public sealed class ClipGraphTests() : AnimationTest(("Moves.asset.json", Moves)
     [InlineData(0.5f, 0f, 15f)] // With too little, the animator's own state machine shows through.
     public void A_mixer_blends_by_weight(float first, float second, float expected)
     {
-        graph.CreateOutput(AddAnimator("Moves"), Mix(graph.CreateMixer(3), (Clip("Twenty"), first), (Clip("Hundred"), second)));
+        graph.CreateOutput(
+            AddAnimator("Moves"),
+            Mix(graph.CreateMixer(3), (Clip("Twenty"), first), (Clip("Hundred"), second))
+        );
         graph.Evaluate();
         Near(expected, Leg);
     }

@@ -14,7 +14,9 @@ internal static class Damage
             if (i % 3 == 1)
                 bytes[at] ^= (byte)(1 << random.Next(8));
             else if (i % 3 == 2)
-                ((ReadOnlySpan<byte>)(i % 2 == 0 ? [255, 255, 255, 255, 7] : [240, 255, 255, 127])).CopyTo(bytes.AsSpan(at));
+                ((ReadOnlySpan<byte>)(i % 2 == 0 ? [255, 255, 255, 255, 7] : [240, 255, 255, 127])).CopyTo(
+                    bytes.AsSpan(at)
+                );
             yield return i % 3 == 0 ? bytes[..at] : bytes;
         }
     }

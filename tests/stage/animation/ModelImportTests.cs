@@ -10,7 +10,10 @@ namespace Stage.Tests;
 
 public sealed class ModelImportTests : HostTest
 {
-    private static readonly Gltf.ReadSettings Lenient = new() { Validation = SharpGLTF.Validation.ValidationMode.TryFix };
+    private static readonly Gltf.ReadSettings Lenient = new()
+    {
+        Validation = SharpGLTF.Validation.ValidationMode.TryFix,
+    };
 
     /// <summary>A skinned triangle with a blend shape, and clips with linear, stepped and cubic keys.</summary>
     private static string Fixture()
@@ -20,7 +23,10 @@ public sealed class ModelImportTests : HostTest
             ("VEC3", [0, 0, 0, 1, 0, 0, 0.5f, 2, 0]),
             ("VEC4", [1, 0, 0, 0, 0.25f, 0.75f, 0, 0, 0, 1, 0, 0]),
             ("VEC3", [0, 0, 1, 0.5f, 0, 0, 0, 0, 0]),
-            ("MAT4", [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, -1, 0, 0, 1, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 1, -2, 0, 1]),
+            (
+                "MAT4",
+                [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, -1, 0, 0, 1, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 1, -2, 0, 1]
+            ),
             ("SCALAR", [0, 2]),
             ("VEC4", [0, 0, 0, 1, 0.5f, 0.5f, 0.5f, 0.5f]),
             ("VEC3", [0, 0, 0, 1, 1, 0, 3, 0, -2, 0, 4, 1, 2, 1, 3, 0, 0, 0]),
@@ -32,8 +38,13 @@ public sealed class ModelImportTests : HostTest
         List<string> accessors = [];
         foreach (var (type, numbers) in arrays)
         {
-            int width = type == "SCALAR" ? 1 : type == "MAT4" ? 16 : type[3] - '0';
-            accessors.Add($$"""{ "bufferView": {{views.Count}}, "componentType": 5126, "type": "{{type}}", "count": {{numbers.Length / width}} }""");
+            int width =
+                type == "SCALAR" ? 1
+                : type == "MAT4" ? 16
+                : type[3] - '0';
+            accessors.Add(
+                $$"""{ "bufferView": {{views.Count}}, "componentType": 5126, "type": "{{type}}", "count": {{numbers.Length / width}} }"""
+            );
             views.Add($$"""{ "buffer": 0, "byteOffset": {{buffer.Count}}, "byteLength": {{numbers.Length * 4}} }""");
             buffer.AddRange(MemoryMarshal.AsBytes(numbers.AsSpan()));
         }
@@ -51,9 +62,14 @@ public sealed class ModelImportTests : HostTest
                   "channels": [{ "sampler": 0, "target": { "node": 1, "path": "rotation" } }] },
                 { "samplers": [{ "input": 4, "output": 6, "interpolation": "CUBICSPLINE" }, { "input": 4, "output": 8, "interpolation": "CUBICSPLINE" }],
                   "channels": [{ "sampler": 0, "target": { "node": 1, "path": "translation" } }, { "sampler": 1, "target": { "node": 0, "path": "rotation" } }] }],
-              "accessors": [{{string.Join(", ", accessors)}}, { "bufferView": 9, "componentType": 5121, "type": "VEC4", "count": 3 }],
+              "accessors": [{{string.Join(
+                ", ",
+                accessors
+            )}}, { "bufferView": 9, "componentType": 5121, "type": "VEC4", "count": 3 }],
               "bufferViews": [{{string.Join(", ", views)}}, { "buffer": 0, "byteLength": 12 }],
-              "buffers": [{ "byteLength": {{buffer.Count}}, "uri": "data:application/octet-stream;base64,{{Convert.ToBase64String([.. buffer])}}" }] }
+              "buffers": [{ "byteLength": {{buffer.Count}}, "uri": "data:application/octet-stream;base64,{{Convert.ToBase64String([
+                .. buffer,
+            ])}}" }] }
             """;
     }
 
@@ -73,9 +89,14 @@ public sealed class ModelImportTests : HostTest
 
         Assert.Equal(
             ["Toy_Linear False", "Toy_Step True", "Toy_Clip False"],
-            store.LoadAll("", typeof(AnimationClip)).Cast<AnimationClip>().Select(clip => $"{clip.Name} {clip.IsLooping}")
+            store
+                .LoadAll("", typeof(AnimationClip))
+                .Cast<AnimationClip>()
+                .Select(clip => $"{clip.Name} {clip.IsLooping}")
         );
-        Mesh mesh = ((Animator)store.Load("Pet", typeof(Animator))!).GetComponentInChildren<SkinnedRenderer>(true)!.SharedMesh!;
+        Mesh mesh = ((Animator)store.Load("Pet", typeof(Animator))!)
+            .GetComponentInChildren<SkinnedRenderer>(true)!
+            .SharedMesh!;
         Assert.Equal((Vector3.Forward, "Smile"), (mesh.Normals[0], mesh.GetBlendShapeName(0)));
         Assert.Equal((1, 0.75f), (mesh.BoneWeights[1].Bone0, mesh.BoneWeights[1].Weight0));
     }
@@ -102,7 +123,14 @@ public sealed class ModelImportTests : HostTest
     {
         byte[] whole = Encoding.UTF8.GetBytes(Fixture());
         if (ending == "glb")
-            whole = [.. Gltf.ReadContext.Create(_ => default).WithSettingsFrom(Lenient).ReadSchema2(new MemoryStream(whole)).WriteGLB(new() { Validation = SharpGLTF.Validation.ValidationMode.Skip })];
+            whole =
+            [
+                .. Gltf
+                    .ReadContext.Create(_ => default)
+                    .WithSettingsFrom(Lenient)
+                    .ReadSchema2(new MemoryStream(whole))
+                    .WriteGLB(new() { Validation = SharpGLTF.Validation.ValidationMode.Skip }),
+            ];
         string file = Path.Combine(Directory.CreateDirectory(Folder + "/source").FullName, "Toy." + ending);
         int refused = 0;
         long before = GC.GetTotalAllocatedBytes();
@@ -118,7 +146,10 @@ public sealed class ModelImportTests : HostTest
     }
 
     [Theory]
-    [InlineData("\"bufferView\": 0, \"componentType\": 5126, \"type\": \"VEC3\", \"count\": 3", "\"componentType\": 5126, \"type\": \"VEC3\", \"count\": 900000000")]
+    [InlineData(
+        "\"bufferView\": 0, \"componentType\": 5126, \"type\": \"VEC3\", \"count\": 3",
+        "\"componentType\": 5126, \"type\": \"VEC3\", \"count\": 900000000"
+    )]
     [InlineData("\"translation\": [1, 1, 0]", "\"children\": [0]")]
     [InlineData("\"joints\": [0, 1], \"inverseBindMatrices\": 3", "\"joints\": [0]")]
     [InlineData("\"uri\": \"", "\"uri\": \"../../../../etc/passwd\", \"name\": \"")]
@@ -158,9 +189,15 @@ public sealed class ModelImportTests : HostTest
     private static void ScaleTangents(Gltf.Animation animation)
     {
         foreach (Gltf.AnimationChannel channel in animation.Channels.ToArray())
-            if (channel.TargetNodePath == Gltf.PropertyPath.rotation && Scaled(channel.GetRotationSampler(), (q, by) => q * by) is { } turns)
+            if (
+                channel.TargetNodePath == Gltf.PropertyPath.rotation
+                && Scaled(channel.GetRotationSampler(), (q, by) => q * by) is { } turns
+            )
                 animation.CreateRotationChannel(channel.TargetNode, turns);
-            else if (channel.TargetNodePath == Gltf.PropertyPath.translation && Scaled(channel.GetTranslationSampler(), (v, by) => v * by) is { } moves)
+            else if (
+                channel.TargetNodePath == Gltf.PropertyPath.translation
+                && Scaled(channel.GetTranslationSampler(), (v, by) => v * by) is { } moves
+            )
                 animation.CreateTranslationChannel(channel.TargetNode, moves);
 
         static Dictionary<float, (T, T, T)>? Scaled<T>(Gltf.IAnimationSampler<T> sampler, Func<T, float, T> times)
@@ -192,7 +229,8 @@ public sealed class ModelImportTests : HostTest
     private static IEnumerable<Numerics.Vector3> Reference(Gltf.Node node, Gltf.Animation animation, float time)
     {
         IReadOnlyList<float> morphs =
-            animation.FindMorphChannel(node)?.GetMorphSampler().CreateCurveSampler().GetPoint(time) ?? node.Mesh.MorphWeights;
+            animation.FindMorphChannel(node)?.GetMorphSampler().CreateCurveSampler().GetPoint(time)
+            ?? node.Mesh.MorphWeights;
         Numerics.Matrix4x4[] bones = node.Skin is { } skin
             ? [.. skin.Joints.Select((joint, i) => skin.InverseBindMatrices[i] * joint.GetWorldMatrix(animation, time))]
             : [node.GetWorldMatrix(animation, time)];

@@ -20,10 +20,7 @@ public sealed class StateHookTests() : AnimationTest(("Hooked.asset.json", Hooke
         Frames(2);
         animator.Controller = null;
 
-        Assert.Equal(
-            "begin +a a.move a.ik +b a.update a.move a.ik b.move b.ik -a b.update b.move b.ik -b end",
-            Events
-        );
+        Assert.Equal("begin +a a.move a.ik +b a.update a.move a.ik b.move b.ik -a b.update b.move b.ik -b end", Events);
     }
 
     [Fact]

@@ -28,13 +28,28 @@ internal static class ClipCompiler
 
     private static AnimationClip Build(AssetCompiler compiler, ContentRecord fields, int depth)
     {
-        ObjectSource.AllowOnly(fields, "A clip", "class", "Skeleton", "Length", "Wrap", "FrameRate", "Ease", "Base", "Poses", "Curves", "Events");
+        ObjectSource.AllowOnly(
+            fields,
+            "A clip",
+            "class",
+            "Skeleton",
+            "Length",
+            "Wrap",
+            "FrameRate",
+            "Ease",
+            "Base",
+            "Poses",
+            "Curves",
+            "Events"
+        );
         AnimationClip clip = new()
         {
             Wrap = fields.Read("Wrap", AnimationWrap.Default),
             FrameRate = fields.Read("FrameRate", 30f),
         };
-        List<KeyPose> poses = fields.Find("Poses") is { } list ? KeyPose.ReadAll(list, fields.Read("Ease", PoseEase.Smooth)) : [];
+        List<KeyPose> poses = fields.Find("Poses") is { } list
+            ? KeyPose.ReadAll(list, fields.Read("Ease", PoseEase.Smooth))
+            : [];
         List<ClipTrack> tracks = fields.Find("Curves") is { } curves ? ReadCurves(curves) : [];
         if (fields.Find("Events") is { } events)
             clip.Events = Array.ConvertAll(ObjectSource.List(events, "\"Events\""), ReadEvent);
@@ -75,14 +90,26 @@ internal static class ClipCompiler
         return [.. keyed.Union(frames).Union(edges).Order()];
     }
 
-    private static Func<float, Float4> Joined(TrackTarget target, List<KeyPose> poses, AnimationClip clip, Skeleton? skeleton)
+    private static Func<float, Float4> Joined(
+        TrackTarget target,
+        List<KeyPose> poses,
+        AnimationClip clip,
+        Skeleton? skeleton
+    )
     {
         List<KeyPose> keyed = poses.FindAll(pose => pose.Values.ContainsKey(target));
-        List<PoseCurve.Key> keys = keyed.ConvertAll(pose => new PoseCurve.Key(pose.Time, pose.Values[target].Value, pose.Ease));
+        List<PoseCurve.Key> keys = keyed.ConvertAll(pose => new PoseCurve.Key(
+            pose.Time,
+            pose.Values[target].Value,
+            pose.Ease
+        ));
         if (target.IsRootMotion && keys[0].Time > 0f)
             keys.Insert(0, new(0f, Vector3.Zero, poses[0].Ease));
         // Root motion must not swing back to where it started.
-        bool repeats = clip.Wrap == AnimationWrap.Loop && clip.Length > 0f && (!target.IsRootMotion || keys[^1].Time == clip.Length);
+        bool repeats =
+            clip.Wrap == AnimationWrap.Loop
+            && clip.Length > 0f
+            && (!target.IsRootMotion || keys[^1].Time == clip.Length);
         PoseCurve curve = new(keys, repeats ? clip.Length : null);
         Bone? rest = target.Path == "" ? null : skeleton?.Find(target.Path, keyed[0].Values[target].Line);
         if (target.IsRotation)
@@ -104,7 +131,13 @@ internal static class ClipCompiler
     {
         foreach (ClipTrack track in below.Tracks)
             if (!tracks.Exists(own => own.Target == track.Target))
-                tracks.Add(Sample(track.Target, times, time => track.Sample(new ClipTime(time, time, below.Length, below.Wrap).Now)));
+                tracks.Add(
+                    Sample(
+                        track.Target,
+                        times,
+                        time => track.Sample(new ClipTime(time, time, below.Length, below.Wrap).Now)
+                    )
+                );
     }
 
     private static AnimationClip ReadBase(AssetCompiler compiler, ContentValue name, int depth)
@@ -152,7 +185,9 @@ internal static class ClipCompiler
     {
         if (value.Data is not ContentValue[] { Length: 2 or 3 } parts)
             throw new ContentException("An event is [time, method] or [time, method, argument].", value.Line);
-        object? argument = parts is [_, _, var third] ? third.Data as string ?? (object)AssetCompiler.Read<double>(third) : null;
+        object? argument = parts is [_, _, var third]
+            ? third.Data as string ?? (object)AssetCompiler.Read<double>(third)
+            : null;
         return new(AssetCompiler.Read<float>(parts[0]), ObjectSource.Text(parts[1]), argument);
     }
 }

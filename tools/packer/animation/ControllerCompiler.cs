@@ -58,7 +58,10 @@ internal static partial class ControllerCompiler
             ContentRecord transition = ObjectSource.Record(item, "A transition");
             if (transition.Find("From") is { } from)
                 ToIndex(from, states);
-            ToIndex(transition.Find("To") ?? throw new ContentException("A transition needs \"To\".", item.Line), states);
+            ToIndex(
+                transition.Find("To") ?? throw new ContentException("A transition needs \"To\".", item.Line),
+                states
+            );
             ContentValue[] conditions = List(transition, "When");
             if (conditions.Length == 0 && transition.Find("ExitTime") is null)
                 throw new ContentException("A transition needs \"When\" or \"ExitTime\".", item.Line);
@@ -68,10 +71,9 @@ internal static partial class ControllerCompiler
     }
 
     private static void ToIndex(ContentValue name, List<string> states) =>
-        name.Data =
-            states.IndexOf(ObjectSource.Text(name)) is >= 0 and var index
-                ? (long)index
-                : throw new ContentException($"This layer has no state \"{name.Data}\".", name.Line);
+        name.Data = states.IndexOf(ObjectSource.Text(name)) is >= 0 and var index
+            ? (long)index
+            : throw new ContentException($"This layer has no state \"{name.Data}\".", name.Line);
 
     private static void CompileCondition(ContentValue value, ContentRecord parameters)
     {
@@ -88,8 +90,15 @@ internal static partial class ControllerCompiler
         }
         int parameter = parameters.FindIndex(candidate => candidate.Name == name);
         if (parameter < 0)
-            throw new ContentException($"\"{text}\" is not a parameter, \"!Parameter\" or \"Parameter < 1\".", value.Line);
-        value.Data = Written.Record(("Parameter", (long)parameter), ("Comparison", (long)comparison), ("Value", number));
+            throw new ContentException(
+                $"\"{text}\" is not a parameter, \"!Parameter\" or \"Parameter < 1\".",
+                value.Line
+            );
+        value.Data = Written.Record(
+            ("Parameter", (long)parameter),
+            ("Comparison", (long)comparison),
+            ("Value", number)
+        );
     }
 
     private static ContentValue[] List(ContentRecord record, string field) =>

@@ -33,7 +33,18 @@ internal sealed record KeyPose(float Time, PoseEase Ease, Dictionary<TrackTarget
         foreach (ContentValue value in ObjectSource.List(list, "\"Poses\""))
         {
             ContentRecord fields = ObjectSource.Record(value, "A pose");
-            ObjectSource.AllowOnly(fields, "A pose", "Time", "Ease", "MirrorOf", "Move", "Turn", "Scale", "RootMove", "RootTurn");
+            ObjectSource.AllowOnly(
+                fields,
+                "A pose",
+                "Time",
+                "Ease",
+                "MirrorOf",
+                "Move",
+                "Turn",
+                "Scale",
+                "RootMove",
+                "RootTurn"
+            );
             KeyPose pose = new(fields.Read("Time", 0f), fields.Read("Ease", ease), []);
             if (!(pose.Time >= 0f) || (poses.Count > 0 && pose.Time <= poses[^1].Time))
                 throw new ContentException("The times of the poses must rise from 0.", value.Line);

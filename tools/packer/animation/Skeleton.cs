@@ -5,7 +5,14 @@ namespace Packer;
 
 /// <summary>One node of a skeleton in its rest pose.</summary>
 /// <param name="ToRoot">From the bone's space to that of the template's root.</param>
-internal sealed record Bone(int Index, string Name, Vector3 Position, Quaternion Rotation, Vector3 Scale, Matrix4x4 ToRoot);
+internal sealed record Bone(
+    int Index,
+    string Name,
+    Vector3 Position,
+    Quaternion Rotation,
+    Vector3 Scale,
+    Matrix4x4 ToRoot
+);
 
 /// <summary>The nodes below the root of a template, as the bones that meshes and clips name.</summary>
 internal sealed class Skeleton

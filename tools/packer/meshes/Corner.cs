@@ -3,7 +3,13 @@ using Stage;
 namespace Packer;
 
 /// <summary>A corner of a face of a shape. Equal corners become one vertex.</summary>
-internal readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector4 Uv, Color32 Color, Skin Skin = default);
+internal readonly record struct Corner(
+    Vector3 Position,
+    Vector3 Normal,
+    Vector4 Uv,
+    Color32 Color,
+    Skin Skin = default
+);
 
 /// <summary>The two bones that move a corner, and the weight of the second.</summary>
 internal readonly record struct Skin(int First, int Second, float Blend)

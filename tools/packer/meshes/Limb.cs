@@ -23,7 +23,13 @@ internal sealed class Limb
     private readonly float[] distances;
 
     /// <param name="Front">The direction in which the depth is measured.</param>
-    private readonly record struct Ring(Vector3 Center, Vector3 Direction, Vector3 Front, Vector3 Radii, float Distance);
+    private readonly record struct Ring(
+        Vector3 Center,
+        Vector3 Direction,
+        Vector3 Front,
+        Vector3 Radii,
+        float Distance
+    );
 
     public Limb(MeshShape shape, Bone[] bones)
     {
@@ -31,8 +37,16 @@ internal sealed class Limb
         this.bones = bones;
         float[] depths = shape.Depths ?? shape.Widths;
         Vector3[] offsets = shape.Offsets ?? new Vector3[bones.Length];
-        if (bones.Length < 2 || shape.Widths.Length != bones.Length || depths.Length != bones.Length || offsets.Length != bones.Length)
-            throw new ContentException("A limb runs \"Along\" two or more bones, with one width, depth or offset for each.", shape.Line);
+        if (
+            bones.Length < 2
+            || shape.Widths.Length != bones.Length
+            || depths.Length != bones.Length
+            || offsets.Length != bones.Length
+        )
+            throw new ContentException(
+                "A limb runs \"Along\" two or more bones, with one width, depth or offset for each.",
+                shape.Line
+            );
         if (shape.Sides < 3)
             throw new ContentException("A limb has at least three sides.", shape.Line);
         joints = [.. bones.Zip(offsets, (bone, offset) => bone.ToRoot.MultiplyPoint3x4(offset) + shape.Position)];
@@ -102,7 +116,9 @@ internal sealed class Limb
     {
         float length = distances[stretch + 1] - distances[stretch];
         Vector3 bulge = Tangent(stretch) * (1f - t) - Tangent(stretch + 1) * t;
-        return values[stretch] + (values[stretch + 1] - values[stretch]) * (t * t * (3f - 2f * t)) + bulge * (t * (1f - t) * length);
+        return values[stretch]
+            + (values[stretch + 1] - values[stretch]) * (t * t * (3f - 2f * t))
+            + bulge * (t * (1f - t) * length);
 
         Vector3 Tangent(int joint)
         {
@@ -114,7 +130,8 @@ internal sealed class Limb
     private Corner CornerAt(List<Ring> rings, int index, int side)
     {
         Ring ring = rings[index];
-        Vector3 along = Point(rings[Math.Min(index + 1, rings.Count - 1)], side) - Point(rings[Math.Max(index - 1, 0)], side);
+        Vector3 along =
+            Point(rings[Math.Min(index + 1, rings.Count - 1)], side) - Point(rings[Math.Max(index - 1, 0)], side);
         Vector3 around = Point(ring, side + 1) - Point(ring, side + shape.Sides - 1);
         Vector3 normal = Vector3.Cross(along.Normalized, around.Normalized).Normalized;
         if (normal == Vector3.Zero)
@@ -127,7 +144,9 @@ internal sealed class Limb
     private Vector3 Point(Ring ring, int side)
     {
         var (sine, cosine) = float.SinCosPi(2f * (side % shape.Sides) / shape.Sides);
-        return ring.Center + Vector3.Cross(ring.Direction, ring.Front) * (cosine * ring.Radii.X) + ring.Front * (sine * ring.Radii.Y);
+        return ring.Center
+            + Vector3.Cross(ring.Direction, ring.Front) * (cosine * ring.Radii.X)
+            + ring.Front * (sine * ring.Radii.Y);
     }
 
     private Skin SkinAt(float distance)

@@ -66,7 +66,12 @@ internal sealed class MeshBuilder(Skeleton? skeleton, string[] blendShapes)
             mesh.AddBlendShape(
                 name,
                 [.. corners.Zip(targets, (from, to) => to.Position - from.Position)],
-                [.. corners.Zip(targets, (from, to) => to.Normal == Vector3.Zero ? Vector3.Zero : to.Normal - from.Normal)]
+                [
+                    .. corners.Zip(
+                        targets,
+                        (from, to) => to.Normal == Vector3.Zero ? Vector3.Zero : to.Normal - from.Normal
+                    ),
+                ]
             );
         return mesh;
     }
@@ -87,7 +92,8 @@ internal sealed class MeshBuilder(Skeleton? skeleton, string[] blendShapes)
         if (skeleton is null && shape.Bone is null)
             return MeshShapes.Faces(shape);
         Bone bone = FindBone(
-            shape.Bone ?? throw new ContentException("In a mesh with a skeleton this shape needs a \"Bone\".", shape.Line),
+            shape.Bone
+                ?? throw new ContentException("In a mesh with a skeleton this shape needs a \"Bone\".", shape.Line),
             shape.Line
         );
         return MeshShapes.Faces(shape).Select(face => Array.ConvertAll(face, Bind));

@@ -13,7 +13,9 @@ internal static class MeshCompiler
             return [AssetCompiler.Pack(source, typeof(Mesh), fields, [])];
         Skeleton? skeleton = Skeleton.Of(compiler, fields);
         MeshShape[] shapes = ReadShapes(written);
-        ContentRecord changes = fields.Find("BlendShapes") is { } blends ? ObjectSource.Record(blends, "\"BlendShapes\"") : [];
+        ContentRecord changes = fields.Find("BlendShapes") is { } blends
+            ? ObjectSource.Record(blends, "\"BlendShapes\"")
+            : [];
         MeshBuilder builder = new(skeleton, [.. changes.Select(blend => blend.Name)]);
         MeshShape?[][] variants = [.. changes.Select(blend => Changed(written, shapes, blend.Value))];
         for (int i = 0; i < shapes.Length; i++)

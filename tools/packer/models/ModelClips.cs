@@ -30,7 +30,11 @@ internal static class ModelClips
             ],
             Gltf.PropertyPath.rotation =>
             [
-                Track(new(node, TrackKind.Rotation), channel.GetRotationSampler(), q => ModelSpace.Rotation(q).ToFloat4()),
+                Track(
+                    new(node, TrackKind.Rotation),
+                    channel.GetRotationSampler(),
+                    q => ModelSpace.Rotation(q).ToFloat4()
+                ),
             ],
             Gltf.PropertyPath.scale => [Track(new(node, TrackKind.Scale), channel.GetScaleSampler(), v => new(v, 0f))],
             Gltf.PropertyPath.weights when channel.TargetNode.Mesh is { } mesh => ModelMeshes
@@ -58,7 +62,9 @@ internal static class ModelClips
         var keys = sampler.GetLinearKeys().ToArray();
         return new(
             target,
-            sampler.InterpolationMode == Gltf.AnimationInterpolationMode.STEP ? Interpolation.Step : Interpolation.Linear,
+            sampler.InterpolationMode == Gltf.AnimationInterpolationMode.STEP
+                ? Interpolation.Step
+                : Interpolation.Linear,
             [.. keys.Select(key => key.Key)],
             [.. keys.Select(key => convert(key.Value))]
         );

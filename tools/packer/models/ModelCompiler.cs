@@ -100,7 +100,10 @@ internal sealed class ModelCompiler
     }
 
     private SourceFile NewAsset(string? name, string fallback) =>
-        source with { Name = $"{source.Name}_{assetNames.Take(name, fallback)}" };
+        source with
+        {
+            Name = $"{source.Name}_{assetNames.Take(name, fallback)}",
+        };
 
     private void AddNodes(ObjectContent parent, IEnumerable<Gltf.Node> children, UniqueNames names, int depth)
     {
@@ -146,7 +149,10 @@ internal sealed class ModelCompiler
         }
         IReadOnlyList<float> weights = node.MorphWeights is { Count: > 0 } own ? own : node.Mesh.MorphWeights;
         ContentRecord skin = Written.Record(
-            (nameof(SkinnedRenderer.Bones), Bones(node).Select(bone => new ObjectReference(bone, ObjectReference.Node))),
+            (
+                nameof(SkinnedRenderer.Bones),
+                Bones(node).Select(bone => new ObjectReference(bone, ObjectReference.Node))
+            ),
             (nameof(SkinnedRenderer.BlendShapeWeights), weights.Select(weight => weight * 100f))
         );
         target.Components.Add((typeof(SkinnedRenderer).FullName!, [.. renderer, .. mesh, .. skin]));

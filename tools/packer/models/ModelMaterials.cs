@@ -6,7 +6,11 @@ namespace Packer;
 
 /// <summary>Converts the materials of one glTF model to "Stage/Lit", with their textures.</summary>
 /// <param name="newAsset">Gives an unused path for an asset, from its name in the model or else a fallback.</param>
-internal sealed class ModelMaterials(AssetCompiler compiler, Func<string?, string, SourceFile> newAsset, List<PackedAsset> assets)
+internal sealed class ModelMaterials(
+    AssetCompiler compiler,
+    Func<string?, string, SourceFile> newAsset,
+    List<PackedAsset> assets
+)
 {
     private const long TransparentQueue = 3000;
 
@@ -21,7 +25,11 @@ internal sealed class ModelMaterials(AssetCompiler compiler, Func<string?, strin
         SourceFile file = newAsset(material?.Name, "Material");
         ContentRecord fields = Written.Record((MaterialContent.ShaderField, "Stage/Lit"));
         if (material is not null)
-            fields.AddRange(Written.Record([.. Surface(material).Concat(Transparency(material)).Where(field => field.Item2 is not null)]));
+            fields.AddRange(
+                Written.Record([
+                    .. Surface(material).Concat(Transparency(material)).Where(field => field.Item2 is not null),
+                ])
+            );
         assets.AddRange(MaterialCompiler.Material(compiler, file, fields));
         return materials[material?.LogicalIndex ?? -1] = file.Name;
     }
@@ -37,7 +45,12 @@ internal sealed class ModelMaterials(AssetCompiler compiler, Func<string?, strin
         {
             // Their map has the metal in blue and the roughness in green; ours the metal in red and the gloss in alpha.
             float roughness = metal.GetFactor("RoughnessFactor");
-            string? map = Texture(metal, isLinear: true, p => new(p.B, 0, 0, (byte)(255 - p.G * roughness)), $"{roughness}");
+            string? map = Texture(
+                metal,
+                isLinear: true,
+                p => new(p.B, 0, 0, (byte)(255 - p.G * roughness)),
+                $"{roughness}"
+            );
             yield return ("_Metallic", metal.GetFactor("MetallicFactor"));
             yield return ("_Glossiness", map is null ? 1f - roughness : 1f);
             yield return ("_MetallicGlossMap", map);
@@ -74,7 +87,12 @@ internal sealed class ModelMaterials(AssetCompiler compiler, Func<string?, strin
 
     /// <summary>Returns the path of a channel's texture, or null if it has none.</summary>
     /// <param name="variant">Tells apart different repackings of one texture for one channel.</param>
-    private string? Texture(Gltf.MaterialChannel channel, bool isLinear, Func<Color32, Color32>? repack = null, string variant = "")
+    private string? Texture(
+        Gltf.MaterialChannel channel,
+        bool isLinear,
+        Func<Color32, Color32>? repack = null,
+        string variant = ""
+    )
     {
         // The shader reads all maps with the first texture coordinates, so one that needs others would be misplaced.
         if (channel.TextureCoordinate != 0 || channel.Texture is not { PrimaryImage: { } image } texture)

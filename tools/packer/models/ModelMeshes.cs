@@ -44,7 +44,10 @@ internal static class ModelMeshes
             BoneWeights = Join(parts, part => part.BoneWeights, new() { Weight0 = 1f }),
         };
         if (skin is not null)
-            mesh.BindPoses = [.. Enumerable.Range(0, skin.JointsCount).Select(i => space.Matrix(skin.GetJoint(i).InverseBindMatrix))];
+            mesh.BindPoses =
+            [
+                .. Enumerable.Range(0, skin.JointsCount).Select(i => space.Matrix(skin.GetJoint(i).InverseBindMatrix)),
+            ];
         for (int i = 0, first = 0; i < parts.Length; first += parts[i++].VertexCount)
             mesh.SetTriangles([.. parts[i].Triangles.Select(index => index + first)], i);
         foreach (var (index, name) in BlendShapeNames(source).Index())
@@ -62,7 +65,10 @@ internal static class ModelMeshes
         {
             Vertices = Read("POSITION", accessor => accessor.AsVector3Array().Select(space.Point)),
             Normals = Read("NORMAL", accessor => accessor.AsVector3Array().Select(ModelSpace.Direction)),
-            Tangents = Read("TANGENT", accessor => accessor.AsVector4Array().Select(t => new Vector4(-t.X, t.Y, t.Z, -t.W))),
+            Tangents = Read(
+                "TANGENT",
+                accessor => accessor.AsVector4Array().Select(t => new Vector4(-t.X, t.Y, t.Z, -t.W))
+            ),
             Uv = Read("TEXCOORD_0", Uvs),
             Uv2 = Read("TEXCOORD_1", Uvs),
             Colors = Read("COLOR_0", accessor => accessor.AsColorArray().Select(c => (Color32)ModelSpace.Color(c))),
@@ -79,7 +85,10 @@ internal static class ModelMeshes
             mesh.BoneWeights =
             [
                 .. Read("JOINTS_0", accessor => accessor.AsVector4Array())
-                    .Zip(Read("WEIGHTS_0", accessor => accessor.AsVector4Array()), (joints, weights) => Sorted(joints, weights, skin)),
+                    .Zip(
+                        Read("WEIGHTS_0", accessor => accessor.AsVector4Array()),
+                        (joints, weights) => Sorted(joints, weights, skin)
+                    ),
             ];
         return mesh;
 
@@ -111,7 +120,8 @@ internal static class ModelMeshes
     }
 
     private static IEnumerable<Numerics.Vector3> Deltas(Gltf.MeshPrimitive primitive, int target, string name) =>
-        target < primitive.MorphTargetsCount && primitive.GetMorphTargetAccessors(target).TryGetValue(name, out var accessor)
+        target < primitive.MorphTargetsCount
+        && primitive.GetMorphTargetAccessors(target).TryGetValue(name, out var accessor)
             ? accessor.AsVector3Array()
             : new Numerics.Vector3[primitive.GetVertexAccessor("POSITION").Count];
 
@@ -119,5 +129,12 @@ internal static class ModelMeshes
     private static T[] Join<T>(Mesh[] parts, Func<Mesh, T[]> attribute, T fallback) =>
         Array.TrueForAll(parts, part => attribute(part).Length == 0)
             ? []
-            : [.. parts.SelectMany(part => attribute(part).Length == part.VertexCount ? attribute(part) : Enumerable.Repeat(fallback, part.VertexCount))];
+            :
+            [
+                .. parts.SelectMany(part =>
+                    attribute(part).Length == part.VertexCount
+                        ? attribute(part)
+                        : Enumerable.Repeat(fallback, part.VertexCount)
+                ),
+            ];
 }

@@ -74,7 +74,8 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
     public (ObjectContent Root, List<AssetUse> Uses) OpenTemplate(string name, int line)
     {
         if (!compiler.Exists(name + TemplateEnding))
-            return ModelCompiler.OpenTemplate(compiler, name) ?? throw new ContentException($"There is no template \"{name}\".", line);
+            return ModelCompiler.OpenTemplate(compiler, name)
+                ?? throw new ContentException($"There is no template \"{name}\".", line);
         var (root, uses) = ReadTemplate(new(name + TemplateEnding, name));
         return (ObjectSource.Copy(root), [.. uses.Select(use => use with { Line = 0 })]);
     }
