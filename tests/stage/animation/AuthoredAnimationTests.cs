@@ -85,6 +85,7 @@ public sealed class AuthoredAnimationTests() : HostTest(People.Value)
         hero.GetBone("Bip01 Pelvis")!.SetParent(new SceneObject("Carrier").Node);
         SceneNode carrier = SceneObject.Find("Carrier")!.Node;
         carrier.SetParent(hero.Node);
+        Assert.True(hero.GetComponentInChildren<SkinnedRenderer>()!.Bounds.Contains(Vector3.Up));
         carrier.Position = new(50, 0, 0);
         Bounds posed = Baked(hero, 0.3f).Bounds;
         Bounds bounds = hero.GetComponentInChildren<SkinnedRenderer>()!.Bounds;

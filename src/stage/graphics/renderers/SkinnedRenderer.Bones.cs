@@ -5,6 +5,8 @@ namespace Stage;
 // Finding the bones by name, and the box around their present pose.
 public sealed partial class SkinnedRenderer
 {
+    private (Bounds?[]? Boxes, int PoseVersion, Bounds Bounds) posedBounds;
+
     /// <summary>
     /// Searches below this object and then below each ancestor in turn, but not above the object that animates it, so
     /// that a part never binds to another character.
@@ -24,20 +26,30 @@ public sealed partial class SkinnedRenderer
         return [];
     }
 
-    /// <summary>A skinned vertex is a weighted mean of points in its bones' boxes, so their union contains it.</summary>
     private Bounds PosedBounds(Mesh mesh)
     {
         Bounds?[] boxes = mesh.BoneBounds;
-        Matrix4x4[] matrices = boxes.Length > 0 && Bones.Length > 0 ? Pose() : [];
+        if (boxes.Length == 0 || Bones.Length == 0)
+            return mesh.Bounds.Transformed(Node.LocalToWorld);
+        // Each camera and shadow cascade asks, so the result is cached until a bone moves.
+        int version = Pose().Version;
+        if (posedBounds.Boxes != boxes || posedBounds.PoseVersion != version)
+            posedBounds = (boxes, version, Union(boxes, pose.Matrices));
+        return posedBounds.Bounds;
+    }
+
+    /// <summary>A skinned vertex is a weighted mean of points in its bones' boxes, so their union contains it.</summary>
+    private static Bounds Union(Bounds?[] boxes, ReadOnlySpan<Matrix4x4> matrices)
+    {
         Bounds? all = null;
-        for (int bone = 0; bone < boxes.Length && bone < matrices.Length; bone++)
+        for (int bone = 0; bone < boxes.Length; bone++)
         {
             if (boxes[bone] is not { } box)
                 continue;
-            box = box.Transformed(matrices[bone]);
+            box = box.Transformed(matrices[Math.Min(bone, matrices.Length - 1)]);
             box.Encapsulate(all ?? box);
             all = box;
         }
-        return all ?? mesh.Bounds.Transformed(Node.LocalToWorld);
+        return all ?? default;
     }
 }

@@ -24,7 +24,7 @@ public sealed partial class SkinnedRenderer : Renderer
         set => field = value ?? [];
     } = [];
 
-    /// <summary>What <see cref="LocalBounds"/> moves with; none: the object itself.</summary>
+    /// <summary>The node that <see cref="LocalBounds"/> moves with, or null for the object itself.</summary>
     public SceneNode? RootBone { get; set; }
 
     /// <summary>A box that holds every pose. If it has no size, the bounds are computed from the bones.</summary>
