@@ -11,6 +11,8 @@ internal static class Program
             UpdateAgainstTools.Run();
         else if (args is ["paths", var folder])
             MapPaths.Run(folder);
+        else if (args is ["effects"])
+            EffectCosts.Run();
         else if (args is ["start"])
             StartToTown.Run();
         else

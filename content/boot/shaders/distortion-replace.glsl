@@ -4,6 +4,7 @@
 #pragma queue Transparent
 #pragma pass Forward blend=alpha write=off cull=Off
 // Writes the distortion mask of particles: an offset centred on middle grey, weighted by the particle's alpha.
+// The mask is cleared to black and its blue channel holds the coverage, so the offset is rg - 0.5 * b.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;
@@ -20,5 +21,5 @@ void main()
 }
 #else
 out vec4 color;
-void main() { vec4 bend = texture(_MainTex, uv); color = vec4(bend.xy, 0.0, bend.a * strength); }
+void main() { vec4 bend = texture(_MainTex, uv); color = vec4(bend.xy, 1.0, bend.a * strength); }
 #endif

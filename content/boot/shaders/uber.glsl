@@ -9,24 +9,38 @@ uniform sampler2D _MainTex, _AutoExposureTex, _BloomTex, _CurveTex;
 uniform vec4 _MainTex_TexelSize, _BloomParams, _ToneFilter, _ToneParams, _Lift, _Gamma, _Gain, _VignetteColor, _VignettePlace;
 VARY vec2 uv;
 
+#if defined(_SCREENTRANS_FADE) || defined(_SCREENTRANS_TEXFADE) || defined(_SCREENTRANS_TEXFADE_TEMPLATE) || defined(_SCREENTRANS_2TEXFADE_TEMPLATE) || defined(_SCREENTRANS_3TEXFADE_TEMPLATE)
+#define COVERED
+uniform vec4 _ScreenTransColor, _ScreenTransColor2, _ScreenTransColor3, _ScreenTransColor4;
+flat VARY vec3 tint1, tint2, tint3, tint4; // those colours, linear
+#endif
+
 #ifdef VERTEX
-void main() { uv = vertexUv.xy; gl_Position = ToClip(WorldPosition(vertexPosition)); }
+void main()
+{
+    uv = vertexUv.xy;
+    gl_Position = ToClip(WorldPosition(vertexPosition));
+#ifdef COVERED
+    tint1 = ToLinear(_ScreenTransColor.rgb);
+    tint2 = ToLinear(_ScreenTransColor2.rgb);
+    tint3 = ToLinear(_ScreenTransColor3.rgb);
+    tint4 = ToLinear(_ScreenTransColor4.rgb);
+#endif
+}
 #else
 out vec4 color;
 
-#if defined(_SCREENTRANS_FADE) || defined(_SCREENTRANS_TEXFADE) || defined(_SCREENTRANS_TEXFADE_TEMPLATE) || defined(_SCREENTRANS_2TEXFADE_TEMPLATE) || defined(_SCREENTRANS_3TEXFADE_TEMPLATE)
-#define COVERED
+#ifdef COVERED
 uniform sampler2D _ScreenTransTemplateTex, _ScreenTransTex, _ScreenTransTex2, _ScreenTransTex3;
 uniform vec4 _ScreenTransTemplateTex_ST, _ScreenTransTex_ST, _ScreenTransTex2_ST, _ScreenTransTex3_ST;
-uniform vec4 _ScreenTransColor, _ScreenTransColor2, _ScreenTransColor3, _ScreenTransColor4;
 
 // An overlay appears first where its mask is bright; at full strength it covers everything.
 vec3 Layer(vec3 below, vec4 layer, float strength, float cover)
 {
     float alpha = clamp((strength + cover - 1.0) / max(cover, 0.001), 0.0, 1.0);
-    return mix(below, ToLinear(layer.rgb), alpha * layer.a);
+    return mix(below, layer.rgb, alpha * layer.a);
 }
-vec4 Picture(sampler2D map, vec4 st, vec4 tint) { vec4 c = texture(map, uv * st.xy + st.zw); return vec4(ToGamma(c.rgb) * tint.rgb, c.a); }
+vec4 Picture(sampler2D map, vec4 st, vec3 tint) { return texture(map, uv * st.xy + st.zw) * vec4(tint, 1.0); }
 #endif
 
 #ifdef _OPEN_EYE
@@ -95,27 +109,29 @@ void main()
     cover = 1.0;
 #endif
 #ifdef _SCREENTRANS_FADE
-    c = Layer(c, vec4(_ScreenTransColor.rgb, 1.0), _ScreenTransColor.a, cover);
+    c = Layer(c, vec4(tint1, 1.0), _ScreenTransColor.a, cover);
 #else
-    c = Layer(c, Picture(_ScreenTransTex, _ScreenTransTex_ST, _ScreenTransColor), _ScreenTransColor.a, cover);
+    c = Layer(c, Picture(_ScreenTransTex, _ScreenTransTex_ST, tint1), _ScreenTransColor.a, cover);
 #endif
 #if defined(_SCREENTRANS_2TEXFADE_TEMPLATE) || defined(_SCREENTRANS_3TEXFADE_TEMPLATE)
-    c = Layer(c, Picture(_ScreenTransTex2, _ScreenTransTex2_ST, _ScreenTransColor2), _ScreenTransColor2.a, cover);
+    c = Layer(c, Picture(_ScreenTransTex2, _ScreenTransTex2_ST, tint2), _ScreenTransColor2.a, cover);
 #else
-    c = Layer(c, vec4(_ScreenTransColor2.rgb, 1.0), _ScreenTransColor2.a, cover);
+    c = Layer(c, vec4(tint2, 1.0), _ScreenTransColor2.a, cover);
 #endif
 #ifdef _SCREENTRANS_3TEXFADE_TEMPLATE
-    c = Layer(c, Picture(_ScreenTransTex3, _ScreenTransTex3_ST, _ScreenTransColor3), _ScreenTransColor3.a, cover);
+    c = Layer(c, Picture(_ScreenTransTex3, _ScreenTransTex3_ST, tint3), _ScreenTransColor3.a, cover);
 #else
-    c = Layer(c, vec4(_ScreenTransColor3.rgb, 1.0), _ScreenTransColor3.a, cover);
+    c = Layer(c, vec4(tint3, 1.0), _ScreenTransColor3.a, cover);
 #endif
-    c = Layer(c, vec4(_ScreenTransColor4.rgb, 1.0), _ScreenTransColor4.a, cover);
+    c = Layer(c, vec4(tint4, 1.0), _ScreenTransColor4.a, cover);
 #endif
 
 #ifdef _OPEN_EYE
     // The lids meet in the middle and are widest apart there.
     float lid = abs(uv.y - 0.5) * 2.0 / max(0.001, sqrt(max(0.0, 1.0 - (uv.x - 0.5) * (uv.x - 0.5) * 3.2)));
-    c = mix(c, ToLinear(_OpenEyeColor.rgb), _OpenEyeColor.a * clamp((lid - _OpenEyeParam.y) * _OpenEyeParam.x, 0.0, 1.0));
+    // As they close, their soft edges move past the middle, so that a shut eye covers everything.
+    float covered = (lid - _OpenEyeParam.y) * _OpenEyeParam.x + 1.0 - _OpenEyeParam.y;
+    c = mix(c, ToLinear(_OpenEyeColor.rgb), _OpenEyeColor.a * smoothstep(0.0, 1.0, covered));
 #endif
 
 #ifdef ENCODE

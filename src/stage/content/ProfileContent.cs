@@ -7,10 +7,16 @@ namespace Stage.Content;
 /// </summary>
 public static class ProfileContent
 {
+    /// <summary>Names another profile, whose effects this one begins with.</summary>
+    private const string BaseField = "Base";
+
     public static VolumeProfile Make(ContentRecord fields, IReferences references)
     {
-        VolumeProfile profile = new();
-        foreach (var (name, settings) in fields)
+        VolumeProfile? inherited = fields.Find(BaseField) is { } path
+            ? ValueReader.Read(path, typeof(VolumeProfile), references) as VolumeProfile
+            : null;
+        VolumeProfile profile = inherited != null ? inherited.Copy() : new();
+        foreach (var (name, settings) in fields.Where(field => field.Name != BaseField))
         {
             Type? type = ContentTypes.Find(name);
             if (type?.IsAssignableTo(typeof(VolumeComponent)) != true || type.IsAbstract)
@@ -18,6 +24,7 @@ public static class ProfileContent
             if (settings.Data is not ContentRecord values)
                 throw new ContentException($"\"{name}\" has its settings in a record.", settings.Line);
             VolumeComponent component = profile.Add(type);
+            component.Active = true;
             foreach (var (setting, value) in values)
                 if (setting == nameof(VolumeComponent.Active))
                     component.Active = (bool)ValueReader.Read(value, typeof(bool), references)!;

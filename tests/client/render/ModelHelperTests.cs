@@ -13,7 +13,6 @@ public sealed class ModelHelperTests() : GameTest(Sources)
         .. new[] { "near", "middle", "far" }.Select(name =>
             ($"{name}.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Box" }] }""")
         ),
-        ("DissolveNoise.picture.json", """{ "Size": [2, 2], "Shapes": [] }"""),
         (
             "QualitySettingUIData.asset.json",
             """

@@ -14,7 +14,7 @@ void main()
 #if PASS == 0
     color = vec4(BlurAlongAxis(), 1.0);
 #elif PASS == 1
-    color = vec4(mix(Tap(_MainTex, uv), Bicubic(_Blurred, uv), _Amount), 1.0);
+    color = vec4(mix(FramePixel(), Bicubic(_Blurred, uv), _Amount), 1.0);
 #else
     color = vec4(Bicubic(_MainTex, uv), 1.0);
 #endif

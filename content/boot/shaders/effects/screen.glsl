@@ -27,6 +27,9 @@ float BorderCloseness()
 
 vec3 Tap(sampler2D map, vec2 at) { return textureLod(map, at, 0.0).rgb; }
 
+// The frame's own pixel, for a draw whose target has the frame's size. It is much cheaper than a filtered sample.
+vec3 FramePixel() { return texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0).rgb; }
+
 // Cubic B-spline filtering from four bilinear samples. A small texture is enlarged without blocks or creases.
 vec3 Bicubic(sampler2D map, vec2 at)
 {
@@ -44,17 +47,19 @@ vec3 Bicubic(sampler2D map, vec2 at)
 }
 
 // The average of the frame along a line. Longer lines take more samples. Where the samples still lie too far apart,
-// neighbouring pixels shift them by different amounts, which turns ghost images into a fine grain.
+// neighbouring pixels shift them by different amounts, which turns ghost images into a fine grain. The samples are
+// not filtered, which halves their cost on a software driver.
 vec3 Streak(vec2 from, vec2 to)
 {
-    float pixels = length((to - from) * _MainTex_TexelSize.zw);
-    float count = clamp(ceil(pixels / 3.0), 1.0, 14.0);
+    vec2 size = _MainTex_TexelSize.zw;
+    vec2 line = (to - from) * size;
+    float count = clamp(ceil(length(line) / 2.0), 1.0, 16.0);
     float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    vec2 stride = (to - from) / count;
-    vec2 at = from + stride * mix(0.5, noise, Saturate(pixels / count - 2.5));
+    vec2 stride = line / count;
+    vec2 at = from * size + stride * mix(0.5, noise, Saturate(length(stride) - 1.5));
     vec3 sum = vec3(0.0);
     for (float i = 0.0; i < count; i++, at += stride)
-        sum += Tap(_MainTex, at);
+        sum += texelFetch(_MainTex, ivec2(clamp(at, vec2(0.0), size - 1.0)), 0).rgb;
     return sum / count;
 }
 #endif

@@ -11,10 +11,24 @@ public static class ScreenEffects
     private static readonly Type[] Order =
     [
         typeof(MenuBlur3),
+        typeof(FlareLayer),
+        typeof(Sequence3),
+        typeof(ScreenFlow3),
+        typeof(ScreenFlowSimple3),
+        typeof(BurnEffect3),
+        typeof(DecalFade3),
+        typeof(SandStorm),
+        typeof(Blurs),
         typeof(GaussianBlur3),
         typeof(DirectionalBlur3),
         typeof(RadialBlur3),
         typeof(LensDistortionBlur3),
+        typeof(PostScreenRender),
+        typeof(WaterWaveEffect3),
+        typeof(FrostFlowerEffect3),
+        typeof(WaveDistortion),
+        typeof(ScreenTransition),
+        typeof(OpenEye),
     ];
 
     /// <summary>Call this once for a host, before its first camera renders.</summary>
@@ -24,5 +38,7 @@ public static class ScreenEffects
             VolumeStack.Register(effect);
         GraphicsWorld graphics = StageHost.Current.Graphics;
         graphics.Pipeline.customData = PackagedResources.Load<OrxPostProcessData>(Data);
+        graphics.PostProcessSteps.Add(new FastDepthOfFieldRenderer());
+        graphics.PostProcessSteps.Add(new AutoExposureRenderer());
     }
 }

@@ -1,0 +1,5 @@
+using Stage.Graphics;
+
+namespace OrxPostProcess;
+
+public sealed class BlurTypeParameter(BlurType value) : VolumeParameter<BlurType>(value);

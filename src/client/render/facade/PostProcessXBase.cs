@@ -1,0 +1,59 @@
+using Stage.Graphics;
+
+namespace PostProcessingX;
+
+/// <summary>
+/// Holds the settings of one screen effect for one camera. It draws nothing: it writes the settings into the effect's
+/// component in the camera's volume, and switches that component on and off.
+/// </summary>
+public abstract class PostProcessXBase(EImageEffectType m_Type)
+{
+    /// <summary>The effect is wanted, so the holder is stepped every frame.</summary>
+    public bool Apply;
+
+    protected Camera? m_TargetCam;
+    protected Volume? m_PostProcessVolume;
+
+    public EImageEffectType GetPPXType() => m_Type;
+
+    public void SetTargetCamera(Camera? camera) => m_TargetCam = camera;
+
+    public void SetPostProcessVolume(Volume? volume) => m_PostProcessVolume = volume;
+
+    /// <summary>Takes the values and runs the first step at once, whatever the quality tier.</summary>
+    public void Enable(object?[]? values)
+    {
+        Apply = true;
+        ApplySettings();
+        if (values is not null)
+            SetParams(new(values));
+        Update();
+    }
+
+    public virtual void Disable()
+    {
+        Apply = false;
+        Update();
+        DisableSettings();
+    }
+
+    /// <summary>Advances the holder's animation by one frame and applies the settings.</summary>
+    public void Update()
+    {
+        Animate();
+        ApplySettings();
+    }
+
+    /// <summary>If true, the holder is not stepped on the current quality tier.</summary>
+    public virtual bool InvalidOnQualityX() => false;
+
+    public virtual void OnDispose() => m_TargetCam = null;
+
+    protected abstract void SetParams(EffectValues values);
+
+    protected virtual void Animate() { }
+
+    protected abstract void ApplySettings();
+
+    protected abstract void DisableSettings();
+}

@@ -1,0 +1,36 @@
+using Stage.Graphics;
+
+namespace PostProcessingX;
+
+/// <summary>Sets the intensity of the camera's vignette. A vignette of the profile's own returns afterwards.</summary>
+[Serializable]
+public sealed class VignetteX() : PostProcessXBase<Vignette>(EImageEffectType.VignetteX)
+{
+    public float Intensity;
+
+    /// <summary>The component that was changed, as it was before.</summary>
+    private (Vignette Settings, float Intensity, bool IsOverridden, bool Active)? backup;
+
+    protected override void SetParams(EffectValues values) => Intensity = values.Number(0, Intensity);
+
+    protected override void ApplySettings()
+    {
+        Vignette? settings = GetSettings();
+        if (settings != null && backup?.Settings != settings)
+            backup = (settings, settings.Intensity, settings.Intensity.IsOverridden, settings.Active);
+        base.ApplySettings();
+    }
+
+    protected override void DisableSettings()
+    {
+        if (backup is var (settings, intensity, isOverridden, active) && settings != null)
+        {
+            settings.Intensity.Override(intensity);
+            settings.Intensity.IsOverridden = isOverridden;
+            settings.Active = active && isOverridden;
+        }
+        backup = null;
+    }
+
+    protected override void Write(Vignette settings) => settings.Intensity.Override(Intensity);
+}

@@ -1,0 +1,45 @@
+using OrxPostProcess;
+using Stage.Graphics;
+using Tweening;
+
+/// <summary>Blurs the screen in and out around a script's callback, to hide a change of the scene.</summary>
+public class SimpleBlur : PostProcessProxyBase
+{
+    /// <summary>Scripts may set it, but it has no effect.</summary>
+    public string BlurBoxShaderName = "SimpleBlur";
+    public float BlurSize = 0.5f;
+    public int Iteration = 2;
+
+    /// <summary>The seconds at full blur.</summary>
+    public float StandingTime = 0.5f;
+
+    /// <summary>The blur size when hidden (x) and when fully shown (y).</summary>
+    public Vector2 Minimax = new(0f, 2.5f);
+
+    /// <summary>The seconds of each of the two ramps.</summary>
+    public float AnimationDuration = 1f;
+
+    /// <param name="callback">Called when the blur is full.</param>
+    public void ShowHide(TweenCallback? callback)
+    {
+        Enabled = true;
+        Ramp(Minimax.X, Minimax.Y, AnimationDuration, size => BlurSize = size)
+            .OnComplete(() =>
+            {
+                Notify(callback);
+                Ramp(Minimax.Y, Minimax.X, AnimationDuration, size => BlurSize = size)
+                    .SetDelay(StandingTime)
+                    .OnComplete(Hide);
+            });
+    }
+
+    protected override VolumeComponent? GetSettings() => m_PostProcessVolume.FindEffect<GaussianBlur3>();
+
+    protected override void Write(VolumeComponent settings)
+    {
+        var blur = (GaussianBlur3)settings;
+        blur.Strength.Override(BlurSize / 2.5f);
+        blur.Passes.Override(Iteration);
+        blur.Downscaling.Override(8f);
+    }
+}

@@ -1,0 +1,73 @@
+using OrxPostProcess;
+using Stage;
+using Stage.Graphics;
+using StageStandardAssets.ImageEffects;
+using Tweening;
+
+namespace Tests;
+
+/// <summary>The components that show an effect and hide it again. A frame lasts 0.02 seconds.</summary>
+public class EffectProxyTests : EffectTest
+{
+    [Theory]
+    [InlineData("burn", 2.5f, true)]
+    [InlineData("frost", 2.5f, true)]
+    [InlineData("blur", 2.5f, true)]
+    [InlineData("water", 1f, false)]
+    public void Show_calls_back_once_after_a_second_and_ends_also_without_a_callback_or_with_one_that_throws(
+        string kind,
+        float end,
+        bool isOnAtCallback
+    )
+    {
+        var (showHide, effect) = Add(kind);
+        List<(double Time, bool IsOn)> calls = [];
+        float start = Time.Now;
+        TweenCallback?[] callbacks =
+        [
+            () => calls.Add((Math.Round(Time.Now - start, 1), effect.Active)),
+            null,
+            () => throw new InvalidOperationException(),
+        ];
+        foreach (TweenCallback? callback in callbacks)
+        {
+            showHide(callback);
+            Frames((int)(end / 0.02f) - 3);
+            Assert.True(effect.Active && ((IPostProcessComponent)effect).IsActive());
+            Frames(8);
+            Assert.False(effect.Active);
+        }
+        Assert.Equal([(1.0, isOnAtCallback)], calls);
+    }
+
+    [Theory]
+    [InlineData("plain", 10)] // 0.04 seconds at a fifth of the speed
+    [InlineData("destroyed", 1)]
+    public void A_radial_impact_slows_the_game_for_a_while(string how, int slowFrames)
+    {
+        RadialBlurEffect impact = new SceneObject("Impact").AddComponent<RadialBlurEffect>();
+        impact.Run(0.04f);
+        Assert.Equal((0.2f, true), (Time.Scale, Profile.Get<RadialBlur3>()!.Active));
+        if (how == "destroyed")
+            StageObject.DestroyNow(impact);
+        Frames(slowFrames + 1);
+        Assert.Equal(1f, Time.Scale);
+        Frames(3);
+        Assert.False(Profile.Get<RadialBlur3>()!.Active);
+    }
+
+    private (Action<TweenCallback?> ShowHide, VolumeComponent Effect) Add(string kind)
+    {
+        SceneObject holder = new("Proxy");
+        return kind switch
+        {
+            "burn" => (holder.AddComponent<BurnEffect>().ShowHide, Profile.Get<BurnEffect3>()!),
+            "frost" => (holder.AddComponent<FrostFlowerEffect>().ShowHide, Profile.Get<FrostFlowerEffect3>()!),
+            "blur" => (holder.AddComponent<SimpleBlur>().ShowHide, Profile.Get<GaussianBlur3>()!),
+            _ => (
+                (Action<TweenCallback?>)holder.AddComponent<WaterWaveEffect>().ShowHide,
+                (VolumeComponent)Profile.Get<WaterWaveEffect3>()!
+            ),
+        };
+    }
+}

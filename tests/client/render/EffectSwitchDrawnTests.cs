@@ -1,0 +1,72 @@
+using Stage;
+using Stage.Graphics;
+
+namespace Tests;
+
+/// <summary>Every effect on the sample's town, with time standing still so that frames can be compared.</summary>
+public class EffectSwitchDrawnTests() : EffectTest((256, 144))
+{
+    [Fact]
+    public void Each_effect_changes_the_picture_gives_it_back_and_leaks_nothing_across_a_resize_and_a_scene_change()
+    {
+        // The first round compiles the effects' shaders and makes what is kept for good, such as the menu's buffer.
+        OpenTown();
+        SwitchAllOnAndOff();
+        int objects = SettledObjectCount();
+
+        OpenTown();
+        Host.Graphics.Resize(200, 150);
+        SwitchAllOnAndOff();
+        Host.Graphics.Resize(256, 144);
+        Assert.Equal(objects, SettledObjectCount());
+        Assert.DoesNotContain(Log, line => line.Kind != LogKind.Log);
+    }
+
+    [Fact]
+    public void The_ready_profile_costs_no_pass_until_an_effect_is_switched_on()
+    {
+        OpenTown();
+        Assert.DoesNotContain(
+            Host.Graphics.Volumes.Components,
+            effect => effect is IPostProcessComponent own && own.IsActive()
+        );
+        Assert.DoesNotContain(Host.Graphics.PostProcessSteps, step => step.IsActive);
+    }
+
+    private void OpenTown()
+    {
+        Time.Scale = 1f;
+        Eye = EffectGallery.OpenTown(Host);
+        Frames(1);
+        Time.Scale = 0f;
+    }
+
+    private void SwitchAllOnAndOff()
+    {
+        Frames(1);
+        Color32[] plain = Shot().GetPixels32();
+        foreach (var (name, switchOn) in EffectGallery.Effects)
+        {
+            VolumeComponent effect = switchOn(Profile);
+            Assert.True(Shot().GetPixels32().SequenceEqual(plain) == (name == "menu blur"), $"{name} switched on");
+            effect.Active = false;
+            Assert.True(Shot().GetPixels32().SequenceEqual(plain), $"{name} switched off");
+        }
+    }
+
+    /// <summary>Waits until idle exposure atlases (15 seconds) and pooled targets (60 frames) have been released.</summary>
+    private int SettledObjectCount()
+    {
+        foreach (
+            Texture2D ring in PackagedResources.FindAll(typeof(Texture2D)).Where(texture => texture.Name == "Ring")
+        )
+            StageObject.DestroyNow(ring);
+        Time.Scale = 15f;
+        Frames(65);
+        Assert.DoesNotContain(
+            PackagedResources.FindAll(typeof(RenderTexture)),
+            atlas => atlas.Name.StartsWith("Auto Exposure")
+        );
+        return Host.Graphics.GpuObjectCount;
+    }
+}
