@@ -79,7 +79,7 @@ public sealed class SoundManagerTests : SoundTest
     public void A_stop_is_at_once_or_fades_and_never_clicks(bool atOnce, bool isHeardHalfWay)
     {
         Sounds.PlayVoice("Hum");
-        Frames(24);
+        Frames(25); // the stop then comes near a crest of the wave
         Recording heard = Recording.Of(
             Host,
             11,

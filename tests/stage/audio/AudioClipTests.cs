@@ -61,11 +61,8 @@ public sealed class AudioClipTests() : HostTest(Content)
         Host.Clock.Step = 0.02f;
         // The frames outrun the worker, which leaves gaps of silence but must lose nothing.
         List<float> heard = [];
-        StepUntil(() =>
-        {
+        for (long end = Environment.TickCount64 + 60_000; source.IsPlaying && Environment.TickCount64 < end; )
             heard.AddRange(Recording.Of(Host, 1).Left.Where(sample => sample != 0f));
-            return !source.IsPlaying;
-        });
         Assert.Equal(expected, heard);
     }
 
