@@ -127,7 +127,8 @@ internal sealed class Voice(SampleStream stream, float fadeInSeconds)
     {
         Span<float> input = scratch[..(carried.Length + frames * stream.Channels)];
         carried.CopyTo(input);
-        carriedCount = Math.Max(0, carriedCount + Read(input[carried.Length..]) - frames);
+        int read = Read(input[carried.Length..]);
+        carriedCount = Math.Max(0, (read > 0 ? CarriedFrames + read : carriedCount) - frames);
         input[^carried.Length..].CopyTo(carried);
         return input;
     }
