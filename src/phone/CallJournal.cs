@@ -55,5 +55,5 @@ internal sealed class CallJournal
     }
 
     private static string Line(JavaCall call) =>
-        $"{call.Number}\tthread {call.Thread}\t{(call.IsStatic ? "static" : "instance")}\t{call.ToString().ReplaceLineEndings("\\n")}\n";
+        $"{call.Number}\tthread {call.Thread}\t{(call.IsStatic ? "static" : "instance")}\t{call.ToEscapedString()}\n";
 }

@@ -129,10 +129,10 @@ public sealed class StageHost : IDisposable
             Video.Run,
             Ui.Rebuild,
             () => Gui.Run(this),
-            Graphics.Render,
+            () => Graphics.Render(isHidden: IsPaused),
             Routines.RunEndOfFrame,
             () => Listeners.Raise(FrameEnded),
-            Graphics.Present,
+            () => Graphics.Present(isHidden: IsPaused),
             Doomed.Run,
             Settings.Save,
             Input.EndFrame,
@@ -182,7 +182,7 @@ public sealed class StageHost : IDisposable
         if (IsFocused || RunInBackground)
         {
             if (Clock.Step is null)
-                KeepRate(TargetFrameRate);
+                KeepRate(IsPaused && TargetFrameRate <= 0 ? SuspendedRate : TargetFrameRate);
             Step();
             return;
         }

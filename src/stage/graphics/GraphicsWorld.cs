@@ -154,8 +154,14 @@ public sealed class GraphicsWorld : IDisposable
             ResizeScreen(window.Width, window.Height);
     }
 
-    internal void Render()
+    /// <param name="isHidden">The window is minimised: what was submitted for this frame is dropped undrawn.</param>
+    internal void Render(bool isHidden)
     {
+        if (isHidden)
+        {
+            frame.DropSubmitted();
+            return;
+        }
         ResizeScreen(Width, Height);
         stats = default;
         frame.Render();
@@ -276,11 +282,11 @@ public sealed class GraphicsWorld : IDisposable
     }
 
     /// <summary>Shows the frame in the window. Until then, code can still read it or draw on it.</summary>
-    internal void Present()
+    internal void Present(bool isHidden)
     {
         Targets.EndFrame();
         Device.Sweep(Canvases);
-        Device.Present(Screen);
+        if (!isHidden) Device.Present(Screen);
     }
 
     /// <summary>Returns a copy of the last frame.</summary>

@@ -99,7 +99,8 @@ public sealed class InputReplay
         if (!lines.TryPeek(out Line? line) || line.Time > now)
             return;
         Vector2 at = default;
-        if (line.Verb is "click" or "drag" && !TryFind(line.What, out at))
+        // The previous click must have taken effect first, or this one would aim at a box that is about to close.
+        if (line.Verb is "click" or "drag" && (input.HasQueuedEvents || !TryFind(line.What, out at)))
             return;
         lines.Dequeue();
         switch (line.Verb)

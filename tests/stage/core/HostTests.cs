@@ -75,6 +75,20 @@ public sealed class HostTests : HostTest
     }
 
     [Fact]
+    public void While_it_is_minimised_the_game_goes_on_and_no_camera_draws()
+    {
+        Probe.Awake("a").Owner.AddComponent<Camera>();
+        Host.Graphics.CameraBegins += _ => Probe.Heard.Add("drawn");
+        foreach (bool minimised in new[] { true, false })
+        {
+            Host.SetPaused(minimised);
+            Probe.Take();
+            Frames(1);
+            Assert.EndsWith(minimised ? "a frame, a late" : "a late, drawn", Probe.Take());
+        }
+    }
+
+    [Fact]
     public void A_stepped_host_sleeps_while_work_is_in_flight()
     {
         IDisposable work = Host.Work.Begin();

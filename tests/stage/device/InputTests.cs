@@ -174,6 +174,27 @@ public sealed class InputTests() : HostTest(step: 0.05f)
         Assert.True(Vector2.Distance(button.Dragged, new(100, 50)) < 0.01f, button.Dragged.ToString());
     }
 
+    [Fact]
+    public void A_replayed_click_waits_until_the_one_before_has_closed_its_box()
+    {
+        new SceneObject("events").AddComponent<UIEvents.EventSystem>();
+        SceneObject canvas = new("Canvas", typeof(RectNode), typeof(Canvas), typeof(UI.GraphicRaycaster));
+        InputReplay replay = InputReplay.Parse(["0 click BtnOk", "0 click BtnOk"]);
+        int closed = 0;
+        for (int frame = 0; frame < 20; frame++)
+        {
+            if (frame % 10 == 0)
+            {
+                SceneObject box = new("BtnOk", typeof(RectNode), typeof(UI.Image));
+                box.Node.SetParent(canvas.Node, false);
+                box.AddComponent<UI.Button>().OnClick.AddListener(() => { closed++; StageObject.Destroy(box); });
+            }
+            replay.Step();
+            Frames(1);
+        }
+        Assert.Equal(2, closed);
+    }
+
     [Theory]
     [InlineData("soon click A")]
     [InlineData("1 press A")]

@@ -16,6 +16,15 @@ public sealed class ScriptModuleTests : IDisposable
             sint32 luck = 1; int64 gold = 2; uint64 id = 3; float speed = 4; double weight = 5; bool isAlive = 6; bytes face = 7;
             Mood mood = 8; Item hat = 9; repeated Item bag = 10; repeated int32 scores = 11; map<string, int32> skills = 12;
             fixed32 seed = 13; oneof home { string street = 14; int32 house = 15; } Hero friend = 16;
+            map<uint64, int32> debts = 17; map<int64, int32> loans = 18;
+        }
+        """;
+
+    private const string OlderSchema = """
+        syntax = "proto2";
+        message Old {
+            optional bytes mark = 1 [default = "\0\377\n"]; optional uint64 most = 2 [default = 18446744073709551615];
+            optional int64 least = 3 [default = -9007199254740993];
         }
         """;
 
@@ -83,6 +92,7 @@ public sealed class ScriptModuleTests : IDisposable
     {
         FileDescriptorSet set = new();
         set.Add("town.proto", source: new StringReader(Schema));
+        set.Add("old.proto", source: new StringReader(OlderSchema));
         set.Process();
         Assert.Empty(set.GetErrors());
         MemoryStream compiled = new();
@@ -133,6 +143,54 @@ public sealed class ScriptModuleTests : IDisposable
     }
 
     [Theory]
+    [InlineData(@"pb.decode('Old', '').mark == '\0\255\n'")]
+    [InlineData(@"pb.encode('Old', { most = pb.decode('Old', '').most }) == '\16' .. ('\255'):rep(9) .. '\1'")]
+    [InlineData("pb.decode('Old', '').least == -9007199254740993LL")]
+    [InlineData("again { debts = { ['18446744073709551615'] = 1, [7] = 2 } }.debts['18446744073709551615'] == 1")]
+    [InlineData("again(again { loans = { [-9007199254740993LL] = 1 } }).loans['-9007199254740993'] == 1")]
+    [InlineData("again { gold = 9223372036854775807LL, id = 2 ^ 63, seed = 2 ^ 32 - 1, luck = -2 ^ 31 }.id == 9223372036854775808ULL")]
+    [InlineData("joined({ street = 'Mill' }, { house = 3 }).street == nil")]
+    [InlineData("joined({ hat = { id = 4 } }, { hat = { name = 'cap' } }).hat.id == 4")]
+    [InlineData("#joined({ friend = { scores = { 1 } } }, { friend = { scores = { 2 } } }).friend.scores == 2")]
+    [InlineData(@"pb.decode('town.Hero', '\163\6\8\2\11\12\164\6\16\5').gold == 5")] // An unknown group, with another inside.
+    public void Defaults_wide_keys_and_repeated_fields_follow_the_format(string condition)
+    {
+        LoadSchema();
+        lua.DoString("""
+            function again(hero) return pb.decode('town.Hero', pb.encode('town.Hero', hero)) end
+            function joined(a, b) return pb.decode('town.Hero', pb.encode('town.Hero', a) .. pb.encode('town.Hero', b)) end
+            """);
+        Assert.True(lua.DoString<bool>("return " + condition));
+    }
+
+    [Fact]
+    public void Require_takes_no_file_from_the_working_folder_or_the_machine()
+    {
+        string before = Environment.CurrentDirectory;
+        Environment.CurrentDirectory = Directory.CreateTempSubdirectory("require-").FullName;
+        try
+        {
+            File.WriteAllText("lpeg.lua", "error 'from the working folder'");
+            File.WriteAllText("cjson.so", "no library");
+            Assert.True(lua.DoString<bool>("return require('lpeg').P ~= nil and require('cjson').encode ~= nil"));
+            // Debian's socket package installs these two beside the module that the game may use.
+            Assert.False(lua.DoString<bool>("return pcall(require, 'ltn12') or pcall(require, 'mime.core')"));
+        }
+        finally
+        {
+            string folder = Environment.CurrentDirectory;
+            Environment.CurrentDirectory = before;
+            Directory.Delete(folder, true);
+        }
+    }
+
+    [Theory]
+    [InlineData("pb.encode('town.Item', { id = 2 ^ 31 })", "pb: 2147483648 is out of range for 'id'")]
+    [InlineData("pb.encode('town.Hero', { seed = -1 })", "pb: -1 is out of range for 'seed'")]
+    [InlineData("pb.encode('town.Hero', { gold = 0 / 0 })", "pb: nan is out of range for 'gold'")]
+    [InlineData("pb.encode('town.Hero', { id = -1LL })", "pb: -1 is out of range for 'id'")]
+    [InlineData("pb.encode('town.Hero', { street = '', house = 1 })", "pb: 'street' and 'house' are members of one oneof")]
+    [InlineData(@"pb.decode('town.Hero', '\163\6\12')", "pb: a group ends that was not begun")]
     [InlineData("pb.decode('town.Nobody', '')", "pb: no message 'town.Nobody' was loaded")]
     [InlineData(@"pb.decode('town.Hero', '\18\200')", "pb: the data ends in the midst of a field")]
     [InlineData(@"pb.decode('town.Hero', '\58\255\255\255\255\15')", "pb: the data ends in the midst of a field")]

@@ -52,10 +52,16 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         uiCameras.ReleaseLeftOver();
         DrawOverlays();
 
+        DropSubmitted();
+        UpdateVisibility();
+    }
+
+    /// <summary>Forgets the temporaries, meshes and lines that last for one frame.</summary>
+    public void DropSubmitted()
+    {
         commands.ReleaseAll();
         world.LooseDraws.Clear();
         world.Gizmos.Clear();
-        UpdateVisibility();
     }
 
     /// <summary>Sorts by depth. Cameras of equal depth stay in the order in which they were enabled.</summary>

@@ -24,12 +24,27 @@ end
 -- The file's function; or nil, a message, and whether the file is there at all.
 local load = api.wrap(native.load)
 
--- Scripts come from the program's archives or folders, ahead of what is installed on the machine.
-table.insert(package.loaders, 2, function(name)
+local function findScript(name)
     local chunk, message, exists = load((name:gsub("%.lua$", ""):gsub("%.", "/")))
     if not chunk and exists then error(message, 0) end
     return chunk or message
-end)
+end
+
+-- Of the machine's native modules only these exist for scripts, and only from the system's own folders.
+local nativeModules = { cjson = true, ["cjson.safe"] = true, lpeg = true, ["socket.core"] = true }
+local systemFolders = {}
+for pattern in package.cpath:gmatch("[^;]+") do
+    if pattern:find("^/usr/") then systemFolders[#systemFolders + 1] = pattern end
+end
+package.path, package.cpath = "", table.concat(systemFolders, ";")
+
+local function onlyNativeModules(loader)
+    return function(name) return nativeModules[name] and loader(name) or nil end
+end
+
+-- The standard loader of Lua files is gone: scripts come from the game alone, never from the working folder or the machine.
+local loaders = package.loaders
+loaders[2], loaders[3], loaders[4] = findScript, onlyNativeModules(loaders[3]), onlyNativeModules(loaders[4])
 
 function loadfile(name)
     local chunk, message, exists = load(name)
