@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Generator;
 
-/// <summary>What the wrappers of every class are written against.</summary>
+/// <summary>What the wrapper writers of all classes share.</summary>
 internal sealed class ApiContext(
     TypeFinder types,
     CallbackWriter callbacks,
@@ -19,12 +19,12 @@ internal sealed class ApiContext(
     /// <summary>Extension methods that count as members of the class they extend.</summary>
     public IReadOnlyList<IMethodSymbol> Shortcuts => shortcuts;
 
-    /// <summary>The classes that scripts know by themselves.</summary>
+    /// <summary>The classes that have a table of their own in scripts.</summary>
     public ISet<ISymbol> Registered => registered;
 }
 
 /// <summary>
-/// Writes all generated files. What the registry names and no class offers yet stands in "Awaited.cs", which the build
+/// Writes all generated files. Registry entries that do not exist in C# yet are listed in "Awaited.cs", which the build
 /// prints.
 /// </summary>
 internal sealed class ApiWriter
@@ -55,7 +55,7 @@ internal sealed class ApiWriter
             FindShortcuts(),
             new HashSet<ISymbol>(classes.Select(c => c.Type), SymbolEqualityComparer.Default)
         );
-        // The runtime brings the base of all stage objects itself.
+        // The runtime registers the base class of all stage objects itself.
         context.Registered.Add(types.Find("Stage.StageObject", "")!);
         foreach (var (entry, type) in classes)
             WriteClass(context, entry, type);
@@ -124,7 +124,7 @@ internal sealed class ApiWriter
             Sources.Add((wrappers.Name + ".cs", new ClassWriter(wrappers, entry).Write()));
             step = wrappers.Name + ".Register(r)";
             Tell(registry.Done.Contains(entry.Area) ? Errors : notes, "lacks", wrappers.Missing);
-            Tell(notes, "has forms that no script reaches:", wrappers.Unreachable);
+            Tell(notes, "has overloads that no script reaches:", wrappers.Unreachable);
             Tell(notes, "takes callbacks that no script can make:", wrappers.Unmakeable);
         }
         steps[entry] = entry.Module.Lazy

@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis;
 namespace Generator;
 
 /// <summary>
-/// Writes what each callback type needs: its creator with the no-op, its check and push, the constructor that scripts
-/// call, and the class of the target that a script function gets, shared by types of equal signature.
+/// Writes what each callback type needs: its creator and no-op, its check and push functions, the constructor for
+/// scripts, and the target class that calls the script function. Types of equal signature share one target class.
 /// </summary>
 internal sealed class CallbackWriter(TypeFinder types)
 {
@@ -16,7 +16,7 @@ internal sealed class CallbackWriter(TypeFinder types)
     private readonly StringBuilder registration = new();
     private readonly StringBuilder members = new();
 
-    /// <summary>Adds a type; the result is the wrapper of its constructor.</summary>
+    /// <summary>Adds a callback type and returns the name of its constructor's wrapper.</summary>
     public string Add(INamedTypeSymbol type)
     {
         IMethodSymbol signature = type.DelegateInvokeMethod!;
@@ -39,7 +39,8 @@ internal sealed class CallbackWriter(TypeFinder types)
     }
 
     /// <summary>
-    /// What the type's check and push are named after; none when it is not one of the callback types.
+    /// The identifier in the names of the type's check and push functions, or null if it is not a registered callback
+    /// type.
     /// </summary>
     public string? NameOf(ITypeSymbol type) => names.TryGetValue(type, out string? name) ? name : null;
 

@@ -30,7 +30,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
 
     private string Base() => type.IsValueType ? "null" : $"typeof({output.Code(Levels().Last().BaseType!)})";
 
-    /// <summary>The class and those bases that scripts do not know by themselves.</summary>
+    /// <summary>The class and those of its base classes that are not registered themselves.</summary>
     private IEnumerable<INamedTypeSymbol> Levels()
     {
         yield return type;
@@ -42,7 +42,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
             yield return at;
     }
 
-    /// <summary>False: the class has no such member.</summary>
+    /// <summary>Returns false if the class has no such member.</summary>
     private bool Listed(char kind, RegistryFile.Name member) =>
         kind switch
         {

@@ -9,11 +9,11 @@ using Microsoft.CodeAnalysis.CSharp;
 namespace Generator;
 
 /// <summary>
-/// Writes the wrappers of a class's functions and constructors: one for each name, which chooses among its forms.
+/// Writes the wrappers of a class's functions and constructors: one for each name, which chooses among the overloads.
 /// </summary>
 internal sealed class FunctionWriter(WrapperClass output)
 {
-    /// <summary>Offered only where the registry lists them.</summary>
+    /// <summary>The methods of System.Object, which are offered only where the registry lists them.</summary>
     public static readonly HashSet<string> OfEveryObject =
     [
         "ToString",
@@ -25,40 +25,46 @@ internal sealed class FunctionWriter(WrapperClass output)
 
     private readonly INamedTypeSymbol type = output.Type;
 
-    /// <summary>False: there is none that scripts could call.</summary>
+    /// <summary>Returns false if there is no constructor that scripts could call.</summary>
     public bool Constructor(RegistryFile.Name listed)
     {
-        List<Form> forms = Forms(type.InstanceConstructors, listed);
+        List<Overload> overloads = Overloads(type.InstanceConstructors, listed);
         if (
-            forms.Count == 0
+            overloads.Count == 0
             || type.GetMembers()
                 .Any(m => m is IFieldSymbol { IsRequired: true } or IPropertySymbol { IsRequired: true })
         )
             return false;
-        Register("New", forms, Choice("New", forms, $"invalid arguments to ctor method: {output.FullName}.New"));
+        Register(
+            "New",
+            overloads,
+            Choice("New", overloads, $"invalid arguments to ctor method: {output.FullName}.New")
+        );
         return true;
     }
 
     /// <summary>
-    /// The class's own forms, those of its bases, and the shortcuts that fit it. False: there is none.
+    /// Wraps the class's own overloads, those of its bases, and the shortcuts that fit it. Returns false if there are
+    /// none.
     /// </summary>
     public bool Function(RegistryFile.Name listed)
     {
         IEnumerable<IMethodSymbol> shortcuts = output
             .Context.Shortcuts.Where(s => s.Name == listed.CSharp && TypeFinder.Fits(type, s.Parameters[0].Type))
             .OrderBy(s => !TypeFinder.Same(type, s.Parameters[0].Type));
-        List<Form> forms = Forms(Methods(listed.CSharp).Concat(shortcuts), listed);
-        if (forms.Count == 0)
+        List<Overload> overloads = Overloads(Methods(listed.CSharp).Concat(shortcuts), listed);
+        if (overloads.Count == 0)
             return false;
 
         string name = listed.Script;
-        Form first = forms[0];
-        // Without optional parameters a lone form tells what is wrong with its arguments.
+        Overload first = overloads[0];
+        // A single overload without optional parameters can say which argument is wrong.
         string body =
-            forms.Count > 1 || first.HasOptions
-                ? Choice(name, forms, $"invalid arguments to method: {output.FullName}.{name}")
-                : (first.IsOpen ? "" : $"if(Count(L)!={first.Most})return Miscounted(L);") + Call(first, name, "Check");
-        Register(name, forms, body);
+            overloads.Count > 1 || first.HasOptions
+                ? Choice(name, overloads, $"invalid arguments to method: {output.FullName}.{name}")
+                : (first.HasParams ? "" : $"if(Count(L)!={first.Most})return Miscounted(L);")
+                    + Call(first, name, "Check");
+        Register(name, overloads, body);
         return true;
     }
 
@@ -74,76 +80,82 @@ internal sealed class FunctionWriter(WrapperClass output)
                     yield return method;
     }
 
-    /// <summary>In the order in which they are tried.</summary>
-    private static List<Form> Forms(IEnumerable<IMethodSymbol> methods, RegistryFile.Name listed)
+    /// <summary>The overloads, in the order in which they are tried.</summary>
+    private static List<Overload> Overloads(IEnumerable<IMethodSymbol> methods, RegistryFile.Name listed)
     {
-        List<Form> forms = [];
-        foreach (Form form in methods.Select(method => new Form(method, listed)))
-            if (form.IsOffered && !forms.Any(earlier => earlier.Hides(form)))
-                forms.Add(form);
-        return forms.OrderBy(form => form.Rank).ToList();
+        List<Overload> overloads = [];
+        foreach (Overload overload in methods.Select(method => new Overload(method, listed)))
+            if (overload.IsOffered && !overloads.Any(earlier => earlier.Hides(overload)))
+                overloads.Add(overload);
+        return overloads.OrderBy(overload => overload.Rank).ToList();
     }
 
-    private void Register(string name, List<Form> forms, string body)
+    private void Register(string name, List<Overload> overloads, string body)
     {
-        foreach (IParameterSymbol parameter in forms.SelectMany(form => form.Arguments))
+        foreach (IParameterSymbol parameter in overloads.SelectMany(overload => overload.Arguments))
             output.Takes(parameter.Type, name);
-        string results = forms.All(form => form.Results == forms[0].Results) ? "," + forms[0].Results : "";
+        string results = overloads.All(overload => overload.Results == overloads[0].Results)
+            ? "," + overloads[0].Results
+            : "";
         output.Register($"Function(\"{name}\",{output.Wrapper("f_" + name, body)}{results})");
     }
 
-    /// <summary>The first form whose count and types fit is called.</summary>
-    private string Choice(string name, List<Form> forms, string message)
+    /// <summary>Writes the dispatch: the first overload whose count and types fit is called.</summary>
+    private string Choice(string name, List<Overload> overloads, string message)
     {
-        bool isMixed = forms.Any(form => form.Offset == 0) && forms.Any(form => form.Offset == 1);
+        bool isMixed =
+            overloads.Any(overload => overload.Offset == 0) && overloads.Any(overload => overload.Offset == 1);
         StringBuilder body = new("int n=Count(L);");
-        foreach (Form form in forms)
+        foreach (Overload overload in overloads)
         {
-            if (forms.TakeWhile(other => other != form).FirstOrDefault(other => other.Shadows(form)) is { } earlier)
-                output.Unreachable.Add($"{name}({form}) behind ({earlier})");
-            body.Append($"if({string.Join("&&", Tests(form, isMixed))}){{{Call(form, name, "To")}}}");
+            if (
+                overloads.TakeWhile(other => other != overload).FirstOrDefault(other => other.Shadows(overload)) is
+                { } earlier
+            )
+                output.Unreachable.Add($"{name}({overload}) behind ({earlier})");
+            body.Append($"if({string.Join("&&", Tests(overload, isMixed))}){{{Call(overload, name, "To")}}}");
         }
         return body.Append($"return Fail(L,\"{message}\");").ToString();
     }
 
-    private IEnumerable<string> Tests(Form form, bool isMixed)
+    private IEnumerable<string> Tests(Overload overload, bool isMixed)
     {
-        yield return form.IsOpen ? $"n>={form.Least}"
-        : form.Least == form.Most ? $"n=={form.Most}"
-        : $"n>={form.Least}&&n<={form.Most}";
-        if (form.Extends)
-            yield return output.Test(form.Method.Parameters[0].Type, 1);
-        else if (isMixed && form.Offset == 1)
+        yield return overload.HasParams ? $"n>={overload.Least}"
+        : overload.Least == overload.Most ? $"n=={overload.Most}"
+        : $"n>={overload.Least}&&n<={overload.Most}";
+        if (overload.Extends)
+            yield return output.Test(overload.Method.Parameters[0].Type, 1);
+        else if (isMixed && overload.Offset == 1)
             yield return output.Test(type, 1);
-        for (int i = 0; i < form.Arguments.Count; i++)
+        for (int i = 0; i < overload.Arguments.Count; i++)
         {
-            IParameterSymbol parameter = form.Arguments[i];
+            IParameterSymbol parameter = overload.Arguments[i];
             if (
                 parameter.RefKind == RefKind.Out
                 || parameter.IsParams
                 || parameter.Type.SpecialType == SpecialType.System_Object
             )
                 continue;
-            int position = i + 1 + form.Offset;
+            int position = i + 1 + overload.Offset;
             string test =
                 output.Test(parameter.Type, position)
                 + (output.RefusesNil(parameter, parameter.Type) ? $"&&!IsNil(L,{position})" : "");
-            yield return position > form.Least ? $"(n<{position}||{test})" : test;
+            yield return position > overload.Least ? $"(n<{position}||{test})" : test;
         }
     }
 
     /// <param name="read">The runtime's function that reads an argument, with a check or without.</param>
-    private string Call(Form form, string name, string read)
+    private string Call(Overload overload, string name, string read)
     {
-        IMethodSymbol method = form.Method;
+        IMethodSymbol method = overload.Method;
         StringBuilder before = new();
         StringBuilder after = new();
-        List<string> arguments = form.Extends ? [$"{read}<{output.Code(method.Parameters[0].Type)}>(L,1)"] : [];
-        for (int i = 0; i < form.Arguments.Count; i++)
+        List<string> arguments = overload.Extends ? [$"{read}<{output.Code(method.Parameters[0].Type)}>(L,1)"] : [];
+        for (int i = 0; i < overload.Arguments.Count; i++)
         {
-            IParameterSymbol parameter = form.Arguments[i];
+            IParameterSymbol parameter = overload.Arguments[i];
             string code = output.Code(parameter.Type);
-            string value = Argument(parameter, i + 1 + form.Offset, read);
+            string value = Argument(parameter, i + 1 + overload.Offset, read);
             if (parameter.RefKind == RefKind.Ref)
                 before.Append($"{code} a{i}={value};");
             arguments.Add(
@@ -154,10 +166,11 @@ internal sealed class FunctionWriter(WrapperClass output)
                     _ => value,
                 }
             );
-            if (Form.ComesBack(parameter))
+            if (Overload.ComesBack(parameter))
                 after.Append(output.Push(parameter.Type, "a" + i));
         }
-        // A base class's form is called as such, or a wider one of the class itself would take its place.
+        // An overload of a base class is called through that class; otherwise C# would prefer a wider one of the
+        // derived class.
         string owner = method.IsStatic
             ? output.Code(method.ContainingType)
             : output.Object(method.ContainingType, name);
@@ -166,7 +179,7 @@ internal sealed class FunctionWriter(WrapperClass output)
             method.MethodKind == MethodKind.Constructor ? output.Push(type, $"new {output.Code(type)}({list})")
             : method.ReturnsVoid ? $"{owner}.@{method.Name}({list});"
             : output.Push(method.ReturnType, $"{owner}.@{method.Name}({list})");
-        return $"{before}{call}{after}return {form.Results};";
+        return $"{before}{call}{after}return {overload.Results};";
     }
 
     private string Argument(IParameterSymbol parameter, int position, string read)

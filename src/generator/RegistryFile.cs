@@ -4,7 +4,7 @@ using System.Linq;
 
 namespace Generator;
 
-/// <summary>The registry of the script API, read line by line; its own head explains the notation.</summary>
+/// <summary>Parses the registry of the script API. The file's own header explains the notation.</summary>
 internal sealed class RegistryFile
 {
     public readonly List<Module> Modules = [];
@@ -32,7 +32,7 @@ internal sealed class RegistryFile
         public readonly bool Everything = everything;
         public int Number;
 
-        /// <summary>The letter of the line each name stands in, and the name.</summary>
+        /// <summary>Each member's name, with the letter that begins its line.</summary>
         public readonly List<(char Kind, Name Name)> Members = [];
     }
 

@@ -9,7 +9,7 @@ namespace Generator;
 
 /// <summary>
 /// Writes the wrappers through which scripts call the client, from "registry.txt" and the public members of the
-/// referenced assemblies. What a project itself declares plays no part, so typing there runs nothing anew.
+/// referenced assemblies. The project's own sources are no input, so editing them does not run the generator again.
 /// </summary>
 [Generator]
 public sealed class ScriptApiGenerator : IIncrementalGenerator

@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Generator;
 
 /// <summary>
-/// A destroyed stage object equals null only through its own operators. This finds the null tests that go past them.
+/// A destroyed stage object equals null only through its own operators. This reports null tests that bypass them.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class StageNullAnalyzer : DiagnosticAnalyzer

@@ -30,8 +30,8 @@ internal sealed class TypeFinder(Compilation compilation, IReadOnlyDictionary<st
     private readonly Dictionary<ITypeSymbol, string> codeNames = new(SymbolEqualityComparer.Default);
 
     /// <summary>
-    /// A public type, first looked for in the namespace or class of that name, then from the root. None: it does not
-    /// exist yet.
+    /// Finds a public type, first in the given namespace or class and then globally. Returns null if it does not exist
+    /// yet.
     /// </summary>
     public ITypeSymbol? Find(string name, string place)
     {
@@ -100,7 +100,7 @@ internal sealed class TypeFinder(Compilation compilation, IReadOnlyDictionary<st
         return name;
     }
 
-    /// <summary>The name in messages to scripts.</summary>
+    /// <summary>The type's name in error messages to scripts.</summary>
     public string Message(ITypeSymbol type)
     {
         string name = type.ToDisplayString(FullName).Replace(", ", ",");
@@ -130,15 +130,13 @@ internal sealed class TypeFinder(Compilation compilation, IReadOnlyDictionary<st
             _ => Identifier(type),
         };
 
-    /// <summary>The full name as one word.</summary>
+    /// <summary>The full name as a C# identifier.</summary>
     public string Identifier(ITypeSymbol type) =>
         Regex.Replace(Message(type).Replace("[]", "s").Replace(">", ""), "[.<,]", "_");
 
     public static bool Same(ISymbol a, ISymbol b) => SymbolEqualityComparer.Default.Equals(a, b);
 
-    /// <summary>
-    /// Whether values of the type can be held outside the stack, as everything that scripts get must.
-    /// </summary>
+    /// <summary>Whether values of the type can be boxed, as everything that scripts receive must be.</summary>
     public static bool Usable(ITypeSymbol type) =>
         type
             is {

@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis;
 namespace Generator;
 
 /// <summary>
-/// The generated class that holds the wrappers of one type, while it is being written, and the pieces of code that all
-/// wrappers are made of. Short code counts here: there are thousands.
+/// Builds the generated class that holds the wrappers of one type, and offers the code fragments that all wrappers
+/// share. The fragments are kept short because there are thousands of wrappers.
 /// </summary>
 internal sealed class WrapperClass(ApiContext context, INamedTypeSymbol type, bool isPlatform)
 {
@@ -24,37 +24,37 @@ internal sealed class WrapperClass(ApiContext context, INamedTypeSymbol type, bo
     /// <summary>Members that the registry lists and the class does not have.</summary>
     public List<string> Missing { get; } = [];
 
-    /// <summary>Overloads behind which another takes every call.</summary>
+    /// <summary>Overloads that are never chosen, because another one fits all their calls.</summary>
     public List<string> Unreachable { get; } = [];
 
     /// <summary>Members that take a callback of a type that the registry does not list.</summary>
     public List<string> Unmakeable { get; } = [];
 
-    /// <summary>The result is the wrapper's address.</summary>
+    /// <summary>Adds a wrapper and returns the expression for its address.</summary>
     public string Wrapper(string name, string body)
     {
         wrappers.Append("static int ").Append(name).Append("(nint L){").Append(body).Append("}\n");
         return "&" + name;
     }
 
-    /// <summary>A call of the runtime's registry.</summary>
+    /// <summary>Adds a call to the script registry.</summary>
     public void Register(string call) => registration.Append("r.").Append(call).Append(";\n");
 
     public string Code(ITypeSymbol of) => context.Types.Code(of);
 
-    /// <summary>Reads the object that a member is used on, as one of the class that declares it.</summary>
+    /// <summary>The expression that reads the receiver, typed as the class that declares the member.</summary>
     public string Object(INamedTypeSymbol declaring, string member) =>
         type.IsValueType ? $"Value<{Code(type)}>(L,\"{member}\")" : $"Self<{Code(declaring)}>(L,\"{member}\")";
 
-    /// <summary>Whether an argument fits, as overloads test it.</summary>
+    /// <summary>The expression that tests whether an argument fits, for choosing an overload.</summary>
     public string Test(ITypeSymbol of, int position) =>
         context.Callbacks.NameOf(of) is { } callback
             ? $"(IsFunction(L,{position})||Callbacks.Check_{callback}(L,{position}))"
             : $"Is<{Code(of)}>(L,{position})";
 
     /// <summary>
-    /// The platform's members refuse nil where their types say so: kept, it would fail frames later and far from the
-    /// script that gave it. What the client's own members make of nil is their own business.
+    /// Members of the platform refuse nil for non-nullable parameters: a stored null would fail frames later, far from
+    /// the script that passed it. The client's own members deal with nil themselves.
     /// </summary>
     public bool RefusesNil(ISymbol receiver, ITypeSymbol of) =>
         isPlatform

@@ -1,9 +1,9 @@
--- The frame's events. Listeners are called in the order in which they came; one that is added during a beat hears the next, one
--- that is removed hears no more. One that fails does not stop the others.
+-- The frame's events. Listeners are called in the order in which they were added. One that is added during a beat is
+-- first called in the next; one that is removed is not called again. An error in one does not stop the others.
 local Event = {}
 Event.__index = Event
 
--- With "self", the function gets that first.
+-- If "self" is given, it is passed as the function's first argument.
 function Event:Add(f, self_)
     local changed = {}
     for i, listener in ipairs(self.listeners) do changed[i] = listener end
@@ -11,7 +11,7 @@ function Event:Add(f, self_)
     self.listeners = changed
 end
 
--- Takes out the first listener with this function and this "self".
+-- Removes the first listener with this function and this "self".
 function Event:Remove(f, self_)
     local changed, found = {}, false
     for _, listener in ipairs(self.listeners) do

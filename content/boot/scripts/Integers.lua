@@ -1,5 +1,5 @@
--- 64-bit integers, as the program hands them over for identifiers, sizes and times. They calculate and compare like numbers, also with
--- numbers, and print as plain digits. As keys of tables take their text: two equal ones are two keys.
+-- 64-bit integers, which the program uses for identifiers, sizes and times. They calculate and compare like numbers,
+-- also with numbers, and print as plain digits. Use their string as a table key: two equal ones are different keys.
 local ffi = require "ffi"
 
 local function digits(text, type)

@@ -1,10 +1,10 @@
--- Finds where scripts spend their time: every thousand instructions the line that runs gets a mark in "marks", by "file:line".
+-- A sampling profiler: every thousand instructions it counts the running line in "marks", by "file:line".
 local Profiler = {}
 
 function Profiler:start()
     local marks = {}
     self.marks, self.compiles = marks, jit.status()
-    -- Compiled code passes no hook.
+    -- Debug hooks are not called from JIT-compiled code.
     jit.off()
     jit.flush()
     debug.sethook(function()

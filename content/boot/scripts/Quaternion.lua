@@ -14,7 +14,7 @@ Q.__tostring = function(q) return ("(%.5f, %.5f, %.5f, %.5f)"):format(q.x, q.y, 
 function Q:Set(x, y, z, w) self.x, self.y, self.z, self.w = x, y, z, w end
 function Q:Get() return self.x, self.y, self.z, self.w end
 
--- Two rotations: first the right one, then the left one. A rotation and a vector: the vector turned.
+-- Two rotations: applies the right one, then the left one. A rotation and a vector: rotates the vector.
 Q.__mul = function(a, b)
     if b.w then
         return quaternion(
@@ -32,7 +32,7 @@ Q.__mul = function(a, b)
         b.z + a.w * tz + a.x * ty - a.y * tx)
 end
 
--- A rotation without a length gives the identity.
+-- A zero quaternion gives the identity.
 function Q:Normalized()
     local length = sqrt(self.x * self.x + self.y * self.y + self.z * self.z + self.w * self.w)
     if length < 1e-6 then return Q.Identity end
@@ -68,7 +68,7 @@ function Q:EulerAngles()
     local sinX = 2 * (q.w * q.x - q.y * q.z)
     local x, y, z
     if abs(sinX) > 0.999999 then
-        -- Looking straight up or down, y and z turn about the same axis: give it all to y.
+        -- Gimbal lock: looking straight up or down, y and z turn about the same axis, so y takes the whole angle.
         x, y, z = sinX > 0 and 90 or -90, deg(2 * atan2(q.y, q.w)), 0
     else
         x = deg(asin(sinX))

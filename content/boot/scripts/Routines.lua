@@ -23,5 +23,5 @@ function WaitReal(seconds) coroutine.yield(bridge.RealSeconds(seconds)) end
 function WaitFrames(count) for _ = 1, count or 1 do coroutine.yield() end end
 function WaitForEndOfFrame() coroutine.yield(bridge.EndOfFrame()) end
 function WaitForFixedStep() coroutine.yield(bridge.FixedStep()) end
--- An operation of the program, another routine, or steps that the program gave.
+-- Waits for an asynchronous operation, another routine, or an enumerator from the program.
 function WaitFor(operation) coroutine.yield(operation) end

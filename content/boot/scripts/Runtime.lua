@@ -1,4 +1,4 @@
--- What every game's scripts find before their own first line runs.
+-- Loads what every game's scripts can use before their own first line runs.
 require "Vectors"
 require "Quaternion"
 require "Color"

@@ -1,5 +1,5 @@
--- Vectors of two, three and four parts. The program hands over and takes tables with the fields x, y, z and w; these are their classes.
--- Constants such as Vector3.Zero are made anew each time, so nobody can change them for others.
+-- Vectors of two, three and four components, as tables with the fields x, y, z and w; these are their metatables.
+-- Constants such as Vector3.Zero return a new table each time, so nobody can change them for others.
 local sqrt, acos, deg, min, max = math.sqrt, math.acos, math.deg, math.min, math.max
 
 local function class(vector, make, constants)
@@ -13,7 +13,7 @@ local function class(vector, make, constants)
     })
 
     function vector:Length() return sqrt(self:SqrLength()) end
-    -- A vector without a direction gives zero.
+    -- The zero vector stays zero.
     function vector:Normalized()
         local length = self:Length()
         return length > 1e-5 and self / length or self * 0
@@ -25,7 +25,7 @@ local function class(vector, make, constants)
     function vector.MoveTowards(current, target, step)
         local way = target - current
         local length = way:Length()
-        -- A copy in either case: whoever changes the result must not move the target.
+        -- Both cases return a copy, so that changing the result does not move the target.
         return (length <= step or length == 0) and target * 1 or current + way * (step / length)
     end
     vector.__div = function(a, n) return a * (1 / n) end

@@ -14,7 +14,10 @@ public sealed record JavaCall(int Number, string Class, string Method, bool IsSt
     public override string ToString() => Format(text => text);
 
     /// <summary>The same on one line, with texts escaped as in JSON so that they can be read back.</summary>
-    public string ToEscapedString() => Format(text => JsonEncodedText.Encode(Encoding.UTF8.GetBytes(text), JavaScriptEncoder.UnsafeRelaxedJsonEscaping).Value);
+    public string ToEscapedString() =>
+        Format(text =>
+            JsonEncodedText.Encode(Encoding.UTF8.GetBytes(text), JavaScriptEncoder.UnsafeRelaxedJsonEscaping).Value
+        );
 
     private string Format(Func<string, string> escape) =>
         $"{JavaClass.WithoutPackage(Class)}.{Method}({string.Join(", ", Arguments.Select(argument => Literal(argument, escape)))})";

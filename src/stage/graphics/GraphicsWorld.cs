@@ -286,7 +286,8 @@ public sealed class GraphicsWorld : IDisposable
     {
         Targets.EndFrame();
         Device.Sweep(Canvases);
-        if (!isHidden) Device.Present(Screen);
+        if (!isHidden)
+            Device.Present(Screen);
     }
 
     /// <summary>Returns a copy of the last frame.</summary>

@@ -136,7 +136,14 @@ public sealed class InputState
     internal bool WentUp(KeyCode key) => released.Contains(key);
 
     /// <summary>Events were fed that no frame has shown yet.</summary>
-    internal bool HasQueuedEvents { get { lock (gate) return queued.Count > 0; } }
+    internal bool HasQueuedEvents
+    {
+        get
+        {
+            lock (gate)
+                return queued.Count > 0;
+        }
+    }
 
     internal bool AnyHeld => held.Count > 0;
     internal bool AnyWentDown => pressed.Count > 0;

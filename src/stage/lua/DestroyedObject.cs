@@ -3,8 +3,8 @@ using Stage;
 namespace LuaRuntime;
 
 /// <summary>
-/// A destroyed object that a script still names, without keeping it in memory. A screen's table holds its controls, and
-/// their callbacks hold the table: neither collector sees the whole of that ring, so it has to be opened on this side.
+/// A weak reference to a destroyed object that a script still refers to. A screen's table holds its controls and their
+/// callbacks hold the table; neither garbage collector sees that whole cycle, so it is broken on this side.
 /// </summary>
 internal sealed class DestroyedObject(StageObject destroyed)
 {
@@ -12,7 +12,9 @@ internal sealed class DestroyedObject(StageObject destroyed)
     private readonly Type type = destroyed.GetType();
     private readonly int instanceId = destroyed.InstanceId;
 
-    /// <summary>The very object for as long as anybody could tell the difference.</summary>
+    /// <summary>
+    /// The original object while anything else keeps it alive, and afterwards a stand-in with the same id.
+    /// </summary>
     public StageObject Object
     {
         get

@@ -1,15 +1,15 @@
 namespace LuaRuntime;
 
 /// <summary>
-/// Starts the program's collector when the scripts' memory has doubled. A removed handler holds its function, and all
-/// that this reaches, until that collector finds it; but to that collector it weighs a few bytes, and a program that
-/// makes little garbage would leave it for hours.
+/// Starts a .NET garbage collection when Lua's memory has doubled. A removed handler keeps its function, and all that
+/// the function reaches, alive until it is collected. It weighs only a few bytes in .NET, so a program that makes
+/// little garbage would keep it for hours.
 /// </summary>
 internal sealed class GrowthWatch
 {
     private const int SlackKilobytes = 8 * 1024;
 
-    /// <summary>The least that scripts held since the last collection was started.</summary>
+    /// <summary>Lua's lowest memory use since the last collection was started.</summary>
     private int lowest = int.MaxValue;
 
     public void See(int kilobytes)

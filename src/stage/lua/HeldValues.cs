@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace LuaRuntime;
 
 /// <summary>
-/// The functions and tables that the program holds, by number. A value that is held already keeps its number, so that
-/// equal numbers mean the same value; it is free once everybody let go.
+/// Reference counts for the Lua functions and tables that C# holds, by their registry index. The same value always gets
+/// the same index, which is freed when its count reaches zero.
 /// </summary>
 internal sealed class HeldValues
 {

@@ -6,9 +6,8 @@ using System.Text;
 namespace LuaRuntime;
 
 /// <summary>
-/// The functions of the interpreter's C interface that cannot raise a script error, short of running out of memory: an
-/// error that crosses a managed frame ends the process. What neither allocates nor calls back runs without leaving the
-/// garbage collector's cooperative mode.
+/// The functions of Lua's C API that cannot raise a Lua error, except when memory runs out: an error that unwinds a
+/// managed frame ends the process. Functions that neither allocate nor call back skip the GC transition.
 /// </summary>
 internal static unsafe partial class Interpreter
 {
@@ -21,12 +20,12 @@ internal static unsafe partial class Interpreter
 
     static Interpreter()
     {
-        // Native modules look the interpreter's functions up among the global symbols.
+        // Native modules resolve Lua's functions among the global symbols.
         if (dlopen(Library, Now | Global) == 0)
             throw new DllNotFoundException($"The script interpreter {Library} is not installed.");
     }
 
-    /// <summary>A pseudo-index for the value that a native function keeps.</summary>
+    /// <summary>The pseudo-index of a C closure's upvalue.</summary>
     public static int Upvalue(int number) => Globals - number;
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
@@ -142,10 +141,12 @@ internal static unsafe partial class Interpreter
 
     public static void Pop(nint state, int count = 1) => SetTop(state, -count - 1);
 
-    /// <summary>The length of a text, table or object; asked of a number it would change that into a text.</summary>
+    /// <summary>
+    /// The length of a string, table or userdata. Do not use it on a number, which it would convert to a string.
+    /// </summary>
     public static int Length(nint state, int position) => (int)SizeOf(state, position);
 
-    /// <summary>The bytes of a text. They stay where they are while the text is on the stack.</summary>
+    /// <summary>The bytes of a string. They stay valid while the string is on the stack.</summary>
     public static ReadOnlySpan<byte> Bytes(nint state, int position)
     {
         byte* text = ToText(state, position, out nint length);
@@ -158,7 +159,7 @@ internal static unsafe partial class Interpreter
             Push(state, start, text.Length);
     }
 
-    /// <summary>As UTF-8.</summary>
+    /// <summary>Pushes a string as UTF-8.</summary>
     [SkipLocalsInit]
     public static void Push(nint state, string text)
     {
@@ -171,10 +172,10 @@ internal static unsafe partial class Interpreter
             ArrayPool<byte>.Shared.Return(rented);
     }
 
-    /// <summary>A position counted from the top as one that stays when more is pushed.</summary>
+    /// <summary>Converts an index relative to the top into an absolute one.</summary>
     public static int Absolute(nint state, int position) => position < 0 ? position + Top(state) + 1 : position;
 
-    /// <summary>Leaves the chunk's function, or the message why there is none.</summary>
+    /// <summary>Compiles a chunk and pushes its function, or else the error message.</summary>
     public static bool Load(nint state, ReadOnlySpan<byte> code, string name)
     {
         byte[] title = [.. Encoding.UTF8.GetBytes(name), 0];

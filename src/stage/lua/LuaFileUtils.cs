@@ -2,13 +2,13 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>How script files are found; one instance can be replaced. Names arrive with "/".</summary>
+/// <summary>Finds script files. The instance can be replaced. Names use "/" as their separator.</summary>
 public class LuaFileUtils
 {
     [PerProcess]
     public static LuaFileUtils instance { get; set; } = new();
 
-    /// <summary>The file's bytes, or none.</summary>
+    /// <summary>Returns the file's bytes, or null if it does not exist.</summary>
     public virtual byte[]? ReadFile(string name) => null;
 
     public virtual string FindFileError(string name) => $"\n\tno file '{name}'";

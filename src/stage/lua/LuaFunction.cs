@@ -3,16 +3,16 @@ using System.Runtime.CompilerServices;
 namespace LuaRuntime;
 
 /// <summary>
-/// A script function. Calls are protected: an error is logged as "message => trace", reported, and the call returns the
-/// default. A result of another type than asked for is a <see cref="LuaException"/>; so is, for a released function,
-/// the call itself an <see cref="ObjectDisposedException"/>. After the state is closed a call does nothing.
+/// A Lua function. Calls are protected: an error is logged as "message => trace" and reported, and the call returns the
+/// default value. A result of the wrong type throws <see cref="LuaException"/>; calling a released function throws
+/// <see cref="ObjectDisposedException"/>. After the state is closed, a call does nothing.
 /// </summary>
 public sealed class LuaFunction : LuaReference
 {
     internal LuaFunction(LuaState state, int reference)
         : base(state, reference) { }
 
-    /// <summary>The same function, to be released on its own.</summary>
+    /// <summary>A new reference to the same function, which must be disposed of separately.</summary>
     public LuaFunction Share() => new(State, HoldAgain());
 
     public void Call() => Begin().End();
@@ -41,13 +41,13 @@ public sealed class LuaFunction : LuaReference
 
     public R Invoke<T1, T2, T3, T4, R>(T1 a, T2 b, T3 c, T4 d) => Begin().With(a).With(b).With(c).With(d).End<R>();
 
-    /// <summary>Any number of arguments and results; none when the call failed.</summary>
+    /// <summary>Calls with any number of arguments and returns all results, or null if the call failed.</summary>
     public object?[]? CallAll(params object?[] arguments)
     {
         if (!CanCall())
             return null;
-        // Both travel in a table: a script may leave little room on its stack.
-        ScriptCall call = State.Prelude.Begin(Offer.Spread).With(this).With(arguments.Length);
+        // Arguments and results are passed in a table, because the Lua stack may have little room left.
+        ScriptCall call = State.Prelude.Begin(PreludeFunction.Spread).With(this).With(arguments.Length);
         Interpreter.NewTable(call.Stack, arguments.Length, 0);
         for (int i = 0; i < arguments.Length; i++)
         {

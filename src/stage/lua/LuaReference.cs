@@ -1,8 +1,8 @@
 namespace LuaRuntime;
 
 /// <summary>
-/// Something that scripts own, held until released. Reading the same function or table twice gives the same number, and
-/// references with the same number are equal.
+/// A reference to a Lua value, held until it is disposed of. References to the same function or table have the same
+/// registry index and are equal.
 /// </summary>
 public abstract class LuaReference : IDisposable
 {
@@ -16,14 +16,14 @@ public abstract class LuaReference : IDisposable
 
     ~LuaReference() => Release();
 
-    /// <summary>0 once released.</summary>
+    /// <summary>The registry index, or 0 once it is released.</summary>
     public int Reference => reference;
     public LuaState State { get; }
 
     /// <summary>Held and not released, in a state that is open.</summary>
     public bool IsAlive => reference > 0 && State.IsOpen;
 
-    /// <summary>Any thread; harmless when done twice or after the state is closed.</summary>
+    /// <summary>May be called from any thread, twice, or after the state is closed.</summary>
     public void Dispose()
     {
         Release();
@@ -37,7 +37,7 @@ public abstract class LuaReference : IDisposable
             State.Held.Release(held);
     }
 
-    /// <summary>Another hold on the same value, to be released on its own.</summary>
+    /// <summary>Adds another reference to the same value and returns its index.</summary>
     private protected int HoldAgain()
     {
         ObjectDisposedException.ThrowIf(reference <= 0, this);

@@ -15,7 +15,7 @@ public sealed class LuaState : IDisposable
     private const int MostStepsAtOnce = 32;
 
     /// <summary>
-    /// Scripts and program calling each other deeper than this end with a script error, before the native stack does.
+    /// Calls nested between Lua and C# deeper than this end with a script error, before the native stack overflows.
     /// </summary>
     private const int DeepestNesting = 200;
 
@@ -31,7 +31,7 @@ public sealed class LuaState : IDisposable
     private long allocatedAtLastStep = GC.GetTotalAllocatedBytes();
     private Thread? owner;
 
-    /// <summary>The stack of the script that calls right now; coroutines have their own.</summary>
+    /// <summary>The Lua thread that is calling right now; each coroutine has its own.</summary>
     internal nint Running;
 
     internal HeldValues Held { get; }
@@ -43,7 +43,7 @@ public sealed class LuaState : IDisposable
     internal VectorClasses Vectors { get; }
     internal int TraceHandler { get; }
 
-    /// <summary>Told the full text of every script error that a protected call caught.</summary>
+    /// <summary>Receives the full text of every script error that a protected call caught.</summary>
     [PerProcess]
     public static Action<string>? ErrorCaught { get; set; }
 
@@ -60,23 +60,23 @@ public sealed class LuaState : IDisposable
         Objects = new ScriptObjects(this);
         Classes = new ScriptClasses(this);
         Prelude = new Prelude(this);
-        TraceHandler = Prelude[Offer.Trace];
+        TraceHandler = Prelude[PreludeFunction.Trace];
         Vectors = new VectorClasses(Prelude);
         BaseClasses.Register(new ScriptRegistry(this));
         Prelude.Preload("pb");
     }
 
-    /// <summary>The interpreter's own pointer.</summary>
+    /// <summary>The native lua_State pointer.</summary>
     public nint Handle { get; private set; }
     public bool IsOpen { get; private set; } = true;
 
-    /// <summary>Kilobytes that scripts hold.</summary>
+    /// <summary>Lua's memory use.</summary>
     public int MemoryKilobytes => Collector(GarbageStep.Kilobytes);
 
-    /// <summary>The program's objects that scripts hold.</summary>
+    /// <summary>The number of C# objects that scripts hold.</summary>
     public int ObjectCount => Objects.Count;
 
-    /// <summary>Functions and tables that the program holds.</summary>
+    /// <summary>The number of Lua functions and tables that C# holds.</summary>
     public int ReferenceCount => Held.Count;
 
     /// <summary>Runs the runtime's own start scripts, read through <see cref="LuaFileUtils"/>.</summary>
@@ -101,17 +101,20 @@ public sealed class LuaState : IDisposable
     public T DoString<T>(string chunk, string name = "chunk") =>
         RunChunk(Encoding.UTF8.GetBytes(chunk), name).Take<T>();
 
-    /// <summary>What the scripts' own "require" gives.</summary>
+    /// <summary>Calls Lua's "require" and returns its result.</summary>
     public T Require<T>(string module)
     {
         ObjectDisposedException.ThrowIf(!IsOpen, this);
-        return Prelude.Ask(Offer.Require, 1, module).Take<T>();
+        return Prelude.Ask(PreludeFunction.Require, 1, module).Take<T>();
     }
 
     /// <summary>Opens a native library into "package.loaded" and "package.preload".</summary>
-    public void OpenNative(string module) => Prelude.Call(Offer.OpenNative, module);
+    public void OpenNative(string module) => Prelude.Call(PreludeFunction.OpenNative, module);
 
-    /// <summary>By dotted name from the global table; a miss is logged and gives none.</summary>
+    /// <summary>
+    /// Finds a function by its dotted name from the global table. If it is missing, that is logged and null is
+    /// returned.
+    /// </summary>
     public LuaFunction? GetFunction(string name, bool logMiss = true) => Get<LuaFunction>(name, logMiss);
 
     public LuaTable? GetTable(string name, bool logMiss = true) => Get<LuaTable>(name, logMiss);
@@ -138,8 +141,7 @@ public sealed class LuaState : IDisposable
     }
 
     /// <summary>
-    /// Frees the references that were released since the last call, on whatever thread, and lets go of some destroyed
-    /// objects.
+    /// Frees the references that any thread has released since the last call, and drops some destroyed objects.
     /// </summary>
     public void ReleaseQueued()
     {
@@ -148,7 +150,7 @@ public sealed class LuaState : IDisposable
         Held.ReleaseQueued(Running);
         Objects.ReleaseDestroyed(SlotsSweptAtOnce);
         growth.See(MemoryKilobytes);
-        // What a push that failed half-way may have left.
+        // Clears what a push that failed half-way may have left on the stack.
         if (nesting == 0)
             Interpreter.SetTop(Handle, 0);
     }
@@ -156,9 +158,9 @@ public sealed class LuaState : IDisposable
     public void Collect() => Collector(GarbageStep.Whole);
 
     /// <summary>
-    /// A frame's share of collecting; the more the program has allocated since the last one, the larger. The collector
-    /// itself sees only the scripts' memory, where a dropped template with all its meshes weighs a few bytes, and would
-    /// keep it for minutes.
+    /// Runs this frame's incremental step of Lua's garbage collector, larger the more .NET has allocated since the last
+    /// one. To Lua a dropped template with all its meshes weighs a few bytes, so it would otherwise keep it for
+    /// minutes.
     /// </summary>
     public void StepCollector()
     {
@@ -169,7 +171,7 @@ public sealed class LuaState : IDisposable
             Collector(GarbageStep.Step);
     }
 
-    /// <summary>Called by a script, the state stays until that script has returned.</summary>
+    /// <summary>If a script calls this, the state is closed only when that script has returned.</summary>
     public void Close()
     {
         IsOpen = false;
@@ -179,11 +181,13 @@ public sealed class LuaState : IDisposable
 
     public void Dispose() => Close();
 
-    /// <summary>The state that a stack belongs to.</summary>
+    /// <summary>The state that a Lua thread belongs to.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static LuaState Of(nint stack) => only ?? Find(stack);
 
-    /// <summary>A callback that a worker raises must not enter scripts that may be running.</summary>
+    /// <summary>
+    /// A callback raised on a worker thread must not enter Lua, which may be running on its own thread.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void CheckThread()
     {
@@ -192,7 +196,8 @@ public sealed class LuaState : IDisposable
     }
 
     /// <summary>
-    /// Runs a <see cref="ScriptCall"/>. Gives the error, after which nothing of the call is left; or none.
+    /// Runs a <see cref="ScriptCall"/>. Returns null on success; on an error it restores the stack and returns the
+    /// error.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal LuaException? Run(nint stack, int top, int arguments, int results)
@@ -205,7 +210,7 @@ public sealed class LuaState : IDisposable
         return status == 0 ? null : TakeError(stack, top);
     }
 
-    /// <summary>Takes off the stack what lies above this height.</summary>
+    /// <summary>Pops the stack back to this height.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Leave(nint stack, int top)
     {
@@ -234,7 +239,7 @@ public sealed class LuaState : IDisposable
         if (!IsOpen)
             return null;
         CheckThread();
-        ScriptCall call = Prelude.Begin(Offer.Find).With(name);
+        ScriptCall call = Prelude.Begin(PreludeFunction.Find).With(name);
         T? found = null;
         if (call.Run(1) is null)
             using (ScriptResults results = call.Results)
@@ -244,7 +249,7 @@ public sealed class LuaState : IDisposable
         return found;
     }
 
-    /// <summary>The collector may run scripts' finalisers.</summary>
+    /// <summary>Controls Lua's garbage collector, which may run finalizers of scripts.</summary>
     private int Collector(GarbageStep step)
     {
         if (!IsOpen)
@@ -264,7 +269,7 @@ public sealed class LuaState : IDisposable
     }
 
     /// <summary>
-    /// The trace handler gives message and trace in a table; what failed before it could run is a text.
+    /// The message handler returns message and traceback in a table; an error that came before it is a plain string.
     /// </summary>
     private LuaException TakeError(nint stack, int top)
     {
@@ -278,7 +283,7 @@ public sealed class LuaState : IDisposable
 
     private void Free()
     {
-        // Finalisers run while the interpreter closes, and may come here again.
+        // Finalizers run while the state closes, and may call this again.
         nint handle = Handle;
         if (handle == 0)
             return;

@@ -1,15 +1,15 @@
 namespace LuaRuntime;
 
 /// <summary>
-/// A script table. Fields are found as scripts find them, also in the table's class; an error on the way counts as no
-/// field. After the state is closed or the table released, reading gives none and writing does nothing.
+/// A Lua table. Reading a field respects the metatable, and an error there counts as a missing field. After the state
+/// is closed or the table released, reads return null and writes do nothing.
 /// </summary>
 public sealed class LuaTable : LuaReference
 {
     internal LuaTable(LuaState state, int reference)
         : base(state, reference) { }
 
-    /// <summary>The same table, to be released on its own.</summary>
+    /// <summary>A new reference to the same table, which must be disposed of separately.</summary>
     public LuaTable Share() => new(State, HoldAgain());
 
     public object? this[string key]
@@ -52,10 +52,10 @@ public sealed class LuaTable : LuaReference
     {
         if (!IsAlive)
             return;
-        State.Prelude.Begin(Offer.Set).With(this).With(key).With(value).EndOrThrow();
+        State.Prelude.Begin(PreludeFunction.Set).With(this).With(key).With(value).EndOrThrow();
     }
 
-    /// <summary>Writes the table's own field, whatever its class makes of writes.</summary>
+    /// <summary>Sets a field without consulting the metatable.</summary>
     public void RawSet<T>(string key, T value)
     {
         if (!IsAlive)
@@ -67,7 +67,7 @@ public sealed class LuaTable : LuaReference
         State.Leave(stack, top);
     }
 
-    /// <summary>The table's own field, not its class's.</summary>
+    /// <summary>Reads a field without consulting the metatable.</summary>
     public object? RawGet(string key)
     {
         if (!IsAlive)
@@ -78,10 +78,10 @@ public sealed class LuaTable : LuaReference
         return Finish<object>(stack, top);
     }
 
-    /// <summary>None when the field is missing or no function.</summary>
+    /// <summary>Returns null if the field is missing or not a function.</summary>
     public LuaFunction? GetFunction(string key) => Get<LuaFunction>(key);
 
-    /// <summary>The number of items counted from 1.</summary>
+    /// <summary>The length of the table's sequence, as Lua's # gives it.</summary>
     public int Length
     {
         get
@@ -95,7 +95,7 @@ public sealed class LuaTable : LuaReference
         }
     }
 
-    /// <summary>The items counted from 1; an item of another type is an error.</summary>
+    /// <summary>Copies the table's sequence. An item of another type is an error.</summary>
     public T[] ToArray<T>()
     {
         if (!IsAlive)
@@ -133,7 +133,7 @@ public sealed class LuaTable : LuaReference
         return stack;
     }
 
-    /// <summary>Leaves the field on top of the stack.</summary>
+    /// <summary>Pushes the field's value.</summary>
     private nint Field(string key, out int top)
     {
         nint stack = Push(out top);
@@ -142,7 +142,7 @@ public sealed class LuaTable : LuaReference
         if (
             Interpreter.Kind(stack, -1) == LuaKind.Nil
             && Interpreter.GetMetatable(stack, top + 1) != 0
-            && State.Prelude.Begin(Offer.Get).With(this).With(key).Run(1) is not null
+            && State.Prelude.Begin(PreludeFunction.Get).With(this).With(key).Run(1) is not null
         )
             Interpreter.PushNil(stack);
         return stack;

@@ -10,8 +10,8 @@ namespace LuaRuntime;
 public delegate int ScriptFunction(nint state);
 
 /// <summary>
-/// The one door through which scripts call the program. It finds each wrapper's address in the closure that was called:
-/// a native entry and a guard in every wrapper would take a third more time to build.
+/// The single native entry point through which scripts call C#. It reads the wrapper's address from the called
+/// closure's upvalue: an entry point and a try block in every wrapper would make the build a third slower.
 /// </summary>
 internal sealed unsafe class ManagedFunctions
 {
@@ -23,7 +23,7 @@ internal sealed unsafe class ManagedFunctions
         Interpreter.Push(stack, &Enter, 1);
     }
 
-    /// <summary>These share one wrapper, and their closure keeps their number too.</summary>
+    /// <summary>Pushes a delegate. All delegates share one wrapper, and their closure also holds their index.</summary>
     public void Push(nint stack, ScriptFunction function)
     {
         Interpreter.PushPointer(stack, (nint)(delegate* <nint, int>)&RunHandWritten);
@@ -35,7 +35,9 @@ internal sealed unsafe class ManagedFunctions
     private static int RunHandWritten(nint stack) =>
         LuaState.Of(stack).Functions.handWritten[(int)Interpreter.ToNumber(stack, Interpreter.Upvalue(2))](stack);
 
-    /// <summary>Unless optimised from the start it would never be, and take a hundred times as long.</summary>
+    /// <summary>
+    /// Tiered compilation would never optimize this native entry point, and it would take a hundred times as long.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static int Enter(nint stack)

@@ -5,16 +5,16 @@ using Stage;
 namespace LuaRuntime;
 
 /// <summary>
-/// How wrappers read their arguments and give back results. Positions count from 1. Nothing here can raise a Lua error.
+/// How wrappers read their arguments and return results. Positions count from 1. Nothing here can raise a Lua error.
 /// </summary>
 public static class Script
 {
-    /// <summary>The first result of a wrapper that failed; no script can make the same value.</summary>
+    /// <summary>The marker that a failed wrapper returns first; no script can create the same value.</summary>
     internal const nint Failed = 0x1ea;
 
     public static int Count(nint state) => StackSlots.Count(state);
 
-    /// <summary>Whether the value at this position fits a parameter of the type, as overloads test it.</summary>
+    /// <summary>Whether the value at this position fits a parameter of the type, for choosing an overload.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Is<T>(nint state, int position) => Conversion<T>.Of.Fits(state, position);
 
@@ -22,12 +22,12 @@ public static class Script
 
     public static bool IsFunction(nint state, int position) => Interpreter.Kind(state, position) == LuaKind.Function;
 
-    /// <summary>Nil, or one of the program's objects of this type.</summary>
+    /// <summary>Whether the value is nil or a C# object of this type.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool IsObject<T>(nint state, int position) =>
         LuaState.Of(state).Objects.At(state, position) is T || IsNil(state, position);
 
-    /// <summary>The value, already known to fit.</summary>
+    /// <summary>Reads a value that is already known to fit.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T To<T>(nint state, int position)
     {
@@ -35,12 +35,12 @@ public static class Script
         return value;
     }
 
-    /// <summary>The value, or an <see cref="ArgumentError"/> for this position.</summary>
+    /// <summary>Reads a value, or throws an <see cref="ArgumentError"/> for this position.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Check<T>(nint state, int position) =>
         Conversion<T>.Of.Read(state, position, out T value) ? value : throw Wrong<T>(state, position);
 
-    /// <summary>The same where nil will not do.</summary>
+    /// <summary>Like <see cref="Check"/>, but nil is an error too.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Need<T>(nint state, int position)
         where T : class => Check<T?>(state, position) ?? throw Wrong<T>(state, position);
@@ -63,13 +63,15 @@ public static class Script
     {
         if (LuaState.Of(state).Objects.At(state, 1) is not T self)
             throw NoSelf<T>(state, member);
-        // Decided when the wrapper is compiled.
+        // The JIT compiler resolves this test, so it costs nothing at run time.
         if (typeof(T).IsAssignableTo(typeof(StageObject)) && Unsafe.As<StageObject>(self).IsDestroyed)
             throw Missing(member);
         return self;
     }
 
-    /// <summary>The same for a structure: the script's own copy, so that changes stay.</summary>
+    /// <summary>
+    /// Like <see cref="Self"/> for a struct. It refers to the script's own boxed copy, so that changes persist.
+    /// </summary>
     public static ref T Value<T>(nint state, string member)
         where T : struct
     {
@@ -82,7 +84,7 @@ public static class Script
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Push<T>(nint state, T value) => Conversion<T>.Of.Push(state, value);
 
-    /// <summary>What a wrapper with one result returns.</summary>
+    /// <summary>Pushes one result and returns what the wrapper must return.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static int Give<T>(nint state, T value)
     {
@@ -90,7 +92,7 @@ public static class Script
         return 1;
     }
 
-    /// <summary>What a wrapper without a result returns, after it did its work.</summary>
+    /// <summary>Runs the work and returns what a wrapper without a result must return.</summary>
     public static int Done(Action work)
     {
         work();
@@ -98,7 +100,7 @@ public static class Script
     }
 
     /// <summary>
-    /// What a wrapper returns when it failed: the Lua closure around it raises the message as a script error.
+    /// Pushes the failure marker and a message, which the Lua closure around the wrapper raises as an error.
     /// </summary>
     public static int Fail(nint state, string message)
     {
@@ -116,7 +118,7 @@ public static class Script
         return Fail(state, error.Message);
     }
 
-    /// <summary>What a value is called in messages.</summary>
+    /// <summary>The name of a value's type, for error messages.</summary>
     internal static string KindName(nint state, int position) =>
         Interpreter.Kind(state, position) switch
         {

@@ -11,7 +11,7 @@ public readonly struct ScriptCall
     private readonly LuaState state;
 
     /// <summary>
-    /// The height of the stack before the call. Above it lie the trace handler, the function and the arguments.
+    /// The height of the stack before the call. Above it lie the message handler, the function and the arguments.
     /// </summary>
     private readonly int top;
     private readonly int arguments;
@@ -65,14 +65,15 @@ public readonly struct ScriptCall
             RunOrThrow(0).Dispose();
     }
 
-    /// <summary>After the caller has pushed further arguments itself.</summary>
+    /// <summary>Counts arguments that the caller has pushed itself.</summary>
     internal ScriptCall Pushed(int count) => new(state, Stack, top, arguments + count);
 
     /// <summary>Valid after a run without error.</summary>
     internal ScriptResults Results => new(state, Stack, top);
 
     /// <summary>
-    /// The script's error, after which the call is over; or none, and then there are <see cref="Results"/>.
+    /// Runs the call. Returns the script's error, which ends the call; or null, and then <see cref="Results"/> is
+    /// valid.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal LuaException? Run(int results) => state.Run(Stack, top, arguments, results);
@@ -91,7 +92,7 @@ public readonly struct ScriptCall
     }
 }
 
-/// <summary>What a call gave back. It lies on the stack until it is taken or disposed of.</summary>
+/// <summary>The results of a call. They stay on the stack until they are taken or disposed of.</summary>
 internal readonly struct ScriptResults(LuaState state, nint stack, int top) : IDisposable
 {
     public nint Stack => stack;

@@ -3,8 +3,8 @@ using System.Collections;
 namespace LuaRuntime;
 
 /// <summary>
-/// Which types are registered; the prelude knows them by number. An object of any other type is seen as one of its
-/// nearest registered base.
+/// The registered types, which the prelude knows by number. An object of any other type is presented as its nearest
+/// registered base class.
 /// </summary>
 internal sealed class ScriptClasses(LuaState state)
 {
@@ -26,7 +26,7 @@ internal sealed class ScriptClasses(LuaState state)
 
     public Type Type(int number) => types[number - 1];
 
-    /// <summary>Scripts find the class or enumeration in the table at this address.</summary>
+    /// <summary>Records the address of the table that stands for a class or enumeration in scripts.</summary>
     public void AddTable(Type type, nint table)
     {
         byTable[table] = type;
@@ -35,24 +35,24 @@ internal sealed class ScriptClasses(LuaState state)
 
     public bool HasTable(Type type) => withTable.Contains(type) || waiting.ContainsKey(type);
 
-    /// <summary>The type whose table lies at this address; none for any other table.</summary>
-    public Type? Behind(nint table) => byTable.GetValueOrDefault(table);
+    /// <summary>The type whose table has this address, or null for any other table.</summary>
+    public Type? TypeOfTable(nint table) => byTable.GetValueOrDefault(table);
 
-    /// <summary>From now on objects of this type share the held table.</summary>
-    public void AddShared(Type type, int table)
+    /// <summary>Sets the metatable, by its registry index, that objects of this type get from now on.</summary>
+    public void AddMetatable(Type type, int table)
     {
         shared[type] = table;
         nearest.Clear();
     }
 
-    /// <summary>The table that objects of this type share with those of its nearest registered base.</summary>
-    public int Shared(Type type) =>
+    /// <summary>The metatable for objects of this type: that of its nearest registered base class.</summary>
+    public int MetatableOf(Type type) =>
         nearest.TryGetValue(type, out int table) ? table : nearest[type] = shared[Nearest(type)];
 
     /// <summary>The number of this type or of its nearest registered base.</summary>
     public int NearestRegistered(int number) => Number(Nearest(Type(number)));
 
-    /// <summary>False for a type that is waiting or known already.</summary>
+    /// <summary>Returns false if the type is already registered or pending.</summary>
     public bool AddLazy(Type type, Action<ScriptRegistry> register) =>
         !withTable.Contains(type) && waiting.TryAdd(type, register);
 
@@ -79,7 +79,7 @@ internal sealed class ScriptClasses(LuaState state)
     private bool IsReady(Type type)
     {
         if (waiting.ContainsKey(type))
-            state.Prelude.Call(Offer.OpenLazy, Number(type));
+            state.Prelude.Call(PreludeFunction.OpenLazy, Number(type));
         return shared.ContainsKey(type);
     }
 }

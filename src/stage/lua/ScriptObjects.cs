@@ -5,12 +5,12 @@ using Stage;
 namespace LuaRuntime;
 
 /// <summary>
-/// The program's objects that scripts hold. A script sees each as a value of its own, the same one every time; the
-/// object is kept until the scripts' collector drops that value.
+/// The C# objects that scripts hold. Each appears as one userdata, the same every time it is pushed, and is kept alive
+/// until Lua collects that userdata.
 /// </summary>
 internal sealed unsafe class ScriptObjects
 {
-    /// <summary>What lies in the script's value. The mark tells it from the values of native modules.</summary>
+    /// <summary>The content of the userdata. The mark distinguishes it from the userdata of native modules.</summary>
     private struct Link
     {
         public ulong Mark;
@@ -31,7 +31,7 @@ internal sealed unsafe class ScriptObjects
     {
         this.state = state;
         nint stack = state.Handle;
-        // Slot to script value, without keeping the value alive.
+        // A weak table from slot to userdata.
         Interpreter.NewTable(stack, 1024, 0);
         Interpreter.NewTable(stack, 0, 1);
         Interpreter.Push(stack, "__mode"u8);
@@ -43,7 +43,7 @@ internal sealed unsafe class ScriptObjects
 
     public int Count => used - free.Count;
 
-    /// <summary>The object behind a value; none for any other value.</summary>
+    /// <summary>The object behind a userdata, or null for any other value.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public object? At(nint stack, int position)
     {
@@ -55,7 +55,7 @@ internal sealed unsafe class ScriptObjects
     private object? In(int slot) => objects[slot] is DestroyedObject destroyed ? destroyed.Object : objects[slot];
 
     /// <summary>
-    /// Looks at so many slots, going on from the last time, and lets go of the destroyed objects in them.
+    /// Scans this many slots, continuing from the last call, and weakens the references to destroyed objects.
     /// </summary>
     public void ReleaseDestroyed(int count)
     {
@@ -69,7 +69,7 @@ internal sealed unsafe class ScriptObjects
         }
     }
 
-    /// <summary>Nil for none and for a destroyed one.</summary>
+    /// <summary>Pushes nil for null and for a destroyed object.</summary>
     public void Push(nint stack, object? value)
     {
         if (value is null or StageObject { IsDestroyed: true })
@@ -85,10 +85,10 @@ internal sealed unsafe class ScriptObjects
             Interpreter.Remove(stack, -2);
             if (Interpreter.Kind(stack, -1) == LuaKind.Object)
                 return;
-            // The scripts dropped the value, and its end is still to come: that one frees the old slot.
+            // Lua has collected the old userdata but not finalized it yet; its finalizer will free the old slot.
             Interpreter.Pop(stack);
         }
-        int shared = state.Classes.Shared(value.GetType());
+        int shared = state.Classes.MetatableOf(value.GetType());
         slot = Take(value);
         if (hasIdentity)
             slots[value] = slot;
@@ -115,16 +115,16 @@ internal sealed unsafe class ScriptObjects
         return slot;
     }
 
-    /// <summary>The collector's last word on a value.</summary>
+    /// <summary>Called by Lua's __gc when a userdata is collected.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    public static int Collected(nint stack)
+    public static int Finalized(nint stack)
     {
         Link* link = (Link*)Interpreter.ToObject(stack, 1);
         ScriptObjects held = LuaState.Of(stack).Objects;
         if (held.At(stack, 1) is null)
             return 0;
         held.Drop(link->Slot);
-        // Another finaliser may still find the value, when the slot has another object.
+        // Another finalizer may still reach this userdata after the slot has been reused.
         link->Mark = 0;
         return 0;
     }

@@ -3,25 +3,24 @@ using System.Runtime.CompilerServices;
 namespace LuaRuntime;
 
 /// <summary>
-/// The three questions that every call of a script asks several times: how many arguments, which number, which object.
-/// A call into the interpreter for each would take a third of its time, so they are answered from the stack's memory
-/// where a trial shows that the installed interpreter lays it out as expected. Everything else, and everything on
-/// another interpreter, goes through its interface.
+/// Fast paths for what every call from Lua asks several times: the argument count, a number, an object. Going through
+/// the C API for each would take a third of a call's time, so they read the stack's memory directly if a self-test
+/// shows that the installed LuaJIT has the expected layout. Otherwise they use the C API.
 /// </summary>
 internal static unsafe class StackSlots
 {
-    /// <summary>Where a stack keeps the addresses of its first argument and of its first free slot.</summary>
+    /// <summary>The offsets in lua_State of the pointers to the first argument and to the first free slot.</summary>
     private const int FirstAt = 32;
     private const int FreeAt = 40;
 
-    /// <summary>A slot is a number, or has a tag above these bits and an address in them.</summary>
+    /// <summary>Slots are NaN-boxed: either a number, or a tag above these bits and an address in them.</summary>
     private const int AddressBits = 47;
     private const long ObjectTag = -13;
 
-    /// <summary>The lowest slot that is no plain number.</summary>
+    /// <summary>The lowest bit pattern that is not a plain number.</summary>
     private const ulong FirstTagged = unchecked((ulong)(-14L << AddressBits));
 
-    /// <summary>Where an object keeps the size of its memory, and where that begins.</summary>
+    /// <summary>The offsets in a userdata of its size and of its payload.</summary>
     private const int SizeAt = 24;
     private const int MemoryAt = 48;
 
@@ -30,7 +29,7 @@ internal static unsafe class StackSlots
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static int Count(nint stack) => IsKnown ? Height(stack) : Interpreter.Top(stack);
 
-    /// <summary>False for every other kind of value, also a text that spells a number.</summary>
+    /// <summary>Returns false for every other kind of value, including a string that spells a number.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool IsNumber(nint stack, int position, out double number)
     {
@@ -43,7 +42,7 @@ internal static unsafe class StackSlots
         return Interpreter.Kind(stack, position) == LuaKind.Number;
     }
 
-    /// <summary>The memory of an object of exactly this size; none for any other value.</summary>
+    /// <summary>The payload of a userdata of exactly this size, or null for any other value.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void* Memory(nint stack, int position, int size) =>
         IsArgument(stack, position) ? MemoryOf(Slot(stack, position), size)
@@ -66,7 +65,7 @@ internal static unsafe class StackSlots
             ? Address(slot) + MemoryAt
             : null;
 
-    /// <summary>Each step follows only an address that the one before has shown to be good.</summary>
+    /// <summary>The self-test. Each step dereferences only a pointer that the step before has verified.</summary>
     private static bool Try()
     {
         const int Size = 21;

@@ -187,7 +187,12 @@ public sealed class InputTests() : HostTest(step: 0.05f)
             {
                 SceneObject box = new("BtnOk", typeof(RectNode), typeof(UI.Image));
                 box.Node.SetParent(canvas.Node, false);
-                box.AddComponent<UI.Button>().OnClick.AddListener(() => { closed++; StageObject.Destroy(box); });
+                box.AddComponent<UI.Button>()
+                    .OnClick.AddListener(() =>
+                    {
+                        closed++;
+                        StageObject.Destroy(box);
+                    });
             }
             replay.Step();
             Frames(1);

@@ -148,7 +148,9 @@ public sealed class ScriptModuleTests : IDisposable
     [InlineData("pb.decode('Old', '').least == -9007199254740993LL")]
     [InlineData("again { debts = { ['18446744073709551615'] = 1, [7] = 2 } }.debts['18446744073709551615'] == 1")]
     [InlineData("again(again { loans = { [-9007199254740993LL] = 1 } }).loans['-9007199254740993'] == 1")]
-    [InlineData("again { gold = 9223372036854775807LL, id = 2 ^ 63, seed = 2 ^ 32 - 1, luck = -2 ^ 31 }.id == 9223372036854775808ULL")]
+    [InlineData(
+        "again { gold = 9223372036854775807LL, id = 2 ^ 63, seed = 2 ^ 32 - 1, luck = -2 ^ 31 }.id == 9223372036854775808ULL"
+    )]
     [InlineData("joined({ street = 'Mill' }, { house = 3 }).street == nil")]
     [InlineData("joined({ hat = { id = 4 } }, { hat = { name = 'cap' } }).hat.id == 4")]
     [InlineData("#joined({ friend = { scores = { 1 } } }, { friend = { scores = { 2 } } }).friend.scores == 2")]
@@ -156,10 +158,12 @@ public sealed class ScriptModuleTests : IDisposable
     public void Defaults_wide_keys_and_repeated_fields_follow_the_format(string condition)
     {
         LoadSchema();
-        lua.DoString("""
+        lua.DoString(
+            """
             function again(hero) return pb.decode('town.Hero', pb.encode('town.Hero', hero)) end
             function joined(a, b) return pb.decode('town.Hero', pb.encode('town.Hero', a) .. pb.encode('town.Hero', b)) end
-            """);
+            """
+        );
         Assert.True(lua.DoString<bool>("return " + condition));
     }
 
@@ -189,7 +193,10 @@ public sealed class ScriptModuleTests : IDisposable
     [InlineData("pb.encode('town.Hero', { seed = -1 })", "pb: -1 is out of range for 'seed'")]
     [InlineData("pb.encode('town.Hero', { gold = 0 / 0 })", "pb: nan is out of range for 'gold'")]
     [InlineData("pb.encode('town.Hero', { id = -1LL })", "pb: -1 is out of range for 'id'")]
-    [InlineData("pb.encode('town.Hero', { street = '', house = 1 })", "pb: 'street' and 'house' are members of one oneof")]
+    [InlineData(
+        "pb.encode('town.Hero', { street = '', house = 1 })",
+        "pb: 'street' and 'house' are members of one oneof"
+    )]
     [InlineData(@"pb.decode('town.Hero', '\163\6\12')", "pb: a group ends that was not begun")]
     [InlineData("pb.decode('town.Nobody', '')", "pb: no message 'town.Nobody' was loaded")]
     [InlineData(@"pb.decode('town.Hero', '\18\200')", "pb: the data ends in the midst of a field")]

@@ -3,12 +3,12 @@ using static LuaRuntime.Script;
 
 namespace LuaRuntime;
 
-/// <summary>What a script may pass for an out parameter, to say that it is one. Any other value does as well.</summary>
+/// <summary>A placeholder that scripts may pass for an out parameter. Any other value works too.</summary>
 public sealed class Out;
 
 /// <summary>
-/// The classes that every state has from the start: those of the language, with the collections that scripts build for
-/// the program, the runtime's own, and what all stage objects share.
+/// The classes that every state has from the start: those of .NET, including the collections that scripts build for the
+/// program, the runtime's own, and the base of all stage objects.
 /// </summary>
 internal static class BaseClasses
 {
@@ -34,7 +34,7 @@ internal static class BaseClasses
         StageClasses.Register(r);
     }
 
-    /// <summary>A class right below the root, with its members.</summary>
+    /// <summary>Registers a class that derives directly from object.</summary>
     public static void Class(this ScriptRegistry r, Type type, Action members)
     {
         r.BeginClass(type, type == typeof(object) ? null : typeof(object));
@@ -42,11 +42,11 @@ internal static class BaseClasses
         r.EndClass();
     }
 
-    /// <summary>A function that gets the stack and its object.</summary>
+    /// <summary>Registers a method, which receives the Lua stack and its object.</summary>
     public static void Method<T>(this ScriptRegistry r, string name, Func<nint, T, object?> method)
         where T : class => r.Function(name, s => Give(s, method(s, Self<T>(s, name))));
 
-    /// <summary>The same without a result.</summary>
+    /// <summary>Registers a method without a result.</summary>
     public static void Command<T>(this ScriptRegistry r, string name, Action<nint, T> method)
         where T : class => r.Function(name, s => Done(() => method(s, Self<T>(s, name))));
 
@@ -65,7 +65,7 @@ internal static class BaseClasses
                 r.Method<object>("GetType", (_, self) => self.GetType());
             }
         );
-        // Texts are the scripts' own; the class turns them into byte arrays and back.
+        // Strings are Lua's own; this class converts them to byte arrays and back.
         r.Class(
             typeof(string),
             () =>
@@ -109,7 +109,9 @@ internal static class BaseClasses
         return signature.ReturnType == typeof(void) ? 0 : Give(stack, result);
     }
 
-    /// <summary>A function stands for the first entry that runs it without a self table.</summary>
+    /// <summary>
+    /// Removes a handler. A plain function matches the first entry that calls it without a self table.
+    /// </summary>
     private static Delegate? Without(nint stack, Delegate callback)
     {
         if (!IsFunction(stack, 2))

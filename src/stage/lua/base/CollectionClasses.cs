@@ -8,8 +8,7 @@ namespace LuaRuntime;
 internal static class CollectionClasses
 {
     /// <summary>
-    /// A copy in a table stays well below the size at which the interpreter raises an error, which would end the
-    /// process.
+    /// Keeps a copied table well below the size at which Lua raises an error, which would end the process.
     /// </summary>
     private const int LongestArray = 1 << 24;
 
@@ -25,7 +24,7 @@ internal static class CollectionClasses
         ["object"] = typeof(object),
     };
 
-    /// <summary>Into the module of the language's classes.</summary>
+    /// <summary>Registers them in the open module "System".</summary>
     public static void Register(ScriptRegistry r)
     {
         Indexed(
@@ -164,13 +163,13 @@ internal static class CollectionClasses
     private static object Key(nint stack, IDictionary map) =>
         Conversions.For(map.GetType().GenericTypeArguments[0]).CheckAny(stack, 2)!;
 
-    /// <summary>The argument as an item of this collection; of a dictionary, as a value.</summary>
+    /// <summary>Converts the argument to this collection's item type; for a dictionary, to its value type.</summary>
     private static object? Item(nint stack, int position, ICollection items) =>
         Conversions
             .For(items.GetType().GetElementType() ?? items.GetType().GenericTypeArguments[^1])
             .CheckAny(stack, position);
 
-    /// <summary>A class or one of the language's keywords; nothing: any object.</summary>
+    /// <summary>Reads an item type: a class or a C# keyword such as "int". Without one it is object.</summary>
     private static Type ItemType(nint stack, int position) =>
         Interpreter.Kind(stack, position) switch
         {

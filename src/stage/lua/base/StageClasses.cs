@@ -45,8 +45,8 @@ internal static class StageClasses
     }
 
     /// <summary>
-    /// After the original: nothing; a parent and whether to keep the place in the world; or position, rotation and a
-    /// parent.
+    /// The arguments after the original are optional: a parent and whether to keep the world placement, or a position,
+    /// a rotation and a parent.
     /// </summary>
     private static StageObject Instantiate(nint s, StageObject original) =>
         Is<Vector3>(s, 2)

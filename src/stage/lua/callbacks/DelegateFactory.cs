@@ -3,14 +3,13 @@ using Stage;
 namespace LuaRuntime;
 
 /// <summary>
-/// Makes typed callbacks from script functions. Converting the same function again gives a callback that equals the
-/// first.
+/// Makes typed delegates from Lua functions. Converting the same function again gives an equal delegate.
 /// </summary>
 public static class DelegateFactory
 {
     /// <summary>
-    /// Makes a callback of one type; with the flag, one that passes the self table first. No function: the type's
-    /// no-op.
+    /// Makes a delegate of one type, which passes the self table first if the flag is set. A null function gives the
+    /// type's no-op.
     /// </summary>
     public delegate Delegate DelegateCreate(LuaFunction? function, LuaTable? self, bool withSelf);
 
@@ -30,7 +29,7 @@ public static class DelegateFactory
         Types?.Invoke(dict);
     }
 
-    /// <summary>The function gets the callback's arguments alone. No function: the type's no-op.</summary>
+    /// <summary>The function receives only the delegate's arguments. A null function gives the type's no-op.</summary>
     public static Delegate CreateDelegate(Type type, LuaFunction? function) =>
         Creator(type)(Held(function), null, false);
 
@@ -38,19 +37,21 @@ public static class DelegateFactory
     public static Delegate CreateDelegate(Type type, LuaFunction? function, LuaTable? self) =>
         Creator(type)(Held(function), Held(self), true);
 
-    /// <summary>The callback without the first entry that runs this function, with a self table or without.</summary>
+    /// <summary>
+    /// Returns the delegate without its first entry that calls this function, with or without a self table.
+    /// </summary>
     public static Delegate? RemoveDelegate(Delegate callback, LuaFunction function) =>
         RemoveFirst(callback, target => target.Function.Equals(function));
 
-    /// <summary>The callback without the first entry that runs what the other does.</summary>
+    /// <summary>Returns the delegate without its first entry that calls the same as the other delegate.</summary>
     public static Delegate? RemoveDelegate(Delegate callback, Delegate other) =>
         other is { HasSingleTarget: true, Target: ScriptTarget script }
             ? RemoveFirst(callback, target => target.Runs(script.Function, script.Self))
             : Delegate.Remove(callback, other);
 
     /// <summary>
-    /// For creators: the target of this class that the function has already, or a new one. Types with equal signatures
-    /// have the same class of target.
+    /// Returns the function's existing target of this class, or a new one. Delegate types with equal signatures share a
+    /// target class.
     /// </summary>
     public static T Target<T>(LuaFunction function, LuaTable? self, Func<LuaFunction, LuaTable?, T> make)
         where T : ScriptTarget => function.State.Targets.Share(function, self, make);
@@ -68,7 +69,7 @@ public static class DelegateFactory
         return Script.Give(state, CreateDelegate(type, function, self));
     }
 
-    /// <summary>Plain removal takes the last match instead.</summary>
+    /// <summary>Delegate.Remove would take the last match instead.</summary>
     internal static Delegate? RemoveFirst(Delegate callback, Predicate<ScriptTarget> matches)
     {
         List<Delegate> entries = [.. callback.GetInvocationList()];

@@ -1,8 +1,8 @@
 namespace LuaRuntime;
 
 /// <summary>
-/// What scripts get when they read an event. "+ f" and "- f" give one that is marked to add or remove that handler, and
-/// assigning it to the event does so.
+/// What scripts get when they read an event. "+ f" and "- f" return a copy that records the change, and assigning that
+/// copy to the event applies it.
 /// </summary>
 public sealed class ScriptEvent
 {
@@ -20,7 +20,7 @@ public sealed class ScriptEvent
         this.changes = changes;
     }
 
-    /// <summary>For an event's setter: what the assigned value asks for, in order.</summary>
+    /// <summary>For an event's setter: the changes that the assigned value records, in order.</summary>
     public static Change[] Assigned(nint state, string owner, string member)
     {
         object value =
@@ -33,7 +33,7 @@ public sealed class ScriptEvent
             : throw new InvalidCastException($"{TypeNames.Of(value.GetType())} cannot be cast to an event");
     }
 
-    /// <summary>The scripts' "+" and "-".</summary>
+    /// <summary>Implements the "+" and "-" operators.</summary>
     internal static int Mark(nint state, bool adds)
     {
         ScriptEvent source = Script.Self<ScriptEvent>(state, adds ? "+" : "-");

@@ -1,21 +1,22 @@
 namespace LuaRuntime;
 
 /// <summary>
-/// What the callbacks of one script function share; its class has the typed methods "Call" and "CallWithSelf". It lives
-/// as long as some callback does, and holds the function until then: so removing one handler can never break another.
+/// The target object that all delegates of one Lua function share; derived classes have the typed methods "Call" and
+/// "CallWithSelf". It holds the function for as long as any of the delegates lives, so removing one handler never
+/// breaks another.
 /// </summary>
 public abstract class ScriptTarget(LuaFunction function, LuaTable? self)
 {
     public LuaFunction Function => function;
     public LuaTable? Self => self;
 
-    /// <summary>The same function with the same self table, or both without one.</summary>
+    /// <summary>True for the same function with the same self table, or both without one.</summary>
     internal bool Runs(LuaFunction other, LuaTable? otherSelf) => function.Equals(other) && Equals(self, otherSelf);
 }
 
 /// <summary>
-/// Finds the target that a function already has, without keeping it alive. The class of the target counts too:
-/// callbacks with other parameters need another.
+/// A weak cache of targets by function. The target's class is part of the key, because other parameter lists need
+/// another target.
 /// </summary>
 internal sealed class ScriptTargets
 {
@@ -28,7 +29,7 @@ internal sealed class ScriptTargets
         where T : ScriptTarget
     {
         var key = (function.Reference, self?.Reference ?? 0, typeof(T));
-        // The number of a function that was released may belong to another by now.
+        // The registry index of a released function may have been reused by now.
         if (
             known.TryGetValue(key, out var held)
             && held.TryGetTarget(out ScriptTarget? found)
@@ -37,7 +38,7 @@ internal sealed class ScriptTargets
             return (T)found;
         if (known.Count >= sweepAt)
             Sweep();
-        // The caller may release what it handed over.
+        // The target takes its own references, because the caller may release the ones that it passed.
         T target = make(function.Share(), self?.Share());
         known[key] = new(target);
         return target;

@@ -1,6 +1,6 @@
 namespace LuaRuntime;
 
-/// <summary>Reads script tables as the program's collections. A table with a class is no list.</summary>
+/// <summary>Reads Lua tables as C# collections. A table with a metatable does not count as a list.</summary>
 internal static class Items
 {
     public static bool IsPlain(nint stack, int position)
@@ -13,7 +13,7 @@ internal static class Items
         return false;
     }
 
-    /// <summary>The first items of the table; none when one of them is of another type.</summary>
+    /// <summary>Reads the first items of the table. Returns null if one of them has the wrong type.</summary>
     public static T[]? Read<T>(nint stack, int position, int count)
     {
         T[] items = new T[count];
@@ -42,7 +42,8 @@ internal static class Items
 }
 
 /// <summary>
-/// An array, a list, or an interface that lists have: such an object, or a table of fitting items, which is copied.
+/// Converts arrays, lists and their interfaces. It accepts such an object, or a table of fitting items, which is
+/// copied.
 /// </summary>
 internal sealed class SequenceConversion<TSequence, TItem> : ObjectConversion<TSequence>
     where TSequence : class
@@ -60,7 +61,9 @@ internal sealed class SequenceConversion<TSequence, TItem> : ObjectConversion<TS
     }
 }
 
-/// <summary>A dictionary's object, or a table of fitting keys and values, which is copied.</summary>
+/// <summary>
+/// Converts dictionaries. It accepts such an object, or a table of fitting keys and values, which is copied.
+/// </summary>
 internal sealed class DictionaryConversion<K, V> : ObjectConversion<Dictionary<K, V>>
     where K : notnull
 {

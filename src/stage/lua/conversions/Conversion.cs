@@ -3,18 +3,18 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>How values of one type cross between scripts and program. Found once for each type.</summary>
+/// <summary>Converts values of one type between Lua and C#. There is one instance for each type.</summary>
 internal abstract class Conversion<T> : IConversion
 {
     public static readonly Conversion<T> Of = (Conversion<T>)Conversions.For(typeof(T));
 
-    /// <summary>What messages call such a value.</summary>
+    /// <summary>The type's name in error messages.</summary>
     public virtual string Name => TypeNames.Of(typeof(T));
 
     /// <summary>Whether an overload with a parameter of this type takes the value as it is.</summary>
     public abstract bool Fits(nint stack, int position);
 
-    /// <summary>False: the value cannot be turned into this type.</summary>
+    /// <summary>Returns false if the value cannot be converted to this type.</summary>
     public abstract bool Read(nint stack, int position, out T value);
 
     public abstract void Push(nint stack, T value);

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace LuaRuntime;
 
 /// <summary>
-/// Numbers and characters. 64-bit integers and texts that spell a number are taken too, but do not decide between
-/// overloads. Towards whole numbers the value is cut, and what lies beyond the type's range takes the nearest end.
+/// Numbers and characters. 64-bit integers and numeric strings are accepted too, but do not select an overload.
+/// Conversion to an integer truncates and clamps to the type's range.
 /// </summary>
 internal sealed class NumberConversion<T> : Conversion<T>
     where T : struct
@@ -36,8 +36,7 @@ internal sealed class NumberConversion<T> : Conversion<T>
     }
 
     /// <summary>
-    /// Both infinities give the smallest integer, not-a-number gives 0, and a negative number wraps around in an
-    /// unsigned one.
+    /// Both infinities give the smallest integer, NaN gives 0, and a negative number wraps around in an unsigned type.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static T From(double n)
@@ -109,7 +108,8 @@ internal sealed class BooleanConversion : Conversion<bool>
 }
 
 /// <summary>
-/// 64-bit integers reach scripts as the interpreter's own, in two halves; plain numbers and digits are taken too.
+/// 64-bit integers reach scripts as LuaJIT cdata, passed in two halves. Plain numbers and strings of digits are
+/// accepted too.
 /// </summary>
 internal sealed class LongConversion : Conversion<long>
 {
@@ -130,7 +130,8 @@ internal sealed class LongConversion : Conversion<long>
         return Interpreter.IsNumber(stack, position) != 0;
     }
 
-    public override void Push(nint stack, long value) => WideIntegers.Push(stack, Offer.Long, value >> 32, (uint)value);
+    public override void Push(nint stack, long value) =>
+        WideIntegers.Push(stack, PreludeFunction.Long, value >> 32, (uint)value);
 }
 
 internal sealed class UlongConversion : Conversion<ulong>
@@ -151,7 +152,7 @@ internal sealed class UlongConversion : Conversion<ulong>
     }
 
     public override void Push(nint stack, ulong value) =>
-        WideIntegers.Push(stack, Offer.Ulong, value >> 32, (uint)value);
+        WideIntegers.Push(stack, PreludeFunction.Ulong, value >> 32, (uint)value);
 }
 
 internal static class WideIntegers
@@ -160,7 +161,7 @@ internal static class WideIntegers
         Interpreter.Kind(stack, position) == LuaKind.Number
         || Interpreter.Kind(stack, position) == LuaKind.Native && Read(stack, position, out _);
 
-    public static void Push(nint stack, Offer maker, double high, double low)
+    public static void Push(nint stack, PreludeFunction maker, double high, double low)
     {
         Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Prelude[maker]);
         Interpreter.Push(stack, high);
@@ -168,7 +169,7 @@ internal static class WideIntegers
         Prelude.Convert(stack, 2, 1);
     }
 
-    /// <summary>False for any value but the interpreter's 64-bit integers.</summary>
+    /// <summary>Returns false unless the value is a 64-bit cdata integer.</summary>
     public static bool Read(nint stack, int position, out ulong bits) => ReadKind(stack, position, out bits) != 0;
 
     /// <summary>1: signed, 2: unsigned, 0: no 64-bit integer.</summary>
@@ -178,7 +179,7 @@ internal static class WideIntegers
         if (Interpreter.Kind(stack, position) != LuaKind.Native)
             return 0;
         position = Interpreter.Absolute(stack, position);
-        Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Prelude[Offer.Split]);
+        Interpreter.RawGet(stack, Interpreter.Registry, LuaState.Of(stack).Prelude[PreludeFunction.Split]);
         Interpreter.Copy(stack, position);
         Prelude.Convert(stack, 1, 3);
         int kind = (int)Interpreter.ToNumber(stack, -3);

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace LuaRuntime;
 
-/// <summary>Objects go to scripts as themselves; nil stands for none.</summary>
+/// <summary>Objects go to scripts as userdata; null is nil.</summary>
 internal class ObjectConversion<T> : Conversion<T?>
     where T : class
 {
@@ -28,7 +28,7 @@ internal class ObjectConversion<T> : Conversion<T?>
     }
 }
 
-/// <summary>Each hand-over of a structure gives scripts a copy of their own.</summary>
+/// <summary>Each push of a struct gives scripts a boxed copy of their own.</summary>
 internal sealed class StructureConversion<T> : Conversion<T>
     where T : struct
 {
@@ -73,8 +73,8 @@ internal sealed class NullableConversion<T> : Conversion<T?>
 }
 
 /// <summary>
-/// An enumeration's value is one object for all, so that scripts can compare it. Where scripts have no table to take
-/// the values from, a number stands for one.
+/// Each enumeration value is one shared object, so that scripts can compare it. If the enumeration has no table in
+/// scripts, a number stands for a value.
 /// </summary>
 internal sealed class EnumConversion<T> : Conversion<T>
     where T : struct, Enum
@@ -96,7 +96,7 @@ internal sealed class EnumConversion<T> : Conversion<T>
     public override void Push(nint stack, T value) =>
         LuaState.Of(stack).Objects.Push(stack, boxes.GetOrAdd(value, static boxed => boxed));
 
-    /// <summary>None for a number that names no value, unless values combine.</summary>
+    /// <summary>Returns null for a number that is no defined value, unless the enumeration has flags.</summary>
     private static object? Numbered(int number) =>
         Enum.ToObject(typeof(T), number) is var value
         && (Enum.IsDefined((T)value) || typeof(T).IsDefined(typeof(FlagsAttribute), false))
@@ -104,7 +104,7 @@ internal sealed class EnumConversion<T> : Conversion<T>
             : null;
 }
 
-/// <summary>A type: its object, or the table of a registered class.</summary>
+/// <summary>Accepts a Type object or the table of a registered class.</summary>
 internal sealed class TypeConversion : Conversion<Type?>
 {
     public override bool Fits(nint stack, int position) => Read(stack, position, out _);
@@ -115,7 +115,7 @@ internal sealed class TypeConversion : Conversion<Type?>
         LuaKind kind = Interpreter.Kind(stack, position);
         value =
             kind == LuaKind.Table
-                ? state.Classes.Behind(Interpreter.ToPointer(stack, position))
+                ? state.Classes.TypeOfTable(Interpreter.ToPointer(stack, position))
                 : state.Objects.At(stack, position) as Type;
         return value is not null || kind == LuaKind.Nil;
     }
@@ -123,7 +123,7 @@ internal sealed class TypeConversion : Conversion<Type?>
     public override void Push(nint stack, Type? value) => LuaState.Of(stack).Objects.Push(stack, value);
 }
 
-/// <summary>A value of whatever kind it happens to be.</summary>
+/// <summary>Converts a value by its run-time type.</summary>
 internal sealed class AnyConversion : Conversion<object?>
 {
     public override bool Fits(nint stack, int position) => Interpreter.Kind(stack, position) != LuaKind.None;

@@ -2,7 +2,7 @@ namespace LuaRuntime;
 
 internal static class LuaReferences
 {
-    /// <summary>Nil for none and for a released one.</summary>
+    /// <summary>Pushes nil for null and for a released reference.</summary>
     public static void Push(nint stack, LuaReference? value)
     {
         if (value is { IsAlive: true })
@@ -12,7 +12,7 @@ internal static class LuaReferences
     }
 }
 
-/// <summary>Script functions and tables are held as they are.</summary>
+/// <summary>Lua functions and tables are passed by reference.</summary>
 internal sealed class ReferenceConversion<T>(LuaKind kind, Func<LuaState, int, T> make) : Conversion<T?>
     where T : LuaReference
 {
@@ -32,7 +32,7 @@ internal sealed class ReferenceConversion<T>(LuaKind kind, Func<LuaState, int, T
     public override void Push(nint stack, T? value) => LuaReferences.Push(stack, value);
 }
 
-/// <summary>Callbacks come as objects of their very type, or as plain functions.</summary>
+/// <summary>Accepts a delegate object of exactly this type, or a plain Lua function.</summary>
 internal sealed class CallbackConversion<T> : ObjectConversion<T>
     where T : Delegate
 {

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace LuaRuntime;
 
-/// <summary>Texts, as UTF-8. Numbers are taken too, but do not decide between overloads.</summary>
+/// <summary>Strings, as UTF-8. Numbers are accepted too, but do not select an overload.</summary>
 internal sealed class TextConversion : Conversion<string?>
 {
     public override string Name => "string";
@@ -21,7 +21,7 @@ internal sealed class TextConversion : Conversion<string?>
                 value = Encoding.UTF8.GetString(Interpreter.Bytes(stack, position));
                 return true;
             case LuaKind.Number:
-                // Read from a copy: the interpreter changes the value that it turns into a text.
+                // Lua converts a number to a string in place, so read from a copy.
                 Interpreter.Copy(stack, position);
                 value = Encoding.UTF8.GetString(Interpreter.Bytes(stack, -1));
                 Interpreter.Pop(stack);

@@ -2,7 +2,7 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>How one state's tables are known for vectors, rotations and colours.</summary>
+/// <summary>Recognises the metatables of vectors, rotations and colours in one state.</summary>
 internal sealed class VectorClasses
 {
     private static readonly Type[] Types =
@@ -19,7 +19,7 @@ internal sealed class VectorClasses
 
     public VectorClasses(Prelude prelude)
     {
-        using ScriptResults tables = prelude.Ask(Offer.VectorClasses, Types.Length);
+        using ScriptResults tables = prelude.Ask(PreludeFunction.VectorClasses, Types.Length);
         for (int i = 0; i < classes.Length; i++)
             classes[i] = Interpreter.ToPointer(tables.Stack, tables.First + i);
         for (int i = 0; i < partNames.Length; i++)
@@ -29,10 +29,10 @@ internal sealed class VectorClasses
         }
     }
 
-    /// <summary>The held names of a vector's or a colour's fields, in order.</summary>
+    /// <summary>The registry indices of the field names of a vector or a colour, in order.</summary>
     public ReadOnlySpan<int> PartNames(bool ofColor) => partNames.AsSpan(ofColor ? 4 : 0, 4);
 
-    /// <summary>Which kind of vector a table is; none for any other table.</summary>
+    /// <summary>The vector type that a table stands for, or null for any other table.</summary>
     public Type? TypeOf(nint stack, int position)
     {
         if (Interpreter.GetMetatable(stack, position) == 0)
@@ -44,10 +44,10 @@ internal sealed class VectorClasses
 }
 
 /// <summary>
-/// Vectors, rotations and colours are script tables of their own classes. Any table with the same fields is taken for
-/// one.
+/// Vectors, rotations and colours are Lua tables with their own metatables. Any table with the same fields is accepted
+/// too.
 /// </summary>
-internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<T>
+internal abstract class VectorConversion<T>(PreludeFunction maker, int size) : Conversion<T>
 {
     public override string Name => typeof(T).Name;
     protected abstract T From(ReadOnlySpan<float> parts);
@@ -64,7 +64,7 @@ internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<
         if (Interpreter.Kind(stack, position) != LuaKind.Table)
             return false;
         position = Interpreter.Absolute(stack, position);
-        bool isColor = maker == Offer.Color;
+        bool isColor = maker == PreludeFunction.Color;
         ReadOnlySpan<int> names = LuaState.Of(stack).Vectors.PartNames(isColor);
         for (int i = 0; i < size; i++)
         {
@@ -93,7 +93,7 @@ internal abstract class VectorConversion<T>(Offer maker, int size) : Conversion<
     }
 }
 
-internal sealed class Vector2Conversion() : VectorConversion<Vector2>(Offer.Vector2, 2)
+internal sealed class Vector2Conversion() : VectorConversion<Vector2>(PreludeFunction.Vector2, 2)
 {
     protected override Vector2 From(ReadOnlySpan<float> p) => new(p[0], p[1]);
 
@@ -104,7 +104,7 @@ internal sealed class Vector2Conversion() : VectorConversion<Vector2>(Offer.Vect
     }
 }
 
-internal sealed class Vector3Conversion() : VectorConversion<Vector3>(Offer.Vector3, 3)
+internal sealed class Vector3Conversion() : VectorConversion<Vector3>(PreludeFunction.Vector3, 3)
 {
     protected override Vector3 From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2]);
 
@@ -116,7 +116,7 @@ internal sealed class Vector3Conversion() : VectorConversion<Vector3>(Offer.Vect
     }
 }
 
-internal sealed class Vector4Conversion() : VectorConversion<Vector4>(Offer.Vector4, 4)
+internal sealed class Vector4Conversion() : VectorConversion<Vector4>(PreludeFunction.Vector4, 4)
 {
     protected override Vector4 From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
 
@@ -129,7 +129,7 @@ internal sealed class Vector4Conversion() : VectorConversion<Vector4>(Offer.Vect
     }
 }
 
-internal sealed class QuaternionConversion() : VectorConversion<Quaternion>(Offer.Quaternion, 4)
+internal sealed class QuaternionConversion() : VectorConversion<Quaternion>(PreludeFunction.Quaternion, 4)
 {
     protected override Quaternion From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
 
@@ -142,7 +142,7 @@ internal sealed class QuaternionConversion() : VectorConversion<Quaternion>(Offe
     }
 }
 
-internal sealed class ColorConversion() : VectorConversion<Color>(Offer.Color, 4)
+internal sealed class ColorConversion() : VectorConversion<Color>(PreludeFunction.Color, 4)
 {
     protected override Color From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
 

@@ -2,8 +2,8 @@ using System.Text;
 
 namespace LuaRuntime;
 
-/// <summary>The functions of the prelude that the program calls, under their names there.</summary>
-internal enum Offer
+/// <summary>The prelude's functions that C# calls, by their names there.</summary>
+internal enum PreludeFunction
 {
     Trace,
     BeginModule,
@@ -36,13 +36,13 @@ internal enum Offer
 }
 
 /// <summary>
-/// The part of the runtime that is written in Lua, because it has to raise script errors or may meet them: the chunks
-/// of this folder. They run when a state is made.
+/// The part of the runtime that is written in Lua, because it has to raise or may meet Lua errors: the chunks of this
+/// folder. They run when a state is created.
 /// </summary>
 internal sealed unsafe class Prelude
 {
     private readonly LuaState state;
-    private readonly int[] offers;
+    private readonly int[] functions;
 
     public Prelude(LuaState state)
     {
@@ -53,36 +53,37 @@ internal sealed unsafe class Prelude
         foreach (string chunk in (ReadOnlySpan<string>)["classes", "values", "environment"])
             Open(stack, chunk);
 
-        string[] names = Enum.GetNames<Offer>();
-        offers = new int[names.Length];
+        string[] names = Enum.GetNames<PreludeFunction>();
+        functions = new int[names.Length];
         for (int i = 0; i < names.Length; i++)
         {
             Interpreter.Push(stack, char.ToLowerInvariant(names[i][0]) + names[i][1..]);
             Interpreter.RawGet(stack, 1);
-            offers[i] = Interpreter.Hold(stack, Interpreter.Registry);
+            functions[i] = Interpreter.Hold(stack, Interpreter.Registry);
         }
         Interpreter.SetTop(stack, 0);
     }
 
-    /// <summary>The number under which the function is held.</summary>
-    public int this[Offer offer] => offers[(int)offer];
+    /// <summary>The function's registry index.</summary>
+    public int this[PreludeFunction function] => functions[(int)function];
 
-    /// <summary>Its errors are the caller's.</summary>
-    public void Call(Offer offer, params ReadOnlySpan<object?> arguments) => Ask(offer, 0, arguments).Dispose();
+    /// <summary>Calls a function of the prelude. Its errors are thrown to the caller.</summary>
+    public void Call(PreludeFunction function, params ReadOnlySpan<object?> arguments) =>
+        Ask(function, 0, arguments).Dispose();
 
-    /// <summary>The same for a function with results.</summary>
-    public ScriptResults Ask(Offer offer, int results, params ReadOnlySpan<object?> arguments)
+    /// <summary>Like <see cref="Call"/>, for a function with results.</summary>
+    public ScriptResults Ask(PreludeFunction function, int results, params ReadOnlySpan<object?> arguments)
     {
-        ScriptCall call = Begin(offer);
+        ScriptCall call = Begin(function);
         foreach (object? argument in arguments)
             Push(call.Stack, argument);
         return call.Pushed(arguments.Length).RunOrThrow(results);
     }
 
-    public ScriptCall Begin(Offer offer) => new(state, this[offer]);
+    public ScriptCall Begin(PreludeFunction function) => new(state, this[function]);
 
     /// <summary>
-    /// Runs one of the functions that only make or take apart a value, with its arguments above it on the stack.
+    /// Calls one of the functions that only build or split a value, with its arguments already on the stack.
     /// </summary>
     public static void Convert(nint stack, int arguments, int results)
     {
@@ -95,12 +96,12 @@ internal sealed unsafe class Prelude
     /// <summary>Lets scripts require another chunk of this folder.</summary>
     public void Preload(string module)
     {
-        ScriptCall call = Begin(Offer.Preload).With(module);
+        ScriptCall call = Begin(PreludeFunction.Preload).With(module);
         Load(call.Stack, module);
         call.Pushed(1).RunOrThrow(0).Dispose();
     }
 
-    /// <summary>Only the few kinds that registration hands over, so that it needs no conversions.</summary>
+    /// <summary>Handles only the few types that registration passes, so that it needs no conversions.</summary>
     private void Push(nint stack, object? argument)
     {
         switch (argument)
@@ -130,7 +131,8 @@ internal sealed unsafe class Prelude
     }
 
     /// <summary>
-    /// Each chunk gets the two tables at the bottom of the stack: the offers, to fill, and the program's services.
+    /// Runs a chunk with the two tables at the bottom of the stack: the one that it fills with its functions, and the
+    /// services of C#.
     /// </summary>
     private static void Open(nint stack, string chunk)
     {

@@ -2,10 +2,10 @@ using static LuaRuntime.Script;
 
 namespace LuaRuntime;
 
-/// <summary>What the prelude asks of the program.</summary>
+/// <summary>The C# functions that the prelude calls.</summary>
 internal static unsafe class PreludeServices
 {
-    /// <summary>Leaves the table that the chunks know as "native".</summary>
+    /// <summary>Pushes the table that the chunks know as "native".</summary>
     public static void Push(LuaState state, nint stack)
     {
         Interpreter.NewTable(stack, 0, 16);
@@ -13,7 +13,7 @@ internal static unsafe class PreludeServices
         Interpreter.PushPointer(stack, Failed);
         Interpreter.RawSet(stack, -3);
         Interpreter.Push(stack, "collected"u8);
-        Interpreter.Push(stack, &ScriptObjects.Collected, 0);
+        Interpreter.Push(stack, &ScriptObjects.Finalized, 0);
         Interpreter.RawSet(stack, -3);
 
         Add("nearestRegistered", s => Give(s, state.Classes.NearestRegistered(To<int>(s, 1))));
@@ -38,7 +38,7 @@ internal static unsafe class PreludeServices
     private static object? EnumValue(Type type, string name) =>
         Enum.IsDefined(type, name) ? Enum.Parse(type, name) : null;
 
-    /// <summary>The number of the type stands before the script's own arguments.</summary>
+    /// <summary>The type's number comes before the script's own arguments.</summary>
     private static int ToEnum(nint stack, ScriptClasses classes)
     {
         Type type = classes.Type(To<int>(stack, 1));
@@ -46,7 +46,7 @@ internal static unsafe class PreludeServices
         return Count(stack) == 1 ? Give(stack, Enum.ToObject(type, Check<int>(stack, 1))) : Miscounted(stack);
     }
 
-    /// <summary>The file's function; or nil, why there is none, and whether the file exists.</summary>
+    /// <summary>Returns the compiled file; or nil, an error message, and whether the file exists.</summary>
     private static int LoadFile(nint stack)
     {
         string name = Need<string>(stack, 1);

@@ -1,5 +1,5 @@
--- Class tables, modules and errors of the script API. Like the other chunks of the prelude it gets the table of what the program calls,
--- to fill it, and the program's own functions.
+-- Class tables, modules and errors of the script API. Like the other chunks of the prelude it receives the table of
+-- functions that C# calls, which it fills, and the table of C# functions.
 --
 -- A class keeps its functions and constants in "members", its variables in "getters" and "setters". What an object finds along the
 -- chain of bases is remembered in "found", "reads" and "writes" of its own class, until something else is registered.
@@ -18,7 +18,7 @@ local function raise(...)
     return ...
 end
 
--- The program's functions must not raise errors themselves: they return the marker and a message, and this closure raises it. Where a
+-- C# functions must not raise errors themselves: they return the marker and a message, and this closure raises it. If a
 -- function is known to have no result or one, a second value can only be that message.
 local function wrap(f, results)
     if results == 0 then
@@ -123,7 +123,8 @@ local function newClass(name)
         if message then error(message, 0) end
     end
 
-    -- Scripts see the table: nested classes lie in it, functions and constants are found in "static" without any call.
+    -- This is the table that scripts see. It holds nested classes; functions and constants are found in "static"
+    -- without a call.
     setmetatable(static, { __index = function(_, key)
         local value = index(nil, key)
         if found[key] ~= nil then rawset(static, key, value) end
@@ -142,7 +143,7 @@ typeof = wrap(native.typeObject, 1)
 
 ---------------------------------------------------------------- registration
 
--- What is registered goes into the innermost open place: a module has a table, a class more.
+-- The stack of open modules and classes. Members are registered in the innermost one.
 local open = { { table = _G } }
 
 local function innermost() return open[#open] end
@@ -154,7 +155,7 @@ local function addMember(class, name, value)
     class.members[name] = value
 end
 
--- A table that stands already is used again. Under a class's name that class is opened, so what is added there is inherited too.
+-- An existing table is reused. A class's name opens that class, so what is added there is inherited too.
 function api.beginModule(name)
     local standing = name == nil and _G or rawget(innermost().table, name)
     if type(standing) ~= "table" then
@@ -167,10 +168,11 @@ end
 
 function api.close() open[#open] = nil end
 
--- The interpreter asks "__eq" only of two values that have the very same one.
+-- Lua calls "__eq" only for two values that have the very same metamethod.
 local text, equal = wrap(native.text, 1), wrap(native.equal, 1)
 
--- Returns the class's table and the one that its objects share. A library has no type. A type that is registered again gets more members.
+-- Returns the class's table and the metatable of its objects. A static library has no type. Registering a type again
+-- adds members.
 function api.beginClass(name, fullName, number, base, hasEquality)
     forget()
     local class = number and classes[number] or newClass(fullName)
@@ -215,7 +217,7 @@ function api.indexer(get)
     end
 end
 
--- Numbers as keys of lists and the like.
+-- Sets the accessors for numeric keys, as of lists.
 function api.items(get, set)
     local class = innermost()
     class.item, class.setItem = wrap(get, 1), wrap(set, 0)
@@ -245,7 +247,7 @@ end
 local openers = {}      -- by the number of their type
 local openLazy = wrap(native.openLazy, 0)
 
--- The names that a module's table opens when they are first read from it.
+-- The lazy classes of a module, which are registered when they are first read from its table.
 local function waitingIn(module)
     local meta = getmetatable(module)
     if not meta then
@@ -259,7 +261,7 @@ local function waitingIn(module)
     return meta.waiting
 end
 
--- Into the innermost open module, whose dotted name is given.
+-- Adds a lazy class to the innermost open module, whose dotted name is given.
 function api.lazy(path, name, number)
     local module = innermost()
     local function opener()

@@ -1,4 +1,4 @@
--- What the program does with scripts' tables where that may raise an error, and the standard functions that work differently here.
+-- Table operations for C# that may raise an error, and the standard functions that work differently here.
 local api, native = ...
 local type, select, unpack, error, xpcall, require = type, select, unpack, error, xpcall, require
 
@@ -21,7 +21,7 @@ end
 
 ---------------------------------------------------------------- files
 
--- The file's function; or nil, a message, and whether the file is there at all.
+-- Returns the compiled file; or nil, an error message, and whether the file exists.
 local load = api.wrap(native.load)
 
 local function findScript(name)
@@ -72,7 +72,7 @@ function print(...)
     log(table.concat(parts, "\t"))
 end
 
--- The collector also runs inside the program's own calls, where the error of a script's finaliser would end the process.
+-- The garbage collector also runs inside calls from C#, where an error in a script's finalizer would end the process.
 local function guarded(finaliser)
     return function(value)
         local ok, fault = xpcall(finaliser, api.trace, value)

@@ -1,4 +1,4 @@
--- The values that scripts and program hand to each other whole. The start scripts teach them to calculate.
+-- The value types that pass between Lua and C# by copy. The start scripts add their arithmetic.
 local api = ...
 local setmetatable, tonumber, type = setmetatable, tonumber, type
 
@@ -22,7 +22,8 @@ function api.vectorClasses() return Vector2, Vector3, Vector4, Quaternion, Color
 
 ---------------------------------------------------------------- 64-bit integers
 
--- They are the interpreter's own, so arithmetic and comparison need no help; only their text loses its suffix. They cross in two halves.
+-- 64-bit integers are LuaJIT cdata, so arithmetic and comparison already work; only their string loses its suffix. They
+-- pass to and from C# in two halves.
 local ffi, bit = require "ffi", require "bit"
 local signed, unsigned, istype = ffi.typeof "int64_t", ffi.typeof "uint64_t", ffi.istype
 local band, rshift, arshift = bit.band, bit.rshift, bit.arshift

@@ -14,8 +14,8 @@ public enum InjectionType
 }
 
 /// <summary>
-/// Keeps the script functions that were injected for methods, by the number of the method's place. This program is
-/// built without such places, so nothing asks for them.
+/// Stores the script functions that were injected for methods, by injection point. This program is built without
+/// injection points, so nothing calls them.
 /// </summary>
 public sealed class InjectionStation
 {

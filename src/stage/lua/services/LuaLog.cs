@@ -2,10 +2,10 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>The scripts' way into the log.</summary>
+/// <summary>Lets scripts write to the log.</summary>
 public static partial class LuaLog
 {
-    /// <summary>Off: only errors and failures are written.</summary>
+    /// <summary>If off, only errors and exceptions are written.</summary>
     [PerHost]
     public static bool UseLog { get; set; } = true;
 

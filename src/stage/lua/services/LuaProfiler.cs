@@ -3,7 +3,7 @@ using Stage;
 
 namespace LuaRuntime;
 
-/// <summary>Times what scripts mark as samples. Samples may nest; each counts what lies inside it too.</summary>
+/// <summary>Times the samples that scripts mark. Samples may nest; each includes the time of those inside it.</summary>
 public static partial class LuaProfiler
 {
     public sealed class Sample(string name)
@@ -32,7 +32,7 @@ public static partial class LuaProfiler
         Open.Clear();
     }
 
-    /// <summary>The number of the sample with this name; a new one if there is none.</summary>
+    /// <summary>Returns the id of the sample with this name, creating it if needed.</summary>
     public static int GetId(string name)
     {
         int id = Samples.FindIndex(s => s.Name == name);
@@ -44,7 +44,7 @@ public static partial class LuaProfiler
 
     public static void BeginSample(int id) => Open.Push((Samples[id], Stopwatch.GetTimestamp()));
 
-    /// <summary>Ends the innermost one.</summary>
+    /// <summary>Ends the innermost open sample.</summary>
     public static void EndSample()
     {
         if (!Open.TryPop(out var open))

@@ -26,7 +26,7 @@ public static class ScriptRoutines
     }
 
     /// <summary>
-    /// The function answers whether there is more to do, and what to wait for. A script error ends the steps.
+    /// The function returns whether there is more to do and what to wait for. A script error ends the routine.
     /// </summary>
     private static IEnumerator Steps(LuaFunction resume)
     {
