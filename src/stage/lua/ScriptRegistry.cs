@@ -13,7 +13,7 @@ public sealed unsafe class ScriptRegistry(LuaState state)
 
     /// <summary>
     /// Registers the whole script API in a state and fills <see cref="DelegateFactory"/>. The program sets it, because
-    /// the API depends on everything that it functions.
+    /// the API depends on everything that it offers.
     /// </summary>
     [PerProcess]
     public static Action<LuaState>? Api { get; set; }
