@@ -126,8 +126,6 @@ public sealed class FoundationTests : ApiTest
         Assert.Contains(Log, line => line.Text.Contains("wrong"));
     }
 
-    private sealed class FoxShape : Collider;
-
     private sealed class Touched : VQ_ObjectLuaBehaviour
     {
         public void Touch(Collider other)
@@ -160,7 +158,7 @@ public sealed class FoundationTests : ApiTest
             )
         );
         Frames(2);
-        owner.GetComponent<Touched>()!.Touch(new SceneObject("Fox").AddComponent<FoxShape>());
+        owner.GetComponent<Touched>()!.Touch(new SceneObject("Fox").AddComponent<BoxCollider>());
         State.DoString("rawset(t, 'LateUpdate', function() life = life .. 'late ' end)");
         Frames(1);
         owner.SetActive(false);

@@ -156,6 +156,7 @@ public partial class SceneNode : Component
     private void InvalidateMatrix()
     {
         matrixIsDirty = true;
+        Owner.Moved?.Invoke();
         foreach (SceneNode child in children)
         {
             child.HasChanged = true;

@@ -58,6 +58,12 @@ public sealed partial class SceneObject : StageObject
     public Scene Scene => new(Home);
     internal LoadedScene? Home;
 
+    /// <summary>Raised when the node's cached world matrix becomes invalid; not again until it has been read.</summary>
+    internal Action? Moved;
+
+    /// <summary>The rigid body of this object that takes part in the simulation.</summary>
+    internal RigidBody? ActiveBody;
+
     public IReadOnlyList<Component> Components => components;
 
     public void SetActive(bool active)

@@ -1,0 +1,144 @@
+using Jitter2.Collision;
+using Jitter2.Dynamics;
+using Jitter2.LinearMath;
+using SolverBody = Jitter2.Dynamics.RigidBody;
+
+namespace Stage.Collisions;
+
+/// <summary>Finds the contacts of awake bodies and hands them to the solver, which caches them from step to step.</summary>
+internal sealed class ContactFinder(CollisionScene scene)
+{
+    /// <summary>Surfaces this close count as touching.</summary>
+    private const float Margin = 0.005f;
+
+    /// <summary>How far a body may sink into a flat mesh without catching on the edges between its triangles.</summary>
+    private const float SeamDepth = 0.03f;
+
+    /// <summary>The two sides of the contacts that are being added.</summary>
+    private readonly record struct Pair(
+        SolverBody Obstacle,
+        SolverBody Body,
+        ulong ObstacleId,
+        ulong BodyId,
+        float Friction,
+        float Bounciness
+    );
+
+    public static bool Collides(RigidBody body, ColliderProxy obstacle) =>
+        obstacle.Body == null || (obstacle.Body.DetectCollisions && !body.IsJoinedTo(obstacle.Body));
+
+    public void Register(RigidBody body)
+    {
+        foreach (ColliderProxy own in body.Colliders)
+        {
+            if (!own.IsPlaced || !own.IsConvex || !own.IsSolid)
+                continue;
+            SweptBox volume = new(own.Bounds.Padded(Margin));
+            foreach (ColliderProxy other in scene.FindCandidates(volume, new(Physics.AllLayers, false, own)))
+            {
+                // A pair of awake bodies is found from both sides, and is handled from one.
+                if ((other.IsDynamic && other.Body!.IsMoving && other.Id > own.Id) || !Collides(body, other))
+                    continue;
+                var (friction, bounciness) = PhysicsMaterial.Combine(
+                    own.Collider.SharedMaterial,
+                    other.Collider.SharedMaterial
+                );
+                SolverBody obstacle = other.Body != null ? other.Body.Solver! : body.Solver!.World.NullBody;
+                Pair pair = new(obstacle, body.Solver!, other.Id, own.Id, friction, bounciness);
+                foreach (ref readonly ConvexShape piece in scene.GetPieces(other, volume))
+                    if (piece.Kind == ShapeKind.Triangle)
+                        AddTriangleContacts(
+                            pair with
+                            {
+                                ObstacleId = other.Id + 1 + (ulong)piece.TriangleIndex,
+                            },
+                            own.Shape,
+                            piece
+                        );
+                    else
+                        AddConvexContacts(pair, own.Shape, piece);
+            }
+        }
+    }
+
+    private static void AddConvexContacts(in Pair pair, in ConvexShape shape, in ConvexShape obstacle)
+    {
+        Separation contact = ShapeTests.Measure(shape, obstacle);
+        if (!(contact.Gap < Margin))
+            return;
+
+        // Faces that lie on each other need several points at once, or a box would rock from corner to corner.
+        CollisionManifold manifold = default;
+        Vector3 point = contact.Point - shape.Position;
+        manifold.BuildManifold(
+            obstacle,
+            shape,
+            JQuaternion.Identity,
+            JQuaternion.Identity,
+            (obstacle.Position - shape.Position).ToSolver(),
+            JVector.Zero,
+            point.ToSolver(),
+            (point + contact.Normal * contact.Gap).ToSolver(),
+            contact.Normal.ToSolver()
+        );
+        for (int i = 0; i < manifold.Count; i++)
+        {
+            float gap = Vector3.Dot((manifold.ManifoldB[i] - manifold.ManifoldA[i]).ToStage(), contact.Normal);
+            Add(pair, new(gap, contact.Normal, shape.Position + manifold.ManifoldA[i].ToStage()));
+        }
+    }
+
+    private static void AddTriangleContacts(in Pair pair, in ConvexShape shape, in ConvexShape triangle)
+    {
+        Vector3 normal = triangle.FaceNormal;
+        float height = Vector3.Dot(shape.Position - triangle.Position, normal);
+        float lowest = height + Vector3.Dot(shape.Support(-normal), normal);
+        if (height < 0f || lowest > Margin)
+            return;
+
+        // Vertices over the face push straight out of it.
+        bool hasLowest = false;
+        for (int i = 0; i < shape.VertexCount; i++)
+        {
+            Vector3 vertex = shape.GetVertex(i);
+            float above = height + Vector3.Dot(vertex, normal);
+            Vector3 onFace = shape.Position + vertex - normal * above;
+            if (above - shape.Radius < Margin && ConvexShape.IsInTriangle(triangle.Barycentric(onFace)))
+            {
+                Add(pair, new(above - shape.Radius, normal, onFace));
+                hasLowest |= above - shape.Radius < lowest + 1e-4f;
+            }
+        }
+        if (hasLowest)
+            return;
+
+        // Otherwise the shape may lie across an edge or a corner of the triangle.
+        Separation edge = ShapeTests.Measure(shape, triangle);
+        if (!(edge.Gap < 0f))
+            return;
+        bool isSeam = (shape.Radius == 0f && lowest > -SeamDepth) || Vector3.Dot(edge.Normal, normal) < 0f;
+        Add(pair, isSeam ? edge with { Normal = normal } : edge);
+    }
+
+    private static void Add(in Pair pair, in Separation contact)
+    {
+        if (!contact.Point.InRange() || !(contact.Normal.SqrLength > 0.5f) || !float.IsFinite(contact.Gap))
+            return;
+        JVector onObstacle = contact.Point.ToSolver();
+        JVector onBody = (contact.Point + contact.Normal * contact.Gap).ToSolver();
+        JVector normal = contact.Normal.ToSolver();
+
+        // The order of the two sides must not depend on which of them is awake.
+        Arbiter arbiter;
+        if (pair.ObstacleId < pair.BodyId)
+            pair.Body.World.GetOrCreateArbiter(pair.ObstacleId, pair.BodyId, pair.Obstacle, pair.Body, out arbiter);
+        else
+            pair.Body.World.GetOrCreateArbiter(pair.BodyId, pair.ObstacleId, pair.Body, pair.Obstacle, out arbiter);
+        arbiter.Handle.Data.Friction = pair.Friction;
+        arbiter.Handle.Data.Restitution = pair.Bounciness;
+        if (arbiter.Body1 == pair.Obstacle)
+            pair.Body.World.RegisterContact(arbiter, onObstacle, onBody, normal);
+        else
+            pair.Body.World.RegisterContact(arbiter, onBody, onObstacle, -normal);
+    }
+}

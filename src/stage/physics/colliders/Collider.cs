@@ -1,0 +1,102 @@
+using Stage.Collisions;
+
+namespace Stage;
+
+/// <summary>
+/// A shape that queries find, that bodies collide with, or that reports what enters it. It follows its node's position,
+/// rotation and scale, and belongs to the nearest <see cref="RigidBody"/> on its object or above it.
+/// </summary>
+public abstract class Collider : Component
+{
+    private protected Collider() { }
+
+    public bool Enabled
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Owner != null)
+                Refresh();
+        }
+    } = true;
+
+    /// <summary>A trigger blocks nothing; it calls the trigger hooks of both objects instead.</summary>
+    public bool IsTrigger
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Friction and bounciness, or null for the defaults.</summary>
+    public PhysicsMaterial? SharedMaterial { get; set; }
+
+    /// <summary>The material of this collider alone: the first read copies the shared one.</summary>
+    [NotAuthored]
+    public PhysicsMaterial? Material
+    {
+        get
+        {
+            if (field == null || field != SharedMaterial)
+                SharedMaterial = field = SharedMaterial != null ? SharedMaterial.Copy() : new();
+            return field;
+        }
+        set => SharedMaterial = field = value;
+    }
+
+    public RigidBody? AttachedBody => UpToDate()?.Body;
+
+    /// <summary>The bounds in world space. They have no size while the collider is disabled.</summary>
+    public Bounds Bounds => UpToDate() is { IsPlaced: true } proxy ? proxy.Bounds : new(Node.Position, Vector3.Zero);
+
+    /// <summary>The nearest point on the collider, or the point itself if it is inside or the collider disabled.</summary>
+    public Vector3 ClosestPoint(Vector3 point) =>
+        UpToDate() is { IsPlaced: true } proxy && point.InRange() ? Scene.ClosestPoint(proxy, point) : point;
+
+    public Vector3 ClosestPointOnBounds(Vector3 point) => Bounds.ClosestPoint(point);
+
+    /// <summary>Casts a ray against this collider alone.</summary>
+    public bool Raycast(Ray ray, out RaycastHit hit, float maxDistance = float.PositiveInfinity)
+    {
+        hit = default;
+        Cast cast = Cast.Of(ray, maxDistance);
+        return UpToDate() is { IsPlaced: true } proxy && cast.IsValid && Scene.Cast(cast, proxy, out hit);
+    }
+
+    /// <summary>The collider's entry in the collision scene, or null while it is disabled.</summary>
+    internal ColliderProxy? Proxy { get; private set; }
+
+    private protected static CollisionScene Scene => StageHost.Current.Physics.Scene;
+
+    private protected override bool WantsOn => Enabled;
+
+    /// <summary>Writes the world-space shape and bounds into the proxy. Returns false if there is no shape.</summary>
+    internal abstract bool Place(ColliderProxy proxy);
+
+    /// <summary>Adds the triangles near a volume. Only called for colliders that have no convex shape.</summary>
+    internal virtual void CollectTriangles(in SweptBox volume, List<ConvexShape> into) { }
+
+    internal virtual Vector2 GetTextureCoord(int triangle, Vector3 point) => default;
+
+    private protected void Change<T>(ref T field, T value)
+    {
+        field = value;
+        Proxy?.InvalidateShape();
+    }
+
+    protected internal override void WhenParentChanged() => Proxy?.InvalidateShape();
+
+    private protected override void Joined() => Proxy ??= new(Scene, this);
+
+    private protected override void Left()
+    {
+        Proxy?.Remove();
+        Proxy = null;
+    }
+
+    private ColliderProxy? UpToDate()
+    {
+        Scene.Refresh();
+        return Proxy;
+    }
+}
