@@ -2,7 +2,9 @@ using BenchmarkDotNet.Attributes;
 
 namespace Bench;
 
-/// <summary>A whole headless frame with few or many animated characters. The cost for each should be the same.</summary>
+/// <summary>
+/// A whole headless frame with few or many animated characters. The cost for each should be the same.
+/// </summary>
 [MemoryDiagnoser]
 public class AnimatedCrowd : AnimationBench
 {

@@ -2,7 +2,9 @@ using Stage.Animation;
 
 namespace Stage;
 
-/// <summary>What <see cref="Animator"/> and <see cref="AnimationPlayer"/> share: bindings, culling and the frame slot.</summary>
+/// <summary>
+/// What <see cref="Animator"/> and <see cref="AnimationPlayer"/> share: bindings, culling and the frame slot.
+/// </summary>
 public abstract class AnimatingBehaviour : Behaviour
 {
     private VisibilityCheck? visibility;
@@ -20,7 +22,9 @@ public abstract class AnimatingBehaviour : Behaviour
     // The node of an object is replaced when it becomes a rectangle.
     private protected Rig Rig => rig is not null && rig.Root == Node ? rig : rig = new(Node, rig);
 
-    /// <summary>Looks up the animated nodes again after bones or parts have changed. Playback is not disturbed.</summary>
+    /// <summary>
+    /// Looks up the animated nodes again after bones or parts have changed. Playback is not disturbed.
+    /// </summary>
     public void Rebind()
     {
         rig = new(Node, rig);

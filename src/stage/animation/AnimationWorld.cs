@@ -1,6 +1,8 @@
 namespace Stage.Animation;
 
-/// <summary>Poses all animated objects in the order in which they were enabled, just before the late-frame hooks.</summary>
+/// <summary>
+/// Poses all animated objects in the order in which they were enabled, just before the late-frame hooks.
+/// </summary>
 internal sealed class AnimationWorld
 {
     private readonly List<AnimatingBehaviour> listed = [];
@@ -15,7 +17,8 @@ internal sealed class AnimationWorld
     internal void Run()
     {
         Clock clock = StageHost.Current.Clock;
-        // Event handlers may enable more components. Those are appended, and are posed before their first frame is drawn.
+        // Event handlers may enable more components. Those are appended, and are posed before their first frame is
+        // drawn.
         int kept = 0;
         for (int i = 0; i < listed.Count; i++)
         {

@@ -2,7 +2,8 @@ using Stage.Animation;
 
 namespace Stage.Tests;
 
-public sealed class ClipGraphTests() : AnimationTest(("Moves.asset.json", Moves))
+public sealed class ClipGraphTests()
+    : AnimationTest(("Moves.asset.json", Moves), Turned("Left", -170), Turned("Right", 170))
 {
     private const string Moves = """
         { "class": "AnimatorController",
@@ -10,6 +11,12 @@ public sealed class ClipGraphTests() : AnimationTest(("Moves.asset.json", Moves)
         """;
 
     private readonly ClipGraph graph = new();
+
+    private static (string, string) Turned(string name, int degrees) =>
+        (
+            name + ".asset.json",
+            $$"""{ "class": "AnimationClip", "Poses": [{ "Turn": { "Leg": [0, {{degrees}}] } }] }"""
+        );
 
     private ClipNode Clip(string name) => graph.CreateClip(Load<AnimationClip>(name));
 
@@ -36,6 +43,14 @@ public sealed class ClipGraphTests() : AnimationTest(("Moves.asset.json", Moves)
         );
         graph.Evaluate();
         Near(expected, Leg);
+    }
+
+    [Fact]
+    public void Rotations_blend_the_short_way()
+    {
+        graph.CreateOutput(AddAnimator(), Mix(graph.CreateMixer(2), (Clip("Left"), 0.5f), (Clip("Right"), 0.5f)));
+        graph.Evaluate();
+        Near(180, Puppet.Node.Find("Leg")!.EulerAngles.Y);
     }
 
     [Fact]

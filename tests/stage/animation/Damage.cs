@@ -2,7 +2,9 @@ namespace Stage.Tests;
 
 internal static class Damage
 {
-    /// <summary>Copies of a file that are cut, have flipped bits or hold a huge length. They are the same in every run.</summary>
+    /// <summary>
+    /// Copies of a file that are cut, have flipped bits or hold a huge length. They are the same in every run.
+    /// </summary>
     public static IEnumerable<byte[]> Variants(byte[] whole, int count)
     {
         Random random = new(1);

@@ -101,6 +101,33 @@ public sealed class ModelImportTests : HostTest
         Assert.Equal((1, 0.75f), (mesh.BoneWeights[1].Bone0, mesh.BoneWeights[1].Weight0));
     }
 
+    [Fact]
+    public void A_material_gets_its_colour_transparency_and_repacked_maps_from_files_beside_the_model()
+    {
+        Texture2D picture = new(1, 1);
+        picture.SetPixels32([new(10, 200, 60, 255)]);
+        File.WriteAllBytes(
+            Directory.CreateDirectory(Folder + "/source/toys").FullName + "/a map.png",
+            picture.EncodeToPng()
+        );
+        const string materials = """
+            "images": [{ "uri": "a%20map.png" }], "textures": [{ "source": 0 }],
+            "materials": [{ "name": "Glass", "alphaMode": "BLEND", "occlusionTexture": { "index": 0 },
+              "pbrMetallicRoughness": { "baseColorFactor": [0.214, 1, 1, 0.5], "roughnessFactor": 0.5,
+                "metallicRoughnessTexture": { "index": 0 } } }],
+            "skins"
+            """;
+        string model = Fixture().Replace("\"skins\"", materials).Replace("\"targets\"", "\"material\": 0, \"targets\"");
+        Assert.Empty(ContentTests.PackInto(Folder, ("toys/Toy.gltf", model)));
+        using ContentStore store = new(Folder + "/out");
+        var glass = (SceneMaterial)store.Load("toys/Toy_Glass", typeof(SceneMaterial))!;
+
+        Assert.Equal(0.5f, glass.Color.R, 0.001f);
+        Assert.Equal((0.5f, 3000, 0f), (glass.Color.A, glass.RenderQueue, glass.GetFloat("_ZWrite")));
+        Assert.Equal(new Color32(60, 0, 0, 155), ((Texture2D)glass.GetTexture("_MetallicGlossMap")!).Raw[0]);
+        Assert.Equal(10, ((Texture2D)glass.GetTexture("_OcclusionMap")!).Raw[0].G);
+    }
+
     /// <summary>Checks every model in the folder that the environment variable MODELS names.</summary>
     [Fact(Explicit = true)]
     public void Models_from_outside_move_as_the_library_evaluates_them()
@@ -183,8 +210,8 @@ public sealed class ModelImportTests : HostTest
     }
 
     /// <summary>
-    /// glTF multiplies cubic tangents by the time between the keys. The library leaves that out, and so is right only for
-    /// keys a second apart, unless it is given tangents that are scaled already.
+    /// glTF multiplies cubic tangents by the time between the keys. The library leaves that out, and so is right only
+    /// for keys a second apart, unless it is given tangents that are scaled already.
     /// </summary>
     private static void ScaleTangents(Gltf.Animation animation)
     {

@@ -6,7 +6,9 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>Compiles a state machine: it checks the names of states and parameters, and turns them into indices.</summary>
+/// <summary>
+/// Compiles a state machine: it checks the names of states and parameters, and turns them into indices.
+/// </summary>
 internal static partial class ControllerCompiler
 {
     private static readonly string[] Operators = ["==", "!=", "<", "<=", ">", ">="]; // In the order of Comparison.

@@ -12,7 +12,9 @@ internal enum PoseEase
     Step,
 }
 
-/// <summary>One of a clip's "Poses": a time, and values relative to the rest pose. Rotations are Euler angles.</summary>
+/// <summary>
+/// One of a clip's "Poses": a time, and values relative to the rest pose. Rotations are Euler angles.
+/// </summary>
 internal sealed record KeyPose(float Time, PoseEase Ease, Dictionary<TrackTarget, (Vector3 Value, int Line)> Values)
 {
     private static readonly (string Field, TrackKind Kind)[] BoneFields =

@@ -9,7 +9,8 @@ internal sealed class PoseCurve
 
     public readonly record struct Key(float Time, Vector3 Value, PoseEase Ease);
 
-    /// <param name="period">The length of a looping clip, whose last key then leads on to its first. Otherwise null.</param>
+    /// <param name="period">The length of a looping clip, whose last key then leads on to its first. Otherwise
+    /// null.</param>
     public PoseCurve(List<Key> keys, float? period)
     {
         Key[] all = period is { } length ? Repeated(keys, length) : [.. keys];

@@ -34,7 +34,9 @@ internal static class MeshCompiler
         return shapes;
     }
 
-    /// <summary>Returns the shapes with the fields that one blend shape changes, and null for those it leaves alone.</summary>
+    /// <summary>
+    /// Returns the shapes with the fields that one blend shape changes, and null for those it leaves alone.
+    /// </summary>
     private static MeshShape?[] Changed(ContentValue written, MeshShape[] shapes, ContentValue blend)
     {
         var changed = new MeshShape?[shapes.Length];

@@ -56,7 +56,9 @@ public sealed class MeshShape
     /// <summary>The name by which blend shapes change it.</summary>
     public string Name = "";
 
-    /// <summary>The bone that it moves with rigidly. Its position and rotation are then relative to that bone.</summary>
+    /// <summary>
+    /// The bone that it moves with rigidly. Its position and rotation are then relative to that bone.
+    /// </summary>
     public string? Bone;
 
     /// <summary>Adds a copy mirrored in x, bound to the bones of the other side.</summary>
@@ -84,7 +86,9 @@ public sealed class MeshShape
 /// <summary>Generates the faces of the rigid shapes.</summary>
 internal static class MeshShapes
 {
-    /// <summary>The placed faces, with normals smoothed over gentle edges. Those without area have zero normals.</summary>
+    /// <summary>
+    /// The placed faces, with normals smoothed over gentle edges. Those without area have zero normals.
+    /// </summary>
     public static IEnumerable<Corner[]> Faces(MeshShape shape)
     {
         List<Vector3[]> faces =

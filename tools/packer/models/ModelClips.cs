@@ -5,7 +5,9 @@ using Gltf = SharpGLTF.Schema2;
 
 namespace Packer;
 
-/// <summary>Converts a glTF animation. Keys and their interpolation are kept, since resampling would bend them.</summary>
+/// <summary>
+/// Converts a glTF animation. Keys and their interpolation are kept, since resampling would bend them.
+/// </summary>
 internal static class ModelClips
 {
     /// <param name="nameOf">Gives the name of a node in the template, or null if it is not part of it.</param>

@@ -34,7 +34,9 @@ public sealed class AnimationClip : StageObject
     internal ReadOnlySpan<AnimationEvent> SortedEvents => events;
     internal IEnumerable<ClipTrack> AllTracks => Tracks.Append(RootPosition).Append(RootRotation).OfType<ClipTrack>();
 
-    /// <summary>Identifies the current set of tracks, so that bindings are cached without keeping the clip alive.</summary>
+    /// <summary>
+    /// Identifies the current set of tracks, so that bindings are cached without keeping the clip alive.
+    /// </summary>
     internal int TracksId { get; private set; }
 
     public void AddEvent(float time, string method, object? argument = null) =>

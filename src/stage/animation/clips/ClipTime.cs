@@ -21,8 +21,8 @@ internal readonly record struct ClipTime(double From, double To, float Length, A
     }
 
     /// <summary>
-    /// How far into the stretch the clip first reaches a time, or a negative number if it does not. The stretch includes
-    /// its start but not its end, so that consecutive stretches reach each time once.
+    /// How far into the stretch the clip first reaches a time, or a negative number if it does not. The stretch
+    /// includes its start but not its end, so that consecutive stretches reach each time once.
     /// </summary>
     public double DistanceTo(float time)
     {

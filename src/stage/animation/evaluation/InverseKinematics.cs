@@ -43,7 +43,9 @@ internal sealed class InverseKinematics
         }
     }
 
-    /// <summary>The bones are reset in every update, even if no clip animates them, so partial weights do not add up.</summary>
+    /// <summary>
+    /// The bones are reset in every update, even if no clip animates them, so partial weights do not add up.
+    /// </summary>
     private static void Bind(Goal goal, Rig rig, string name, int chainLength)
     {
         goal.BoundTo = rig;

@@ -9,7 +9,9 @@ namespace Stage.Animation;
 /// </summary>
 internal sealed class Rig
 {
-    /// <summary>Root motion is blended and masked like any other value, in two channels that are never written.</summary>
+    /// <summary>
+    /// Root motion is blended and masked like any other value, in two channels that are never written.
+    /// </summary>
     public const int RootPosition = 0;
     public const int RootRotation = 1;
     public const int FirstBound = 2;
@@ -25,7 +27,8 @@ internal sealed class Rig
     private readonly List<AnimationEvent> events = [];
     private readonly Dictionary<(StageObject, TrackKind, string), Float4> earlierRests = [];
 
-    /// <param name="previous">A rig that this one replaces. Its rest values are kept, since the scene is mid-pose.</param>
+    /// <param name="previous">A rig that this one replaces. Its rest values are kept, since the scene is mid-
+    /// pose.</param>
     public Rig(SceneNode root, Rig? previous = null)
     {
         this.root = root;
@@ -115,7 +118,9 @@ internal sealed class Rig
                 all[i].Write(pose.Normalized(i, all[i]));
     }
 
-    /// <summary>Queues the events in a stretch of a clip, in playing order. Each is queued at most once an update.</summary>
+    /// <summary>
+    /// Queues the events in a stretch of a clip, in playing order. Each is queued at most once an update.
+    /// </summary>
     public void QueueEvents(AnimationClip clip, ClipTime time)
     {
         int first = events.Count;

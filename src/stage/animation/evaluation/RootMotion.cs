@@ -3,7 +3,9 @@ namespace Stage.Animation;
 /// <summary>A movement of the whole character, in its own space at the start of the movement.</summary>
 internal readonly record struct RootMotion(Vector3 Move, Quaternion Turn)
 {
-    /// <summary>Whole loops within one update are dropped beyond this number, so that any speed takes bounded time.</summary>
+    /// <summary>
+    /// Whole loops within one update are dropped beyond this number, so that any speed takes bounded time.
+    /// </summary>
     private const int MaxLoops = 16;
 
     public static readonly RootMotion None = new(Vector3.Zero, Quaternion.Identity);

@@ -1,6 +1,8 @@
 namespace Stage.Animation;
 
-/// <summary>Keeps NaN and infinity from scripts out of times and weights, from where they would spread to the scene.</summary>
+/// <summary>
+/// Keeps NaN and infinity from scripts out of times and weights, from where they would spread to the scene.
+/// </summary>
 internal static class Sanitize
 {
     /// <summary>Clamps between 0 and 1. NaN gives 0.</summary>

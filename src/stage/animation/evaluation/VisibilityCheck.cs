@@ -3,7 +3,9 @@ namespace Stage.Animation;
 /// <summary>Finds out whether any renderer below an object was seen by a camera in the last frame.</summary>
 internal sealed class VisibilityCheck
 {
-    /// <summary>While nothing is visible, the renderers are collected again after this many checks, to find new parts.</summary>
+    /// <summary>
+    /// While nothing is visible, the renderers are collected again after this many checks, to find new parts.
+    /// </summary>
     private const int RefreshInterval = 16;
 
     private readonly List<Renderer> renderers = [];

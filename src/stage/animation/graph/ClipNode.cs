@@ -19,7 +19,9 @@ public sealed class ClipNode : GraphNode
         set => time = to = Sanitize.Finite(value, time);
     }
 
-    /// <summary>Sets the time as if the clip had played there: the next update has the events and root motion between.</summary>
+    /// <summary>
+    /// Sets the time as if the clip had played there: the next update has the events and root motion between.
+    /// </summary>
     public void MoveTo(double newTime) => time = Sanitize.Finite(newTime, time);
 
     internal override void AddTo(Pose pose, float weight)

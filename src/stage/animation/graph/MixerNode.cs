@@ -22,10 +22,14 @@ public class MixerNode : GraphNode
 
     public float GetInputWeight(int port) => Weights[port];
 
-    /// <summary>The weight is clamped between 0 and 1. It belongs to the port, and stays when the input changes.</summary>
+    /// <summary>
+    /// The weight is clamped between 0 and 1. It belongs to the port, and stays when the input changes.
+    /// </summary>
     public void SetInputWeight(int port, float weight) => Weights[port] = Sanitize.Weight(weight);
 
-    /// <summary>Connects a node, replacing what the port had. A node feeds one port, so it leaves its previous one.</summary>
+    /// <summary>
+    /// Connects a node, replacing what the port had. A node feeds one port, so it leaves its previous one.
+    /// </summary>
     public void Connect(int port, GraphNode input)
     {
         if (!IsValid || !input.IsValid || input.Graph != Graph)

@@ -39,7 +39,9 @@ public sealed class AnimationPlayer : AnimatingBehaviour
         }
     }
 
-    /// <summary>Plays the default clip whenever the component becomes active, unless code starts another first.</summary>
+    /// <summary>
+    /// Plays the default clip whenever the component becomes active, unless code starts another first.
+    /// </summary>
     public bool PlayAutomatically { get; set; } = true;
 
     /// <summary>The mode for clips and states that have none of their own.</summary>
@@ -81,7 +83,9 @@ public sealed class AnimationPlayer : AnimatingBehaviour
     public void Blend(string name, float weight = 1f, float seconds = DefaultFade) =>
         this[name]?.FadeTo(weight, seconds);
 
-    /// <summary>Plays a copy of a state once the others have ended. Returns the copy, or null for an unknown name.</summary>
+    /// <summary>
+    /// Plays a copy of a state once the others have ended. Returns the copy, or null for an unknown name.
+    /// </summary>
     public AnimationState? PlayQueued(
         string name,
         AnimationQueue when = AnimationQueue.CompleteOthers,

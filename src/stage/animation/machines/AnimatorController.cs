@@ -2,7 +2,9 @@ using Stage.Animation;
 
 namespace Stage;
 
-/// <summary>The asset that describes a state machine: its parameters, and its layers of states and transitions.</summary>
+/// <summary>
+/// The asset that describes a state machine: its parameters, and its layers of states and transitions.
+/// </summary>
 public class AnimatorController : StageObject
 {
     [Authored]

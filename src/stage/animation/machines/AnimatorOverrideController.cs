@@ -41,7 +41,9 @@ public sealed class AnimatorOverrideController : AnimatorController
         }
     }
 
-    /// <summary>The clip that plays for the first original of that name. Unknown names give null and are ignored.</summary>
+    /// <summary>
+    /// The clip that plays for the first original of that name. Unknown names give null and are ignored.
+    /// </summary>
     public AnimationClip? this[string name]
     {
         get => ClipFor(Named(name));

@@ -11,7 +11,9 @@ internal enum HookKind
     MachineExited,
 }
 
-/// <summary>Holds back the calls of state hooks until an update is complete, so that hooks may change anything.</summary>
+/// <summary>
+/// Holds back the calls of state hooks until an update is complete, so that hooks may change anything.
+/// </summary>
 internal sealed class HookQueue(StateMachine machine)
 {
     private readonly Queue<(StateHook Hook, HookKind Kind, AnimatorStateInfo State, int Layer)> calls = [];

@@ -8,7 +8,9 @@ internal sealed class LayerDefinition
     public float Weight = 1f;
     public BodyMask? Mask = null;
 
-    /// <summary>Whether the hooks of its states get <see cref="StateHook.WhenStateIk(Animator, AnimatorStateInfo, int)"/>.</summary>
+    /// <summary>
+    /// Whether the hooks of its states get <see cref="StateHook.WhenStateIk(Animator, AnimatorStateInfo, int)"/>.
+    /// </summary>
     public bool IkPass = false;
     public StateDefinition[] States = [];
     public TransitionDefinition[] Transitions = [];
@@ -43,7 +45,9 @@ internal sealed class TransitionDefinition
     /// <summary>The duration of the cross-fade in seconds.</summary>
     public float Fade = 0.1f;
 
-    /// <summary>The normalized time that the source state must reach. Below 1, a loop offers it once in each round.</summary>
+    /// <summary>
+    /// The normalized time that the source state must reach. Below 1, a loop offers it once in each round.
+    /// </summary>
     public float? ExitTime = null;
 }
 

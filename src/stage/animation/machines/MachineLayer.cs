@@ -5,7 +5,9 @@ namespace Stage.Animation;
 /// <summary>One layer of a running state machine: the states that play, and the cross-fade between them.</summary>
 internal sealed class MachineLayer
 {
-    /// <summary>Interrupted fades keep their states playing so that the pose does not jump, but only this many.</summary>
+    /// <summary>
+    /// Interrupted fades keep their states playing so that the pose does not jump, but only this many.
+    /// </summary>
     private const int MaxPlaying = 8;
 
     private readonly StateMachine machine;
@@ -13,7 +15,9 @@ internal sealed class MachineLayer
     private readonly StateHook[] layerHooks;
     private readonly State[] states;
 
-    /// <summary>Oldest first. During a fade the last one is the next state, and the one before it the current state.</summary>
+    /// <summary>
+    /// Oldest first. During a fade the last one is the next state, and the one before it the current state.
+    /// </summary>
     private readonly List<Playback> playing = [];
     private TransitionDefinition? transition;
     private float fadeDuration;

@@ -65,7 +65,9 @@ public sealed class StateMachine
             found.Start(index, normalizedTime ?? 0f, 0f);
     }
 
-    /// <summary>Fades to a state, even to the current one. The duration is a fraction of the current state's length.</summary>
+    /// <summary>
+    /// Fades to a state, even to the current one. The duration is a fraction of the current state's length.
+    /// </summary>
     public void CrossFade(int state, float normalizedDuration, int layer = -1, float normalizedTime = 0f)
     {
         if (Find(state, layer) is var (found, index))
