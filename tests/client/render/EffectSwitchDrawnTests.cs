@@ -6,9 +6,15 @@ namespace Tests;
 /// <summary>Every effect on the sample's town, with time standing still so that frames can be compared.</summary>
 public class EffectSwitchDrawnTests() : EffectTest((256, 144))
 {
-    [Fact]
-    public void Each_effect_changes_the_picture_gives_it_back_and_leaks_nothing_across_a_resize_and_a_scene_change()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Each_effect_gives_the_picture_back_and_leaks_nothing_across_a_resize_and_a_scene_change(
+        bool multisampled
+    )
     {
+        Host.Graphics.Pipeline.FiltersEdges = !multisampled;
+
         // The first round compiles the effects' shaders and makes what is kept for good, such as the menu's buffer.
         OpenTown();
         SwitchAllOnAndOff();

@@ -143,21 +143,24 @@ public class OverlayDrawnTests : EffectTest
     [Fact]
     public void The_distortion_mask_shows_its_renderers_and_leaves_a_former_main_camera_with_the_last()
     {
-        Renderer card = Card(new(0, 0, 5), 2, 2, Color.Gray);
+        SceneObject heat = new("Heat");
+        heat.Node.Position = new(0, 0, 2);
+        heat.AddComponent<ParticleSystem>().Emit(1);
+        Renderer particles = heat.GetComponent<ParticleRenderer>()!;
         DistortionManager manager = DistortionManager.Instance;
         for (int i = 0; i < 21; i++)
-            manager.AddDistortion(card);
+            manager.AddDistortion(particles);
         Assert.Single(Log, line => line.Text == "Distortion leak @@@tolbrin");
         for (int i = 0; i < 20; i++)
-            manager.RemoveDistortion(card);
-        Assert.Equal(0.5f, Middle.R, 0.01f);
+            manager.RemoveDistortion(particles);
+        Assert.Equal(0.5f, Shot().GetPixel(5, 5).R, 0.01f);
         Texture2D mask = new(80, 45);
         RenderTexture.Active = manager.MaskRT;
         mask.ReadPixels(new(0, 0, 80, 45), 0, 0);
         Assert.Equal((1f, 0f), (mask.GetPixel(40, 22).B, mask.GetPixel(5, 5).B));
 
         Eye.Owner.Tag = "Untagged";
-        manager.RemoveDistortion(card);
+        manager.RemoveDistortion(particles);
         Assert.Null(manager.MaskRT);
         Assert.Equal(0, Eye.CommandBufferCount);
     }
