@@ -107,6 +107,23 @@ public class OverlayDrawnTests : EffectTest
     }
 
     [Theory]
+    [InlineData(false, 0, true)]
+    [InlineData(true, 0, false)]
+    [InlineData(false, 4, false)]
+    public void Without_a_depth_texture_a_solid_collider_fades_a_flare_out(bool isTrigger, int layer, bool hides)
+    {
+        AddFlare().m_IgnoreLayers = 1 << 4;
+        On<FlareLayer>().shelterByDepthTex.Override(false);
+        Frames(20);
+        SceneObject wall = new("Wall") { Layer = layer };
+        wall.Node.Position = new(0, 0, 5);
+        wall.AddComponent<BoxCollider>().IsTrigger = isTrigger;
+        Assert.InRange(Middle.R, 0.9f, 1f);
+        Frames(20);
+        Assert.Equal(hides ? 0.5f : 1f, Middle.R, 0.01f);
+    }
+
+    [Theory]
     [InlineData(EyeAdaptation.Progressive, false)]
     [InlineData(EyeAdaptation.Fixed, true)]
     public void Auto_exposure_brightens_a_scene_that_turns_dark(EyeAdaptation adaptation, bool atOnce)
@@ -166,12 +183,13 @@ public class OverlayDrawnTests : EffectTest
     }
 
     /// <summary>A lamp ten units ahead of the camera.</summary>
-    private void AddFlare()
+    private LensFlare AddFlare()
     {
         LensFlare lamp = new SceneObject("Lamp").AddComponent<LensFlare>();
         lamp.m_Flare = PackagedResources.Load<FlareDef>("effects/SunFlare");
         lamp.m_Directional = lamp.m_MainLight = false;
         lamp.Node.Position = new(0, 0, 10);
         On<FlareLayer>().strength.Override(1f);
+        return lamp;
     }
 }

@@ -80,7 +80,7 @@ public sealed partial class LensFlare : ScriptComponent
         pos = new(onScreen.X * 2f - 1f, onScreen.Y * 2f - 1f);
         if (MathF.Abs(pos.X) > 1f || MathF.Abs(pos.Y) > 1f || onScreen.Z <= 0f)
             return false;
-        return true;
+        return !checkPhysics || !Physics.Linecast(camera.Node.Position, point, ~m_IgnoreLayers, TriggerQuery.Ignore);
     }
 
     private Vector3 FlarePoint(Camera camera) =>
