@@ -58,6 +58,7 @@ internal static class AssetKinds
         new(typeof(AnimatorOverrideController)) { FromData = ControllerCompiler.Overrides },
         new(typeof(AnimatorController)) { FromData = ControllerCompiler.Compile },
         // Timelines
+        new(typeof(Stage.Timelines.Timeline)) { FromData = TimelineCompiler.Compile },
         // Terrain and navigation
         new(typeof(TerrainData)) { FromData = TerrainCompiler.Compile },
         // Sound and video

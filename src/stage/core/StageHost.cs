@@ -130,6 +130,7 @@ public sealed class StageHost : IDisposable
             Ui.Rebuild,
             () => Gui.Run(this),
             () => Graphics.Render(isHidden: IsPaused),
+            Shakes.Restore,
             Routines.RunEndOfFrame,
             () => Listeners.Raise(FrameEnded),
             () => Graphics.Present(isHidden: IsPaused),
