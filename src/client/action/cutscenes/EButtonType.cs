@@ -1,0 +1,3 @@
+namespace TimeLine;
+
+public enum EButtonType { Jump = 1 }
