@@ -14,19 +14,39 @@ public partial class ActionProcess : ScriptComponent
     /// </summary>
     /// <param name="dt">The speed of the shake.</param>
     /// <param name="camera">Null is the main camera.</param>
-    public static void CameraShake(float dt, int count, float xRange, float yRange, float zRange = 0f, Action? act = null, Camera? camera = null)
+    public static void CameraShake(
+        float dt,
+        int count,
+        float xRange,
+        float yRange,
+        float zRange = 0f,
+        Action? act = null,
+        Camera? camera = null
+    )
     {
         CameraShake? shake = count == 0 ? null : TakeShake(camera, dt, new(xRange, yRange, zRange));
-        if (shake == null) return;
+        if (shake == null)
+            return;
         shake.NumberOfShakes = count;
         shake.Shake(act);
     }
 
     /// <summary>Like <see cref="CameraShake"/>, for some seconds in place of a count.</summary>
-    public static void CameraShakeByTime(float dt, float decay, float shakeTime, float startFadeTime, float xRange, float yRange, float zRange = 0f, Action? act = null, Camera? camera = null)
+    public static void CameraShakeByTime(
+        float dt,
+        float decay,
+        float shakeTime,
+        float startFadeTime,
+        float xRange,
+        float yRange,
+        float zRange = 0f,
+        Action? act = null,
+        Camera? camera = null
+    )
     {
         CameraShake? shake = shakeTime <= 0f ? null : TakeShake(camera, dt, new(xRange, yRange, zRange));
-        if (shake == null) return;
+        if (shake == null)
+            return;
         shake.Decay = decay;
         shake.ShakeTime = shakeTime;
         shake.StartFadeTime = startFadeTime;
@@ -38,15 +58,18 @@ public partial class ActionProcess : ScriptComponent
     {
         shaking = null;
         CameraShake? shake = camera == null ? null : camera.GetComponent<CameraShake>();
-        if (shake != null) shake.CancelShake();
+        if (shake != null)
+            shake.CancelShake();
     }
 
     /// <summary>Shuts the gate and sets the camera's shake up. Returns null if the gate is shut or there is no such component.</summary>
     private static CameraShake? TakeShake(Camera? camera, float speed, Vector3 amount)
     {
-        if (camera == null) camera = Camera.Main;
+        if (camera == null)
+            camera = Camera.Main;
         CameraShake? shake = IsRunShake && camera != null ? camera.GetComponent<CameraShake>() : null;
-        if (shake == null) return null;
+        if (shake == null)
+            return null;
         shake.ShakeAmount = amount;
         shake.RotationAmount = Vector3.Zero;
         shake.Speed = speed;

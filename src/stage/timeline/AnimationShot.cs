@@ -28,7 +28,8 @@ public sealed class AnimationShot : TimelineClip
 
         protected internal override void WhenBuilt()
         {
-            if (Target == null || shot.Clip == null) return;
+            if (Target == null || shot.Clip == null)
+                return;
             node = graph.CreateClip(shot.Clip);
             node.Pause(); // The director sets its time.
             output = graph.CreateOutput((Animator)Target.GetOrAddComponent(typeof(Animator)), node);
@@ -36,12 +37,15 @@ public sealed class AnimationShot : TimelineClip
 
         protected internal override void EachFrame(double time)
         {
-            if (node is null || output is null) return;
+            if (node is null || output is null)
+                return;
             // Events and root motion come from playing, not from the jump to where a shot is entered.
             double clipTime = time * shot.Speed;
             bool isJump = Math.Abs(clipTime - node.Time) > Math.Abs(Time.Delta * shot.Speed) + 0.001;
-            if (isJump) node.Time = clipTime;
-            else node.MoveTo(clipTime);
+            if (isJump)
+                node.Time = clipTime;
+            else
+                node.MoveTo(clipTime);
             output.Weight = shot.WeightAt(time);
             graph.Play();
         }
@@ -49,7 +53,8 @@ public sealed class AnimationShot : TimelineClip
         /// <summary>A paused director holds the pose. A shot that is left shows its last pose once, so a door stays open.</summary>
         protected internal override void WhenPaused()
         {
-            if (Director.State != DirectorState.Playing || !graph.IsPlaying) return;
+            if (Director.State != DirectorState.Playing || !graph.IsPlaying)
+                return;
             if (Director.Time >= shot.End)
             {
                 EachFrame(shot.Duration);

@@ -55,11 +55,13 @@ public sealed class Director : Behaviour
     /// <summary>Starts or resumes. A director that is switched off, or has no timeline, does nothing.</summary>
     public void Play()
     {
-        if (State != DirectorState.Paused || !IsActiveAndEnabled || (graph is null && Timeline == null)) return;
+        if (State != DirectorState.Paused || !IsActiveAndEnabled || (graph is null && Timeline == null))
+            return;
         StageHost.Current.Timelines.Add(this);
         waiting = graph is null ? Delay : 0f;
         State = waiting > 0 ? DirectorState.Delayed : DirectorState.Playing;
-        if (State == DirectorState.Playing && graph is null) Build();
+        if (State == DirectorState.Playing && graph is null)
+            Build();
     }
 
     public void Pause()
@@ -87,11 +89,13 @@ public sealed class Director : Behaviour
     }
 
     /// <summary>Returns null if the name is not bound.</summary>
-    public SceneObject? FindBinding(string name) => Bindings.Find(binding => binding.Name == name.TrimStart('@')).Object;
+    public SceneObject? FindBinding(string name) =>
+        Bindings.Find(binding => binding.Name == name.TrimStart('@')).Object;
 
     protected override void WhenEnabled()
     {
-        if (PlayOnWake) Play();
+        if (PlayOnWake)
+            Play();
     }
 
     protected override void WhenDisabled() => Stop();
@@ -103,7 +107,8 @@ public sealed class Director : Behaviour
             State = DirectorState.Playing;
             Build();
         }
-        if (State != DirectorState.Playing || graph is not { } playing) return;
+        if (State != DirectorState.Playing || graph is not { } playing)
+            return;
         // The end is shown for one frame, so that whoever watches the time sees even the shortest timeline run.
         if (hasReachedEnd)
         {
@@ -114,7 +119,8 @@ public sealed class Director : Behaviour
         bool wraps = Loop && next >= playing.Duration && playing.Duration > 0;
         hasReachedEnd = next >= playing.Duration && !wraps;
         time = Math.Min(next, playing.Duration);
-        if (!playing.Evaluate(time) || !wraps) return;
+        if (!playing.Evaluate(time) || !wraps)
+            return;
         playing.JumpTo(0);
         playing.Evaluate(time = next % playing.Duration);
     }

@@ -28,7 +28,10 @@ public abstract class TimelineClip
     }
 
     private static object? As(SceneObject? bound, Type type) =>
-        bound == null ? null : type.IsAssignableTo(typeof(Component)) ? bound.GetComponent(type) : type.IsInstanceOfType(bound) ? bound : null;
+        bound == null ? null
+        : type.IsAssignableTo(typeof(Component)) ? bound.GetComponent(type)
+        : type.IsInstanceOfType(bound) ? bound
+        : null;
 
     internal struct BoundField()
     {

@@ -17,16 +17,16 @@ internal sealed class TimelineGraph
     {
         List<Entry> made = [];
         foreach (TimelineTrack track in timeline.Tracks)
-            foreach (TimelineClip authored in track.Clips)
-                DebugLog.Guard(() =>
-                {
-                    TimelineClip clip = authored.Bind(director);
-                    ClipBehaviour behaviour = clip.CreateBehaviour(director);
-                    behaviour.Director = director;
-                    behaviour.Clip = clip;
-                    behaviour.Target = track.Target.Length == 0 ? director.Owner : director.FindBinding(track.Target);
-                    made.Add(new(behaviour));
-                });
+        foreach (TimelineClip authored in track.Clips)
+            DebugLog.Guard(() =>
+            {
+                TimelineClip clip = authored.Bind(director);
+                ClipBehaviour behaviour = clip.CreateBehaviour(director);
+                behaviour.Director = director;
+                behaviour.Clip = clip;
+                behaviour.Target = track.Target.Length == 0 ? director.Owner : director.FindBinding(track.Target);
+                made.Add(new(behaviour));
+            });
         entries = [.. made.OrderBy(entry => entry.Clip.Start)];
         Duration = timeline.Duration;
     }
@@ -37,41 +37,53 @@ internal sealed class TimelineGraph
     {
         JumpTo(time);
         foreach (Entry entry in entries)
-            if (!isStopped) DebugLog.Guard(entry.Behaviour.WhenBuilt);
+            if (!isStopped)
+                DebugLog.Guard(entry.Behaviour.WhenBuilt);
         foreach (Entry entry in entries)
-            if (!isStopped) DebugLog.Guard(entry.Behaviour.WhenGraphStarted);
+            if (!isStopped)
+                DebugLog.Guard(entry.Behaviour.WhenGraphStarted);
         foreach (Entry entry in entries)
-            if (!isStopped && entry.Clip.Start > time) DebugLog.Guard(entry.Behaviour.WhenPaused);
+            if (!isStopped && entry.Clip.Start > time)
+                DebugLog.Guard(entry.Behaviour.WhenPaused);
     }
 
     public void JumpTo(double time)
     {
         interruptions++;
         reached = Math.BitDecrement(time);
-        foreach (Entry entry in entries) entry.IsDue = false;
+        foreach (Entry entry in entries)
+            entry.IsDue = false;
     }
 
     /// <summary>Gives the clips their notices for this time. Returns false if one of them interrupted the director.</summary>
     public bool Evaluate(double time)
     {
         int before = interruptions;
-        foreach (Entry entry in entries) entry.IsDue |= entry.Clip.Start > reached && entry.Clip.Start <= time;
+        foreach (Entry entry in entries)
+            entry.IsDue |= entry.Clip.Start > reached && entry.Clip.Start <= time;
         reached = time;
         // Clips that end leave before others begin, so that one line of dialogue never hides the next.
         foreach (Entry entry in entries)
         {
-            if (!entry.IsDue && !entry.Holds(time)) entry.Pause();
-            if (interruptions != before) return false;
+            if (!entry.IsDue && !entry.Holds(time))
+                entry.Pause();
+            if (interruptions != before)
+                return false;
         }
         foreach (Entry entry in entries)
         {
-            if (!entry.IsDue && !entry.Holds(time)) continue;
+            if (!entry.IsDue && !entry.Holds(time))
+                continue;
             entry.Enter();
-            if (interruptions != before) return false;
+            if (interruptions != before)
+                return false;
             entry.Run(time);
-            if (interruptions != before) return false;
-            if (!entry.Holds(time)) entry.Pause();
-            if (interruptions != before) return false;
+            if (interruptions != before)
+                return false;
+            if (!entry.Holds(time))
+                entry.Pause();
+            if (interruptions != before)
+                return false;
         }
         return true;
     }
@@ -79,14 +91,16 @@ internal sealed class TimelineGraph
     public void Pause()
     {
         interruptions++;
-        foreach (Entry entry in entries) entry.Pause();
+        foreach (Entry entry in entries)
+            entry.Pause();
     }
 
     public void Stop()
     {
         isStopped = true;
         Pause();
-        foreach (Entry entry in entries) DebugLog.Guard(entry.Behaviour.WhenGraphStopped);
+        foreach (Entry entry in entries)
+            DebugLog.Guard(entry.Behaviour.WhenGraphStopped);
     }
 
     private sealed class Entry(ClipBehaviour behaviour)
@@ -103,7 +117,8 @@ internal sealed class TimelineGraph
 
         public void Enter()
         {
-            if (isPlaying) return;
+            if (isPlaying)
+                return;
             isPlaying = true;
             DebugLog.Guard(behaviour.WhenPlayed);
         }
@@ -111,13 +126,20 @@ internal sealed class TimelineGraph
         public void Run(double time)
         {
             IsDue = false;
-            try { behaviour.EachFrame(Math.Min(time, Clip.End) - Clip.Start); }
-            catch (Exception error) { DebugLog.Exception(error); }
+            try
+            {
+                behaviour.EachFrame(Math.Min(time, Clip.End) - Clip.Start);
+            }
+            catch (Exception error)
+            {
+                DebugLog.Exception(error);
+            }
         }
 
         public void Pause()
         {
-            if (!isPlaying) return;
+            if (!isPlaying)
+                return;
             isPlaying = false;
             DebugLog.Guard(behaviour.WhenPaused);
         }

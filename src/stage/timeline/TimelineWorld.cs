@@ -7,14 +7,16 @@ internal sealed class TimelineWorld
 
     public void Add(Director director)
     {
-        if (!directors.Exists(other => ReferenceEquals(other, director))) directors.Add(director);
+        if (!directors.Exists(other => ReferenceEquals(other, director)))
+            directors.Add(director);
     }
 
     internal void Run()
     {
         // A director that a notice starts waits for the next frame, so a chain of restarts cannot hang this one.
         int count = directors.Count;
-        for (int i = 0; i < count; i++) directors[i].Advance(Time.Delta);
+        for (int i = 0; i < count; i++)
+            directors[i].Advance(Time.Delta);
         directors.RemoveAll(static director => director.State == DirectorState.Paused);
     }
 }

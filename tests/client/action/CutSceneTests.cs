@@ -8,7 +8,9 @@ public sealed class CutSceneTests : GameTest
 {
     private static readonly (string, string)[] Sources =
     [
-        ("Arrival.asset.json", """
+        (
+            "Arrival.asset.json",
+            """
             { "class": "Timeline", "Tracks": [
               { "class": "TimeLineButtonTrack", "Clips": [{ "class": "TimeLineButtonAsset", "Duration": 3 }] },
               { "class": "TimeLineFadeTrack", "Clips": [{ "class": "TimeLineFadeAsset", "Duration": 0.5, "StartAlpha": 1, "EndAlpha": 0 }] },
@@ -22,23 +24,29 @@ public sealed class CutSceneTests : GameTest
                 { "class": "TimeLineHideTitleAsset", "Duration": 1 },
                 { "class": "TimeLineCurrencyAsset", "Start": 2.1, "Duration": 0.1, "TLCurrencyBehaviour": { "_IntEvents": [5], "_StrEvents": ["roar"] } },
                 { "class": "TimeLineShowBossNameAsset", "Start": 2.5, "Duration": 0.2 } ] } ] }
-            """),
-        ("Cut.template.json", """
+            """
+        ),
+        (
+            "Cut.template.json",
+            """
             { "Director": { "Timeline": "Arrival", "Bindings": [["eye", "#Eye"]] }, "TimeLineControl": { "PDirector": "#", "timeLineID": 7 },
               "children": [{ "name": "Eye", "Camera": {}, "CameraShake": {} }] }
-            """),
+            """
+        ),
     ];
 
     private readonly CameraShake shake;
     private int taken;
 
-    public CutSceneTests() : base(Sources)
+    public CutSceneTests()
+        : base(Sources)
     {
         StartGame();
         SceneObject scene = StageObject.Instantiate(PackagedResources.Load<SceneObject>("Cut")!);
         shake = scene.GetComponentInChildren<CameraShake>()!;
         Lua["control"] = scene.GetComponent<TimeLine.TimeLineControl>();
-        Lua.DoString("""
+        Lua.DoString(
+            """
             local function text(value)
                 if type(value) == "table" then return "colour" end
                 if type(value) ~= "userdata" then return tostring(value) end
@@ -54,7 +62,8 @@ public sealed class CutSceneTests : GameTest
             VQ.Manager.VQ_TimeLineManager.GetInstance():Attach(setmetatable({}, { __index = function(_, name) return note((name:gsub("^Show", ""):gsub("^TimeLine", ""))) end }))
             control.OnPauseAction = note "paused"
             control.OnPlayEndAction = note "ended"
-            """);
+            """
+        );
         taken = Heard.Length;
     }
 
@@ -70,23 +79,36 @@ public sealed class CutSceneTests : GameTest
     [Fact]
     public void Played_paused_skipped_and_played_again_it_calls_the_scripts_in_order()
     {
-        const string opening = "DialogBubble -1 false 2 Eye; SkipButton true 7; StartAlphaFade colour 1 0 0.5; Dialogue 11; DialogBubble 4 true 2 Eye; PlayAction 1 true 0";
+        const string opening =
+            "DialogBubble -1 false 2 Eye; SkipButton true 7; StartAlphaFade colour 1 0 0.5; Dialogue 11; DialogBubble 4 true 2 Eye; PlayAction 1 true 0";
         Assert.Equal(opening, After("control:Play()", 50));
         Assert.True(shake.IsShaking);
-        Assert.Equal("SkipButton false 7; Dialogue -1; DialogBubble -1 false 2 Eye; paused 7", After("control:Pause()", 20));
+        Assert.Equal(
+            "SkipButton false 7; Dialogue -1; DialogBubble -1 false 2 Eye; paused 7",
+            After("control:Pause()", 20)
+        );
         Assert.False(shake.IsShaking);
-        Assert.Equal("SkipButton true 7; Dialogue 11; PlayAction 0 false 0; PlayAction 1 true 0", After("assert(control:IsPaused()) control:Play()", 2));
+        Assert.Equal(
+            "SkipButton true 7; Dialogue 11; PlayAction 0 false 0; PlayAction 1 true 0",
+            After("assert(control:IsPaused()) control:Play()", 2)
+        );
         Assert.Equal("SkipButton false 7; Dialogue -1; BossName false 7; ended 7", After("control:Stop()", 2));
 
         Assert.Equal(opening, After("assert(control.IsEnd and not control.OnPlayEndAction) control:Play()", 50));
-        Assert.Equal("DialogBubble -1 false 2 Eye; Dialogue -1; Dialogue 12; Dialogue -1; CurrencyProcessFrame [5] [roar] []; CurrencyPause [5] [roar] []; "
-            + "BossName true 7; BossName false 7; SkipButton false 7; BossName false 7", After("assert(not control.IsEnd)", 110));
+        Assert.Equal(
+            "DialogBubble -1 false 2 Eye; Dialogue -1; Dialogue 12; Dialogue -1; CurrencyProcessFrame [5] [roar] []; CurrencyPause [5] [roar] []; "
+                + "BossName true 7; BossName false 7; SkipButton false 7; BossName false 7",
+            After("assert(not control.IsEnd)", 110)
+        );
     }
 
     [Fact]
     public void An_end_handler_may_start_the_next_run_and_set_its_own_successor()
     {
-        string heard = After("control.OnPlayEndAction = function() control.OnPlayEndAction = note 'second end' control:Play() end control:Play()", 320);
+        string heard = After(
+            "control.OnPlayEndAction = function() control.OnPlayEndAction = note 'second end' control:Play() end control:Play()",
+            320
+        );
         Assert.EndsWith("second end 7", heard);
     }
 

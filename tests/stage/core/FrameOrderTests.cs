@@ -39,7 +39,8 @@ public sealed class FrameOrderTests : NavigationTest
         Frames(1);
         Host.Input.FeedTouch(0, new(5, 5), TouchPhase.Began);
         Host.Queue.Post(() => Note("queue"));
-        foreach (string hook in new[] { "started", "fixed", "frame", "late", "destroyed" }) probe.On(hook, () => Note(hook));
+        foreach (string hook in new[] { "started", "fixed", "frame", "late", "destroyed" })
+            probe.On(hook, () => Note(hook));
         probe.Owner.SetActive(true);
         probe.StartRoutine(Routine());
         StageObject.Destroy(probe);
@@ -53,7 +54,20 @@ public sealed class FrameOrderTests : NavigationTest
         AnimationClip slide = new();
         slide.SetCurve("", typeof(SceneNode), "LocalPosition.X", AnimationCurve.Linear(0, 0, 1, 1));
         Director director = Add<Director>();
-        director.Timeline = new() { Tracks = [new() { Clips = [new AnimationShot { Clip = slide, Duration = 1 }, new NotingClip { Duration = 1, InFrame = _ => Note("timeline") }] }] };
+        director.Timeline = new()
+        {
+            Tracks =
+            [
+                new()
+                {
+                    Clips =
+                    [
+                        new AnimationShot { Clip = slide, Duration = 1 },
+                        new NotingClip { Duration = 1, InFrame = _ => Note("timeline") },
+                    ],
+                },
+            ],
+        };
         director.Play();
         watched.Add(("animation", () => director.Node.LocalPosition.X > 0));
 
@@ -67,10 +81,14 @@ public sealed class FrameOrderTests : NavigationTest
 
         Frames(1);
 
-        Assert.Equal("gesture, queue, started, fixed, frame, routine, tween, agents, timeline, animation, late, shake, particles, UI, render, end of frame, destroyed", string.Join(", ", order.Distinct()));
+        Assert.Equal(
+            "gesture, queue, started, fixed, frame, routine, tween, agents, timeline, animation, late, shake, particles, UI, render, end of frame, destroyed",
+            string.Join(", ", order.Distinct())
+        );
     }
 
-    private static T Add<T>() where T : Component => new SceneObject().AddComponent<T>();
+    private static T Add<T>()
+        where T : Component => new SceneObject().AddComponent<T>();
 
     private sealed class Rebuilt(Action note) : ICanvasElement
     {

@@ -12,7 +12,8 @@ public sealed class CameraShakeTests : HostTest
     {
         shake = new SceneObject().AddComponent<CameraShake>();
         shake.Node.Position = new(1, 2, 3);
-        Host.Graphics.FrameBegins += _ => drawnAt.Add(shake == null ? default : shake.Node.Position - new Vector3(1, 2, 3));
+        Host.Graphics.FrameBegins += _ =>
+            drawnAt.Add(shake == null ? default : shake.Node.Position - new Vector3(1, 2, 3));
     }
 
     [Fact]

@@ -7,22 +7,36 @@ namespace Stage.Tests;
 
 public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
 {
-    private static readonly Lazy<string> Packed = new(() => Pack(out _,
-        ("Slide.asset.json", """{ "class": "AnimationClip", "Length": 1, "Poses": [{ "Time": 0, "Ease": "Linear", "Move": { "": [0, 0, 0] } }, { "Time": 1, "Move": { "": [4, 0, 0] } }] }"""),
-        ("Flight.asset.json", """
-            { "class": "Timeline", "Tracks": [
-              { "Target": "@door", "Clips": [{ "Start": 0.5, "Duration": 1, "class": "AnimationShot", "Clip": "Slide" }] },
-              { "Clips": [{ "Duration": 2, "class": "NotingClip", "Name": "@mail", "Eye": "@door" }] } ] }
-            """),
-        ("Scene.template.json", """
-            { "Director": { "Timeline": "Flight", "PlayOnWake": true, "Bindings": [["door", "#Door"]] }, "children": [{ "name": "Door", "Camera": {} }] }
-            """)));
+    private static readonly Lazy<string> Packed = new(() =>
+        Pack(
+            out _,
+            (
+                "Slide.asset.json",
+                """{ "class": "AnimationClip", "Length": 1, "Poses": [{ "Time": 0, "Ease": "Linear", "Move": { "": [0, 0, 0] } }, { "Time": 1, "Move": { "": [4, 0, 0] } }] }"""
+            ),
+            (
+                "Flight.asset.json",
+                """
+                { "class": "Timeline", "Tracks": [
+                  { "Target": "@door", "Clips": [{ "Start": 0.5, "Duration": 1, "class": "AnimationShot", "Clip": "Slide" }] },
+                  { "Clips": [{ "Duration": 2, "class": "NotingClip", "Name": "@mail", "Eye": "@door" }] } ] }
+                """
+            ),
+            (
+                "Scene.template.json",
+                """
+                { "Director": { "Timeline": "Flight", "PlayOnWake": true, "Bindings": [["door", "#Door"]] }, "children": [{ "name": "Door", "Camera": {} }] }
+                """
+            )
+        )
+    );
 
     private static string Pack(out string errors, params (string Path, string Text)[] sources)
     {
         string root = Directory.CreateTempSubdirectory("timeline-").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
-        foreach (var (path, text) in sources) WholeFile.Write(Path.Combine(root, "source", path), text);
+        foreach (var (path, text) in sources)
+            WholeFile.Write(Path.Combine(root, "source", path), text);
         errors = string.Join('\n', ContentPacker.Pack([Path.Combine(root, "source")], Path.Combine(root, "out")));
         return Path.Combine(root, "out");
     }
@@ -35,7 +49,14 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
         return director;
     }
 
-    private static NotingClip Clip(string name, double start, double duration, Action<Director>? inFrame = null) => new() { Name = name, Start = start, Duration = duration, InFrame = inFrame };
+    private static NotingClip Clip(string name, double start, double duration, Action<Director>? inFrame = null) =>
+        new()
+        {
+            Name = name,
+            Start = start,
+            Duration = duration,
+            InFrame = inFrame,
+        };
 
     private string After(int frames)
     {
@@ -49,14 +70,20 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
         Director director = Direct(Clip("b", 0.5, 0.5), Clip("a", 0, 0.5), Clip("blink", 0.6, 0.01));
         for (int run = 0; run < 2; run++)
         {
-            Assert.Equal("a built, b built, blink built, a started, b started, blink started, b paused, blink paused", After(0));
+            Assert.Equal(
+                "a built, b built, blink built, a started, b started, blink started, b paused, blink paused",
+                After(0)
+            );
             Assert.Equal("a played, a frame, a paused, b played, b frame", After(2));
             director.Pause();
             Assert.Equal(("b paused", 0.5), (After(3), director.Time));
             director.Play();
             Assert.Equal("b played, b frame, blink played, blink frame, blink paused", After(1));
             Assert.Equal(("b paused", 1), (After(1), director.Time));
-            Assert.Equal(("a stopped, b stopped, blink stopped", 0, DirectorState.Paused), (After(1), director.Time, director.State));
+            Assert.Equal(
+                ("a stopped, b stopped, blink stopped", 0, DirectorState.Paused),
+                (After(1), director.Time, director.State)
+            );
             director.Play();
         }
     }
@@ -68,13 +95,25 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
     [InlineData("throw", "a played, a frame, b played, b frame, b paused")]
     public void A_notice_may_interrupt_the_director(string deed, string heard)
     {
-        Direct(Clip("a", 0, 5, director =>
-        {
-            if (deed == "stop") director.Stop();
-            else if (deed == "destroy") StageObject.DestroyNow(director.Owner);
-            else if (deed == "pause") director.Pause();
-            else throw new InvalidOperationException("on purpose");
-        }), Clip("b", 0, 0.1));
+        Direct(
+            Clip(
+                "a",
+                0,
+                5,
+                director =>
+                {
+                    if (deed == "stop")
+                        director.Stop();
+                    else if (deed == "destroy")
+                        StageObject.DestroyNow(director.Owner);
+                    else if (deed == "pause")
+                        director.Pause();
+                    else
+                        throw new InvalidOperationException("on purpose");
+                }
+            ),
+            Clip("b", 0, 0.1)
+        );
         Probe.Take();
         Assert.Equal(heard, After(1));
     }
@@ -110,7 +149,10 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
     [InlineData("""{ "Target": "hero" }""", "as in \"@hero\"")]
     [InlineData("""{ "Clips": [{ "Start": 1 }] }""", "names its \"class\"")]
     [InlineData("""{ "Clips": [{ "class": "NotingClip", "Duration": -1 }] }""", "cannot be negative")]
-    [InlineData("""{ "class": "NotingTrack", "Clips": [{ "class": "AnimationShot" }] }""", "takes clips of the class NotingClip")]
+    [InlineData(
+        """{ "class": "NotingTrack", "Clips": [{ "class": "AnimationShot" }] }""",
+        "takes clips of the class NotingClip"
+    )]
     public void The_packer_names_what_is_wrong_with_a_track(string track, string message)
     {
         Pack(out string errors, ("Bad.asset.json", $$"""{ "class": "Timeline", "Tracks": [{{"\n" + track}}] }"""));
@@ -142,7 +184,8 @@ public sealed class NotingClip : TimelineClip
 
         protected override void EachFrame(double time)
         {
-            if (clip.Eye != null) Note("sees " + clip.Eye.Name);
+            if (clip.Eye != null)
+                Note("sees " + clip.Eye.Name);
             Note("frame");
             clip.InFrame?.Invoke(Director);
         }

@@ -13,7 +13,9 @@ public sealed class GestureTests : UiTest
     public GestureTests()
     {
         Box<Image>("panel", null, 1000, 500, 200, 200);
-        new SceneObject { Tag = "MainCamera" }.AddComponent<Camera>().Node.Position = new(0, 0, -5);
+        new SceneObject { Tag = "MainCamera" }
+            .AddComponent<Camera>()
+            .Node.Position = new(0, 0, -5);
         new SceneObject("box").AddComponent<BoxCollider>();
         Action<Gesture> keep = heard.Add;
         foreach (var gesture in typeof(TouchManager).GetEvents().Where(gesture => gesture.Name != "OnReady"))
@@ -32,13 +34,19 @@ public sealed class GestureTests : UiTest
             if (!int.TryParse(frame, out int wait))
                 foreach (string move in frame.Split(' '))
                 {
-                    float[] at = Array.ConvertAll(move[2..].Split(','), text => float.Parse(text, CultureInfo.InvariantCulture));
+                    float[] at = Array.ConvertAll(
+                        move[2..].Split(','),
+                        text => float.Parse(text, CultureInfo.InvariantCulture)
+                    );
                     TouchPhase[] phases = [TouchPhase.Began, TouchPhase.Moved, TouchPhase.Ended, TouchPhase.Canceled];
                     Host.Input.FeedTouch(move[0], new(at[0], at[1]), phases["+>-!".IndexOf(move[1])]);
                 }
             Frames(Math.Max(wait, 1));
         }
-        List<string> names = [.. heard.Select(gesture => gesture.Type.ToString()).Where(name => !name.EndsWith("TouchDown"))];
+        List<string> names =
+        [
+            .. heard.Select(gesture => gesture.Type.ToString()).Where(name => !name.EndsWith("TouchDown")),
+        ];
         return string.Join(' ', names.Where((name, i) => i == 0 || name != names[i - 1])).Replace("TwoFinger", "2");
     }
 
@@ -52,9 +60,18 @@ public sealed class GestureTests : UiTest
     [InlineData("a+640,360; a>700,360; a>900,360; a-900,360", "TouchStart DragStart Drag DragEnd TouchUp")]
     [InlineData("a+50,50; a>90,50; a!90,50", "TouchStart SwipeStart SwipeEnd TouchCancel")]
     [InlineData("a+1100,600; a>50,50; a-50,50", "OverUIElement UIElementTouchUp")]
-    [InlineData("a+50,50; b+150,50; a-50,50; b>400,50; b-400,50", "TouchStart TouchCancel 2TouchStart 2SimpleTap 2TouchUp")]
-    [InlineData("a+50,50 b+150,50; a>50,90 b>150,90; a-50,90", "TouchStart TouchCancel 2TouchStart 2SwipeStart 2SwipeEnd 2TouchUp")]
-    [InlineData("a+50,50 b+150,50; b>250,50; b>200,50; b-200,50", "TouchStart TouchCancel 2TouchStart Pinch PinchOut Pinch PinchIn PinchEnd 2TouchUp")]
+    [InlineData(
+        "a+50,50; b+150,50; a-50,50; b>400,50; b-400,50",
+        "TouchStart TouchCancel 2TouchStart 2SimpleTap 2TouchUp"
+    )]
+    [InlineData(
+        "a+50,50 b+150,50; a>50,90 b>150,90; a-50,90",
+        "TouchStart TouchCancel 2TouchStart 2SwipeStart 2SwipeEnd 2TouchUp"
+    )]
+    [InlineData(
+        "a+50,50 b+150,50; b>250,50; b>200,50; b-200,50",
+        "TouchStart TouchCancel 2TouchStart Pinch PinchOut Pinch PinchIn PinchEnd 2TouchUp"
+    )]
     [InlineData("a+50,50 b+150,50; b>50,150; a!50,50", "TouchStart TouchCancel 2TouchStart Twist TwistEnd 2Cancel")]
     [InlineData("a+1100,600; b+50,50; b-50,50", "OverUIElement TouchStart OverUIElement SimpleTap TouchUp")] // A thumb on the stick pairs with nothing.
     public void Touches_become_gestures(string script, string expected) => Assert.Equal(expected, Perform(script));
@@ -64,9 +81,15 @@ public sealed class GestureTests : UiTest
     {
         Perform("a+640,360; a>600,400; a-540,460; 1; a+50,50 b+150,50; b>50,250");
         Gesture drag = heard.Single(gesture => gesture.Type == TouchManager.TouchEvent.DragEnd);
-        Assert.Equal(("box", TouchManager.SwipeDirection.UpLeft, new Vector2(-100, 100)), (drag.PickedObject!.Name, drag.Swipe, drag.SwipeVector));
+        Assert.Equal(
+            ("box", TouchManager.SwipeDirection.UpLeft, new Vector2(-100, 100)),
+            (drag.PickedObject!.Name, drag.Swipe, drag.SwipeVector)
+        );
         Assert.Equal(0, drag.GetWorldPoint(Vector3.Zero).Z, 0.001f);
-        Assert.Equal((100f, 90f, 200f), (TouchManager.Current.DeltaPinch, TouchManager.Current.TwistAngle, TouchManager.Current.TwoFingerDistance));
+        Assert.Equal(
+            (100f, 90f, 200f),
+            (TouchManager.Current.DeltaPinch, TouchManager.Current.TwistAngle, TouchManager.Current.TwoFingerDistance)
+        );
     }
 
     [Fact]

@@ -12,10 +12,17 @@ internal static class TimelineCompiler
         foreach (ContentValue track in Items(fields, nameof(Timeline.Tracks)))
         {
             ContentRecord trackFields = ObjectSource.Record(track, "A track");
-            if (trackFields.Find(nameof(TimelineTrack.Target)) is { Data: string { Length: > 0 } name } target && name[0] != '@')
-                throw new ContentException($"A track's \"Target\" names one of the director's bindings, as in \"@{name}\".", target.Line);
+            if (
+                trackFields.Find(nameof(TimelineTrack.Target)) is { Data: string { Length: > 0 } name } target
+                && name[0] != '@'
+            )
+                throw new ContentException(
+                    $"A track's \"Target\" names one of the director's bindings, as in \"@{name}\".",
+                    target.Line
+                );
             Type taken = Empty<TimelineTrack>(track).ClipClass;
-            foreach (ContentValue clip in Items(trackFields, nameof(TimelineTrack.Clips))) CompileClip(clip, taken);
+            foreach (ContentValue clip in Items(trackFields, nameof(TimelineTrack.Clips)))
+                CompileClip(clip, taken);
         }
         return [AssetCompiler.Pack(source, typeof(Timeline), fields, [])];
     }
@@ -24,25 +31,42 @@ internal static class TimelineCompiler
     {
         ContentRecord fields = ObjectSource.Record(clip, "A clip");
         Type type = Empty<TimelineClip>(clip).GetType();
-        if (!type.IsAssignableTo(taken)) throw new ContentException($"This track takes clips of the class {taken.Name}, not {type.Name}.", clip.Line);
+        if (!type.IsAssignableTo(taken))
+            throw new ContentException(
+                $"This track takes clips of the class {taken.Name}, not {type.Name}.",
+                clip.Line
+            );
         foreach (string time in new[] { nameof(TimelineClip.Start), nameof(TimelineClip.Duration) })
-            if (fields.Find(time) is { } seconds && AssetCompiler.Read<double>(seconds) < 0) throw new ContentException($"A clip's \"{time}\" cannot be negative.", seconds.Line);
+            if (fields.Find(time) is { } seconds && AssetCompiler.Read<double>(seconds) < 0)
+                throw new ContentException($"A clip's \"{time}\" cannot be negative.", seconds.Line);
 
-        var bound = fields.FindAll(field => field.Value.Data is string text && text.StartsWith('@') && IsSceneReference(type, field.Name));
+        var bound = fields.FindAll(field =>
+            field.Value.Data is string text && text.StartsWith('@') && IsSceneReference(type, field.Name)
+        );
         fields.RemoveAll(bound.Contains);
-        ContentValue[] pairs = [.. bound.Select(field => new ContentValue(new ContentRecord { ("Field", new(field.Name)), ("Binding", field.Value) }))];
+        ContentValue[] pairs =
+        [
+            .. bound.Select(field => new ContentValue(
+                new ContentRecord { ("Field", new(field.Name)), ("Binding", field.Value) }
+            )),
+        ];
         fields.Add((nameof(TimelineClip.BoundFields), new(pairs)));
     }
 
     private static bool IsSceneReference(Type clip, string field) =>
-        AuthoredType.Of(clip).Find(field)?.Type is { } type && (type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)));
+        AuthoredType.Of(clip).Find(field)?.Type is { } type
+        && (type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)));
 
     /// <summary>An instance of the class that a record names, without the record's fields.</summary>
     private static T Empty<T>(ContentValue record)
     {
-        ContentRecord onlyClass = [.. ((ContentRecord)record.Data!).Where(field => field.Name == ValueReader.ClassField)];
+        ContentRecord onlyClass =
+        [
+            .. ((ContentRecord)record.Data!).Where(field => field.Name == ValueReader.ClassField),
+        ];
         return AssetCompiler.Read<T>(new(onlyClass, record.Line));
     }
 
-    private static ContentValue[] Items(ContentRecord fields, string name) => fields.Find(name) is { } list ? ObjectSource.List(list, $"\"{name}\"") : [];
+    private static ContentValue[] Items(ContentRecord fields, string name) =>
+        fields.Find(name) is { } list ? ObjectSource.List(list, $"\"{name}\"") : [];
 }

@@ -1,3 +1,6 @@
 namespace TimeLine;
 
-public enum EButtonType { Jump = 1 }
+public enum EButtonType
+{
+    Jump = 1,
+}

@@ -19,7 +19,8 @@ public class TimeLineControl : ScriptComponent
     [NotAuthored]
     public bool IsEnd { get; set; }
 
-    private Director Director => PDirector != null ? PDirector : throw new InvalidOperationException($"{Name} has no PDirector.");
+    private Director Director =>
+        PDirector != null ? PDirector : throw new InvalidOperationException($"{Name} has no PDirector.");
 
     public void Play() => Director.Play();
 
@@ -47,10 +48,12 @@ public class TimeLineControl : ScriptComponent
     /// <summary>The end is the first frame in which the director's time is back at 0.</summary>
     protected override void EachLateFrame()
     {
-        if (PDirector == null || PDirector.Time > 0 == _StartFlag) return;
+        if (PDirector == null || PDirector.Time > 0 == _StartFlag)
+            return;
         _StartFlag = !_StartFlag;
         IsEnd = !_StartFlag;
-        if (!IsEnd) return;
+        if (!IsEnd)
+            return;
         Action<int>? ended = OnPlayEndAction;
         OnPlayEndAction = null;
         ended?.Invoke(timeLineID);

@@ -15,7 +15,8 @@ public class VQ_TimeLineManager : VQ_SingletonSceneObject<VQ_TimeLineManager>
 
     public void Attach(LuaTable? luaScript)
     {
-        if (!ReferenceEquals(_LuaTable, luaScript)) _LuaTable?.Dispose();
+        if (!ReferenceEquals(_LuaTable, luaScript))
+            _LuaTable?.Dispose();
         _LuaTable = luaScript;
     }
 
@@ -24,17 +25,21 @@ public class VQ_TimeLineManager : VQ_SingletonSceneObject<VQ_TimeLineManager>
     /// <param name="chatMenuId">-1 when the dialogue ends.</param>
     public void ShowDialogue(int chatMenuId) => Call(nameof(ShowDialogue), chatMenuId);
 
-    public void StartAlphaFade(Color color, float start, float end, float durationTime) => Call(nameof(StartAlphaFade), color, start, end, durationTime);
+    public void StartAlphaFade(Color color, float start, float end, float durationTime) =>
+        Call(nameof(StartAlphaFade), color, start, end, durationTime);
 
     public void ShowBossName(bool isShow, int timeLineId) => Call(nameof(ShowBossName), isShow, timeLineId);
 
-    public void ShowDialogBubble(int id, bool isShow, int staus, Camera? camera) => Call(nameof(ShowDialogBubble), id, isShow, staus, camera);
+    public void ShowDialogBubble(int id, bool isShow, int staus, Camera? camera) =>
+        Call(nameof(ShowDialogBubble), id, isShow, staus, camera);
 
     public void PlayAction(int action, bool isPlay, int staus) => Call(nameof(PlayAction), action, isPlay, staus);
 
-    public void TimeLineCurrencyProcessFrame(List<int>? p1, List<string>? p2, List<bool>? p3) => Call(nameof(TimeLineCurrencyProcessFrame), p1, p2, p3);
+    public void TimeLineCurrencyProcessFrame(List<int>? p1, List<string>? p2, List<bool>? p3) =>
+        Call(nameof(TimeLineCurrencyProcessFrame), p1, p2, p3);
 
-    public void TimeLineCurrencyPause(List<int>? p1, List<string>? p2, List<bool>? p3) => Call(nameof(TimeLineCurrencyPause), p1, p2, p3);
+    public void TimeLineCurrencyPause(List<int>? p1, List<string>? p2, List<bool>? p3) =>
+        Call(nameof(TimeLineCurrencyPause), p1, p2, p3);
 
     private void Call(string name, params object?[] arguments)
     {

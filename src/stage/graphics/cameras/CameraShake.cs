@@ -68,7 +68,9 @@ public class CameraShake : ScriptComponent
     private void Start(float duration, float fadeFrom, Action? completed)
     {
         // Also a component that is off takes the shake: the next frame completes it.
-        shakes.Add(new(ShakeAmount * Distance, RotationAmount, Period, Limited(Decay, 0f, 1f), duration, fadeFrom, completed));
+        shakes.Add(
+            new(ShakeAmount * Distance, RotationAmount, Period, Limited(Decay, 0f, 1f), duration, fadeFrom, completed)
+        );
         StageHost.Current.Shakes.Add(this);
     }
 
@@ -87,10 +89,12 @@ public class CameraShake : ScriptComponent
                 continue;
             }
             shakes.RemoveAt(i--);
-            if (shake.Completed is { } callback) completed.Add(callback);
+            if (shake.Completed is { } callback)
+                completed.Add(callback);
         }
         GuiOffset = Vector2.Zero;
-        if (!IsShaking || !float.IsFinite(move.SqrLength + turn.SqrLength)) return;
+        if (!IsShaking || !float.IsFinite(move.SqrLength + turn.SqrLength))
+            return;
         GuiOffset = (Vector2)move * (GuiShakeModifier * Screen.Height / 10f);
         rest = (Node.LocalPosition, Node.LocalRotation);
         Node.LocalPosition += Node.LocalRotation * move;
@@ -108,9 +112,18 @@ public class CameraShake : ScriptComponent
     }
 
     /// <summary>Clamps a value; NaN gives the lower bound.</summary>
-    private static float Limited(float value, float least, float most) => value > least ? MathF.Min(value, most) : least;
+    private static float Limited(float value, float least, float most) =>
+        value > least ? MathF.Min(value, most) : least;
 
-    private readonly record struct Running(Vector3 Move, Vector3 Turn, float Period, float Decay, float Duration, float FadeFrom, Action? Completed)
+    private readonly record struct Running(
+        Vector3 Move,
+        Vector3 Turn,
+        float Period,
+        float Decay,
+        float Duration,
+        float FadeFrom,
+        Action? Completed
+    )
     {
         public float Age { get; init; }
 

@@ -8,20 +8,24 @@ internal sealed class ShakeWorld
 
     public void Add(CameraShake shake)
     {
-        if (!shaking.Exists(other => ReferenceEquals(other, shake))) shaking.Add(shake);
+        if (!shaking.Exists(other => ReferenceEquals(other, shake)))
+            shaking.Add(shake);
     }
 
     internal void Run()
     {
-        foreach (CameraShake shake in shaking) shake.Apply(Time.UnscaledDelta, completed);
+        foreach (CameraShake shake in shaking)
+            shake.Apply(Time.UnscaledDelta, completed);
     }
 
     /// <summary>Completion callbacks run here, so that they find the camera at rest and may move it.</summary>
     internal void Restore()
     {
-        for (int i = shaking.Count - 1; i >= 0; i--) shaking[i].Restore();
+        for (int i = shaking.Count - 1; i >= 0; i--)
+            shaking[i].Restore();
         shaking.RemoveAll(static shake => !shake.IsShaking && shake.GuiOffset == Vector2.Zero);
-        foreach (Action callback in completed) DebugLog.Guard(callback);
+        foreach (Action callback in completed)
+            DebugLog.Guard(callback);
         completed.Clear();
     }
 }

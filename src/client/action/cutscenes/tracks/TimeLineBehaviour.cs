@@ -12,7 +12,8 @@ public abstract class TimeLineBehaviour : ClipBehaviour
 
     protected sealed override void EachFrame(double time)
     {
-        if (_IsPlaying) return;
+        if (_IsPlaying)
+            return;
         _IsPlaying = true;
         Begin();
     }

@@ -4,7 +4,7 @@ namespace TimeLine;
 
 public class TimeLineButtonAsset : TimelineClip
 {
-public TimeLineButtonBehaviour TLButtonBehaviour = new();
+    public TimeLineButtonBehaviour TLButtonBehaviour = new();
 
-protected override ClipBehaviour CreateBehaviour(Director director) => TLButtonBehaviour.Copy();
+    protected override ClipBehaviour CreateBehaviour(Director director) => TLButtonBehaviour.Copy();
 }

@@ -4,7 +4,7 @@ namespace TimeLine;
 
 public class TimeLineCurrencyAsset : TimelineClip
 {
-public TimeLineCurrencyBehaviour TLCurrencyBehaviour = new();
+    public TimeLineCurrencyBehaviour TLCurrencyBehaviour = new();
 
-protected override ClipBehaviour CreateBehaviour(Director director) => TLCurrencyBehaviour.Copy();
+    protected override ClipBehaviour CreateBehaviour(Director director) => TLCurrencyBehaviour.Copy();
 }

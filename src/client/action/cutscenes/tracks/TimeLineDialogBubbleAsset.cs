@@ -4,9 +4,9 @@ namespace TimeLine;
 
 public class TimeLineDialogBubbleAsset : TimelineClip
 {
-public int dialogBubbleID = -1;
-public TLPLAYERSTATUS tLPLAYERSTATUS;
-public Camera? tLineCamera;
+    public int dialogBubbleID = -1;
+    public TLPLAYERSTATUS tLPLAYERSTATUS;
+    public Camera? tLineCamera;
 
-protected override ClipBehaviour CreateBehaviour(Director director) => new TimeLineDialogBubbleBehaviour();
+    protected override ClipBehaviour CreateBehaviour(Director director) => new TimeLineDialogBubbleBehaviour();
 }

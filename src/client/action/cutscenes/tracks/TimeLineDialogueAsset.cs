@@ -4,7 +4,7 @@ namespace TimeLine;
 
 public class TimeLineDialogueAsset : TimelineClip
 {
-public TimeLineDialogueBehaviour TLDialogueBehaviour = new();
+    public TimeLineDialogueBehaviour TLDialogueBehaviour = new();
 
-protected override ClipBehaviour CreateBehaviour(Director director) => TLDialogueBehaviour.Copy();
+    protected override ClipBehaviour CreateBehaviour(Director director) => TLDialogueBehaviour.Copy();
 }

@@ -4,5 +4,5 @@ namespace TimeLine;
 
 public class TimeLineShowBossNameAsset : TimelineClip
 {
-protected override ClipBehaviour CreateBehaviour(Director director) => new TimeLineShowBossNameBehaviour();
+    protected override ClipBehaviour CreateBehaviour(Director director) => new TimeLineShowBossNameBehaviour();
 }

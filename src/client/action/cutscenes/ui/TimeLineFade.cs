@@ -10,7 +10,8 @@ public class TimeLineFade : ScriptComponent
 
     public void StartFade(Color color, float start, float end, float duration)
     {
-        if (this == null || FadeImage == null) return;
+        if (this == null || FadeImage == null)
+            return;
         Owner.SetActive(true);
         FadeImage.Color = color.WithAlpha(start);
         FadeImage.TweenFade(end, duration);
@@ -20,6 +21,7 @@ public class TimeLineFade : ScriptComponent
 
     protected override void WhenCreated()
     {
-        if (FadeImage != null) ((RectNode)FadeImage.Node).SizeDelta = new(4000, 2000);
+        if (FadeImage != null)
+            ((RectNode)FadeImage.Node).SizeDelta = new(4000, 2000);
     }
 }

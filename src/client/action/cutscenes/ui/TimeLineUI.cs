@@ -6,5 +6,6 @@ public class TimeLineUI : ScriptComponent
     public List<TimeLineText?> TimeLineTextList = [];
 
     /// <summary>Returns null if no text's object has this name.</summary>
-    public TimeLineText? GetTimeLineTextByName(string name) => TimeLineTextList.Find(text => text != null && text.Name == name);
+    public TimeLineText? GetTimeLineTextByName(string name) =>
+        TimeLineTextList.Find(text => text != null && text.Name == name);
 }

@@ -39,14 +39,16 @@ internal sealed class FingerPair
         state.TwistAngle = Angle(before, span);
         isPinching |= manager.EnablePinch && MathF.Abs(span.Length - firstSpan.Length) > manager.MinPinchLength;
         isTwisting |= manager.EnableTwist && MathF.Abs(Angle(firstSpan, span)) > manager.MinTwistAngle;
-        if (isPinching || isTwisting) middle.Claim();
+        if (isPinching || isTwisting)
+            middle.Claim();
         middle.Hold();
         if (isPinching && state.DeltaPinch != 0)
         {
             manager.Raise(TouchEvent.Pinch, state);
             manager.Raise(state.DeltaPinch < 0 ? TouchEvent.PinchIn : TouchEvent.PinchOut, state);
         }
-        if (isTwisting && state.TwistAngle != 0) manager.Raise(TouchEvent.Twist, state);
+        if (isTwisting && state.TwistAngle != 0)
+            manager.Raise(TouchEvent.Twist, state);
     }
 
     public void Lift(ref Tap? lastTap)
@@ -65,8 +67,10 @@ internal sealed class FingerPair
     {
         middle.State.DeltaPinch = 0;
         middle.State.TwistAngle = 0;
-        if (isPinching) manager.Raise(TouchEvent.PinchEnd, middle.State);
-        if (isTwisting) manager.Raise(TouchEvent.TwistEnd, middle.State);
+        if (isPinching)
+            manager.Raise(TouchEvent.PinchEnd, middle.State);
+        if (isTwisting)
+            manager.Raise(TouchEvent.TwistEnd, middle.State);
     }
 
     private static float Angle(Vector2 from, Vector2 to) =>

@@ -12,9 +12,10 @@ public sealed class Gesture : Finger
     public float SwipeLength => SwipeVector.Length;
 
     /// <summary>The nearest of the eight directions to <see cref="SwipeVector"/>.</summary>
-    public TouchManager.SwipeDirection Swipe => SwipeVector == Vector2.Zero
-        ? TouchManager.SwipeDirection.None
-        : TouchManager.SwipeDirection.Right + ((int)MathF.Round(GetSwipeAngle() / 45f) & 7);
+    public TouchManager.SwipeDirection Swipe =>
+        SwipeVector == Vector2.Zero
+            ? TouchManager.SwipeDirection.None
+            : TouchManager.SwipeDirection.Right + ((int)MathF.Round(GetSwipeAngle() / 45f) & 7);
 
     /// <summary>By how many pixels the fingers moved apart in this frame; negative when they closed.</summary>
     public float DeltaPinch { get; set; }
@@ -39,7 +40,8 @@ public sealed class Gesture : Finger
 
     public bool IsOverUIElement() => GetCurrentUIElement() != null;
 
-    public bool IsOverRect(RectNode rect, Camera? camera = null) => RectNodeUtility.RectangleContainsScreenPoint(rect, Position, camera);
+    public bool IsOverRect(RectNode rect, Camera? camera = null) =>
+        RectNodeUtility.RectangleContainsScreenPoint(rect, Position, camera);
 
     /// <summary>The UI object that lies under the touch now, or null.</summary>
     public SceneObject? GetCurrentUIElement() => TouchManager.GetUIElementAt(Position);

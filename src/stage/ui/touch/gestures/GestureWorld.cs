@@ -23,21 +23,27 @@ internal sealed class GestureWorld
     internal void Run()
     {
         TouchManager? manager = Active();
-        if (manager != null) manager.BeginFrame();
-        if (mustCancel || manager == null) CancelAll();
-        if (manager == null) return;
+        if (manager != null)
+            manager.BeginFrame();
+        if (mustCancel || manager == null)
+            CancelAll();
+        if (manager == null)
+            return;
         IReadOnlyList<Touch> touches = StageHost.Current.Input.Touches;
         FollowPair(touches);
         for (int i = 0; i < touches.Count; i++)
-            if (touches[i].Phase != TouchPhase.Began) Follow(manager, touches[i]);
+            if (touches[i].Phase != TouchPhase.Began)
+                Follow(manager, touches[i]);
         for (int i = 0; i < touches.Count; i++)
-            if (touches[i].Phase == TouchPhase.Began) Begin(manager, touches[i], touches);
+            if (touches[i].Phase == TouchPhase.Began)
+                Begin(manager, touches[i], touches);
     }
 
     private void CancelAll()
     {
         mustCancel = false;
-        foreach (Stroke stroke in strokes.Values) stroke.Cancel();
+        foreach (Stroke stroke in strokes.Values)
+            stroke.Cancel();
         strokes.Clear();
         onUi.Clear();
         pair?.Cancel();
@@ -70,23 +76,29 @@ internal sealed class GestureWorld
         if (onUi.TryGetValue(touch.FingerId, out Stroke? stroke))
         {
             stroke.MoveTo(touch.Position);
-            if (isOver) onUi.Remove(touch.FingerId);
+            if (isOver)
+                onUi.Remove(touch.FingerId);
             manager.Raise(isOver ? TouchEvent.UIElementTouchUp : TouchEvent.OverUIElement, stroke.State);
         }
         else if (strokes.TryGetValue(touch.FingerId, out stroke))
         {
             stroke.MoveTo(touch.Position);
-            if (isOver) strokes.Remove(touch.FingerId);
-            if (touch.Phase == TouchPhase.Canceled) stroke.Cancel();
-            else if (isOver) stroke.Lift(ref lastTap);
-            else stroke.Hold();
+            if (isOver)
+                strokes.Remove(touch.FingerId);
+            if (touch.Phase == TouchPhase.Canceled)
+                stroke.Cancel();
+            else if (isOver)
+                stroke.Lift(ref lastTap);
+            else
+                stroke.Hold();
         }
     }
 
     /// <summary>The finger that stays down when the pair ends makes no gesture of its own.</summary>
     private void FollowPair(IReadOnlyList<Touch> touches)
     {
-        if (pair is not { } fingers) return;
+        if (pair is not { } fingers)
+            return;
         Touch first = Find(touches, fingers.First);
         Touch second = Find(touches, fingers.Second);
         bool isCanceled = first.Phase == TouchPhase.Canceled || second.Phase == TouchPhase.Canceled;
@@ -96,14 +108,17 @@ internal sealed class GestureWorld
             return;
         }
         pair = null;
-        if (isCanceled) fingers.Cancel();
-        else fingers.Lift(ref lastTap);
+        if (isCanceled)
+            fingers.Cancel();
+        else
+            fingers.Lift(ref lastTap);
     }
 
     private static Touch Find(IReadOnlyList<Touch> touches, int id)
     {
         for (int i = 0; i < touches.Count; i++)
-            if (touches[i].FingerId == id) return touches[i];
+            if (touches[i].FingerId == id)
+                return touches[i];
         return new(id, default, default, TouchPhase.Canceled, 0);
     }
 }

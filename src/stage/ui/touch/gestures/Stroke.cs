@@ -31,7 +31,16 @@ internal sealed class Stroke
     {
         this.manager = manager;
         var (picked, camera) = manager.AutoPick ? manager.Pick(position) : default;
-        State = new() { FingerIndex = fingerIndex, TouchCount = touchCount, StartPosition = position, Position = position, PickedObject = picked, PickedCamera = camera, PickedUIElement = uiElement };
+        State = new()
+        {
+            FingerIndex = fingerIndex,
+            TouchCount = touchCount,
+            StartPosition = position,
+            Position = position,
+            PickedObject = picked,
+            PickedCamera = camera,
+            PickedUIElement = uiElement,
+        };
     }
 
     public Gesture State { get; }
@@ -52,10 +61,13 @@ internal sealed class Stroke
     public void Hold()
     {
         Raise(TouchEvent.TouchDown);
-        if (BeginMoving()) return;
+        if (BeginMoving())
+            return;
         State.SwipeVector = State.DeltaPosition;
-        if (IsMoving) RaiseMove(TouchEvent.Drag, TouchEvent.Swipe);
-        else if (phase == Phase.LongTap) Raise(TouchEvent.LongTap);
+        if (IsMoving)
+            RaiseMove(TouchEvent.Drag, TouchEvent.Swipe);
+        else if (phase == Phase.LongTap)
+            Raise(TouchEvent.LongTap);
         else if (phase == Phase.Resting && State.ActionTime >= manager.LongTapTime)
         {
             phase = Phase.LongTap;
@@ -66,7 +78,8 @@ internal sealed class Stroke
     /// <summary>Ends a long tap, drag or swipe, and lets the stroke become no other.</summary>
     public void Claim()
     {
-        if (phase == Phase.LongTap) Raise(TouchEvent.LongTapEnd);
+        if (phase == Phase.LongTap)
+            Raise(TouchEvent.LongTapEnd);
         if (IsMoving)
         {
             State.SwipeVector = State.Position - State.StartPosition;
@@ -81,7 +94,9 @@ internal sealed class Stroke
         BeginMoving();
         if (phase == Phase.Resting)
         {
-            bool isDouble = lastTap is { } last && last.TouchCount == State.TouchCount
+            bool isDouble =
+                lastTap is { } last
+                && last.TouchCount == State.TouchCount
                 && Time.Unscaled - State.ActionTime - last.Time <= manager.DoubleTapTime
                 && Vector2.Distance(last.Position, State.Position) <= manager.StationaryTolerance * DoubleTapReach;
             lastTap = isDouble ? null : new Tap(Time.Unscaled, State.Position, State.TouchCount);
@@ -100,7 +115,8 @@ internal sealed class Stroke
     private bool BeginMoving()
     {
         Vector2 way = State.Position - State.StartPosition;
-        if (phase is not (Phase.Resting or Phase.LongTap) || way.Length <= manager.StationaryTolerance) return false;
+        if (phase is not (Phase.Resting or Phase.LongTap) || way.Length <= manager.StationaryTolerance)
+            return false;
         Claim();
         phase = State.PickedObject != null ? Phase.Drag : Phase.Swipe;
         State.SwipeVector = way;
@@ -110,10 +126,15 @@ internal sealed class Stroke
 
     private void RaiseMove(TouchEvent drag, TouchEvent swipe)
     {
-        if (phase == Phase.Drag) Raise(drag);
-        if (phase == Phase.Swipe || manager.AlwaysSendSwipe) Raise(swipe);
+        if (phase == Phase.Drag)
+            Raise(drag);
+        if (phase == Phase.Swipe || manager.AlwaysSendSwipe)
+            Raise(swipe);
     }
 
     private void Raise(TouchEvent oneFinger) =>
-        manager.Raise(State.TouchCount == 1 ? oneFinger : oneFinger + (TouchEvent.TwoFingerCancel - TouchEvent.TouchCancel), State);
+        manager.Raise(
+            State.TouchCount == 1 ? oneFinger : oneFinger + (TouchEvent.TwoFingerCancel - TouchEvent.TouchCancel),
+            State
+        );
 }

@@ -10,7 +10,18 @@ namespace Touching.Gestures;
 /// </summary>
 public sealed partial class TouchManager : ScriptComponent
 {
-    public enum SwipeDirection { None, Right, UpRight, Up, UpLeft, Left, DownLeft, Down, DownRight }
+    public enum SwipeDirection
+    {
+        None,
+        Right,
+        UpRight,
+        Up,
+        UpLeft,
+        Left,
+        DownLeft,
+        Down,
+        DownRight,
+    }
 
     private static readonly TouchEvent[] AllEvents = Enum.GetValues<TouchEvent>();
 
@@ -24,7 +35,8 @@ public sealed partial class TouchManager : ScriptComponent
     {
         get
         {
-            if (instance != null) return instance;
+            if (instance != null)
+                return instance;
             SceneObject owner = new("TouchManager");
             KeepAcrossScenes(owner);
             return owner.AddComponent<TouchManager>();
@@ -71,7 +83,8 @@ public sealed partial class TouchManager : ScriptComponent
     public static SceneObject? GetUIElementAt(Vector2 position)
     {
         EventSystem? events = EventSystem.Current;
-        if (events == null) return null;
+        if (events == null)
+            return null;
         List<RaycastResult> hits = Instance.hits;
         events.RaycastAll(new PointerEventData(events) { Position = position }, hits);
         SceneObject? found = hits.Find(hit => hit.Object != null).Object;
@@ -85,7 +98,8 @@ public sealed partial class TouchManager : ScriptComponent
     public static SceneObject? UIElementUnder(int fingerIndex)
     {
         foreach (Touch touch in StageHost.Current.Input.Touches)
-            if (touch.FingerId == fingerIndex) return GetUIElementAt(touch.Position);
+            if (touch.FingerId == fingerIndex)
+                return GetUIElementAt(touch.Position);
         return null;
     }
 
@@ -99,7 +113,8 @@ public sealed partial class TouchManager : ScriptComponent
     /// <summary>The manager if it is switched on. It is only made here when a gesture has a listener.</summary>
     internal static TouchManager? Active()
     {
-        if (instance == null && !Array.Exists(AllEvents, static kind => ListenersOf(kind) is not null)) return null;
+        if (instance == null && !Array.Exists(AllEvents, static kind => ListenersOf(kind) is not null))
+            return null;
         return Instance.IsActiveAndEnabled ? instance : null;
     }
 
@@ -108,7 +123,16 @@ public sealed partial class TouchManager : ScriptComponent
     internal (SceneObject? Object, Camera? Camera) Pick(Vector2 position)
     {
         foreach (Camera? camera in Cameras.Count > 0 ? Cameras : [Camera.Main])
-            if (camera != null && camera.IsActiveAndEnabled && Physics.Raycast(camera.ScreenPointToRay(position), out RaycastHit hit, camera.FarClip, PickableLayers))
+            if (
+                camera != null
+                && camera.IsActiveAndEnabled
+                && Physics.Raycast(
+                    camera.ScreenPointToRay(position),
+                    out RaycastHit hit,
+                    camera.FarClip,
+                    PickableLayers
+                )
+            )
                 return (hit.Collider!.Owner, camera);
         return default;
     }
@@ -124,7 +148,13 @@ public sealed partial class TouchManager : ScriptComponent
     private static void Call(Delegate? listeners, object[] arguments)
     {
         foreach (Delegate listener in Delegate.EnumerateInvocationList(listeners))
-            try { listener.DynamicInvoke(arguments); }
-            catch (TargetInvocationException error) { DebugLog.Exception(error.InnerException!); }
+            try
+            {
+                listener.DynamicInvoke(arguments);
+            }
+            catch (TargetInvocationException error)
+            {
+                DebugLog.Exception(error.InnerException!);
+            }
     }
 }
