@@ -8,7 +8,7 @@ internal static class Program
     private const string Usage = """
         usage: pack SOURCE OUT [--base DIR] [--publish VERSION [--package DIR]]
           SOURCE      content sources: scripts/, files/, and everything else as packaged resources
-          OUT         where the packaged content goes
+          OUT         where the packaged content goes; OUT.cache keeps compiled sources for the next run
           --base DIR  sources that SOURCE is laid over; of several, each lies over those before it
           --publish VERSION  OUT is what a content server serves: adds what SOURCE brings to a program that has the
                       sources below. 1.0.0.2 is the second update for the package 1.0.0, 1.0.0.0 means no update
@@ -40,12 +40,14 @@ internal static class Program
             return Fail($"There is no folder {missing}");
 
         System.Reflection.Assembly.Load("Client"); // content names its classes
+        // The cache is kept outside OUT, because everything in OUT is shipped or served.
+        string cache = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folders[1])) + ".cache";
         IReadOnlyList<SourceError> errors;
         try
         {
             errors = publish is null
-                ? ContentPacker.Pack(sources, folders[1])
-                : Publisher.Publish(installed, sources, folders[1], publish);
+                ? ContentPacker.Pack(sources, folders[1], cache)
+                : Publisher.Publish(installed, sources, folders[1], publish, cache);
         }
         catch (ArgumentException wrong)
         {

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 using Packer;
 using Stage;
 using VQ.IO;
@@ -48,16 +49,17 @@ public sealed class Publisher
     }
 
     /// <param name="below">Sources of the installed package. What it has already is not published.</param>
+    /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <returns>What is wrong with the sources.</returns>
-    public static IReadOnlyList<SourceError> Publish(string[] below, string[] sources, string server, string version)
+    public static IReadOnlyList<SourceError> Publish(string[] below, string[] sources, string server, string version, string? cache = null)
     {
         Publisher publisher = new(server, version);
         string work = Directory.CreateTempSubdirectory("publish-").FullName;
         try
         {
-            IReadOnlyList<SourceError> errors = ContentPacker.Pack(below, work + "/package");
+            IReadOnlyList<SourceError> errors = ContentPacker.Pack(below, work + "/package", cache is null ? null : cache + "/package");
             if (errors.Count == 0)
-                errors = ContentPacker.Pack(sources, work + "/all");
+                errors = ContentPacker.Pack(sources, work + "/all", cache is null ? null : cache + "/all");
             if (errors.Count == 0)
                 publisher.Write(
                     work + "/all/files",
@@ -99,6 +101,8 @@ public sealed class Publisher
         // Clients that have it would never fetch it again, and later lists name its files.
         if (File.Exists(ListOf(number)))
             throw new ArgumentException($"Update {number} of {packageVersion} has been published already.");
+        if (all.Find(data => Regex.IsMatch(data.name, @"^Res/0_\d+\.zip$")) is { } reserved)
+            throw new ArgumentException($"files/{reserved.name} has the name of an update's own archive. Rename it.");
         string before = number == 1 ? "" : File.ReadAllText(ListOf(number - 1));
         string target = $"{root}/{number}";
         if (Directory.Exists(target))
@@ -119,6 +123,9 @@ public sealed class Publisher
         {
             Directory.CreateDirectory(Path.GetDirectoryName($"{target}/{data.name}")!);
             File.Copy($"{folder}/{data.name}", $"{target}/{data.name}");
+            // Clients unpack and delete an entry whose extension field says "zip". A game's own zip must stay a file.
+            if (data.IsZipToUnpack)
+                data.extersion = "bytes";
         }
         listed.AddRange(Zip(folder, target, small));
         if (number == 1)

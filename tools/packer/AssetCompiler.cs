@@ -6,25 +6,34 @@ namespace Packer;
 
 /// <summary>
 /// Compiles all sources, each with the compiler that <see cref="AssetKinds"/> names for it, and offers those compilers
-/// what they share.
+/// what they share. Compilers read only through this class, so that the cache knows what each result depends on.
 /// </summary>
-internal sealed class AssetCompiler(Sources sources)
+internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache = null)
 {
-    private const string DataEnding = ".asset.json";
+    public const string DataEnding = ".asset.json";
 
     private readonly Queue<(string Path, Func<IEnumerable<PackedAsset>> Compile)> baked = [];
+    private readonly List<PackedAsset> assets = [];
+    private readonly List<(string Path, string Objection)> unrecognised = [];
 
     public List<SourceError> Errors { get; } = [];
 
-    /// <summary>What has been compiled so far. Kinds that are baked or gathered see everything else here.</summary>
-    public List<PackedAsset> Assets { get; } = [];
+    /// <summary>
+    /// All assets compiled so far, for kinds that are baked or gathered. A baked source that reads this is compiled
+    /// again whenever any asset changes, so prefer <see cref="FindAsset"/>.
+    /// </summary>
+    public List<PackedAsset> Assets => Reading(new(InputKind.AllAssets), assets);
 
     /// <summary>Packaged files that compilers made, by their path below "files".</summary>
     public List<(string Path, byte[] Bytes)> Files { get; } = [];
 
     public ShaderLibrary StandardShaders { get; } = new("");
     public ObjectCompiler Objects => field ??= new(this);
-    public IEnumerable<string> Paths => sources.Files.Keys;
+
+    /// <summary>The paths of all sources except scripts.</summary>
+    public IEnumerable<string> Paths => Reading(new(InputKind.AllPaths), PathsWithoutScripts);
+
+    private IEnumerable<string> PathsWithoutScripts => sources.Files.Keys.Where(path => !path.StartsWith("scripts/", StringComparison.Ordinal));
 
     public List<PackedAsset> Compile()
     {
@@ -35,15 +44,31 @@ internal sealed class AssetCompiler(Sources sources)
         foreach (AssetKind kind in AssetKinds.All)
             if (kind.Gather is { } gather)
                 Try("*" + kind.Endings.FirstOrDefault(), () => gather(this));
+        // A file that a compiler read, such as a model's buffer, is part of another source.
+        foreach (var (path, objection) in unrecognised.Where(file => !inputs.Contains(new(InputKind.File, file.Path))))
+            Errors.Add(new(path, 0, objection));
         CheckUses();
-        return Assets;
+        cache?.DeleteUnused();
+        return assets;
     }
 
-    public bool Exists(string path) => sources.Files.ContainsKey(path);
+    public bool Exists(string path) => Reading(new(InputKind.Existence, path), sources.Files.ContainsKey(path));
 
-    public byte[] ReadBytes(string path) => File.ReadAllBytes(sources.Files[path]);
+    /// <summary>For baked kinds: the compiled asset of this path and class, or null. A null class finds a scene.</summary>
+    public PackedAsset? FindAsset(string path, Type? type) =>
+        Reading(new(InputKind.Asset, path), assets)
+            .Find(asset => asset.Path == path && (type is null ? asset.Type is null : type.IsAssignableFrom(asset.Type)));
 
-    public string ReadText(string path) => File.ReadAllText(sources.Files[path]);
+    public byte[] ReadBytes(string path)
+    {
+        byte[] bytes = File.ReadAllBytes(sources.Files[path]);
+        // The hash is of the bytes that were compiled, even if an editor saves the file while the compiler works.
+        if (cache is not null && !fileHashes.ContainsKey(path))
+            fileHashes[path] = Hash(bytes);
+        return Reading(new(InputKind.File, path), bytes);
+    }
+
+    public string ReadText(string path) => new StreamReader(new MemoryStream(ReadBytes(path))).ReadToEnd();
 
     public ContentValue ReadJson(string path) => JsonSource.Parse(ReadBytes(path));
 
@@ -75,8 +100,7 @@ internal sealed class AssetCompiler(Sources sources)
         [Pack(source, typeof(T), compiler.ReadSettings(source.Path), compiler.ReadBytes(source.Path))];
 
     private bool IsAssetSource(string path) =>
-        !path.StartsWith("scripts/", StringComparison.Ordinal)
-        && !path.StartsWith("files/", StringComparison.Ordinal)
+        !path.StartsWith("files/", StringComparison.Ordinal)
         && path != PackSettings.FileName
         && !IsSettings(path);
 
@@ -86,7 +110,7 @@ internal sealed class AssetCompiler(Sources sources)
     {
         try
         {
-            Assets.AddRange(compile().ToList());
+            assets.AddRange(compile().ToList());
         }
         catch (ContentException error)
         {
@@ -103,8 +127,16 @@ internal sealed class AssetCompiler(Sources sources)
         if (path.EndsWith(DataEnding, StringComparison.Ordinal))
             return CompileData(new(path, path[..^DataEnding.Length]));
         if (AssetKinds.OfFile(path) is not var (kind, ending))
-            return Verbatim<TextAsset>(this, new(path, path[..^Path.GetExtension(path).Length]));
+            return CompileText(path);
         return NowOrBaked(kind, path, () => kind.FromFile!(this, new(path, path[..^ending.Length])));
+    }
+
+    private IEnumerable<PackedAsset> CompileText(string path)
+    {
+        if (TextSources.Objection(path) is not { } objection)
+            return Verbatim<TextAsset>(this, new(path, path[..^Path.GetExtension(path).Length]));
+        unrecognised.Add((path, objection));
+        return [];
     }
 
     private IEnumerable<PackedAsset> CompileData(SourceFile source)
@@ -123,15 +155,15 @@ internal sealed class AssetCompiler(Sources sources)
     private IEnumerable<PackedAsset> NowOrBaked(AssetKind kind, string path, Func<IEnumerable<PackedAsset>> compile)
     {
         if (!kind.IsBaked)
-            return compile();
-        baked.Enqueue((path, compile));
+            return CompileCached(path, compile);
+        baked.Enqueue((path, () => CompileCached(path, compile)));
         return [];
     }
 
     private void CheckUses()
     {
-        var byPath = Assets.ToLookup(asset => asset.Path);
-        foreach (PackedAsset asset in Assets)
+        var byPath = assets.ToLookup(asset => asset.Path);
+        foreach (PackedAsset asset in assets)
         foreach (AssetUse use in asset.Uses.Where(use => use.Line > 0)) // The others are checked where they are written.
             if (
                 !byPath[use.Path].Any(use.Fits)

@@ -23,11 +23,15 @@ internal sealed record AssetKind(Type? Class)
     public CompileFile? FromFile { get; init; }
     public CompileData? FromData { get; init; }
 
-    /// <summary>Compiled after all other sources, because it is baked from their results.</summary>
+    /// <summary>
+    /// Compiled after all other sources, because it is baked from their results, which it gets from
+    /// <see cref="AssetCompiler.FindAsset"/>.
+    /// </summary>
     public bool IsBaked { get; init; }
 
     /// <summary>
-    /// Runs once after every source is compiled, for what gathers many sources into one table or file.
+    /// Runs once after every source is compiled, for what gathers many sources into one table or file. Its result
+    /// is not cached, so slow work belongs into the compilers of the single sources.
     /// </summary>
     public Func<AssetCompiler, IEnumerable<PackedAsset>>? Gather { get; init; }
 }

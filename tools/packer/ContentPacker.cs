@@ -18,8 +18,9 @@ public static class ContentPacker
     private const string ShaderFolder = "shaders";
     private const string ListName = "files.txt";
 
-    /// <param name="folders">Later ones lie over earlier ones.</param>
-    public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target)
+    /// <param name="folders">The source folders. A file in a later one hides a file of that path in earlier ones.</param>
+    /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
+    public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target, string? cache = null)
     {
         Sources sources = new(folders);
         if (sources.Overlaps(target))
@@ -51,7 +52,10 @@ public static class ContentPacker
         }
         foreach (string folder in settings.LeaveOut)
             sources.LeaveOut(folder);
-        string state = State(sources);
+        if (UnlistableNames(sources).ToList() is { Count: > 0 } unlistable)
+            return unlistable;
+        string toolVersion = ToolVersion();
+        string state = State(sources, toolVersion);
         string stateFile = Path.Combine(target, StateName);
         if (
             File.Exists(stateFile)
@@ -60,7 +64,7 @@ public static class ContentPacker
         )
             return [];
 
-        AssetCompiler compiler = new(sources);
+        AssetCompiler compiler = new(sources, cache is null ? null : new(cache, toolVersion));
         List<PackedAsset> assets = compiler.Compile();
         List<SourceError> errors = [.. compiler.Errors.Distinct(), .. Clashes(assets)];
         if (errors.Count > 0)
@@ -116,16 +120,29 @@ public static class ContentPacker
             $"{same.First().Source} gives the {later.Type?.Name ?? "scene"} \"{later.Path}\" too."
         );
 
-    /// <summary>Changes with any source, and with the classes that content is checked against.</summary>
-    private static string State(Sources sources)
+    /// <summary>
+    /// File lists have one line for each file and "|" between its fields, "#version" marks their headers, and the
+    /// client trims names. Archives are named after assets and script folders, so the rule holds for all sources.
+    /// </summary>
+    private static IEnumerable<SourceError> UnlistableNames(Sources sources) =>
+        from path in sources.Files.Keys
+        where path.AsSpan().ContainsAny("|\r\n")
+            || path.Contains("#version")
+            || path.Split('/').Any(segment => segment != segment.Trim())
+        select new SourceError(
+            path.ReplaceLineEndings("\\n"),
+            0,
+            "Update lists cannot carry a name with \"|\", \"#version\", a line break, or a blank at either end. Rename the file."
+        );
+
+    /// <summary>Changes with the packer's code and with the classes that content is checked against.</summary>
+    private static string ToolVersion() =>
+        string.Join(' ', ContentTypes.Assemblies.Append(typeof(ContentPacker).Assembly).Select(assembly => assembly.ManifestModule.ModuleVersionId).Order());
+
+    /// <summary>A hash that changes with the tools and with the size or time of any source.</summary>
+    private static string State(Sources sources, string toolVersion)
     {
-        StringBuilder all = new();
-        foreach (
-            var assembly in ContentTypes
-                .Assemblies.Append(typeof(ContentPacker).Assembly)
-                .OrderBy(a => a.FullName, StringComparer.Ordinal)
-        )
-            all.Append(assembly.ManifestModule.ModuleVersionId).Append('\n');
+        StringBuilder all = new(toolVersion);
         foreach (string file in sources.Layers(PackSettings.FileName))
             all.Append(File.ReadAllText(file));
         foreach (var (path, file) in sources.Files)

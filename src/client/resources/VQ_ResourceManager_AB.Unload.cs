@@ -89,7 +89,14 @@ public partial class VQ_ResourceManager_AB
         VQ_DownloadManager.GetInstance().SetIsFixRes(true);
         VQ_DownloadManager.GetInstance().SetIsNewPackage(true);
         ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_ResourceManager_FixRes", "");
-        Directory.Delete(Util.DataPath, true);
+        try
+        {
+            Directory.Delete(Util.DataPath, true);
+        }
+        finally
+        {
+            VQEngine.Logger.VQ_LogFile.GetInstance().Reopen();
+        }
     }
 
     public void UnloadUnusedAssets() => PackagedResources.UnloadUnusedAssets();

@@ -274,7 +274,7 @@ public partial class VQ_DownloadManager
             DebugLog.Info($"OnHotUpdateSuccessPointEvent fileUrl = {fileUrl}");
         }
         else if (come is [.., var file])
-            fileUrl = $"{GetCDNTableConfigUrl()}{m_platformName}/{file.version}/{file.name}";
+            fileUrl = $"{GetCDNTableConfigUrl()}{m_platformName}/{file.version}/{FileServer.EscapePath(file.name)}";
         else
             return;
         ZRBaseSDKManager.GetInstance().OnHotUpdateSuccessPointEvent(fileUrl, RoundText);

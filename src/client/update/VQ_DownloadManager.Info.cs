@@ -172,7 +172,7 @@ public partial class VQ_DownloadManager
     private Queue<string> PlayAddresses(string name)
     {
         string root = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
-        return Addresses(CDNUrlList.Select(server => $"{server}/{root}/{m_platformName}/1/{name}"));
+        return Addresses(CDNUrlList.Select(server => $"{server}/{root}/{m_platformName}/1/{FileServer.EscapePath(name)}"));
     }
 
     private void OnPlayUpdateListWorkerBegin()

@@ -70,6 +70,7 @@ public partial class VQ_DownloadManager
             "Game_CheckUpdateInfo_DownFileCount",
             $"{clientResVersion} => {serverResVersion},Count:{dataList.Count}"
         );
+        yield return ForgetReplacedFiles(dataList);
         ShareUpdateFiles(dataList);
 
         string[] playLines = m_playUpdateListText.Split('\n');
@@ -85,6 +86,26 @@ public partial class VQ_DownloadManager
         foreach (int round in m_downFileMap.Keys.Order().ToArray())
             CountRound(round);
         timing.OnWorkerEnd(true, 0, "");
+    }
+
+    /// <summary>
+    /// An update that was interrupted may have replaced a file without changing the local list. If a newer update
+    /// restores the listed content, the two lists agree while the file is wrong. Such files are taken off the local
+    /// list, so that they are downloaded again.
+    /// </summary>
+    private IEnumerator ForgetReplacedFiles(List<VQ_DownloadFileData> dataList)
+    {
+        List<VQ_DownloadFileData> suspects = dataList.FindAll(data =>
+            data.md5 == m_localFileMap.GetValueOrDefault(data.name)?.md5 && File.Exists(PathOf(data.name))
+        );
+        if (suspects.Count == 0)
+            yield break;
+        HashSet<VQ_DownloadFileData> intact = [];
+        yield return PoolWork.Await(() =>
+            intact.UnionWith(suspects.Where(data => Md5Checker.GetMD5(PathOf(data.name)) == data.md5))
+        );
+        foreach (VQ_DownloadFileData data in suspects.Except(intact))
+            m_localFileMap.Remove(data.name);
     }
 
     private static FileMap MapOf(Dictionary<int, FileMap> maps, int round) =>

@@ -291,6 +291,8 @@ public sealed class FirstRoundTests : UpdateTest
         Assert.Equal((version, kept), (Update.clientResVersion, string.Join(' ', FilesOf(Data))));
         bool isRepaired = header is "#version2.0.0.7" or "#version1";
         Assert.Equal((isRepaired, !isRepaired), (Update.GetIsFixRes(), File.Exists(Data + "Log/kept")));
+        Running.Dispose();
+        Assert.Contains("> StartUp", File.ReadAllText(Directory.GetFiles(Data + "Log", "*.log").Single()));
     }
 
     [Fact]

@@ -55,4 +55,34 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Throws<ArgumentException>(() => Publish(version, ("files/a.txt", "a")));
         Assert.False(Directory.Exists(Folder + "/server"));
     }
+
+    [Fact]
+    public void A_file_of_an_interrupted_update_is_replaced_when_the_next_update_withdraws_it()
+    {
+        Publish("1.0.0.1", Game("one"));
+        Install();
+        Publish("1.0.0.2", Game("two"));
+        const string scripts = "lua/x64/lua_logic.stage3d";
+        File.Copy($"{Folder}/server/{UpdateServer.Root}/2/{scripts}", Data + scripts, true); // all that arrived
+        Publish("1.0.0.3", Game("one"));
+        Start();
+        Until(() => Box is not null || Heard.Contains("StartUp"));
+        if (Box is not null)
+            Press(Ok);
+        UntilGame();
+        Assert.Equal("one", Heard[0]);
+    }
+
+    [Fact]
+    public void Names_with_URL_characters_and_a_games_own_zip_arrive_as_they_are()
+    {
+        string[] names = ["texts/Quest #1.txt", "texts/why?.txt", "a%20b/ü+.txt", "Data/maps.zip"];
+        Publish("1.0.0.1", [.. Game("one"), ("files/Data/first.zip", "first")]);
+        Publish("1.0.0.2", [.. names.Select(name => ("files/" + name, name))]);
+        Install();
+        Start();
+        UntilGame();
+        Assert.Equal(names, names.Select(Read));
+        Assert.Equal("first", Read("Data/first.zip"));
+    }
 }

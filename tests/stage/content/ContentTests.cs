@@ -340,4 +340,21 @@ public sealed class ContentTests : HostTest
         var errors = PackInto(root, ("a.template.json", $$"""{ "Everything": { {{field}} } }"""));
         Assert.Contains(reason, Assert.Single(errors).Message);
     }
+
+    [Theory]
+    [InlineData("a.mp3", "There is no compiler for \".mp3\" files")]
+    [InlineData("b.templte.json", "Is \".template.json\" meant?")]
+    [InlineData("gone.png.json", "These are settings for \"gone.png\", which does not exist.")]
+    [InlineData("files/a|b.txt", "Update lists cannot carry")]
+    [InlineData("scripts/a\nb/c.lua", "Update lists cannot carry")]
+    [InlineData("a.mp3.bytes", null)]
+    [InlineData("texts.en.json", null)]
+    public void A_source_whose_name_is_probably_a_mistake_is_refused(string path, string? message)
+    {
+        var errors = PackInto(Path.Combine(Path.GetDirectoryName(Host.Options.Content)!, "named"), (path, "{}"));
+        if (message is null)
+            Assert.Empty(errors);
+        else
+            Assert.Contains(message, Assert.Single(errors).Message);
+    }
 }

@@ -8,7 +8,7 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
 {
     public const string TemplateEnding = ".template.json";
 
-    private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses)> templates = [];
+    private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses, HashSet<CompilerInput> Inputs)> templates = [];
     private readonly HashSet<string> open = [];
 
     public static IEnumerable<PackedAsset> Scene(AssetCompiler compiler, SourceFile file)
@@ -49,16 +49,18 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
     private (ObjectContent Root, List<AssetUse> Uses) ReadTemplate(SourceFile file)
     {
         if (templates.TryGetValue(file.Name, out var known))
-            return known;
+        {
+            compiler.DependOn(known.Inputs);
+            return (known.Root, known.Uses);
+        }
         if (!open.Add(file.Name))
             throw new ContentException($"The template \"{file.Name}\" contains itself.", 1);
         try
         {
             ObjectSource source = new(OpenTemplate);
-            return templates[file.Name] = (
-                source.Compile([compiler.ReadJson(file.Path)], file.BareName)[0],
-                source.Uses
-            );
+            var (root, inputs) = compiler.Track(() => source.Compile([compiler.ReadJson(file.Path)], file.BareName)[0]);
+            templates[file.Name] = (root, source.Uses, inputs);
+            return (root, source.Uses);
         }
         catch (ContentException error)
         {

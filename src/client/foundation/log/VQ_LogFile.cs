@@ -50,6 +50,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     private long _RetryAt = long.MinValue;
     private string _RootPath = "";
     private bool isQuitting;
+    private volatile bool mustReopen;
 
     /// <summary>The writer runs while this is set.</summary>
     public bool IsRunThread { get; set; }
@@ -74,6 +75,9 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
             DebugLog.Exception(error);
         }
     }
+
+    /// <summary>Writes the next entry to a newly opened file. Call it after deleting the log's folder.</summary>
+    public void Reopen() => mustReopen = true;
 
     /// <summary>Returns the newest log file, or "" if there is none.</summary>
     public string GetLastLogFileName()
@@ -167,6 +171,12 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
                     Monitor.Wait(_LogLock);
                 more = IsRunThread;
                 (_LogDataWaitingQueue, _LogDataWritingQueue) = (_LogDataWritingQueue, _LogDataWaitingQueue);
+            }
+            if (mustReopen)
+            {
+                mustReopen = false;
+                _OutputStream?.Dispose();
+                _OutputStream = null;
             }
             if (_OutputStream is null)
                 OpenToday();

@@ -26,6 +26,9 @@ internal static class FileServer
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
+    /// <summary>Escapes each segment of a listed name, so that "#", "?" and "%" in it are part of the URL's path.</summary>
+    public static string EscapePath(string name) => string.Join('/', name.Trim().Split('/').Select(Uri.EscapeDataString));
+
     /// <summary>The system chooses the way; the log tells where it leads.</summary>
     private static async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken stop)
     {

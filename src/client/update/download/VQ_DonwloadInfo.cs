@@ -60,5 +60,5 @@ public class VQ_DonwloadInfo
         return true;
     }
 
-    public string GetUrl() => UrlIndex < GetCDNCount() ? $"{_CDNS![UrlIndex]}/{RemoteRootPath}/{FileName}" : FileName;
+    public string GetUrl() => UrlIndex < GetCDNCount() ? $"{_CDNS![UrlIndex]}/{RemoteRootPath}/{FileServer.EscapePath(FileName)}" : FileName;
 }

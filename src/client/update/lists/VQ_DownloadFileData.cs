@@ -32,7 +32,7 @@ public class VQ_DownloadFileData
     public static VQ_DownloadFileData New(string str, int version) => new(str, version);
 
     /// <summary>An archive that is unpacked after its download; the action archive is read as it is.</summary>
-    internal bool IsZipToUnpack => extersion == "zip" && name != ActionArchive;
+    public bool IsZipToUnpack => extersion == "zip" && name != ActionArchive;
 
     /// <summary>Fields that the line lacks stay as they are; a line that is only a name changes nothing else.</summary>
     public VQ_DownloadFileData CloneWith(string str, int version)

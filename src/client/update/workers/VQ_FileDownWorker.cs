@@ -118,7 +118,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         lock (m_sendFailFileUrlList)
             m_sendFailFileUrlList.Clear();
         if (fileMap.Values.FirstOrDefault() is { } first)
-            m_firstFileUrl = $"{m_urlList.FirstOrDefault()}/{m_rootPath}/{m_platformName}/{first.version}/{first.name}";
+            m_firstFileUrl = $"{m_urlList.FirstOrDefault()}/{m_rootPath}/{m_platformName}/{first.version}/{FileServer.EscapePath(first.name)}";
         downQueue = new(fileMap.Keys);
         downSizeMax = fileMap.Values.Sum(data => data.size);
 
