@@ -10,9 +10,8 @@ using Version = VQ.Manager.Version;
 namespace Pack;
 
 /// <summary>
-/// Writes what a content server serves: for each update the files that are new in it, the lists that name them, and the
-/// settings that tell clients how new the content is. Clients may fetch all the time: a file stands before the list
-/// that names it, and the settings come last.
+/// Writes what a content server serves: each update's new files, the lists that name them, and the settings that give
+/// the current version. Clients may fetch at any time, so files are written before their list, and the settings last.
 /// </summary>
 public sealed class Publisher
 {
@@ -25,7 +24,7 @@ public sealed class Publisher
     private const long LargestInZip = 4 << 20;
     private const long LargestZip = 64 << 20;
 
-    /// <summary>What an installed program keeps to itself: its list of files, and where it finds its servers.</summary>
+    /// <summary>Files that updates never replace: the package's file list and its server configuration.</summary>
     private static readonly string[] Package = ["files.txt", "Config/Application.ini"];
 
     private readonly string server;
@@ -50,14 +49,24 @@ public sealed class Publisher
 
     /// <param name="below">Sources of the installed package. What it has already is not published.</param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
-    /// <returns>What is wrong with the sources.</returns>
-    public static IReadOnlyList<SourceError> Publish(string[] below, string[] sources, string server, string version, string? cache = null)
+    /// <returns>The errors in the sources.</returns>
+    public static IReadOnlyList<SourceError> Publish(
+        string[] below,
+        string[] sources,
+        string server,
+        string version,
+        string? cache = null
+    )
     {
         Publisher publisher = new(server, version);
         string work = Directory.CreateTempSubdirectory("publish-").FullName;
         try
         {
-            IReadOnlyList<SourceError> errors = ContentPacker.Pack(below, work + "/package", cache is null ? null : cache + "/package");
+            IReadOnlyList<SourceError> errors = ContentPacker.Pack(
+                below,
+                work + "/package",
+                cache is null ? null : cache + "/package"
+            );
             if (errors.Count == 0)
                 errors = ContentPacker.Pack(sources, work + "/all", cache is null ? null : cache + "/all");
             if (errors.Count == 0)
@@ -114,8 +123,8 @@ public sealed class Publisher
         List<VQ_DownloadFileData> fresh = all.FindAll(data =>
             !Package.Contains(data.name) && known.GetValueOrDefault(data.name) != data.md5
         );
-        // What replaces a packaged file stays out of the archives: should a later update take it back, clients would
-        // fetch nothing for it.
+        // A replacement for a packaged file is not zipped. If it were and a later update reverted it, clients would not
+        // download the reverted file.
         List<VQ_DownloadFileData> small =
             number > 1 ? [] : fresh.FindAll(data => IsSmall(data) && !known.ContainsKey(data.name));
         List<VQ_DownloadFileData> listed = [.. fresh.Except(small)];
@@ -154,8 +163,8 @@ public sealed class Publisher
     }
 
     /// <summary>
-    /// The first update brings many files at once; the small ones travel together. In the part of an archive's name
-    /// behind the slash, "0_" says that it spares what later updates have brought.
+    /// Zips the first update's small files. The prefix "0_" in an archive's name tells clients not to overwrite files
+    /// from later updates.
     /// </summary>
     private static IEnumerable<VQ_DownloadFileData> Zip(string folder, string target, List<VQ_DownloadFileData> files)
     {

@@ -6,9 +6,9 @@ using Stage.Content;
 namespace Packer;
 
 /// <summary>
-/// Packs assets into the archives that the client opens one by one, and writes the tables by which it finds them. An
-/// asset lies in the archive of its own bare name, unless a group takes it; shaders lie in one archive, each scene in
-/// one of its own.
+/// Packs assets into the archives that the client opens individually, and writes their manifests. An asset goes into
+/// the archive of its own name without folders, unless a group claims it. All shaders share one archive, and each scene
+/// has its own.
 /// </summary>
 internal sealed class AssetArchives
 {
@@ -17,7 +17,7 @@ internal sealed class AssetArchives
     private const string SpriteTable = "SpriteData";
     private static readonly ArchiveGroup Shaders = new("shader", [ShaderCompiler.Folder], true);
 
-    /// <summary>The client opens these once, at its start: closed by force, they would never come back.</summary>
+    /// <summary>The client opens these only at start-up, so they must be permanent.</summary>
     private static readonly string[] OpenedAtStart =
     [
         "shader",
@@ -53,7 +53,7 @@ internal sealed class AssetArchives
             Place(asset);
     }
 
-    /// <summary>Path and bytes of each archive, the tables last.</summary>
+    /// <summary>Returns the path and bytes of each archive, with the manifests last.</summary>
     public IEnumerable<(string Path, byte[] Bytes)> Build()
     {
         var byPath = places.Keys.ToLookup(asset => asset.Path);
@@ -92,7 +92,7 @@ internal sealed class AssetArchives
                 $"{asset.Source} and {archive.Assets[0].Source} would share the archive \"{name}\", but a scene needs a name of its own."
             );
 
-        // Materials name a shader in full, so "UI/Default" and "Sprites/Default" do not get in each other's way.
+        // Materials refer to shaders by full name, so "UI/Default" and "Sprites/Default" do not clash.
         var sought = (name, Bare(asset.Path), asset.Type);
         if (asset.Type != typeof(Shader) && !named.TryAdd(sought, asset))
             throw new ContentException(
@@ -107,9 +107,7 @@ internal sealed class AssetArchives
             ? null
             : groups.Find(group => group.Holds.Any(start => asset.Source.StartsWith(start, StringComparison.Ordinal)));
 
-    /// <summary>
-    /// A sprite cut from a picture lies with the picture; a clip "run_clone@hero" in the archive "run".
-    /// </summary>
+    /// <summary>A sprite goes into its picture's archive, and a clip "run_clone@hero" into the archive "run".</summary>
     private static string OwnName(PackedAsset asset)
     {
         string name = Bare(asset.Type == typeof(Sprite) && asset.Uses.Count > 0 ? asset.Uses[0].Path : asset.Path);
@@ -128,7 +126,7 @@ internal sealed class AssetArchives
         return new(archive, Pack([.. archive.Assets.Select(asset => asset.Entry)]), needs);
     }
 
-    /// <summary>Lists the sprites that do not lie in an archive of their own name.</summary>
+    /// <summary>Lists the sprites that are not in an archive of their own name.</summary>
     private Written WriteSpriteTable()
     {
         IEnumerable<ContentValue> sprites = places

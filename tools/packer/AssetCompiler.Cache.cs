@@ -53,7 +53,10 @@ internal sealed partial class AssetCompiler
         var (made, read) = Track(() => Reading(new(InputKind.File, path), compile().ToArray()));
         // A compiler that reported errors or edited the list of assets did more than an entry can replay.
         if ((Errors.Count, assets.Count) == countsBefore)
-            cache.Write(path, new([.. read.Select(input => (input, Fingerprint(input)))], made, [.. Files[filesBefore..]]));
+            cache.Write(
+                path,
+                new([.. read.Select(input => (input, Fingerprint(input)))], made, [.. Files[filesBefore..]])
+            );
         return made;
     }
 
@@ -68,7 +71,9 @@ internal sealed partial class AssetCompiler
         };
 
     private string HashOfFile(string path) =>
-        fileHashes.TryGetValue(path, out string? known) ? known : fileHashes[path] = Hash(File.ReadAllBytes(sources.Files[path]));
+        fileHashes.TryGetValue(path, out string? known)
+            ? known
+            : fileHashes[path] = Hash(File.ReadAllBytes(sources.Files[path]));
 
     private static string Hash(byte[] bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes));
 

@@ -33,7 +33,8 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
     /// <summary>The paths of all sources except scripts.</summary>
     public IEnumerable<string> Paths => Reading(new(InputKind.AllPaths), PathsWithoutScripts);
 
-    private IEnumerable<string> PathsWithoutScripts => sources.Files.Keys.Where(path => !path.StartsWith("scripts/", StringComparison.Ordinal));
+    private IEnumerable<string> PathsWithoutScripts =>
+        sources.Files.Keys.Where(path => !path.StartsWith("scripts/", StringComparison.Ordinal));
 
     public List<PackedAsset> Compile()
     {
@@ -57,7 +58,9 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
     /// <summary>For baked kinds: the compiled asset of this path and class, or null. A null class finds a scene.</summary>
     public PackedAsset? FindAsset(string path, Type? type) =>
         Reading(new(InputKind.Asset, path), assets)
-            .Find(asset => asset.Path == path && (type is null ? asset.Type is null : type.IsAssignableFrom(asset.Type)));
+            .Find(asset =>
+                asset.Path == path && (type is null ? asset.Type is null : type.IsAssignableFrom(asset.Type))
+            );
 
     public byte[] ReadBytes(string path)
     {
@@ -100,9 +103,7 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
         [Pack(source, typeof(T), compiler.ReadSettings(source.Path), compiler.ReadBytes(source.Path))];
 
     private bool IsAssetSource(string path) =>
-        !path.StartsWith("files/", StringComparison.Ordinal)
-        && path != PackSettings.FileName
-        && !IsSettings(path);
+        !path.StartsWith("files/", StringComparison.Ordinal) && path != PackSettings.FileName && !IsSettings(path);
 
     private bool IsSettings(string path) => path.EndsWith(".json", StringComparison.Ordinal) && Exists(path[..^5]);
 

@@ -102,8 +102,8 @@ public static class ContentPacker
     }
 
     /// <summary>
-    /// As sources have them, when the two folders of the command change places. A run writes the resources before
-    /// these.
+    /// Detects a target that looks like a source folder, as when SOURCE and OUT are swapped. Real output always has the
+    /// resource pack, which is written first.
     /// </summary>
     private static bool HoldsOtherFiles(string target) =>
         !File.Exists(Path.Combine(target, ContentStore.PackName))
@@ -126,7 +126,8 @@ public static class ContentPacker
     /// </summary>
     private static IEnumerable<SourceError> UnlistableNames(Sources sources) =>
         from path in sources.Files.Keys
-        where path.AsSpan().ContainsAny("|\r\n")
+        where
+            path.AsSpan().ContainsAny("|\r\n")
             || path.Contains("#version")
             || path.Split('/').Any(segment => segment != segment.Trim())
         select new SourceError(
@@ -137,7 +138,13 @@ public static class ContentPacker
 
     /// <summary>Changes with the packer's code and with the classes that content is checked against.</summary>
     private static string ToolVersion() =>
-        string.Join(' ', ContentTypes.Assemblies.Append(typeof(ContentPacker).Assembly).Select(assembly => assembly.ManifestModule.ModuleVersionId).Order());
+        string.Join(
+            ' ',
+            ContentTypes
+                .Assemblies.Append(typeof(ContentPacker).Assembly)
+                .Select(assembly => assembly.ManifestModule.ModuleVersionId)
+                .Order()
+        );
 
     /// <summary>A hash that changes with the tools and with the size or time of any source.</summary>
     private static string State(Sources sources, string toolVersion)
@@ -217,7 +224,9 @@ public static class ContentPacker
         return wanted;
     }
 
-    /// <summary>The key that the program's own configuration sets; without one archives are not encrypted.</summary>
+    /// <summary>
+    /// Reads the encryption key from the program's configuration. Returns null if archives are not encrypted.
+    /// </summary>
     private static byte[]? Key(Sources sources)
     {
         if (!sources.Files.TryGetValue("files/Config/Application.ini", out string? file))
@@ -236,7 +245,7 @@ public static class ContentPacker
         return null;
     }
 
-    /// <summary>name|md5|size|batch|extension|hash</summary>
+    /// <summary>Formats a file list entry: name|md5|size|batch|extension|hash.</summary>
     private static string Line(string folder, string path)
     {
         byte[] bytes = File.ReadAllBytes(Path.Combine(folder, path));

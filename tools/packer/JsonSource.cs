@@ -67,7 +67,7 @@ internal static class JsonSource
         }
     }
 
-    /// <summary>Counts on from the last answer, since a reader only goes forward.</summary>
+    /// <summary>Converts byte positions to line numbers incrementally, since the reader only moves forward.</summary>
     private sealed class LineCounter(byte[] text)
     {
         private int line = 1;

@@ -3,12 +3,12 @@ using Stage.Content;
 namespace Packer;
 
 /// <summary>
-/// What "pack.json" at the root of the sources says about the whole. What it leaves out stays as the folders below say.
+/// The settings in "pack.json" at the root of the sources. An omitted setting keeps its value from the base folders.
 /// </summary>
 /// <param name="Scenes">Scenes that come first, in this order; the program begins with the first of all.</param>
 /// <param name="LeaveOut">Folders that hold no content.</param>
 /// <param name="Archives">
-/// None: assets are only packaged. Else archives are written too, and these hold more than one asset.
+/// The archives that group several assets. If null, no archives are written and assets are only packaged.
 /// </param>
 internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<ArchiveGroup>? Archives)
 {

@@ -14,7 +14,7 @@ internal sealed record PackedAsset(string Path, Type? Type, string Source, byte[
     public (PackEntry, byte[]) Entry =>
         (new PackEntry(Path, TypeName, [.. Uses.Select(use => use.Path).Distinct()]), Bytes);
 
-    /// <summary>Fields first, then the file's own bytes or the objects.</summary>
+    /// <summary>Builds an asset's bytes: its fields, followed by its binary data or objects.</summary>
     public static byte[] Payload(ContentRecord fields, Action<BinaryWriter> rest)
     {
         using MemoryStream bytes = new();
@@ -26,7 +26,7 @@ internal sealed record PackedAsset(string Path, Type? Type, string Source, byte[
     }
 }
 
-/// <summary>A field that leads to another asset.</summary>
+/// <summary>A reference from a field to another asset.</summary>
 internal sealed record AssetUse(string Path, Type Type, int Line)
 {
     /// <summary>A field of a component's type may hold a template that has one.</summary>

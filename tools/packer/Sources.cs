@@ -1,7 +1,7 @@
 namespace Packer;
 
 /// <summary>
-/// All source files by the path that content gives them. A folder laid over another one hides files of the same path.
+/// All source files by their content path. A file in a later folder hides files of the same path in earlier ones.
 /// </summary>
 public sealed class Sources
 {
@@ -20,21 +20,21 @@ public sealed class Sources
         }
     }
 
-    /// <summary>Path in the content, and the file that holds it; sorted.</summary>
+    /// <summary>Maps each content path to its file on disk, sorted by path.</summary>
     public IReadOnlyDictionary<string, string> Files => files;
 
-    /// <summary>The file of that path in every folder that has one, hidden ones first.</summary>
+    /// <summary>Returns the file of that path from every folder that has one, earliest folder first.</summary>
     public IEnumerable<string> Layers(string path) =>
         folders.Select(folder => Path.Combine(folder, path)).Where(File.Exists);
 
-    /// <summary>What lies in that folder would count as sources, or some of the sources lie in it.</summary>
+    /// <summary>Returns true if the other folder is inside the sources or contains some of them.</summary>
     public bool Overlaps(string other) =>
         folders.Any(folder =>
             Counts(Path.GetRelativePath(folder, other))
             || Stage.FileAddress.Within(other, Path.GetRelativePath(other, folder)) is not null
         );
 
-    /// <summary>Hidden files, an editor's copies and what lies outside are no sources.</summary>
+    /// <summary>Hidden files, editor backups and files outside the folder are not sources.</summary>
     private static bool Counts(string path) => !path.Split('/').Any(part => part.StartsWith('.') || part.EndsWith('~'));
 
     public void LeaveOut(string folder)
@@ -43,14 +43,14 @@ public sealed class Sources
             files.Remove(folder + "/" + path);
     }
 
-    /// <summary>Those below a folder, by their path inside it.</summary>
+    /// <summary>Returns the sources in a folder, with paths relative to it.</summary>
     public IEnumerable<(string Path, string File)> Below(string folder) =>
         files
             .Where(f => f.Key.StartsWith(folder + "/", StringComparison.Ordinal))
             .Select(f => (f.Key[(folder.Length + 1)..], f.Value));
 }
 
-/// <summary>What is wrong in which file.</summary>
+/// <summary>An error in a source file.</summary>
 public sealed record SourceError(string File, int Line, string Message)
 {
     public override string ToString() => Line > 0 ? $"{File}({Line}): {Message}" : $"{File}: {Message}";

@@ -6,7 +6,23 @@ internal static class TextSources
     private const string Json = ".json";
 
     private static readonly string[] Extensions =
-        ["", ".txt", ".bytes", Json, ".xml", ".yaml", ".yml", ".ini", ".csv", ".tsv", ".md", ".html", ".lua", ".proto", ".pb"];
+    [
+        "",
+        ".txt",
+        ".bytes",
+        Json,
+        ".xml",
+        ".yaml",
+        ".yml",
+        ".ini",
+        ".csv",
+        ".tsv",
+        ".md",
+        ".html",
+        ".lua",
+        ".proto",
+        ".pb",
+    ];
 
     private static IEnumerable<string> CompiledEndings =>
         AssetKinds.All.SelectMany(kind => kind.Endings).Append(AssetCompiler.DataEnding);

@@ -1,10 +1,12 @@
-/// <summary>Base of all tables that are authored as data and turned into look-ups when loaded.</summary>
+/// <summary>
+/// The base class of tables that are authored as data assets and turned into dictionaries when loaded.
+/// </summary>
 public abstract class AssetObject : DataAsset
 {
-    /// <summary>Moves the look-ups back into the stored fields.</summary>
+    /// <summary>Copies the dictionaries back into the stored fields.</summary>
     public abstract void OnSave();
 
-    /// <summary>Builds the look-ups. May run again on a loaded asset.</summary>
+    /// <summary>Builds the dictionaries. It may be called again on a loaded asset.</summary>
     public abstract void OnLoad();
     public abstract void OnRelease();
 

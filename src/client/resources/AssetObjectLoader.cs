@@ -1,6 +1,6 @@
 using VQ.Manager;
 
-/// <summary>Loads one data asset by name and prepares it; without one it stays empty.</summary>
+/// <summary>Loads one data asset by name and prepares it. The loader stays empty if the asset is missing.</summary>
 public class AssetObjectLoader
 {
     public string AssetName;

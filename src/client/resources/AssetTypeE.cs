@@ -31,6 +31,6 @@ internal static class AssetTypes
 
     public static Type Of(int code) => code >= 0 && code < Types.Length ? Types[code] : typeof(StageObject);
 
-    /// <summary>Whether a load of this kind can be had as steps that the caller runs.</summary>
+    /// <summary>Returns true if an asset of this kind can be loaded by a coroutine.</summary>
     public static bool HasRoutine(int code) => code is >= 0 and <= (int)AssetTypeE.Shader;
 }

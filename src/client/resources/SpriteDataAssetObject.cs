@@ -1,4 +1,4 @@
-/// <summary>Tells in which archive each sprite lies. Of two entries for a sprite the first counts.</summary>
+/// <summary>Maps each sprite to its archive. If a sprite is listed twice, the first entry wins.</summary>
 public class SpriteDataAssetObject : AssetObject
 {
     public List<SpriteData> SpriteDataList = [];
@@ -6,7 +6,7 @@ public class SpriteDataAssetObject : AssetObject
     [NotAuthored]
     public Dictionary<string, string> SpriteDataDictionary = [];
 
-    /// <summary>A sprite that is not listed lies in the archive of its own name.</summary>
+    /// <summary>Returns the sprite's archive. An unlisted sprite is in the archive of its own name.</summary>
     internal string AtlasOf(string sprite) => SpriteDataDictionary.GetValueOrDefault(sprite, sprite);
 
     public override void OnLoad()

@@ -1,12 +1,12 @@
 namespace VQ.AB;
 
-/// <summary>One loaded asset, counted by its loads.</summary>
+/// <summary>A loaded asset with a reference count of its loads.</summary>
 public class VQ_AssetsRef : VQ_Reference, IResetable
 {
     public string Name = "";
     public StageObject? Asset;
 
-    /// <summary>The reference that this entry holds on its archive; none for tables, which outlive theirs.</summary>
+    /// <summary>This entry's reference to its archive. It is null for tables, which outlive their archive.</summary>
     internal BundleHold? Bundle;
 
     /// <summary>Further names under which the same object was loaded.</summary>

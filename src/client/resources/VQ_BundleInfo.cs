@@ -11,7 +11,7 @@ public enum BundleTypeE
     AllowRelease = 8,
 }
 
-/// <summary>What the manifest knows of one archive.</summary>
+/// <summary>The manifest's entry for one archive.</summary>
 [Serializable]
 public class VQ_BundleInfo
 {
@@ -32,7 +32,7 @@ public class VQ_BundleInfo
 
     public bool IsContainAsset(string assetName) => (assetSet ??= [.. assets ?? []]).Contains(assetName);
 
-    /// <summary>Whether the hash is a number other than zero; its text is dropped.</summary>
+    /// <summary>Returns true if the hash is a non-zero number, and discards the hash's text.</summary>
     internal bool Validate()
     {
         _IsValid |=

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace VQ.AB;
 
-// Giving references back, and closing: in good time what nobody uses, or by force.
+// Releases references, and closes archives: unused ones within a time budget, others by force.
 public partial class VQ_BundleLoader
 {
     private readonly HashSet<string> _AllowRemoveKeys = [];
@@ -11,7 +11,7 @@ public partial class VQ_BundleLoader
 
     public void UnloadArchive(VQ_BundleRef record) => UnloadArchive(record.FileName);
 
-    /// <summary>Gives one reference back. Nothing closes here: the next fixed steps do that.</summary>
+    /// <summary>Releases one reference. Unused archives are closed later, in the next fixed steps.</summary>
     public void UnloadArchive(string? name)
     {
         if (string.IsNullOrEmpty(name))
@@ -26,13 +26,11 @@ public partial class VQ_BundleLoader
             return;
         if (record.IsUnused())
             record.flag = BundleRefFlagE.Release;
-        if (record.IsUnused() || IsOnlyUsedInCircle(record))
+        if (record.IsUnused() || IsOnlyUsedInCycle(record))
             DropDependencies(record);
     }
 
-    /// <summary>
-    /// Closes unused archives for as long as one frame lasts; the rest waits for the next fixed step.
-    /// </summary>
+    /// <summary>Closes unused archives for at most one frame's time. The rest wait for the next fixed step.</summary>
     public void CheckBundle()
     {
         foreach (var (name, record) in _CacheBundleRefDic)
@@ -41,7 +39,7 @@ public partial class VQ_BundleLoader
         float budget = 1f / Application.TargetFrameRate;
         long start = Stopwatch.GetTimestamp();
         double spent = 0;
-        // A set lets its members go while it is walked.
+        // Removing from a HashSet during enumeration is allowed.
         foreach (string name in _AllowRemoveKeys)
         {
             if (spent > budget)
@@ -59,7 +57,8 @@ public partial class VQ_BundleLoader
     }
 
     /// <summary>
-    /// Closes an unused archive; what was loaded from it lives on. One that is still opening waits for a later pass.
+    /// Closes an unused archive, leaving its loaded assets alive. An archive that is still opening waits for a later
+    /// pass.
     /// </summary>
     public void RemoveBundle(string name)
     {
@@ -67,7 +66,9 @@ public partial class VQ_BundleLoader
             Close(record, destroyLoaded: false);
     }
 
-    /// <summary>Closes an archive whoever uses it, with all that was loaded from it. Permanent ones stay.</summary>
+    /// <summary>
+    /// Closes an archive even if it is in use, and destroys its loaded assets. Permanent archives stay open.
+    /// </summary>
     public void FoceRemoveBundle(string name)
     {
         if (TryGetBundleRef(name) is { IsPermanent: false } record)
@@ -75,7 +76,7 @@ public partial class VQ_BundleLoader
     }
 
     /// <summary>
-    /// Closes all but what the manifest keeps, and what that needs. Nobody else uses an archive afterwards.
+    /// Closes all archives except those that the manifest keeps and their dependencies, and drops all other references.
     /// </summary>
     public void RemoveAllBundle()
     {
@@ -85,7 +86,7 @@ public partial class VQ_BundleLoader
             .. kept.SelectMany(record => record.WithDependencies()).Select(hold => hold.Bundle),
         ];
         string[] going = [.. _CacheBundleRefDic.Values.Except(staying).Select(record => record.FileName)];
-        // Tables outlive their archive, also when its turn to close has not come yet.
+        // Tables must outlive their archive, even if it was still waiting to be closed.
         foreach (string name in going.Where(name => _CacheBundleRefDic[name].IsUnused()).ToArray())
             RemoveBundle(name);
         foreach (string name in going)
@@ -94,7 +95,7 @@ public partial class VQ_BundleLoader
             needed.refCount = staying.Count(user => user.Holds(needed));
     }
 
-    /// <summary>Closes by force what the manifest lists for changes of scene.</summary>
+    /// <summary>Force-closes the archives that the manifest lists for scene changes.</summary>
     public void RemoveLoading()
     {
         if (_Manifest == null)
@@ -103,8 +104,8 @@ public partial class VQ_BundleLoader
             FoceRemoveBundle(name);
     }
 
-    /// <summary>Does nothing when the archive was closed by force since.</summary>
-    internal void GiveBack(BundleHold hold)
+    /// <summary>Releases a reference, unless the archive has been force-closed since it was taken.</summary>
+    internal void ReleaseHold(BundleHold hold)
     {
         if (hold.IsLive)
             UnloadArchive(hold.Bundle);
@@ -113,8 +114,8 @@ public partial class VQ_BundleLoader
     private bool IsKept(VQ_BundleRef record) =>
         record.IsPermanent || (_Manifest != null && _Manifest.IsSkipRemoveBundle(record.FileName));
 
-    /// <summary>Archives that need each other would keep each other open for ever.</summary>
-    private static bool IsOnlyUsedInCircle(VQ_BundleRef record)
+    /// <summary>Detects a dependency cycle, whose archives would otherwise keep each other open for ever.</summary>
+    private static bool IsOnlyUsedInCycle(VQ_BundleRef record)
     {
         if (record.Dependencies.Count == 0)
             return false;
@@ -133,7 +134,7 @@ public partial class VQ_BundleLoader
         BundleHold[] held = [.. record.Dependencies];
         record.Dependencies.Clear();
         foreach (BundleHold hold in held)
-            GiveBack(hold);
+            ReleaseHold(hold);
     }
 
     private void Close(VQ_BundleRef record, bool destroyLoaded)

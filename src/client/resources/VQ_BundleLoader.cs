@@ -4,9 +4,8 @@ using System.Text;
 namespace VQ.AB;
 
 /// <summary>
-/// Opens asset archives with all they depend on, counts who uses them, and closes what nobody does. An archive takes
-/// one reference on each of its dependencies while it is used itself, and gives it back when it no longer is. This half
-/// opens.
+/// Opens asset archives with their dependencies, counts references to them, and closes unused ones. While an archive is
+/// in use, it holds one reference to each of its dependencies. This file has the code that opens archives.
 /// </summary>
 public partial class VQ_BundleLoader
 {
@@ -19,7 +18,7 @@ public partial class VQ_BundleLoader
     private readonly Dictionary<string, VQ_BundleRef> _CacheBundleRefDic = [];
     private VQ_Manifest_AB? _Manifest;
 
-    /// <summary>Bytes of all archives that are open, as the manifest tells them.</summary>
+    /// <summary>The total size in bytes of all open archives, according to the manifest.</summary>
     public long Size { get; set; }
 
     public string PersistentDataPath => field ??= $"{Util.DataPath}{BundleDir}/";
@@ -41,7 +40,7 @@ public partial class VQ_BundleLoader
 
     public string CheckSceneSuffix(string name) => WithSuffix(name, C_SenceSuffix);
 
-    /// <summary>An archive at the data folder's root, or its packaged copy.</summary>
+    /// <summary>Returns the path of an archive in the data folder's root, or else of its packaged copy.</summary>
     public string CheckRootPath(string name)
     {
         string file = CheckSuffix(name);
@@ -68,38 +67,42 @@ public partial class VQ_BundleLoader
 
     public string[]? GetDependencies(string name) => _Manifest == null ? null : _Manifest.GetDependencies(name);
 
-    /// <summary>Only archives that are open, or on their way, count.</summary>
+    /// <summary>Looks only at archives that are open or being opened.</summary>
     public bool IsContainAssetWithBundle(string bundle, string asset) =>
         _Manifest != null && _CacheBundleRefDic.ContainsKey(bundle) && _Manifest.IsContainAsset(bundle, asset);
 
-    /// <summary>The archive's record with one more reference, or none when it cannot be opened.</summary>
+    /// <summary>
+    /// Adds a reference to the archive and returns its record, or returns null if it cannot be opened.
+    /// </summary>
     public VQ_BundleRef? LoadArchive(string? name, bool isScene)
     {
         if (string.IsNullOrEmpty(name) || TakeNow(name.ToLowerInvariant(), isScene) is not { } record)
             return null;
         HoldDependencies(record, now: true);
-        // What other loads are still opening must be there when this call returns.
+        // Dependencies that asynchronous loads are still opening must be open when this call returns.
         foreach (BundleHold part in record.WithDependencies())
             if (part.IsLive)
                 FinishOpening(part.Bundle);
         return record;
     }
 
-    /// <summary>One more reference on each archive that this one needs; they are the caller's to give back.</summary>
+    /// <summary>Adds a reference to each of the archive's dependencies. The caller must release them.</summary>
     public void LoadDependencies(string name)
     {
         foreach (string needed in GetDependencies(name) ?? [])
             LoadArchive(needed, false);
     }
 
-    /// <summary>Opens over several frames. The callback gets the record with its new reference, or nothing.</summary>
+    /// <summary>
+    /// Opens an archive over several frames. The callback receives the record with a new reference, or null.
+    /// </summary>
     public IEnumerator LoadArchiveAsync(string name, Action<VQ_BundleRef?>? callback)
     {
         if (callback is not null)
             yield return LoadArchiveAsync(name.ToLowerInvariant(), false, false, callback);
     }
 
-    /// <param name="isSyncLoaddepend">Opens what the archive depends on without waiting.</param>
+    /// <param name="isSyncLoaddepend">If true, the dependencies are opened synchronously.</param>
     public IEnumerator LoadArchiveAsync(
         string name,
         bool isScene,
@@ -157,7 +160,7 @@ public partial class VQ_BundleLoader
         return manifest;
     }
 
-    /// <summary>A reference on the open archive; none when its file does not open.</summary>
+    /// <summary>Opens the archive synchronously and adds a reference. Returns null if it cannot be opened.</summary>
     private VQ_BundleRef? TakeNow(string name, bool isScene)
     {
         if (TryGetBundleRef(name) is { } known && FinishOpening(known))
@@ -170,7 +173,7 @@ public partial class VQ_BundleLoader
         return Retain(record);
     }
 
-    /// <summary>A reference on the archive, which is open or on its way.</summary>
+    /// <summary>Adds a reference to the archive, and starts opening it if necessary.</summary>
     private VQ_BundleRef TakeLater(string name, bool isScene)
     {
         if (TryGetBundleRef(name) is { } known)
@@ -199,7 +202,7 @@ public partial class VQ_BundleLoader
     }
 
     /// <summary>
-    /// False for an open that failed. That takes the record with it, so that the next load tries the file again.
+    /// Returns false if opening failed. The record is then removed, so that the next load tries the file again.
     /// </summary>
     private bool FinishOpening(VQ_BundleRef record)
     {
@@ -210,7 +213,7 @@ public partial class VQ_BundleLoader
     }
 
     /// <summary>
-    /// Takes the references that are missing. Each is noted before the next archive's turn, so a cycle ends.
+    /// Takes the missing references to dependencies. Each is recorded before recursing, so that a cycle terminates.
     /// </summary>
     private void HoldDependencies(VQ_BundleRef record, bool now)
     {

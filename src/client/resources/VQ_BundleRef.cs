@@ -11,7 +11,8 @@ public enum BundleRefFlagE
 }
 
 /// <summary>
-/// One archive that is open or on its way. Pooled: who keeps it over frames keeps a <see cref="BundleHold"/>.
+/// An archive that is open or being opened. Records are pooled, so code that keeps one across frames must use a
+/// <see cref="BundleHold"/>.
 /// </summary>
 public class VQ_BundleRef : VQ_Reference, IResetable
 {
@@ -22,11 +23,11 @@ public class VQ_BundleRef : VQ_Reference, IResetable
     public BundleRefFlagE flag { get; set; }
     public PendingLoad<AssetArchive?>? archiveCreateRequest;
 
-    /// <summary>What this archive needs, each with the one reference that it holds while it is used itself.</summary>
+    /// <summary>The archive's dependencies. It holds one reference to each while it is in use itself.</summary>
     internal List<BundleHold> Dependencies { get; } = [];
 
-    /// <summary>Grows each time the record goes back to its pool.</summary>
-    internal int Life { get; private set; }
+    /// <summary>A generation counter, incremented whenever the record returns to its pool.</summary>
+    internal int Generation { get; private set; }
 
     internal bool IsOpening => archiveCreateRequest is { IsDone: false };
     internal bool IsPermanent => ArchiveType.HasFlag(BundleTypeE.Permanent);
@@ -48,10 +49,10 @@ public class VQ_BundleRef : VQ_Reference, IResetable
         flag = BundleRefFlagE.None;
         refCount = 0;
         Dependencies.Clear();
-        Life++;
+        Generation++;
     }
 
-    /// <summary>The archive; an open that is under way is finished now. None when that failed.</summary>
+    /// <summary>Returns the archive, completing a pending open first. Returns null if opening failed.</summary>
     internal AssetArchive? Opened()
     {
         if (archiveCreateRequest is { } request)
@@ -61,7 +62,7 @@ public class VQ_BundleRef : VQ_Reference, IResetable
 
     internal bool Holds(VQ_BundleRef? other) => other is not null && Dependencies.Contains(new(other));
 
-    /// <summary>This archive first, then everything that it holds, however far down.</summary>
+    /// <summary>Returns this archive, followed by its transitive dependencies.</summary>
     internal List<BundleHold> WithDependencies()
     {
         List<BundleHold> all = [new(this)];
@@ -73,10 +74,10 @@ public class VQ_BundleRef : VQ_Reference, IResetable
     }
 }
 
-/// <summary>A reference on an archive's record, as long as the record is still that archive's.</summary>
+/// <summary>A reference to an archive's record. It becomes stale when the record returns to its pool.</summary>
 internal readonly record struct BundleHold(VQ_BundleRef Bundle)
 {
-    private readonly int life = Bundle.Life;
+    private readonly int life = Bundle.Generation;
 
-    public bool IsLive => Bundle.Life == life;
+    public bool IsLive => Bundle.Generation == life;
 }

@@ -16,14 +16,14 @@ public partial class VQ_CacheManager
         void GC();
     }
 
-    /// <summary>Where an instance is put; without a parent it goes below the root of those in use.</summary>
+    /// <summary>Where an instance is placed. Without a parent it goes below the root of the instances in use.</summary>
     internal readonly record struct Placement(
         Vector3? Position = null,
         Quaternion Rotation = default,
         SceneNode? Parent = null
     );
 
-    /// <summary>The instances of one template. Those idle longest stand first and go first.</summary>
+    /// <summary>The pool of one template's instances. Those that have been idle longest are evicted first.</summary>
     private sealed class Data<T>(T source, float clearTime) : IData
         where T : StageObject
     {
@@ -31,7 +31,7 @@ public partial class VQ_CacheManager
         {
             public readonly T Instance = instance;
 
-            /// <summary>Idle seconds in all; using the instance in between does not set it back.</summary>
+            /// <summary>The total idle time in seconds. Using the instance does not reset it.</summary>
             public float time;
         }
 
@@ -122,7 +122,7 @@ public partial class VQ_CacheManager
                 _PressureControl.Update();
                 return;
             }
-            // A pool that keeps nothing has no pressure either.
+            // A pool that keeps no instances has no pressure.
             float ratio = _PressureControl.CurrentPressure > 0 ? _PressureControl.StepDownRatio : 1f;
             for (int i = (int)MathF.Ceiling(ratio * _UnusedQueue.Count) - 1; i >= 0; i--)
             {

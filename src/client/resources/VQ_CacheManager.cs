@@ -3,8 +3,8 @@ using VQ.AB;
 namespace VQ.Manager;
 
 /// <summary>
-/// Keeps instances of templates ready by name: what is given back is switched off and used again, and goes when it was
-/// idle for longer than its pool allows.
+/// Object pools of template instances, by name. A recycled instance is deactivated and reused, and is destroyed when it
+/// has been idle for longer than its pool allows.
 /// </summary>
 public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
 {
@@ -18,7 +18,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     private readonly Dictionary<string, IData> _Pool = [];
     private readonly Dictionary<int, int> _TimeoutMap = [];
 
-    /// <summary>Instances of all pools, counted at the last fixed step.</summary>
+    /// <summary>The number of instances in all pools, as of the last fixed step.</summary>
     public int Size { get; private set; }
     public int UseSize { get; set; }
 
@@ -58,7 +58,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
 
     public bool IsHasPool(string key) => _Pool.ContainsKey(key);
 
-    /// <summary>An idle instance, or a new clone; none without a pool.</summary>
+    /// <summary>Returns an idle instance or a new clone, or null if there is no such pool.</summary>
     public SceneObject? New(string key, bool autoCreate = false) => New(key, null, autoCreate);
 
     public SceneObject? New(string key, SceneNode? parent) => New(key, parent, false);
@@ -111,7 +111,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
 
     public void Recycle(string key, SceneObject? instance, float delay) => Recycle<SceneObject>(key, instance, delay);
 
-    /// <summary>What no pool knows is destroyed.</summary>
+    /// <summary>Returns an instance to its pool. An instance that belongs to no pool is destroyed.</summary>
     public void Recycle<T>(string key, T? instance)
         where T : StageObject
     {
@@ -121,7 +121,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
         pool.Recycle(instance.InstanceId);
     }
 
-    /// <summary>Gives the instance back after some seconds of real time; asking again starts the time anew.</summary>
+    /// <summary>Recycles the instance after a delay in real seconds. Calling it again restarts the delay.</summary>
     public void Recycle<T>(string key, T? instance, float delay)
         where T : StageObject
     {
@@ -144,14 +144,16 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
         );
     }
 
-    /// <summary>The instance may have another user by the time that was set.</summary>
+    /// <summary>Cancels a delayed recycling, because the instance may have a new user by then.</summary>
     private void CancelReturn(int id)
     {
         if (_TimeoutMap.Remove(id, out int waiting))
             VQ_Scheduler.RemoveTask(waiting);
     }
 
-    /// <summary>The pool that has lent the instance. One that no pool has lent is destroyed.</summary>
+    /// <summary>
+    /// Returns the pool that the instance came from. If there is no such pool, the instance is destroyed.
+    /// </summary>
     private Data<T>? InUse<T>(string key, T? instance)
         where T : StageObject
     {
@@ -175,7 +177,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
         _Pool.Clear();
     }
 
-    /// <summary>Empties one pool, which stays.</summary>
+    /// <summary>Empties one pool without removing it.</summary>
     public void Clear<T>(string key)
         where T : StageObject => _Pool.GetValueOrDefault(key)?.Clear();
 

@@ -10,7 +10,9 @@ public interface ILoader
     void FixRes();
 }
 
-/// <summary>Stands in where there are no archives: it wakes the managers that read tables, and has no assets.</summary>
+/// <summary>
+/// The loader used without archives. It initialises the managers that read tables, and loads no assets.
+/// </summary>
 public class VQ_EdtiorLoader : ILoader
 {
     public void Init()

@@ -1,7 +1,7 @@
 namespace VQ.AB;
 
 /// <summary>
-/// All asset archives: what each holds, needs and weighs, and which stay when the others go. Names are lower case.
+/// Lists all asset archives with their assets, dependencies and size, and which are permanent. Names are in lower case.
 /// </summary>
 public class VQ_Manifest_AB : DataAsset
 {
@@ -24,7 +24,9 @@ public class VQ_Manifest_AB : DataAsset
 
     private readonly Dictionary<string, VQ_BundleInfo> _BundlesDic = [];
 
-    /// <summary>Of several records of one name the last that lists dependencies counts, else the first.</summary>
+    /// <summary>
+    /// Builds the index. Among records of the same name, the last with dependencies wins, or else the first.
+    /// </summary>
     public void Init()
     {
         foreach (VQ_BundleInfo bundle in bundles ?? [])
@@ -61,7 +63,7 @@ public class VQ_Manifest_AB : DataAsset
     }
 
     /// <summary>
-    /// Writes the archives that hang on a cycle of dependencies to "aa.log". The manifest is of no use afterwards.
+    /// Writes the archives that depend on a dependency cycle to "aa.log". This destroys the manifest's data.
     /// </summary>
     public void Check()
     {

@@ -1,8 +1,6 @@
 namespace VQ.Manager;
 
-/// <summary>
-/// Measures how much a pool was lately asked for more than it had. It rises with each new clone and relaxes with time.
-/// </summary>
+/// <summary>Measures a pool's recent misses. The pressure rises with each new clone and decays over time.</summary>
 public class VQ_PressureControl
 {
     private float _TotalTime;
@@ -19,7 +17,7 @@ public class VQ_PressureControl
     public int NormPressure { get; set; }
     public int StepPressure { get; set; }
 
-    /// <summary>The share of idle instances that ages in a step: all of them when nothing presses.</summary>
+    /// <summary>The fraction of idle instances that age in one step. It is 1 when there is no pressure.</summary>
     public float StepDownRatio =>
         CurrentPressure > 0 ? (float)NormPressure / CurrentPressure : throw new ArgumentException("当前压力 最小为1");
 

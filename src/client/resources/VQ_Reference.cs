@@ -1,6 +1,6 @@
 namespace VQ.AB;
 
-/// <summary>Counts who uses something. Giving back too often leads below zero, which counts as unused.</summary>
+/// <summary>A reference count. Too many releases make it negative, which counts as unused.</summary>
 public class VQ_Reference
 {
     public int refCount;

@@ -3,8 +3,8 @@ using VQ.AB;
 
 namespace VQ.Manager;
 
-// The older way through the archives, which only scripts take, by OnInit and AsyncLoadAsset. It goes by the stage's own
-// manifest, counts nothing, and keeps all it opened.
+// The legacy loading path, which only scripts use, through OnInit and AsyncLoadAsset. It reads the stage's own
+// manifest, counts no references, and keeps every archive open.
 public partial class VQ_ResourceManager
 {
     private sealed class AssetCache(string bundleName)
@@ -28,7 +28,7 @@ public partial class VQ_ResourceManager
     [PerHost]
     private static readonly Dictionary<string, BundleCache> m_LoadedBundles = [];
 
-    /// <summary>No archive while it is on its way, or when it did not open.</summary>
+    /// <summary>A value is null while its archive is being opened, or if opening failed.</summary>
     [PerHost]
     private static readonly Dictionary<string, AssetArchive?> m_PermanentBundles = [];
 
@@ -51,7 +51,7 @@ public partial class VQ_ResourceManager
     private static SpriteDataAssetObject? m_SpriteData;
 
     /// <summary>
-    /// Steps for the caller to run. With archives off there is nothing to load, and the first step calls back.
+    /// A coroutine. If archives are disabled there is nothing to load, and its first step calls back.
     /// </summary>
     public static IEnumerator LoadAllPermanentResourcesAsync(Action? callback)
     {
@@ -62,7 +62,7 @@ public partial class VQ_ResourceManager
         callback?.Invoke();
     }
 
-    /// <summary>What was loaded from them lives on.</summary>
+    /// <summary>Closes the permanent archives, leaving their loaded assets alive.</summary>
     public static void UnloadPermanentBundles()
     {
         foreach (AssetArchive? archive in m_PermanentBundles.Values)
@@ -138,7 +138,7 @@ public partial class VQ_ResourceManager
         }
     }
 
-    /// <summary>The asset from the archive of its own name, or a sprite from its atlas.</summary>
+    /// <summary>Loads an asset from the archive of its own name, or a sprite from its atlas.</summary>
     private static StageObject? LoadAssetFromBundle(string name, Type type)
     {
         name = name.ToLowerInvariant();
@@ -182,7 +182,7 @@ public partial class VQ_ResourceManager
             Open(needed);
     }
 
-    /// <summary>Opens what is not open yet.</summary>
+    /// <summary>Returns the archive, opening it if necessary.</summary>
     private static AssetArchive? Open(string bundle)
     {
         AssetArchive? archive = m_PermanentBundles.GetValueOrDefault(bundle);

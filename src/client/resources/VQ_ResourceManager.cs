@@ -5,16 +5,16 @@ using VQ.AB;
 namespace VQ.Manager;
 
 /// <summary>
-/// The one door through which client and scripts load assets by name and give them back. With archives on it asks
-/// <see cref="VQ_ResourceManager_AB"/>; off, it takes packaged resources by path name, remembers them (also what is
-/// missing), and never unloads.
+/// The facade through which the client and scripts load and release assets by name. With archives enabled it delegates
+/// to <see cref="VQ_ResourceManager_AB"/>. Otherwise it loads packaged resources by path, caches them (misses too), and
+/// never unloads them.
 /// </summary>
 public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
 {
     [PerHost]
     private static readonly Dictionary<string, StageObject?> _Map = [];
 
-    // Scripts read and set these; only the lifetimes, the folder and the archive suffix mean anything here.
+    // Scripts read and set these properties. Only the lifetimes, the folder and the archive suffix have an effect.
     [PerHost]
     public static bool IsUnloadBundle { get; set; } = true;
     public static readonly byte DefCleanAssetMemTime = 5;
@@ -27,7 +27,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     [PerHost]
     public static bool m_AsyncLoadingBreak { get; set; }
 
-    /// <summary>Chooses the way of each call as it is made.</summary>
+    /// <summary>Chooses between archives and packaged resources. It is checked on every call.</summary>
     [PerHost]
     public static bool EnableUseBundle { get; set; }
     public int MIN_AB_SIZE { get; set; } = 50;
@@ -88,7 +88,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     }
 
     /// <summary>
-    /// Steps for the caller to run; at their end the function gets the asset, once. None for kinds above 6.
+    /// Returns a coroutine that passes the asset to the function once, at its end. Returns null for kinds above 6.
     /// </summary>
     public static IEnumerator? AsyncLoadAsset(string? name, int type, LuaFunction? function) =>
         AssetTypes.HasRoutine(type) ? AsyncLoad(name ?? "", AssetTypes.Of(type), function) : null;
@@ -151,7 +151,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
             callback();
     }
 
-    /// <summary>Wakes the managers that read their tables through this class.</summary>
+    /// <summary>Initialises the managers that read their tables through this class.</summary>
     public static void OnInit()
     {
         if (EnableUseBundle)

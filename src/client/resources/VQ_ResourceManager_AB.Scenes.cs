@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace VQ.AB;
 
-// The archives of scenes. Whoever makes one ready loads the scene itself afterwards, and gives the archive back when
-// the scene goes.
+// Loads the archives of scenes. The caller loads the scene itself afterwards, and releases the archive when the scene
+// is unloaded.
 public partial class VQ_ResourceManager_AB
 {
     /// <summary>Calls back before it returns, also when the archive does not open.</summary>

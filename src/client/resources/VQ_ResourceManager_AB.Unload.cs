@@ -3,20 +3,20 @@ using VQ.Manager;
 
 namespace VQ.AB;
 
-// Giving assets back, and the housekeeping.
+// Releases assets and does the periodic clean-up.
 public partial class VQ_ResourceManager_AB
 {
     private const float C_GC_TIME = 35f;
     private float _GcTime;
 
-    /// <summary>Also an asset that was destroyed meanwhile gives its archive back.</summary>
+    /// <summary>Releases an asset. Its archive is released even if the asset has been destroyed.</summary>
     public void UnloadAsset(StageObject? asset)
     {
         if (!ReferenceEquals(asset, null))
             UnloadAsset(asset.InstanceId);
     }
 
-    /// <summary>The name as the asset is entered: without folders.</summary>
+    /// <summary>Releases an asset by the name under which it is registered, without folders.</summary>
     public void UnloadAsset(string? assetName)
     {
         if (_AssetsDic.TryGetValue(Lower(assetName), out VQ_AssetsRef? entry))
@@ -33,10 +33,10 @@ public partial class VQ_ResourceManager_AB
         BundleHold? bundle = entry.Bundle;
         RemoveAsset(assetInstanceID);
         if (bundle is { } held)
-            _BundleLoader.GiveBack(held);
+            _BundleLoader.ReleaseHold(held);
     }
 
-    /// <summary>Forgets the entry; the asset itself lives on.</summary>
+    /// <summary>Removes the entry without destroying the asset.</summary>
     public void RemoveAsset(int assetID)
     {
         if (!_AssetsDicClone.Remove(assetID, out VQ_AssetsRef? entry))
@@ -59,7 +59,7 @@ public partial class VQ_ResourceManager_AB
         _BundleLoader.RemoveAllBundle();
     }
 
-    /// <summary>Loads that are still under way end without calling back.</summary>
+    /// <summary>Clears all entries. Pending loads end without calling back.</summary>
     public static void Clear()
     {
         VQ_ResourceManager_AB self = GetInstance();
@@ -73,7 +73,7 @@ public partial class VQ_ResourceManager_AB
     public void RemoveLoadingBundles()
     {
         _BundleLoader.RemoveLoading();
-        // What went with its archive must not be found here any more.
+        // Remove the entries of assets that were destroyed with their archive.
         foreach (var (id, entry) in _AssetsDicClone.ToArray())
             if (entry.Bundle is { IsLive: false } || (entry.Bundle is null && entry.Asset == null))
                 RemoveAsset(id);

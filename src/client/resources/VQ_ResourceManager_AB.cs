@@ -6,8 +6,8 @@ using VQ.Manager;
 namespace VQ.AB;
 
 /// <summary>
-/// Serves assets by name from the archives. Each load adds a reference to the asset's entry, each unload takes one
-/// away; the entry holds one reference on its archive. This half loads, the other gives back.
+/// Loads assets by name from the archives. Each load adds a reference to the asset's entry and each unload removes one;
+/// the entry holds one reference to its archive. This file has the loading code.
 /// </summary>
 public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_ResourceManager_AB>
 {
@@ -17,7 +17,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
 
     public static readonly string MainArchive = "AssetArchives";
 
-    /// <summary>Opened at the start and never closed.</summary>
+    /// <summary>These archives are opened at start-up and never closed.</summary>
     private static readonly string[] _PermanentBundleNames =
     [
         "shader",
@@ -36,12 +36,12 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     private readonly VQ_BundleLoader _BundleLoader = new();
     private SpriteDataAssetObject? _SpriteData;
 
-    /// <summary>Off, the loads by type number do nothing.</summary>
+    /// <summary>If false, the methods that load by type number do nothing.</summary>
     [PerHost]
     public static bool EnableUseBundle { get; set; } = true;
     public int MIN_AB_SIZE { get; set; } = 50;
 
-    /// <summary>Megabytes of all open archives.</summary>
+    /// <summary>The total size of all open archives in megabytes.</summary>
     public double Size => _BundleLoader.Size * (1f / 1024f) * (1f / 1024f);
 
     /// <summary>Calls back before it returns, also when there is nothing to read.</summary>
@@ -60,7 +60,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         DebugLog.Info("初始化消耗时间：" + (float)Stopwatch.GetElapsedTime(start).TotalSeconds);
     }
 
-    /// <summary>None when the name is held as an asset of another type; the reference is taken all the same.</summary>
+    /// <summary>
+    /// Returns null if the name is loaded as an asset of another type. A reference is added even then.
+    /// </summary>
     public T? LoadAsset<T>(string assetName)
         where T : StageObject => Load(assetName, typeof(T), ownArchiveFirst: true) as T;
 
@@ -71,7 +73,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         EnableUseBundle ? GetInstance().Load(name, AssetTypes.Of(type), ownArchiveFirst: true) : null;
 
     /// <summary>
-    /// Loads from an archive that the caller opened; the caller's reference passes to the new entry, or goes back.
+    /// Loads from an archive that the caller opened. The caller's reference is transferred to the new entry, or
+    /// released.
     /// </summary>
     public T? LoadAsset<T>(string assetName, VQ_BundleRef? bundleRef)
         where T : StageObject => LoadFrom(bundleRef, assetName, typeof(T)) as T;
@@ -80,7 +83,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     public T? LoadSprite<T>(string assetName)
         where T : StageObject => LoadAsset<T>(assetName, _BundleLoader.LoadArchive(AtlasOf(assetName), false));
 
-    /// <summary>Calls back once, with nothing when the asset cannot be had.</summary>
+    /// <summary>Calls back exactly once, with null if the asset cannot be loaded.</summary>
     public void LoadAssetAsync<T>(string assetName, Action<StageObject?>? callback)
         where T : StageObject => LoadAsync(assetName, typeof(T), callback);
 
@@ -90,14 +93,16 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             GetInstance().LoadAsync(name, AssetTypes.Of(type), callback);
     }
 
-    /// <summary>Steps for the caller to run; all happens in the first. None for kinds above 6.</summary>
+    /// <summary>Returns a coroutine that does all its work in the first step. Returns null for kinds above 6.</summary>
     public IEnumerator? AsyncLoadAsset(string name, int type, Action<StageObject?>? callback) =>
         AssetTypes.HasRoutine(type) ? LoadInOneStep(name, AssetTypes.Of(type), callback) : null;
 
     public IEnumerator LoadAssetAsyncIE<T>(string assetName, Action<StageObject?>? callback)
         where T : StageObject => LoadInOneStep(assetName, typeof(T), callback);
 
-    /// <summary>A table from the archive of its own name, prepared for use. It outlives the archive.</summary>
+    /// <summary>
+    /// Loads a table from the archive of its own name and prepares it. The table outlives the archive.
+    /// </summary>
     public T? LoadAssetData<T>(string assetName)
         where T : AssetObject
     {
@@ -107,7 +112,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         return data;
     }
 
-    /// <summary>The asset is entered under the name as it is given.</summary>
+    /// <summary>Registers the asset under the name exactly as given.</summary>
     public T? LoadPlainAssetData<T>(string assetName)
         where T : StageObject
     {
@@ -122,7 +127,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         return asset as T;
     }
 
-    /// <summary>Only whether a permanent archive lists the name, or there is an archive file of that name.</summary>
+    /// <summary>
+    /// Checks only whether a permanent archive lists the name, or an archive file of that name exists.
+    /// </summary>
     public static bool IsAssetExist(string assetName, bool checkDepend = false)
     {
         VQ_ResourceManager_AB self = GetInstance();
@@ -131,7 +138,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         return self._BundleLoader.IsBundleExist(permanent.Length > 0 ? permanent : name, false);
     }
 
-    /// <summary>Empty when no open permanent archive lists the asset.</summary>
+    /// <summary>Returns the open permanent archive that lists the asset, or "" if there is none.</summary>
     public string SearchPermanentBundle(string assetName)
     {
         foreach (string bundle in _PermanentBundleNames)
@@ -149,8 +156,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     private string AtlasOf(string sprite) => _SpriteData == null ? sprite : _SpriteData.AtlasOf(sprite);
 
     /// <summary>
-    /// The archive that holds an asset: an open permanent one that lists it, a sprite's atlas, the archive a clip was
-    /// cut from, or the one of its own name.
+    /// Chooses the archive for an asset: an open permanent one that lists it, a sprite's atlas, the archive of a clip's
+    /// source, or the one of its own name.
     /// </summary>
     /// <param name="ownArchiveFirst">A clip is taken from an archive of its whole name when one is open.</param>
     private string ChooseBundle(string name, Type type, bool ownArchiveFirst)
@@ -230,8 +237,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     }
 
     /// <summary>
-    /// The asset that another load has entered, else the one read now. The reference on the archive passes to a new
-    /// entry, and goes back when there is none.
+    /// Returns the asset that another load has registered, or else reads it. The archive reference is transferred to a
+    /// new entry, or released if no entry is created.
     /// </summary>
     private StageObject? Adopt(string name, Type type, BundleHold hold, Func<StageObject?> read)
     {
@@ -241,7 +248,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             if (Enter(name, asset, hold))
                 return asset;
         }
-        _BundleLoader.GiveBack(hold);
+        _BundleLoader.ReleaseHold(hold);
         return asset;
     }
 
@@ -257,7 +264,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     }
 
     /// <summary>
-    /// True when a new entry was made. The same object under a second name shares the first entry, and goes with it.
+    /// Returns true if it created an entry. An object loaded under a second name shares its first entry and is removed
+    /// with it.
     /// </summary>
     private bool Enter(string name, StageObject? asset, BundleHold? bundle)
     {

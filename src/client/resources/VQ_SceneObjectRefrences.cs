@@ -4,7 +4,7 @@ public class VQ_SceneObjectRefrences : ScriptComponent
     public List<SceneObject?> Refrences1 = [];
     public List<SceneObject?> Refrences2 = [];
 
-    /// <summary>None past the end.</summary>
+    /// <summary>Returns null if the index is past the end.</summary>
     public SceneObject? Get1(int index) => index >= Refrences1.Count ? null : Refrences1[index];
 
     public SceneObject? Get2(int index) => index >= Refrences2.Count ? null : Refrences2[index];

@@ -4,8 +4,8 @@ using VQ.Manager;
 namespace VQ.AB;
 
 /// <summary>
-/// Clones objects and remembers each clone with its template, so that the template is given back with the last clone,
-/// whoever destroyed it. That is one reference, however many the clones' loads took.
+/// Clones objects and tracks each clone's template, so that the template is released with its last clone, whoever
+/// destroys it. Only one reference is released, however many loads the clones made.
 /// </summary>
 public partial class VQ_SceneObject_AB
 {
@@ -100,14 +100,14 @@ public partial class VQ_SceneObject_AB
 
     public static void DestroyLua(StageObject? obj) => DestroyLua(obj, 0f);
 
-    /// <summary>Forgets the clone at once, though it lives until the end of the frame at least.</summary>
+    /// <summary>Stops tracking the clone at once, although it lives at least until the end of the frame.</summary>
     public static void DestroyLua(StageObject? obj, float delay)
     {
         RemoveInstantiate(obj);
         StageObject.Destroy(obj, delay);
     }
 
-    /// <summary>Forgets the clone and lets it live.</summary>
+    /// <summary>Stops tracking the clone without destroying it.</summary>
     public static void RemoveInstantiate(StageObject? obj)
     {
         if (obj != null)
@@ -121,10 +121,10 @@ public partial class VQ_SceneObject_AB
             DestroyLua(info.InstantiateGo);
     }
 
-    /// <summary>Drops the clones that somebody else destroyed, and gives back templates that have none left.</summary>
+    /// <summary>Stops tracking clones that were destroyed elsewhere, and releases templates without clones.</summary>
     public static void GC()
     {
-        // A dictionary lets its entries go while it is walked.
+        // Removing from a Dictionary during enumeration is allowed.
         foreach (VQ_InstantiateInfo info in _InstantiateDic.Values)
             if (info.InstantiateGo == null)
                 RemoveInstantiateInfo(info.InstantiateGo!);
@@ -160,7 +160,7 @@ public partial class VQ_SceneObject_AB
         )
             return;
         _Asset2Instantiate.Remove(info.AssetID);
-        // Without a manager nothing is counted, and none is made while the program ends.
+        // Without a manager there is no reference to release, and one must not be created during shutdown.
         if (VQ_ResourceManager_AB.HasInstance)
             VQ_ResourceManager_AB.GetInstance().UnloadAsset(info.AssetID);
     }

@@ -3,12 +3,12 @@ using System.Collections.Concurrent;
 
 namespace VQ.Manager;
 
-/// <summary>The two ways in which the update uses the worker pool. Main thread.</summary>
+/// <summary>Runs the update's work on the worker pool. Call these methods on the main thread.</summary>
 internal static class PoolWork
 {
     /// <summary>
-    /// Does the same with many items, in their order, on all places of the pool. The pool gives out its places only
-    /// once a second, so each place goes on with the next item by itself.
+    /// Processes the items in order on all of the pool's threads. The pool starts tasks only once a second, so each
+    /// task takes further items from a shared queue.
     /// </summary>
     public static void Share<T>(IEnumerable<T> items, Action<T> work)
     {
@@ -24,7 +24,7 @@ internal static class PoolWork
     }
 
     /// <summary>
-    /// Runs on a worker while the routine waits frame by frame; an error there is logged and ends the wait too.
+    /// Runs the work on a worker thread while the coroutine waits. An exception is logged and also ends the wait.
     /// </summary>
     public static IEnumerator Await(Action work)
     {

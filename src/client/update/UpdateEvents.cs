@@ -13,7 +13,7 @@ public delegate void VQ_ExtractEventHandler();
 public delegate void VQ_ExtractProcessHandler(int curCount, int totalCount);
 public delegate void VQ_ExtractErrorHandler(int error, string message);
 
-/// <summary>How far a round has come.</summary>
+/// <summary>The phase that an update round has reached.</summary>
 public enum VQ_DownloadStep
 {
     None,

@@ -1,8 +1,8 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// What went wrong in an update. The thousands tell the phase: information, lists, download, extraction; the last two
-/// are wishes of the scripts.
+/// The update's error codes. The thousands give the phase: information, lists, download, extraction. The last two codes
+/// are pause and stop requests from scripts.
 /// </summary>
 public static class VQ_DownloadError
 {

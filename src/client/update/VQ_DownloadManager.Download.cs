@@ -5,13 +5,13 @@ namespace VQ.Manager;
 
 using FileMap = Dictionary<string, VQ_DownloadFileData>;
 
-// Looks which files of the round are there, and downloads the rest.
+// Verifies the round's files on disk, and downloads those that are missing.
 public partial class VQ_DownloadManager
 {
     private const int VerifyTick = 500;
     private const int Tick = 1000;
 
-    /// <summary>Ticks without a new byte after which a download is broken off.</summary>
+    /// <summary>A download is aborted after this many ticks without a new byte.</summary>
     private const int MostIdleTicks = 60;
     private const float PauseBeforeRetry = 5f;
 
@@ -52,7 +52,7 @@ public partial class VQ_DownloadManager
             OnFileVerifyWorkerEnd();
             return;
         }
-        Raise(OnFileVerifyStart, heard => heard());
+        Raise(OnFileVerifyStart, handler => handler());
         verifyTimer.Start(CheckOnTimeFileVerifyProgress, VerifyTick);
         verifying = StartRoutine(
             worker.MainTask(
@@ -67,7 +67,7 @@ public partial class VQ_DownloadManager
     }
 
     private void CheckOnTimeFileVerifyProgress() =>
-        Raise(OnFileVerifyProcess, heard => heard(m_fileVerifyWorker?.Progress ?? 0f));
+        Raise(OnFileVerifyProcess, handler => handler(m_fileVerifyWorker?.Progress ?? 0f));
 
     private void OnFileVerifyWorkerWait(VQ_FileVerifyWorker worker)
     {
@@ -78,12 +78,12 @@ public partial class VQ_DownloadManager
             RaiseFailure(OnFileVerifyFailure, worker);
             return;
         }
-        Raise(OnFileVerifySuccess, heard => heard());
+        Raise(OnFileVerifySuccess, handler => handler());
         if (m_fileVerifyWorker == worker)
             OnFileVerifyWorkerEnd(); // a listener may have stopped the round
     }
 
-    /// <summary>Tells how much is left to download.</summary>
+    /// <summary>Reports how many bytes are left to download.</summary>
     private void OnFileVerifyWorkerEnd()
     {
         long size = GetTotalSize(m_UpdateTimes);
@@ -94,13 +94,13 @@ public partial class VQ_DownloadManager
         DebugLog.Info($"{m_UpdateTimes}  updateSize_Curr = {size}\n");
         if (size <= 0 && !(m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Count > 0))
         {
-            Raise(OnDownloadSizeFailure, heard => heard(VQ_DownloadError.DownloadSizeFailure, ""));
+            Raise(OnDownloadSizeFailure, handler => handler(VQ_DownloadError.DownloadSizeFailure, ""));
             return;
         }
         DebugLog.Info($"{m_UpdateTimes}  updateSize = {size}\n");
         m_VerifySuccess = m_fileVerifyWorker.VerifySuccess;
         DebugLog.Error($"m_VerifySuccess = > {m_VerifySuccess}");
-        Raise(OnDownloadSizeSuccess, heard => heard(size));
+        Raise(OnDownloadSizeSuccess, handler => handler(size));
     }
 
     public void OnUpdateFileDownBegin()
@@ -111,7 +111,9 @@ public partial class VQ_DownloadManager
 
     public void OnUpdateFileDownTryAgain() => BeginDownloadAfter(new WaitForSeconds(PauseBeforeRetry));
 
-    /// <summary>Only the last wish counts, and none once the download has begun otherwise.</summary>
+    /// <summary>
+    /// Schedules the download, replacing any earlier schedule. Starting the download directly cancels it.
+    /// </summary>
     private void BeginDownloadAfter(object wait)
     {
         Cancel(ref waitingToRetry);
@@ -138,7 +140,7 @@ public partial class VQ_DownloadManager
         VQ_FileDownWorker worker = m_fileDownWorker ??= new();
         if (downloading is not null)
         {
-            // It goes on anyway, unless a pause or a stop was asked for that has not come about yet.
+            // The download is still running. If a pause or stop is pending, restart once that has taken effect.
             if (worker.externalCause > 0)
                 BeginDownloadAfter(new WaitWhile(() => downloading is not null));
             return;
@@ -150,7 +152,7 @@ public partial class VQ_DownloadManager
         }
         if (FilesOfRound is not { } files)
         {
-            Raise(OnFileDownloadFailure, heard => heard(VQ_DownloadError.DownWorkerFailure, ""));
+            Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.DownWorkerFailure, ""));
             return;
         }
         if (files.Count == 0)
@@ -159,7 +161,7 @@ public partial class VQ_DownloadManager
             return;
         }
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Down);
-        Raise(OnFileDownloadStart, heard => heard());
+        Raise(OnFileDownloadStart, handler => handler());
         (m_TimeCountdownLastSize, TimeCountdownLastCount) = (0, 0);
         downloadTimer.Start(CheckOnTimeCountdown, Tick);
         bool isAddTaskEnd = m_VerifySuccess;
@@ -179,17 +181,17 @@ public partial class VQ_DownloadManager
         );
     }
 
-    /// <summary>Tells the progress, and breaks off a download to which nothing comes any more.</summary>
+    /// <summary>Reports progress, and aborts a stalled download.</summary>
     public void CheckOnTimeCountdown()
     {
         if (m_fileDownWorker is not { downloading: true } worker)
             return;
         long size = worker.downSize;
-        // While all is there and only checked, the count stands still for good reason.
+        // The byte count does not change during the final verification, which is no stall.
         TimeCountdownLastCount =
             size == m_TimeCountdownLastSize && size < worker.downSizeMax ? TimeCountdownLastCount + 1 : 1;
         m_TimeCountdownLastSize = size;
-        Raise(OnFileDownloadProcess, heard => heard(size, worker.downSizeMax));
+        Raise(OnFileDownloadProcess, handler => handler(size, worker.downSizeMax));
         if (TimeCountdownLastCount <= MostIdleTicks)
             return;
         DebugLog.Error("m_TimeCountdownLastCount > 60");
@@ -205,14 +207,14 @@ public partial class VQ_DownloadManager
         {
             Cancel(ref waitingToRetry);
             CheckDownWorkerFileMap();
-            Raise(OnFileDownloadSuccess, heard => heard());
+            Raise(OnFileDownloadSuccess, handler => handler());
             OnDownWorkerEnd();
             return;
         }
         switch (worker.error)
         {
             case VQ_DownloadError.FileDownStopCarrier:
-                Raise(OnWifiToCarrier, heard => heard());
+                Raise(OnWifiToCarrier, handler => handler());
                 break;
             case VQ_DownloadError.FileDownStopNotEqualsSize:
                 if (++m_FileDownStopNotEqualsSizeCount == 1)
@@ -251,10 +253,10 @@ public partial class VQ_DownloadManager
         ZRBaseSDKManager.GetInstance().SendAnalyticsInfoLog("downloadEnd", EmptyReport);
     }
 
-    /// <summary>What the analytics of the download's begin and end carry.</summary>
+    /// <summary>The payload of the analytics events for the start and end of a download.</summary>
     internal const string EmptyReport = """{"classifiedId":"","classifiedName":"","actId":"","detail":""}""";
 
-    /// <summary>The round's files are there: the client holds them now.</summary>
+    /// <summary>Moves the round's downloaded files into the local file map.</summary>
     private void CheckDownWorkerFileMap()
     {
         if (FilesOfRound is not { } files)
@@ -280,7 +282,7 @@ public partial class VQ_DownloadManager
         ZRBaseSDKManager.GetInstance().OnHotUpdateSuccessPointEvent(fileUrl, RoundText);
     }
 
-    // The scripts' controls. Only downloads that run while the game is played can be held.
+    // Controls for scripts. Only in-game downloads (round 3 and later) can be paused or stopped.
 
     public void SetDownloadPause()
     {
@@ -307,17 +309,17 @@ public partial class VQ_DownloadManager
         CancelRetry(VQ_DownloadError.FileDownStop);
     }
 
-    /// <summary>A download that waits for its next attempt is held like one that runs.</summary>
+    /// <summary>Pauses or stops a download that is waiting for its next attempt, as if it were running.</summary>
     private void CancelRetry(int cause)
     {
         if (waitingToRetry is null)
             return;
         Cancel(ref waitingToRetry);
         if (downloading is null)
-            Raise(OnFileDownloadFailure, heard => heard(cause, ""));
+            Raise(OnFileDownloadFailure, handler => handler(cause, ""));
     }
 
-    /// <param name="speed">Kilobytes per second; 0: no limit.</param>
+    /// <param name="speed">Kilobytes per second, or 0 for no limit.</param>
     public void SetLimitDownloadSpeed(int speed)
     {
         m_limitDownloadSpeed = speed;

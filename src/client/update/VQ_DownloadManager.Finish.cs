@@ -3,7 +3,7 @@ using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
 
-// Unpacks the archives of the round, and writes the lists that say what the client now holds.
+// Extracts the round's zip files, and saves the lists that record what the client now has.
 public partial class VQ_DownloadManager
 {
     private const int m_TimeCountExtractTryAgainMax = 1;
@@ -14,7 +14,7 @@ public partial class VQ_DownloadManager
     private bool isExtracting;
     private bool isFinishing;
 
-    /// <summary>Goes on without a download.</summary>
+    /// <summary>Continues the round without a download.</summary>
     public void OnUpdateMainEnd() => OnExtractWorkerBegin();
 
     public void OnUpdateFileExtractTryAgain() => OnExtractWorkerBegin();
@@ -38,7 +38,7 @@ public partial class VQ_DownloadManager
             return;
         }
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Extract);
-        Raise(OnFileExtractStart, heard => heard());
+        Raise(OnFileExtractStart, handler => handler());
         extractTimer.Start(() => CheckOnTimeCountExtract(worker), Tick);
         isExtracting = true;
         StartRoutine(
@@ -57,7 +57,7 @@ public partial class VQ_DownloadManager
     }
 
     private void CheckOnTimeCountExtract(VQ_FileExtractWorker worker) =>
-        Raise(OnFileExtractProcess, heard => heard(worker.extractCount, worker.extractCountMax));
+        Raise(OnFileExtractProcess, handler => handler(worker.extractCount, worker.extractCountMax));
 
     public IEnumerator OnExtracWorkerWait()
     {
@@ -69,7 +69,7 @@ public partial class VQ_DownloadManager
         if (worker.isSuccess)
         {
             m_TimeCountExtractTryAgain = 0;
-            Raise(OnFileExtractSuccess, heard => heard());
+            Raise(OnFileExtractSuccess, handler => handler());
             OnExtractWorkerEnd();
         }
         else if (m_TimeCountExtractTryAgain < m_TimeCountExtractTryAgainMax)
@@ -80,13 +80,13 @@ public partial class VQ_DownloadManager
         else
         {
             var (error, message) = (worker.error, worker.message);
-            Raise(OnFileExtractFailure, heard => heard(error, message));
+            Raise(OnFileExtractFailure, handler => handler(error, message));
         }
     }
 
     /// <summary>
-    /// Takes unpacked archives off the round and deletes them. Where a later start could need to know, they are
-    /// recorded first.
+    /// Removes extracted zip files from the round and deletes them. They are recorded first if a later start needs to
+    /// know.
     /// </summary>
     public void CheckExtracWorkerZipFileMap(bool isNewPackage)
     {
@@ -116,8 +116,8 @@ public partial class VQ_DownloadManager
     public void OnExtractWorkerEnd() => OnUpdateFinishBegin();
 
     /// <summary>
-    /// Unpacks again what archives of the update list still lie in the data folder. False when there are none, or when
-    /// more of the first update is to come.
+    /// Extracts listed zip files that are still in the data folder. Returns false if there are none, or if the first
+    /// update has more rounds to run.
     /// </summary>
     public bool OnExtractWorkerCheckLocalZipFile()
     {
@@ -170,7 +170,7 @@ public partial class VQ_DownloadManager
         yield return new WaitForEndOfFrame();
     }
 
-    /// <summary>Nothing is left that may arrive while the game is played, and no list says so yet.</summary>
+    /// <summary>Returns true if no in-game download is left, but the play list has not been saved yet.</summary>
     private bool IsPlayUpdateComplete() =>
         m_updateCountMax < 3
             ? m_UpdateTimes == 1
@@ -201,8 +201,8 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Once the list is written, the record of its archives has done its work. When it cannot be written, the next
-    /// start finds what is there and tries again.
+    /// Saves a list and deletes the record of its zip files. If saving fails, the next start verifies the files and
+    /// tries again.
     /// </summary>
     private IEnumerator WriteList(string name, string text, string record, Action? written = null)
     {

@@ -1,6 +1,6 @@
 namespace VQ.Manager;
 
-// What the update remembers from one start to the next.
+// The update's flags that persist between starts.
 public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadManager>
 {
     private int m_MovePlayDownGradeMin = 9;
@@ -20,7 +20,8 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     }
 
     /// <summary>
-    /// The data was repaired, or the player has got so far that the parts for later rounds are needed at once.
+    /// Returns true if the data was repaired, or the player has progressed so far that later rounds' files are needed
+    /// at once.
     /// </summary>
     public bool GetIsFixRes()
     {

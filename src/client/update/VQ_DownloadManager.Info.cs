@@ -2,8 +2,8 @@ using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
 
-// From the configuration to the lists. Workers of these phases are kept: what succeeded once is not asked again in this
-// run of the program.
+// The phases from the configuration to the lists. Their workers are kept, so a request that succeeded is not repeated
+// in this run.
 public partial class VQ_DownloadManager
 {
     private const int ConfigTimeout = 60;
@@ -21,7 +21,7 @@ public partial class VQ_DownloadManager
     private static void RaiseFailure(VQ_DownloadErrorHandler? listeners, VQ_BaseWorker worker)
     {
         var (error, message) = (worker.error, worker.message); // the first listener may run the worker again
-        Raise(listeners, heard => heard(error, message));
+        Raise(listeners, handler => handler(error, message));
     }
 
     public void OnServerConfigWorkerBegin()
@@ -32,7 +32,7 @@ public partial class VQ_DownloadManager
             OnServerConfigWorkerEnd();
             return;
         }
-        Raise(OnServerConfigAsk, heard => heard());
+        Raise(OnServerConfigAsk, handler => handler());
         StartRoutine(
             m_serverConfigWorker.MainTask(
                 $"{m_serverConfigUrl}/Application.yaml",
@@ -50,12 +50,12 @@ public partial class VQ_DownloadManager
         if (!worker.isSuccess)
         {
             if (worker.error == VQ_DownloadError.ServerConfigIsForcedUpdate)
-                Raise(OnServerConfigIsForcedUpdate, heard => heard());
+                Raise(OnServerConfigIsForcedUpdate, handler => handler());
             else
                 RaiseFailure(OnServerConfigFailure, worker);
             return;
         }
-        Raise(OnServerConfigSuccess, heard => heard());
+        Raise(OnServerConfigSuccess, handler => handler());
         serverResVersion = worker.resVersion;
         m_isMoveTwoToOneDown = worker.isMoveTwoToOneDown;
         DebugLog.Info($"m_isMoveTwoToOneDown = {m_isMoveTwoToOneDown}");
@@ -75,7 +75,7 @@ public partial class VQ_DownloadManager
             OnClientInfoWorkerEnd();
             return;
         }
-        Raise(OnClientInfoAsk, heard => heard());
+        Raise(OnClientInfoAsk, handler => handler());
         StartRoutine(m_clientInfoWorker.MainTask(dataPath, packageVersion, OnClientInfoWorkerEnd));
     }
 
@@ -98,7 +98,7 @@ public partial class VQ_DownloadManager
             OnSdkInfoWorkerEnd();
             return;
         }
-        Raise(OnSdkInfoAsk, heard => heard());
+        Raise(OnSdkInfoAsk, handler => handler());
         StartRoutine(m_sdkInfoWorker.MainTask(OnSdkInfoWorkerEnd));
     }
 
@@ -111,11 +111,11 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// All is known: chooses the content servers, and ends the round when there is nothing to update.
+    /// Chooses the content servers once all information has arrived, and ends the round if there is nothing to update.
     /// </summary>
     private void OnInfoWorkerEnd()
     {
-        Raise(OnServerInfoReplySuccess, heard => heard());
+        Raise(OnServerInfoReplySuccess, handler => handler());
         m_localFileMap = new(m_clientInfoWorker!.localFileMap);
         if (WebUrlList.Count == 0)
             ChooseServers(
@@ -124,7 +124,7 @@ public partial class VQ_DownloadManager
         if (clientResVersion == serverResVersion)
             SetIsNewPackage(false);
         if (WebUrlList.Count == 0)
-            Raise(OnAnyInfoFailure, heard => heard(VQ_DownloadError.InfoUrlListEmpty, ""));
+            Raise(OnAnyInfoFailure, handler => handler(VQ_DownloadError.InfoUrlListEmpty, ""));
         else if (!isEnable)
             OnUpdateFinishEnd(VQ_DownloadSkipReason.UpdateIsDisable);
         else if (serverResVersion <= 0)
@@ -168,11 +168,13 @@ public partial class VQ_DownloadManager
         return queue;
     }
 
-    /// <summary>What may arrive while the game is played always lies under version 1.</summary>
+    /// <summary>The lists for in-game downloads are always in the folder of version 1.</summary>
     private Queue<string> PlayAddresses(string name)
     {
         string root = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
-        return Addresses(CDNUrlList.Select(server => $"{server}/{root}/{m_platformName}/1/{FileServer.EscapePath(name)}"));
+        return Addresses(
+            CDNUrlList.Select(server => $"{server}/{root}/{m_platformName}/1/{FileServer.EscapePath(name)}")
+        );
     }
 
     private void OnPlayUpdateListWorkerBegin()
@@ -183,7 +185,7 @@ public partial class VQ_DownloadManager
             OnPlayListWorkerEnd();
             return;
         }
-        Raise(OnPlayUpdateListAskStart, heard => heard());
+        Raise(OnPlayUpdateListAskStart, handler => handler());
         StartRoutine(m_playUpdateListWorker.MainTask(PlayAddresses(PlayList), m_timeOut, OnPlayListWorkerEnd));
     }
 
@@ -194,7 +196,7 @@ public partial class VQ_DownloadManager
             RaiseFailure(OnPlayUpdateListReplyFailure, m_playUpdateListWorker);
             return;
         }
-        Raise(OnPlayUpdateListReplySuccess, heard => heard());
+        Raise(OnPlayUpdateListReplySuccess, handler => handler());
         OnPlayZipUpdateListWorkerBegin();
     }
 
@@ -220,7 +222,7 @@ public partial class VQ_DownloadManager
             StartRoutine(m_playZipUpdateListWorker.MainTask(lists, m_timeOut, OnPlayZipListWorkerEnd));
             return;
         }
-        Raise(OnPlayUpdateListReplySuccess, heard => heard());
+        Raise(OnPlayUpdateListReplySuccess, handler => handler());
         OnListWorkerBegin();
     }
 
@@ -231,7 +233,7 @@ public partial class VQ_DownloadManager
             RaiseFailure(OnPlayUpdateListReplyFailure, m_playZipUpdateListWorker);
             return;
         }
-        Raise(OnPlayUpdateListReplySuccess, heard => heard());
+        Raise(OnPlayUpdateListReplySuccess, handler => handler());
         OnListWorkerBegin();
     }
 
@@ -243,7 +245,7 @@ public partial class VQ_DownloadManager
             OnListWorkerEnd();
             return;
         }
-        Raise(OnUpdateListAskStart, heard => heard());
+        Raise(OnUpdateListAskStart, handler => handler());
         StartRoutine(
             m_updateListWorker.MainTask(
                 Addresses(WebUrlList.Select(path => $"{path}/{UpdateList}")),

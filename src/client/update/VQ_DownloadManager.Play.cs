@@ -4,10 +4,10 @@ namespace VQ.Manager;
 
 using FileMap = Dictionary<string, VQ_DownloadFileData>;
 
-// What may arrive while the game is played: which of it is still missing, and which round brings it.
+// In-game downloads (the "play list"): which files are still missing, and which round downloads them.
 public partial class VQ_DownloadManager
 {
-    private void SharePlayFiles(bool isHasPlayUpdate)
+    private void SchedulePlayFiles(bool isHasPlayUpdate)
     {
         string[] zipPlayUpdateLines =
             m_updateCountMax > 2 && !isHasPlayUpdate ? FileUtil.ReadLines(dataPath + PlayZipRecord) : [];
@@ -27,7 +27,9 @@ public partial class VQ_DownloadManager
         }
     }
 
-    /// <summary>The lines of a play archive's own list; names that lead out of the data folder are left out.</summary>
+    /// <summary>
+    /// Returns the entries of a play-list zip file's own list, except names that escape the data folder.
+    /// </summary>
     private IEnumerable<string[]> FilesOf(string zipName) =>
         m_playZipUpdateListTextDic[zipName]
             .Split('\n')
@@ -35,7 +37,7 @@ public partial class VQ_DownloadManager
             .Select(line => line.Split('|'))
             .Where(fields => VQ_DownloadHelper.StaysInDataFolder(fields[0]));
 
-    /// <summary>Takes archives off the play list whose files are all there. Worker thread.</summary>
+    /// <summary>Removes zip files from the play list if all their files are present. Runs on a worker thread.</summary>
     private void PrunePlayList()
     {
         for (int i = playDataList!.Count - 1; i >= 0; i--)
@@ -77,10 +79,9 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Puts a file that may arrive while the game is played into a round, unless an earlier round brings it or it is
-    /// there.
+    /// Adds a play-list file to a round, unless an earlier round downloads it or it is already present.
     /// </summary>
-    /// <param name="isHasPlayUpdate">All of the play list had come before.</param>
+    /// <param name="isHasPlayUpdate">True if the whole play list has been downloaded before.</param>
     public void AddPlayFileDataToDownFileMap(int updateTimes, VQ_DownloadFileData data, bool isHasPlayUpdate)
     {
         int round = Math.Clamp(updateTimes, 1, m_updateCountMax >= 3 ? m_updateCountMax : int.MaxValue);
@@ -126,11 +127,11 @@ public partial class VQ_DownloadManager
         return true;
     }
 
-    /// <summary>The archive was unpacked before, while the game was played.</summary>
+    /// <summary>Returns true if an in-game round has already extracted this zip file.</summary>
     public bool CheckForZipPlayUpdateIsHas(string[]? lines, VQ_DownloadFileData data) =>
         m_updateCountMax > 2 && IsRecorded(lines, data);
 
-    /// <summary>Before a later round: takes out what has come since round 1.</summary>
+    /// <summary>Before a later round, removes the files that have arrived since round 1.</summary>
     public void CheckUpdatePlayDownFileMap()
     {
         bool isHasPlayUpdate = IsHasPlayUpdate();
@@ -155,7 +156,7 @@ public partial class VQ_DownloadManager
         CountRound(m_UpdateTimes);
     }
 
-    /// <summary>Brings everything that later rounds would bring into round 2; once in a run of the program.</summary>
+    /// <summary>Moves all files of later rounds into round 2. Only the first call in a run has an effect.</summary>
     public void MovePlayDownFileToDownStage2()
     {
         if (m_isMovePlayDown)
@@ -179,7 +180,7 @@ public partial class VQ_DownloadManager
         timing.OnWorkerEnd(true, 0, "");
     }
 
-    /// <summary>Everything that may arrive while the game is played has come.</summary>
+    /// <summary>Returns true if all in-game downloads are complete.</summary>
     public bool IsHasPlayUpdate()
     {
         bool isHasPlayUpdate = !isEnable || File.Exists(dataPath + PlayList);

@@ -6,10 +6,12 @@ namespace VQ.Manager;
 
 using FileMap = Dictionary<string, VQ_DownloadFileData>;
 
-// Compares the server's lists with what the client holds, and settles once what each round brings.
+// Compares the server's lists with the local files, and decides once which round downloads what.
 public partial class VQ_DownloadManager
 {
-    /// <summary>By round: files to download, archives among them to unpack, and the bytes of the download.</summary>
+    /// <summary>
+    /// For each round: the files to download, the zip files among them to extract, and the download size.
+    /// </summary>
     private readonly Dictionary<int, FileMap> m_downFileMap = [];
     private readonly Dictionary<int, FileMap> m_zipFileMap = [];
     private readonly Dictionary<int, long> m_totalSizeMap = [];
@@ -26,7 +28,7 @@ public partial class VQ_DownloadManager
 
     private string PathOf(string name) => dataPath + name.Trim();
 
-    /// <summary>Runs when the update list has come, or has not.</summary>
+    /// <summary>Runs when the request for the update list has succeeded or failed.</summary>
     public IEnumerator CheckUpdateListText()
     {
         if (!m_updateListWorker!.isSuccess)
@@ -34,17 +36,17 @@ public partial class VQ_DownloadManager
             RaiseFailure(OnUpdateListReplyFailure, m_updateListWorker);
             yield break;
         }
-        Raise(OnUpdateListReplySuccess, heard => heard());
+        Raise(OnUpdateListReplySuccess, handler => handler());
         (m_updateListText, m_detailedUpdateListText) = (m_updateListWorker.text, m_updateListWorker.detailedText);
         m_playUpdateListText = m_playUpdateListWorker?.text ?? m_playUpdateListText;
         m_playZipUpdateListTextDic = m_playZipUpdateListWorker?.textDic ?? m_playZipUpdateListTextDic;
         if (m_UpdateTimes == 1)
-            yield return SettleRounds();
+            yield return PlanRounds();
         yield return new WaitForEndOfFrame();
         OnListWorkerEnd();
     }
 
-    private IEnumerator SettleRounds()
+    private IEnumerator PlanRounds()
     {
         VQ_BaseWorker timing = new();
         timing.OnWorkerBegin();
@@ -60,7 +62,7 @@ public partial class VQ_DownloadManager
             1,
             clientResVersion,
             out List<VQ_DownloadFileData> dataList,
-            version => Raise(OnUpDateSizeProcess, heard => heard(version, serverResVersion))
+            version => Raise(OnUpDateSizeProcess, handler => handler(version, serverResVersion))
         );
         string[] detailedLines = m_detailedUpdateListText.Split('\n');
         DebugLog.Info($"detailedUpdatelines.Length {detailedLines.Length}");
@@ -71,7 +73,7 @@ public partial class VQ_DownloadManager
             $"{clientResVersion} => {serverResVersion},Count:{dataList.Count}"
         );
         yield return ForgetReplacedFiles(dataList);
-        ShareUpdateFiles(dataList);
+        ScheduleUpdateFiles(dataList);
 
         string[] playLines = m_playUpdateListText.Split('\n');
         DebugLog.Info($"playUpdateLines.Length{playLines.Length}");
@@ -79,10 +81,10 @@ public partial class VQ_DownloadManager
         VQ_DownloadHelper.TryParseUpdateToDataMap(playLines, 1, m_clientPlayResVersion, out playDataList);
         if (!isHasPlayUpdate)
         {
-            Raise(OnFileVerifyStart, heard => heard());
+            Raise(OnFileVerifyStart, handler => handler());
             yield return PoolWork.Await(PrunePlayList);
         }
-        SharePlayFiles(isHasPlayUpdate);
+        SchedulePlayFiles(isHasPlayUpdate);
         foreach (int round in m_downFileMap.Keys.Order().ToArray())
             CountRound(round);
         timing.OnWorkerEnd(true, 0, "");
@@ -119,7 +121,7 @@ public partial class VQ_DownloadManager
             map.Add(data.name, data);
     }
 
-    private void ShareUpdateFiles(List<VQ_DownloadFileData> dataList)
+    private void ScheduleUpdateFiles(List<VQ_DownloadFileData> dataList)
     {
         bool isNewPackage = GetIsNewPackage();
         bool isFixRes = GetIsFixRes();
@@ -130,7 +132,7 @@ public partial class VQ_DownloadManager
         {
             if (data.extersion == "stage3d" && data.name.Contains(otherScripts))
                 continue;
-            Raise(OnCountSizeProcess, heard => heard(i, dataList.Count));
+            Raise(OnCountSizeProcess, handler => handler(i, dataList.Count));
             if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? ""))
                 continue;
             if (data.extersion == "zip" && CheckForZipUpdateIsHas(zipUpdateLines, data))
@@ -152,15 +154,15 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Also for archives of an earlier start: a kill may have come between their record and their deletion.
+    /// Also called for zip files of an earlier start, which may have been killed between recording and deleting them.
     /// </summary>
     private void DeleteUnpacked(VQ_DownloadFileData zip) => DebugLog.Guard(() => FileUtil.DeleteFile(PathOf(zip.name)));
 
-    /// <summary>A folder that cannot be made is told by the download.</summary>
+    /// <summary>If the folder cannot be created, the download reports the error later.</summary>
     private void MakeFolderFor(VQ_DownloadFileData data) =>
         DebugLog.Guard(() => FileUtil.CreateDirectory(Path.GetDirectoryName(PathOf(data.name))!));
 
-    /// <summary>Finds a round's archives and adds up its bytes.</summary>
+    /// <summary>Collects a round's zip files and sums its download size.</summary>
     private void CountRound(int round)
     {
         FileMap files = m_downFileMap[round];
@@ -173,7 +175,7 @@ public partial class VQ_DownloadManager
         DebugLog.Info($"{round} totalSize = {GetFormatSizeString(size)} => {size}\n");
     }
 
-    /// <summary>The archive was unpacked before, in round 1 of a new package.</summary>
+    /// <summary>Returns true if round 1 of a new package has already extracted this zip file.</summary>
     public bool CheckForZipUpdateIsHas(string[]? lines, VQ_DownloadFileData data) =>
         m_UpdateTimes == 1 && m_updateCountMax > 1 && IsRecorded(lines, data) && GetIsNewPackage();
 
@@ -181,7 +183,7 @@ public partial class VQ_DownloadManager
         lines?.Any(line => line.Split('|') is [var name, var md5, ..] && name == data.name && md5.Trim() == data.md5)
         == true;
 
-    /// <summary>A round still has something to bring; 0 asks for the first two.</summary>
+    /// <summary>Returns true if the round has work left. Pass 0 to check rounds 1 and 2.</summary>
     public bool GetIsNeedUpdate(int updateTimes) =>
         updateTimes switch
         {
@@ -192,9 +194,7 @@ public partial class VQ_DownloadManager
             _ => false,
         };
 
-    /// <summary>
-    /// Asks the server whether there is something newer than what it offered at the start. Every failure is a no.
-    /// </summary>
+    /// <summary>Asks the server whether it has a newer version than at start-up. Any failure yields false.</summary>
     public void CheckForNewUpdateVersion(Action<bool>? result) =>
         GameSocket
             .GetInstance()
@@ -228,7 +228,7 @@ public partial class VQ_DownloadManager
                 true
             );
 
-    /// <summary>None also for references that go in a circle.</summary>
+    /// <summary>Returns null if the version is missing or its references form a cycle.</summary>
     public static Version? FindFinalUpDateRootPath(VersionInfo? versionInfo, string packageVersion) =>
         versionInfo?.Find(versionInfo.FinalKey(packageVersion)) is { ReferenceName: null or "" } version
             ? version

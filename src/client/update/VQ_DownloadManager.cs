@@ -5,9 +5,9 @@ using VQ.UI;
 namespace VQ.Manager;
 
 /// <summary>
-/// Brings the game's data up to date, in numbered rounds. Round 1 runs before the game starts and also settles what
-/// each later round brings; those run when the scripts ask for them. A round is a chain of phases, each with a begin
-/// and an end; the events tell what happens, and a phase that failed waits until somebody resumes it. Main thread only.
+/// Updates the game's data in numbered rounds. Round 1 runs before the game starts and also plans the later rounds,
+/// which scripts start. A round is a chain of phases that raise events; a failed phase waits until it is resumed. Main
+/// thread only.
 /// </summary>
 public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadManager>
 {
@@ -24,7 +24,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     public event VQ_DownloadEventHandler? OnClientInfoAsk;
     public event VQ_DownloadEventHandler? OnServerInfoReplySuccess;
 
-    /// <summary>Never raised; listeners may wait for it all the same.</summary>
+    /// <summary>This event is never raised, but listeners may subscribe to it.</summary>
     public event VQ_DownloadEventHandler? OnServerInfoAskStart
     {
         add { }
@@ -69,10 +69,10 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     private int m_updateCountMax;
     private bool m_CheckBundleHashEnable;
 
-    /// <summary>What the client holds, by name.</summary>
+    /// <summary>The local files, by name.</summary>
     private Dictionary<string, VQ_DownloadFileData> m_localFileMap = [];
 
-    /// <summary>Fetch what may arrive while the game is played.</summary>
+    /// <summary>Enables in-game downloads.</summary>
     public bool m_isSubEnable { get; set; } = true;
 
     /// <summary>Ends with "/".</summary>
@@ -82,11 +82,13 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
     public int clientResVersion { get; private set; }
     public int serverResVersion { get; private set; }
 
-    /// <summary>Where the newest lists lie, and beside each the address of its content server.</summary>
+    /// <summary>
+    /// The URL of the folder with the newest lists on each content server, and those servers' base URLs.
+    /// </summary>
     public List<string> WebUrlList { get; } = [];
     public List<string> CDNUrlList { get; } = [];
 
-    /// <summary>The script archives that the client holds.</summary>
+    /// <summary>The names of the local script archives.</summary>
     public List<string> luaNameList
     {
         get
@@ -104,7 +106,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         VQ_Directory.CreateDirectory(dataPath);
     }
 
-    /// <summary>Once, after the configuration file was read.</summary>
+    /// <summary>Call this once, after the configuration file has been read.</summary>
     public void Init()
     {
         DebugLog.Info($"isEnable = {isEnable}\n");
@@ -129,7 +131,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         VQ_ViewManager.Open<UIUpdateWindowView>();
     }
 
-    /// <summary>False when it was not open.</summary>
+    /// <summary>Closes the update window. Returns false if it was not open.</summary>
     public bool CloseUI()
     {
         UIUpdateWindowView? window = VQ_ViewManager.Get<UIUpdateWindowView>();
@@ -140,7 +142,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         return true;
     }
 
-    /// <summary>Starts a round; each number once in a run of the program.</summary>
+    /// <summary>Starts a round. Each round can be started once in a run.</summary>
     public void OnUpdateMainBegin(int updateTimes)
     {
         DebugLog.Info($"OnUpdateMainBegin = {updateTimes}\n");
@@ -152,11 +154,11 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         }
         m_UpdateTimes = updateTimes;
         SetDownloadStep(updateTimes, VQ_DownloadStep.Start);
-        Raise(OnUpdateStart, heard => heard(updateTimes));
+        Raise(OnUpdateStart, handler => handler(updateTimes));
         OnServerConfigWorkerBegin();
     }
 
-    /// <summary>Resumes the round; phases that are done pass at once.</summary>
+    /// <summary>Resumes the round, skipping the phases that have succeeded.</summary>
     public void OnUpdateMainTryAgain() => OnServerConfigWorkerBegin();
 
     private void OnUpdateFinishEnd(VQ_DownloadSkipReason reason)
@@ -166,7 +168,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         m_fileExtractWorker = null;
         VQ_HttpDownloadManager.Drop(); // the scripts may have left the download out; its files are not the next round's
         int round = m_UpdateTimes; // the first listener may begin the next one
-        Raise(OnUpdateFinish, heard => heard(round, reason));
+        Raise(OnUpdateFinish, handler => handler(round, reason));
     }
 
     public VQ_DownloadStep GetDownloadStep(int updateTimes)
@@ -184,7 +186,7 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
 
     public int GetUpdateCountMax() => m_updateCountMax;
 
-    /// <summary>Bytes that a round downloads.</summary>
+    /// <summary>Returns a round's download size in bytes.</summary>
     public long GetTotalSize(int updateTimes) => m_totalSizeMap.GetValueOrDefault(updateTimes);
 
     public string GetTotalSizeString(int updateTimes) => GetFormatSizeString(GetTotalSize(updateTimes));
@@ -204,12 +206,12 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
 
     public NetworkReach GetNetStateNow() => Application.NetworkReach;
 
-    /// <summary>Calls the listeners in their order; one that fails does not stop the update.</summary>
-    private static void Raise<T>(T? listeners, Action<T> tell)
+    /// <summary>Calls the listeners in order. An exception in one does not stop the update.</summary>
+    private static void Raise<T>(T? listeners, Action<T> notify)
         where T : Delegate
     {
-        foreach (T heard in Delegate.EnumerateInvocationList(listeners))
-            DebugLog.Guard(() => tell(heard));
+        foreach (T handler in Delegate.EnumerateInvocationList(listeners))
+            DebugLog.Guard(() => notify(handler));
     }
 
     private static void Report(string actId, string detail) =>

@@ -1,7 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// The stage's own list of archives, by file name: each one's hash and what it needs. It lies in an archive of its own,
+/// The stage's own manifest: each archive's hash and dependencies, by file name. It is stored in an archive of its own
 /// under <see cref="AssetName"/>.
 /// </summary>
 public sealed class ArchiveManifest : DataAsset
@@ -17,10 +17,10 @@ public sealed class ArchiveManifest : DataAsset
 
     public List<Entry> Archives = [];
 
-    /// <summary>Empty for an archive that is not listed.</summary>
+    /// <summary>Returns "" for an archive that is not listed.</summary>
     public string GetHash(string file) => Find(file).Hash ?? "";
 
-    /// <summary>What the archive needs, what that needs, and so on; each once.</summary>
+    /// <summary>Returns the archive's transitive dependencies, without duplicates.</summary>
     public string[] GetAllDependencies(string file)
     {
         List<string> all = [file];

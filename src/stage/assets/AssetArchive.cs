@@ -4,8 +4,8 @@ using Stage.Content;
 namespace Stage;
 
 /// <summary>
-/// A file of packed assets, found by bare name and type without regard to case. An open archive holds what was loaded
-/// from it, so loading again gives the same object.
+/// A file of packed assets, which are found by type and by name without folders, ignoring case. An open archive caches
+/// its loaded assets, so loading again returns the same object.
 /// </summary>
 public sealed partial class AssetArchive : StageObject
 {
@@ -29,12 +29,13 @@ public sealed partial class AssetArchive : StageObject
 
     private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
 
-    /// <summary>Set once before the first archive opens. With another key an archive does not open.</summary>
+    /// <summary>
+    /// Sets the decryption key. Call it before opening archives; those encrypted with another key do not open.
+    /// </summary>
     public static void SetKey(string text) => key = PackFile.KeyOf(text);
 
     /// <summary>
-    /// The archive, or none; never an exception. A file that is there and does not open is a line in the log. Takes
-    /// paths and packaged addresses.
+    /// Opens an archive from a path or packaged address. Returns null on failure, and logs an error if the file exists.
     /// </summary>
     public static AssetArchive? LoadFromFile(string path) => Finish(Read(path, () => OpenFile(path)), path);
 
@@ -86,7 +87,7 @@ public sealed partial class AssetArchive : StageObject
         pack is null ? null : new AssetArchive(pack, Path.GetFileNameWithoutExtension(path));
 
     /// <summary>
-    /// References into other archives find those that are open at that moment, then the packaged resources.
+    /// Resolves a reference to another archive: first in the archives that are open, then in the packaged resources.
     /// </summary>
     private StageObject? FindElsewhere(string path, Type type)
     {
@@ -101,13 +102,13 @@ public sealed partial class AssetArchive : StageObject
 
     internal static IEnumerable<AssetLibrary> Libraries => Opened.Select(archive => archive.library);
 
-    /// <summary>A scene of any open archive.</summary>
+    /// <summary>Loads a scene from any open archive.</summary>
     internal static PendingLoad<SceneObject[]>? OpenScene(string name) =>
         Opened.Select(archive => archive.library.OpenScene(name)).FirstOrDefault(scene => scene is not null);
 
     public bool IsSceneArchive => library.Entries.Any(entry => entry.Type == AssetLibrary.SceneType);
 
-    /// <summary>In authored order.</summary>
+    /// <summary>Returns the names in authored order.</summary>
     public string[] GetAllAssetNames() => [.. library.Entries.Select(entry => Bare(entry.Path))];
 
     public string[] GetAllSceneNames() =>
@@ -115,7 +116,7 @@ public sealed partial class AssetArchive : StageObject
 
     public bool Contains(string name) => library.Contains(name);
 
-    // Without a type, any fits.
+    // Loads an asset. A null type matches any asset.
     public StageObject? LoadAsset(string name, Type? type = null) => library.Load(name, type ?? typeof(StageObject));
 
     public T? LoadAsset<T>(string name)
@@ -128,14 +129,14 @@ public sealed partial class AssetArchive : StageObject
 
     public PendingLoad<StageObject[]> LoadAllAssetsAsync(Type? type = null) => LoadAssetWithPartsAsync("", type);
 
-    /// <summary>Such as a picture's texture and all sprites that are cut from it.</summary>
+    /// <summary>Loads an asset with its sub-assets, such as a texture and all sprites cut from it.</summary>
     public StageObject[] LoadAssetWithParts(string name, Type? type = null) =>
         library.LoadAll(name, type ?? typeof(StageObject));
 
     public PendingLoad<StageObject[]> LoadAssetWithPartsAsync(string name, Type? type = null) =>
         library.LoadAllAsync(name, type ?? typeof(StageObject));
 
-    /// <summary>Closes the archive; what was loaded from it stays alive, or goes too.</summary>
+    /// <summary>Closes the archive, and optionally destroys the assets that were loaded from it.</summary>
     public void Unload(bool destroyLoaded)
     {
         if (destroyLoaded && !IsDestroyed)

@@ -3,12 +3,14 @@ using Stage.Content;
 namespace Stage.Assets;
 
 /// <summary>
-/// The assets of one pack, each made once and kept while the pack is open. Reading and decoding run on any thread, the
-/// rest on the main one; an asset that cannot be read is a line in the log and counts as missing.
+/// Loads the assets of one pack and caches them while it is open. Reading and decoding run on any thread, the rest on
+/// the main thread. An unreadable asset is logged and treated as missing.
 /// </summary>
 internal sealed class AssetLibrary : IReferences, IDisposable
 {
-    /// <summary>What scenes are called in the index: they are no assets, since each load makes them anew.</summary>
+    /// <summary>
+    /// The type name of scenes in the index. Scenes are not cached assets: each load builds a new one.
+    /// </summary>
     public const string SceneType = "Scene";
 
     private sealed class Slot(PackEntry entry)
@@ -18,33 +20,33 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         public Decoded? Ready;
         public StageObject? Held;
 
-        /// <summary>Stands in for <see cref="Held"/> while unused assets are looked for.</summary>
-        public WeakReference<StageObject>? Loose;
+        /// <summary>Replaces <see cref="Held"/> during a garbage collection that looks for unused assets.</summary>
+        public WeakReference<StageObject>? Weak;
 
         public StageObject? Live
         {
             get
             {
-                if (Held == null && Loose is not null && Loose.TryGetTarget(out StageObject? found))
+                if (Held == null && Weak is not null && Weak.TryGetTarget(out StageObject? found))
                     Held = found;
                 return Held;
             }
         }
     }
 
-    /// <summary>What the first half of a load gives.</summary>
+    /// <summary>The result of a load's background phase.</summary>
     private sealed record Decoded(ContentRecord Fields, StageObject? Made, List<ObjectContent>? Objects);
 
     private readonly PackFile pack;
     private readonly Func<string, string> nameOf;
     private readonly Func<string, Type, StageObject?> elsewhere;
 
-    /// <summary>In authored order.</summary>
+    /// <summary>The pack's entries in authored order.</summary>
     private readonly Slot[] slots;
     private readonly ILookup<string, Slot> byName;
 
     /// <param name="nameOf">The name under which an entry is found.</param>
-    /// <param name="elsewhere">Asked for references that lead out of this pack.</param>
+    /// <param name="elsewhere">Resolves references to assets outside this pack.</param>
     public AssetLibrary(PackFile pack, Func<string, string> nameOf, Func<string, Type, StageObject?> elsewhere)
     {
         this.pack = pack;
@@ -58,10 +60,12 @@ internal sealed class AssetLibrary : IReferences, IDisposable
 
     public bool Contains(string name) => Named(name).Any();
 
-    /// <summary>The asset of that name and type; for a component type, that component of a template.</summary>
+    /// <summary>
+    /// Loads the asset of that name and type. For a component type it returns that component of a template.
+    /// </summary>
     public StageObject? Load(string name, Type type) => Find(name, type) is { } slot ? As(Load(slot), type) : null;
 
-    /// <summary>By the whole path, as references name it.</summary>
+    /// <summary>Loads an asset by its full path, as references name it.</summary>
     public StageObject? LoadExactly(string path, Type type) =>
         Named(path).FirstOrDefault(slot => slot.Entry.Path == path && Fits(slot, type)) is { } slot
             ? As(Load(slot), type)
@@ -74,14 +78,16 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         return Start([slot], () => As(Load(slot), type));
     }
 
-    /// <summary>What has that name and what lies below a folder of that path; everything for "".</summary>
+    /// <summary>
+    /// Loads the assets of that name and all in the folder of that path. The name "" loads everything.
+    /// </summary>
     public StageObject[] LoadAll(string name, Type type) =>
         [.. Below(name, type).Select(slot => As(Load(slot), type)).Where(asset => asset != null)!];
 
     public PendingLoad<StageObject[]> LoadAllAsync(string name, Type type) =>
         Start(Below(name, type), () => LoadAll(name, type));
 
-    /// <summary>The roots of a scene, made anew; none when there is no such scene.</summary>
+    /// <summary>Builds a new copy of a scene's root objects. Returns null if there is no such scene.</summary>
     public PendingLoad<SceneObject[]>? OpenScene(string name)
     {
         if (Named(name).FirstOrDefault(slot => slot.Entry.Type == SceneType) is not { } slot)
@@ -98,10 +104,12 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         );
     }
 
-    /// <summary>Reads and decodes what these assets need on another thread, then finishes on the main one.</summary>
+    /// <summary>
+    /// Reads and decodes these assets and their dependencies on a worker thread, then finishes on the main thread.
+    /// </summary>
     private PendingLoad<T> Start<T>(IEnumerable<Slot> wanted, Func<T> finish)
     {
-        HashSet<Slot> all = WithNeeds(wanted);
+        HashSet<Slot> all = WithDependencies(wanted);
         return StageHost.Current.Loads.Start(
             () =>
             {
@@ -147,8 +155,8 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     private static StageObject? As(StageObject? asset, Type type) =>
         asset == null || type.IsInstanceOfType(asset) ? asset : ((SceneObject)asset).GetComponent(type);
 
-    /// <summary>Those and all that they lead to, as far as they are not loaded yet.</summary>
-    private HashSet<Slot> WithNeeds(IEnumerable<Slot> wanted)
+    /// <summary>Returns these assets and their transitive dependencies, except those that are already loaded.</summary>
+    private HashSet<Slot> WithDependencies(IEnumerable<Slot> wanted)
     {
         HashSet<Slot> all = [];
         for (Stack<Slot> open = new(wanted); open.TryPop(out Slot? slot); )
@@ -160,7 +168,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
 
     private void Prepare(Slot slot)
     {
-        // A failure shows again when the asset is asked for, and is told there.
+        // A failure recurs when the asset is requested, and is logged then.
         try
         {
             slot.Ready ??= Decode(slot);
@@ -253,23 +261,26 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         return true;
     }
 
-    /// <summary>Between these two, only what something else refers to survives a collection.</summary>
-    public void Loosen()
+    /// <summary>
+    /// Until <see cref="RestoreReferences"/>, holds assets only weakly, so that a garbage collection frees the unused
+    /// ones.
+    /// </summary>
+    public void WeakenReferences()
     {
         foreach (Slot slot in slots)
             if (!ReferenceEquals(slot.Held, null))
             {
-                slot.Loose = new(slot.Held);
+                slot.Weak = new(slot.Held);
                 slot.Held = null;
             }
     }
 
-    public void Tighten()
+    public void RestoreReferences()
     {
         foreach (Slot slot in slots)
         {
             _ = slot.Live;
-            slot.Loose = null;
+            slot.Weak = null;
         }
     }
 

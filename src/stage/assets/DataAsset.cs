@@ -11,7 +11,7 @@ public abstract class DataAsset : StageObject
             ? (DataAsset)Activator.CreateInstance(type)!
             : throw new ArgumentException($"{type} is no data asset.");
 
-    /// <summary>By the name that content gives the class.</summary>
+    /// <summary>Creates a data asset by the class name that content uses.</summary>
     public static DataAsset Create(string className) =>
         Create(Content.ContentTypes.Find(className) ?? throw new ArgumentException($"There is no class {className}."));
 }

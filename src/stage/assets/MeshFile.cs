@@ -5,7 +5,7 @@ using Stage.Content;
 
 namespace Stage.Assets;
 
-/// <summary>A mesh as packed content holds it: its arrays as they lie in memory.</summary>
+/// <summary>The binary format of a mesh, which stores its arrays in their memory layout.</summary>
 internal static class MeshFile
 {
     public static byte[] Write(Mesh mesh)
@@ -34,7 +34,7 @@ internal static class MeshFile
         return bytes.ToArray();
     }
 
-    /// <summary>No bytes give an empty mesh, which fields may fill.</summary>
+    /// <summary>Empty input yields an empty mesh, which authored fields may then fill.</summary>
     public static Mesh Read(string name, byte[] bytes)
     {
         Mesh mesh = new() { Name = name };

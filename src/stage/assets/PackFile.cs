@@ -8,10 +8,10 @@ using Stage.Content;
 
 namespace Stage.Assets;
 
-/// <summary>What a pack says about one asset.</summary>
+/// <summary>A pack's index entry for one asset.</summary>
 /// <param name="Path">As the author wrote it, without extension.</param>
 /// <param name="Type">Full name of its class.</param>
-/// <param name="Needs">Paths of the assets that its fields lead to.</param>
+/// <param name="Needs">The paths of the assets that its fields refer to.</param>
 public sealed record PackEntry(string Path, string Type, string[] Needs)
 {
     internal long Offset;
@@ -22,13 +22,13 @@ public sealed record PackEntry(string Path, string Type, string[] Needs)
 }
 
 /// <summary>
-/// A container of assets: an index, then one compressed block for each, read by position. Blocks are sealed with the
-/// program's key, or with zeros, where the seal only proves them whole. A file that is cut, changed or sealed with
-/// another key gives an <see cref="InvalidDataException"/>.
+/// A container of assets: an index, then one compressed block for each asset, read by offset. Blocks are encrypted and
+/// authenticated with the program's key; without one the key is all zeros, which only detects corruption. A truncated
+/// or modified file, or a wrong key, causes an <see cref="InvalidDataException"/>.
 /// </summary>
 public sealed class PackFile : IDisposable
 {
-    // magic 8, salt 8, packed size of the index 4, its size 4, its seal 16
+    // In bytes: magic 8, salt 8, compressed index size 4, index size 4, the index's authentication tag 16.
     private const int HeaderSize = 40;
     private const int SealSize = 16;
     private const int IndexBlock = -1;
@@ -40,7 +40,7 @@ public sealed class PackFile : IDisposable
     private readonly byte[] salt;
     private readonly long length;
 
-    /// <summary>Turns the program's key into the one that seals packs.</summary>
+    /// <summary>Derives the encryption key from the program's key text.</summary>
     public static byte[] KeyOf(string text) => SHA256.HashData(Encoding.UTF8.GetBytes(text))[..16];
 
     public static PackFile Open(string path, byte[]? key = null)
@@ -93,10 +93,10 @@ public sealed class PackFile : IDisposable
     public IReadOnlyList<PackEntry> Entries { get; }
     public bool IsSealed { get; }
 
-    /// <summary>Any thread may read.</summary>
+    /// <summary>Reads an entry's bytes. Thread-safe.</summary>
     public byte[] Read(PackEntry entry)
     {
-        // LZ4 never packs tighter than 1 to 255, so a size beyond that is a lie not worth the memory.
+        // LZ4 compresses by at most 255 to 1, so a larger size is corrupt and must not be allocated.
         if (entry.PackedSize < 0 || entry.Size < entry.PackedSize || entry.Size > entry.PackedSize * 255L + 64)
             throw new InvalidDataException($"The size of {entry.Path} cannot be right.");
         CheckRange(entry.Offset, entry.PackedSize);
@@ -181,7 +181,7 @@ public sealed class PackFile : IDisposable
     /// <summary>Writes a pack. Equal content gives equal bytes.</summary>
     public static void Write(Stream to, IReadOnlyList<(PackEntry Entry, byte[] Bytes)> assets, byte[]? key = null)
     {
-        // Under one key no two packs may share a salt unless they are the same.
+        // The salt is a hash of the content, because different packs must never share a nonce under one key.
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         foreach (var (entry, bytes) in assets)
         {

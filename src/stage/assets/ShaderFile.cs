@@ -3,8 +3,8 @@ using System.Text;
 namespace Stage.Assets;
 
 /// <summary>
-/// A shader as an archive holds it: its text, and the files that it includes as they were when it was packed. So a
-/// shader of an update never meets the older files of the package.
+/// The packed form of a shader: its text and the files that it included when it was packed. An updated shader therefore
+/// never uses the package's older includes.
 /// </summary>
 internal static class ShaderFile
 {

@@ -6,8 +6,8 @@ public sealed partial class SpriteAtlas : DataAsset
     public Sprite?[] Sprites = [];
 
     /// <summary>
-    /// An asset refers to a sprite that no open archive and no packaged resource holds. Listeners get the name of its
-    /// folder, and may hand over the atlas inside the call.
+    /// Raised with the folder's name when an asset refers to a sprite that is in no open archive and not packaged. A
+    /// listener may supply the atlas during the call.
     /// </summary>
     [PerHost]
     public static event Action<string, Action<SpriteAtlas>>? Requested;

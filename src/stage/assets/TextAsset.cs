@@ -1,12 +1,12 @@
 namespace Stage;
 
-/// <summary>A file as it stands.</summary>
+/// <summary>The unchanged bytes of a file.</summary>
 public sealed class TextAsset(byte[] bytes) : StageObject
 {
     public byte[] Bytes { get; } = bytes;
     public string Text => Decode(Bytes);
 
-    /// <summary>UTF-8, without the mark that some editors put first.</summary>
+    /// <summary>Decodes UTF-8, skipping a byte order mark.</summary>
     internal static string Decode(ReadOnlySpan<byte> bytes) =>
         System.Text.Encoding.UTF8.GetString(bytes.StartsWith("\uFEFF"u8) ? bytes[3..] : bytes);
 

@@ -11,11 +11,11 @@ public sealed class AuthoredMember(MemberInfo member, Type type)
 
     internal MemberInfo Member => member;
 
-    /// <summary>Setting it runs code of its class.</summary>
+    /// <summary>True for a property whose setter is not compiler-generated.</summary>
     internal bool HasSetterCode =>
         member is PropertyInfo property && !property.SetMethod!.IsDefined(typeof(CompilerGeneratedAttribute));
 
-    // The runtime compiles these calls once they are used.
+    // Reflection is fast enough here, because the runtime compiles accessors that are used repeatedly.
     public object? Get(object target) =>
         member is FieldInfo field ? field.GetValue(target) : ((PropertyInfo)member).GetValue(target);
 
@@ -28,7 +28,7 @@ public sealed class AuthoredMember(MemberInfo member, Type type)
     }
 
     /// <summary>
-    /// Content can write values of this type: numbers, texts, enumerations, references, records, and lists of them.
+    /// Returns true if content can author this type: numbers, strings, enums, references, records, and lists of them.
     /// </summary>
     public static bool CanHold(Type type)
     {
@@ -65,7 +65,7 @@ public sealed class AuthoredMember(MemberInfo member, Type type)
                     )
         );
 
-    /// <summary>What an array or a list holds.</summary>
+    /// <summary>Returns the element type of an array or list, or null for other types.</summary>
     internal static Type? ElementOf(Type type) =>
         type.IsSZArray ? type.GetElementType()
         : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]

@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Stage.Content;
 
 /// <summary>
-/// What content can say about objects of one class: its authored fields, described once. The packer checks against it,
-/// loading sets by it, and copies carry exactly these fields.
+/// The cached description of a class's authored fields. The packer validates against it, loading sets fields through
+/// it, and cloning copies exactly these fields.
 /// </summary>
 public sealed class AuthoredType
 {
@@ -37,7 +37,7 @@ public sealed class AuthoredType
 
     public Type Type { get; }
 
-    /// <summary>Those of base classes first, each class in the order of its source.</summary>
+    /// <summary>The members in declaration order, base classes first.</summary>
     public IReadOnlyList<AuthoredMember> Members { get; }
 
     public AuthoredMember? Find(string name) => byName.GetValueOrDefault(name);
@@ -67,7 +67,7 @@ public sealed class AuthoredType
         member.Set(target, ValueReader.Read(value, member.Type, references, old));
     }
 
-    /// <summary>A field that does not fit is logged and left as the class has it.</summary>
+    /// <summary>Sets all fields. An invalid one is logged and keeps its default.</summary>
     internal static void SetAll(StageObject target, ContentRecord fields, IReferences references)
     {
         AuthoredType type = Of(target.GetType());

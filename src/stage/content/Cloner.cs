@@ -3,14 +3,15 @@ using System.Linq.Expressions;
 
 namespace Stage.Content;
 
-/// <summary>Copies objects with everything that content can say about them.</summary>
+/// <summary>Clones objects with all their authored fields.</summary>
 internal static class Cloner
 {
     [PerProcess]
     private static readonly ConcurrentDictionary<Type, Func<Component>> Makers = new();
 
     /// <summary>
-    /// References inside the original lead into the copy. Hooks run when the copy is complete and in place.
+    /// References within the original are remapped to the clone. Lifecycle hooks run once the clone is complete and
+    /// placed.
     /// </summary>
     internal static T Clone<T>(
         T original,
@@ -45,7 +46,7 @@ internal static class Cloner
             copy.Node.NotifyReparented();
         else
             Activation.Refresh(copy);
-        return map.Follow(original);
+        return map.Remap(original);
     }
 
     private static SceneObject Build(SceneObject original, CopyMap map)

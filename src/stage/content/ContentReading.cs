@@ -1,12 +1,12 @@
 namespace Stage.Content;
 
-/// <summary>What keeps damaged content from taking all memory or all of the stack.</summary>
+/// <summary>Limits that keep corrupt content from exhausting memory or overflowing the stack.</summary>
 internal static class ContentReading
 {
-    /// <summary>Values within values, and objects below objects.</summary>
+    /// <summary>The maximum nesting depth of values and of objects.</summary>
     private const int Deepest = 256;
 
-    /// <summary>A number of items, which the rest of the bytes can hold.</summary>
+    /// <summary>Reads an item count, and throws if the remaining bytes cannot hold that many items.</summary>
     public static int ReadCount(this BinaryReader from, int leastItemSize = 1)
     {
         int count = from.Read7BitEncodedInt();

@@ -28,14 +28,18 @@ public sealed class ContentStore : IDisposable
 
     public string Folder { get; }
 
-    /// <summary>In the order in which they are loaded by number; the program begins with the first.</summary>
+    /// <summary>The scenes in the order of their load index. The program starts with the first.</summary>
     public IEnumerable<string> SceneNames =>
         library?.Entries.Where(e => e.Type == AssetLibrary.SceneType).Select(e => e.Path) ?? [];
 
-    /// <summary>The scene's roots, detached; none when the content has no scene of that name.</summary>
+    /// <summary>
+    /// Loads the scene's root objects, detached from any scene. Returns null if there is no scene of that name.
+    /// </summary>
     public PendingLoad<SceneObject[]>? OpenScene(string name) => library?.OpenScene(name);
 
-    /// <summary>None when there is nothing of that path and type. Names are case-sensitive and may hold "/".</summary>
+    /// <summary>
+    /// Returns null if there is no asset of that path and type. Paths are case-sensitive and may contain "/".
+    /// </summary>
     public StageObject? Load(string path, Type type) =>
         type == typeof(Shader) ? Shader.Find(path) : library?.Load(path, type);
 

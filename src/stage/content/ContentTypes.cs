@@ -26,7 +26,7 @@ public static class ContentTypes
     public static IEnumerable<Assembly> Assemblies =>
         AppDomain.CurrentDomain.GetAssemblies().Where(assembly => ClassesOf(assembly).Length > 0);
 
-    /// <summary>The class, by its bare name or with its namespace; none when no loaded assembly has it.</summary>
+    /// <summary>Finds a class by its simple or full name. Returns null if no loaded assembly has it.</summary>
     /// <exception cref="ContentException">Several classes share the bare name.</exception>
     public static Type? Find(string name)
     {

@@ -1,8 +1,8 @@
 namespace Stage.Content;
 
 /// <summary>
-/// A value as content writes it, before the type of its field is known: none, a truth value, a number, a text, a list,
-/// a record, or a reference to an object of the same file or to another asset.
+/// An authored value before its field's type is known: null, a boolean, a number, a string, a list, a record, or a
+/// reference to an object of the same file or to another asset.
 /// </summary>
 public sealed class ContentValue(object? data, int line = 0)
 {
@@ -12,7 +12,7 @@ public sealed class ContentValue(object? data, int line = 0)
     /// </summary>
     public object? Data { get; set; } = data;
 
-    /// <summary>Line of the source; 0 for packed content.</summary>
+    /// <summary>The line in the source file, or 0 for packed content.</summary>
     public int Line => line;
 
     private enum Tag : byte
@@ -129,8 +129,8 @@ public sealed class ContentRecord : List<(string Name, ContentValue Value)>
     }
 }
 
-/// <summary>An object of the same scene or template, or one of its parts.</summary>
-/// <param name="Component">Place in the object's list; <see cref="Itself"/> or <see cref="Node"/>.</param>
+/// <summary>A reference to an object of the same scene or template, or to one of its components.</summary>
+/// <param name="Component">The component's index, or <see cref="Itself"/> or <see cref="Node"/>.</param>
 public sealed record ObjectReference(ObjectContent Target, int Component)
 {
     public const int Itself = -1;
@@ -140,7 +140,7 @@ public sealed record ObjectReference(ObjectContent Target, int Component)
 /// <summary>Another asset, by its path among the packaged resources.</summary>
 public sealed record AssetReference(string Path);
 
-/// <summary>Content that says something impossible.</summary>
+/// <summary>Reports invalid content.</summary>
 public sealed class ContentException(string message, int line = 0) : Exception(message)
 {
     public int Line => line;

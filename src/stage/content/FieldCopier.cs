@@ -7,7 +7,7 @@ using Stage.Events;
 namespace Stage.Content;
 
 /// <summary>
-/// Copies the authored fields of one object to another of its class, by code that is compiled once a class.
+/// Copies the authored fields between two objects of one class, with a delegate that is compiled once for each class.
 /// </summary>
 internal static class FieldCopier
 {
@@ -52,7 +52,7 @@ internal static class FieldCopier
             right = Expression.Call(CopyMethod.MakeGenericMethod(member.Type), right, map);
         if (!member.HasSetterCode)
             return Expression.Assign(left, right);
-        // A setter with code runs only when there is something to change, and one that fails leaves the others alone.
+        // A custom setter runs only if the value differs, and its exception does not stop the other fields.
         ParameterExpression value = Expression.Variable(member.Type);
         ParameterExpression error = Expression.Variable(typeof(Exception));
         Expression set = Expression.Block(
@@ -86,7 +86,7 @@ internal static class FieldCopier
 
     private static T Copy<T>(T value, CopyMap map) => Of<T>.Copy(value, map);
 
-    /// <summary>Assigning a value of this type copies it whole, and nothing in it can lead into the original.</summary>
+    /// <summary>Returns true if plain assignment is a deep copy for this type, with no references to remap.</summary>
     private static bool IsPlain(Type type)
     {
         if (type.IsAssignableTo(typeof(StageObject)))
@@ -100,7 +100,7 @@ internal static class FieldCopier
                 .All(f => IsPlain(f.FieldType));
     }
 
-    /// <summary>How values of one type are copied.</summary>
+    /// <summary>Caches the copy function for one type.</summary>
     private static class Of<T>
     {
         public static readonly Func<T, CopyMap, T> Copy = Make();
@@ -109,7 +109,7 @@ internal static class FieldCopier
         {
             Type type = typeof(T);
             if (type.IsAssignableTo(typeof(StageObject)))
-                return Call(nameof(Follow), type);
+                return Call(nameof(Remap), type);
             if (AuthoredMember.ElementOf(type) is { } element)
                 return Call(type.IsArray ? nameof(CopyArray) : nameof(CopyList), element);
             if (IsPlain(type) || Nullable.GetUnderlyingType(type) is not null)
@@ -149,10 +149,10 @@ internal static class FieldCopier
 
     private static object? Unbox<T>(object? value, CopyMap map) => Of<T>.Copy((T)value!, map);
 
-    private static T? Follow<T>(T? value, CopyMap map)
-        where T : StageObject => map.Follow(value);
+    private static T? Remap<T>(T? value, CopyMap map)
+        where T : StageObject => map.Remap(value);
 
-    /// <summary>The copy keeps its own event, and takes only the listeners that content gave.</summary>
+    /// <summary>The clone keeps its own event object, and receives only the authored listeners.</summary>
     private static void CopyEvent(StageEventBase? from, StageEventBase? to, CopyMap map)
     {
         if (from is { Persistent.Length: > 0 } && to is not null)

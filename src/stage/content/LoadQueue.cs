@@ -4,7 +4,9 @@ using System.Runtime.ExceptionServices;
 
 namespace Stage.Content;
 
-/// <summary>Starts loads and finishes them within a time budget a frame.</summary>
+/// <summary>
+/// Starts loads in the background and finishes them on the main thread, within a time budget for each frame.
+/// </summary>
 public sealed class LoadQueue
 {
     private readonly ConcurrentQueue<(AsyncOperation Load, Action Finish)> arrived = new();
@@ -12,7 +14,8 @@ public sealed class LoadQueue
     private long arrivals;
 
     /// <summary>
-    /// Milliseconds a frame for the second halves. A stepped clock knows none, so that a run repeats exactly.
+    /// The milliseconds per frame for finishing loads. A stepped clock ignores the budget, so that runs are
+    /// deterministic.
     /// </summary>
     public double Budget { get; set; } = 4;
 
@@ -20,7 +23,8 @@ public sealed class LoadQueue
     /// <param name="finish">Runs on the main thread.</param>
     public PendingLoad<T> Start<TRead, T>(Func<TRead> read, Func<TRead, T> finish)
     {
-        // Whoever comes first reads: the main thread never waits for a worker that has not begun.
+        // The first thread that needs the data reads it, so the main thread never waits for a worker that has not
+        // started.
         Lazy<TRead> reading = new(read);
         Load<T> load = new(() => finish(reading.Value));
         IDisposable work = StageHost.Current.Work.Begin();
@@ -39,7 +43,7 @@ public sealed class LoadQueue
         return load;
     }
 
-    /// <summary>A load that is done already.</summary>
+    /// <summary>Returns a completed load.</summary>
     public static PendingLoad<T> Done<T>(T result)
     {
         Load<T> load = new(() => result);

@@ -42,7 +42,7 @@ public static class MaterialContent
         }
     }
 
-    /// <summary>A float, a colour, a vector or a texture, as the value is written.</summary>
+    /// <summary>Reads a float, colour, vector or texture, depending on how the value is written.</summary>
     public static object? ReadValue(ContentValue value, IReferences references) =>
         value.Data switch
         {

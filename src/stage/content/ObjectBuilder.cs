@@ -1,8 +1,8 @@
 namespace Stage.Content;
 
 /// <summary>
-/// Makes scene objects from their content, outside any scene. First they all stand, then their fields are set, so
-/// references may lead anywhere. What does not fit is logged and left as the class has it.
+/// Builds scene objects from their content, outside any scene. All objects are created before any field is set, so
+/// references may point anywhere. An invalid field is logged and keeps its default.
 /// </summary>
 internal sealed class ObjectBuilder(IReferences assets) : IReferences
 {

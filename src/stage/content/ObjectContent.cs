@@ -1,10 +1,10 @@
 namespace Stage.Content;
 
-/// <summary>A scene object as content holds it, with what hangs below it.</summary>
+/// <summary>The stored form of a scene object and its descendants.</summary>
 public sealed class ObjectContent
 {
     /// <summary>
-    /// The class of a component that was taken away. It keeps its place, by which references find the others.
+    /// The class name of a removed component. It stays in the list, because references use component indices.
     /// </summary>
     public const string Removed = "";
 
@@ -17,7 +17,7 @@ public sealed class ObjectContent
     public List<(string Type, ContentRecord Fields)> Components = [];
     public List<ObjectContent> Children = [];
 
-    /// <summary>Place among all objects of the file, depth first, by which references find it.</summary>
+    /// <summary>The object's depth-first index in its file, by which references find it.</summary>
     public int Number;
 
     public static void Write(BinaryWriter to, List<ObjectContent> roots)

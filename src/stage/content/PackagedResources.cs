@@ -15,7 +15,7 @@ public static class PackagedResources
     public static Content.PendingLoad<StageObject?> LoadAsync(string path, Type? type = null) =>
         Store.LoadAsync(path, type ?? typeof(StageObject));
 
-    /// <summary>What has that path, and all below the folder of that name.</summary>
+    /// <summary>Loads the assets of that path, and all in the folder of that name.</summary>
     public static StageObject[] LoadAll(string path, Type? type = null) =>
         Store.LoadAll(path, type ?? typeof(StageObject));
 
@@ -42,7 +42,7 @@ public static class PackagedResources
     {
         List<Assets.AssetLibrary> libraries = [.. Libraries];
         foreach (var library in libraries)
-            library.Loosen();
+            library.WeakenReferences();
         return StageHost.Current.Loads.Start(
             () =>
             {
@@ -52,7 +52,7 @@ public static class PackagedResources
             all =>
             {
                 foreach (var library in all)
-                    library.Tighten();
+                    library.RestoreReferences();
                 return true;
             }
         );

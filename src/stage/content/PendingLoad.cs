@@ -1,8 +1,8 @@
 namespace Stage.Content;
 
 /// <summary>
-/// A load in two halves: reading and decoding on a worker, finishing on the main thread. Asking for the result before
-/// it is done finishes it at once; a load that failed gives its error there.
+/// A load in two phases: reading and decoding on a worker thread, then finishing on the main thread. Reading the result
+/// early finishes the load synchronously, and rethrows its exception if it failed.
 /// </summary>
 public abstract class PendingLoad<T> : AsyncOperation
 {

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace Stage.Content;
 
 /// <summary>
-/// A volume profile names screen effects by their classes, each with its settings. What is written is overridden.
+/// Builds a volume profile from screen effects named by class. Each authored setting becomes an override.
 /// </summary>
 public static class ProfileContent
 {

@@ -3,10 +3,10 @@ using System.Globalization;
 
 namespace Stage.Content;
 
-/// <summary>Answers the references that content makes.</summary>
+/// <summary>Resolves the references in content.</summary>
 public interface IReferences
 {
-    /// <summary>The object or asset that the value names, or none when it is missing.</summary>
+    /// <summary>Returns the object or asset that the value names, or null if it is missing.</summary>
     StageObject? Resolve(ContentValue value, Type type);
 }
 
@@ -19,7 +19,7 @@ public static class ValueReader
     /// <summary>The field in which a record names its class, if that is not the declared type.</summary>
     public const string ClassField = "class";
 
-    /// <param name="old">For a record: what it holds where content is silent.</param>
+    /// <param name="old">For a record, the existing value, which supplies the fields that content omits.</param>
     public static object? Read(ContentValue value, Type type, IReferences references, object? old = null)
     {
         if (type.IsAssignableTo(typeof(StageObject)))
@@ -78,7 +78,7 @@ public static class ValueReader
         );
     }
 
-    // JSON has no word for it, and curves need it for steps.
+    // JSON has no literal for infinity, which curves need for stepped tangents.
     private static float ReadWord(ContentValue value) =>
         value.Data switch
         {
@@ -186,9 +186,9 @@ public static class ValueReader
     }
 
     private static ContentException Wrong(ContentValue value, string wanted) =>
-        new($"{Tell(value.Data)} stands where {wanted} belongs.", value.Line);
+        new($"{Describe(value.Data)} stands where {wanted} belongs.", value.Line);
 
-    private static string Tell(object? data) =>
+    private static string Describe(object? data) =>
         data switch
         {
             null => "null",

@@ -6,7 +6,9 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>Archives that fail, go by force, lead in a circle, lie in two places or are locked.</summary>
+/// <summary>
+/// Tests archives that fail to open, are force-closed, form a cycle, exist in two places or are locked.
+/// </summary>
 public sealed class ArchiveFaultTests()
     : ArchiveTest(
         (

@@ -4,7 +4,9 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>Which archive a name leads to, who counts what, and when things go.</summary>
+/// <summary>
+/// Tests which archive a name resolves to, reference counting, and when assets and archives are released.
+/// </summary>
 public sealed class ArchiveLoadTests()
     : ArchiveTest(
         ("pack.json", """{ "archives": { "mainatlas": { "holds": ["main/"] } } }"""),

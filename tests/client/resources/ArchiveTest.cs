@@ -8,8 +8,8 @@ using VQ.Manager;
 namespace Client.Tests;
 
 /// <summary>
-/// Content packed into archives for one test, the resource managers started over it. Packaged resources are taken away,
-/// so that only open archives can give anything.
+/// Packs content into archives for one test and starts the resource managers. The packaged resources are removed, so
+/// that assets can only come from open archives.
 /// </summary>
 public abstract class ArchiveTest : HostTest
 {
@@ -57,7 +57,7 @@ public abstract class ArchiveTest : HostTest
         Directory.Delete(Root, true);
     }
 
-    /// <summary>Counts by name as the managers report them: of assets, and of archives.</summary>
+    /// <summary>The reference counts of assets and of archives, by name.</summary>
     protected (Dictionary<string, int> Assets, Dictionary<string, int> Archives) Counts()
     {
         string assets = Resources.ToString();
@@ -70,6 +70,6 @@ public abstract class ArchiveTest : HostTest
             .Select(line => line.Split(" | "))
             .ToDictionary(part => part[1], part => int.Parse(part[0]));
 
-    /// <summary>Archive files that are open, whoever knows of them.</summary>
+    /// <summary>The number of open archive files, including any that the managers have lost track of.</summary>
     protected static int OpenFiles => ObjectTable.OfType<AssetArchive>().Count;
 }

@@ -5,12 +5,11 @@ using VQ.AB;
 namespace Client.Tests;
 
 /// <summary>
-/// Hours of play in short: loads, releases, clones and scene changes in random order, against a model that counts by
-/// hand.
+/// Runs random loads, releases, clones and scene changes, and compares the reference counts with a simple model.
 /// </summary>
 public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
 {
-    // What each template refers to. "5" cannot be opened; "1" to "4" lead in circles.
+    // Each template's dependencies. "5" cannot be opened, and "1" to "4" form cycles.
     private static readonly Dictionary<string, string[]> Needs = new()
     {
         ["0"] = [],
@@ -161,7 +160,7 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
 
     private void GiveBack(string name)
     {
-        // The last reference is for the last clone to give back.
+        // The last clone releases the last reference.
         if (held[name] <= (clones.Exists(clone => clone.Name == name) ? 1 : 0))
             return;
         held[name]--;
@@ -191,7 +190,7 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
         VQ_SceneObject_AB.GC();
     }
 
-    /// <summary>References on each archive by what the test itself holds.</summary>
+    /// <summary>The expected reference count of each archive, computed from what the test holds.</summary>
     private Dictionary<string, int> Expected()
     {
         Dictionary<string, int> counts = [];

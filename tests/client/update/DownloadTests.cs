@@ -4,7 +4,7 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>One file, and everything that a server, a network or a disk can do to it.</summary>
+/// <summary>Tests the download of one file under server, network and disk failures.</summary>
 public sealed class DownloadTests : UpdateTest
 {
     private const string Name = "Res/big.bin";
@@ -17,7 +17,7 @@ public sealed class DownloadTests : UpdateTest
     private string Partial => Data + Name + ".tempvq";
     private string Marker => Data + Name + ".versionvq";
 
-    /// <summary>The requests for the file meet these faults, one each, and then none.</summary>
+    /// <summary>Makes the next requests for the file fail with these faults, one each.</summary>
     private void Meet(params Fault[] faults)
     {
         Queue<Fault> left = new(faults);
@@ -25,7 +25,7 @@ public sealed class DownloadTests : UpdateTest
             request.Path.EndsWith(Name) && left.TryDequeue(out Fault fault) ? fault : Fault.None;
     }
 
-    /// <summary>The requests for the file: the byte from which each wanted it.</summary>
+    /// <summary>The start offset of each request for the file.</summary>
     private string Asked =>
         string.Join(
             ' ',

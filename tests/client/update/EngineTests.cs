@@ -21,7 +21,7 @@ public sealed class EngineTests : HostTest
         engine.DownloadFinishEvent += () => finishes++;
     }
 
-    /// <summary>Offers so many files and has the engine look for them.</summary>
+    /// <summary>Offers that many files and lets the engine verify them.</summary>
     private void Check(int count)
     {
         string[] lines =

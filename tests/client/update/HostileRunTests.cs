@@ -25,7 +25,7 @@ public sealed class HostileRunTests() : UpdateTest(("scripts/Logic/GameMain.lua"
         end
         """;
 
-    /// <summary>Lines of the log with which something begins that a kill can spoil.</summary>
+    /// <summary>Log lines that start a phase in which a kill could corrupt data.</summary>
     private static readonly string[] Milestones =
     [
         "FixRes = 1",
@@ -76,7 +76,7 @@ public sealed class HostileRunTests() : UpdateTest(("scripts/Logic/GameMain.lua"
             Fault fault;
             lock (serverRandom)
                 fault = Odds[serverRandom.Next(Odds.Length)];
-            // Texts carry no digest: one that looks whole is believed, and half a configuration does.
+            // Configuration files have no checksum, and a truncated one can look complete.
             if (fault == Fault.CutWithoutLength && request.Path.EndsWith(".yaml"))
                 return Fault.None;
             bool isText = Path.GetExtension(request.Path) is ".txt" or ".bak" or ".yaml";

@@ -3,7 +3,7 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>What the rounds bring that run while the game is played, and how scripts steer them.</summary>
+/// <summary>Tests the in-game update rounds and how scripts control them.</summary>
 public sealed class LaterRoundTests : UpdateTest
 {
     private const int Size = 3_000_000;

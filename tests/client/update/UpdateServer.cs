@@ -29,7 +29,7 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
 {
     public const string Root = "1.0.0/Android";
 
-    /// <summary>What a network that wants a login answers, with status 200, to whatever is asked.</summary>
+    /// <summary>A captive portal's page, which it returns with status 200 for every request.</summary>
     public const string Page =
         "<!DOCTYPE html>\n<html><script>let a = b || c || d || e;</script>\nLog in to this network\n</html>\n";
 
@@ -39,7 +39,9 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
 
     public Func<FileRequest, Fault> Misbehave { get; set; } = _ => Fault.None;
 
-    /// <summary>What was asked for since the last time: names, with the first byte wanted behind a "+".</summary>
+    /// <summary>
+    /// Returns the file names requested since the last call, each with "+" and the offset for a range request.
+    /// </summary>
     public string[] TakeRequests()
     {
         List<string> asked = [];
@@ -48,7 +50,7 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         return [.. asked];
     }
 
-    /// <summary>Lets the answers go on that stall now.</summary>
+    /// <summary>Resumes the responses that are currently stalled.</summary>
     public void Release() =>
         Interlocked.Exchange(ref released, new(TaskCreationOptions.RunContinuationsAsynchronously)).SetResult();
 

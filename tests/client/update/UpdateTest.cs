@@ -20,7 +20,7 @@ public abstract class UpdateTest : GameTest
 
     protected readonly UpdateServer Server;
 
-    /// <summary>The update's events of this start, with their numbers; not those that tell a progress.</summary>
+    /// <summary>The update's events since this start, with their numbers, except progress events.</summary>
     protected readonly List<string> Events = [];
     protected StageHost Running;
 
@@ -31,7 +31,7 @@ public abstract class UpdateTest : GameTest
     protected static SceneNode Window => VQ_ViewManager.Get<UIUpdateWindowView>()!.Node;
     protected string Data => Host.Options.Data + "/hostdata/";
 
-    /// <summary>The text of the box that is up; none without one.</summary>
+    /// <summary>The text of the visible dialog, or null if there is none.</summary>
     protected static string? Box =>
         new[] { "Messagebox", "Confirm" }.Where(IsUp).Select(box => TextOf(box + "/Image/TextSelect")).FirstOrDefault();
     protected static float Bar => Window.Find("SafeArea/progress/progress_value")!.GetComponent<Image>()!.FillAmount;

@@ -7,7 +7,9 @@ using Tests;
 
 namespace Stage.Tests;
 
-/// <summary>Damage that no seal finds: in the sources, and in assets that were sealed after it was done.</summary>
+/// <summary>
+/// Tests corruption that no checksum detects: in the sources, and in assets that were corrupted before packing.
+/// </summary>
 public sealed class DamagedContentTests : HostTest
 {
     private static readonly byte[] HugeLength = [0xff, 0xff, 0xff, 0xff, 0x07];

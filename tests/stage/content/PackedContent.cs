@@ -5,7 +5,7 @@ namespace Tests;
 /// <summary>Folders of the source tree, packed for a test.</summary>
 internal static class PackedContent
 {
-    /// <summary>Each folder comes in by its own name, without what lies below it.</summary>
+    /// <summary>Packs each folder under its own name, without its subfolders.</summary>
     public static string Of(params string[] folders)
     {
         string root = Directory.CreateTempSubdirectory("packed-").FullName;

@@ -47,7 +47,8 @@ internal sealed class CompileCache(string folder, string toolVersion)
     private string FileOf(string source) =>
         Path.Combine(folder, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(source))) + Extension);
 
-    private byte[] Checksum(ReadOnlySpan<byte> content) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(toolVersion), content);
+    private byte[] Checksum(ReadOnlySpan<byte> content) =>
+        HMACSHA256.HashData(Encoding.UTF8.GetBytes(toolVersion), content);
 
     /// <summary>A cache that cannot be read or written only makes packing slower.</summary>
     private static void Attempt(Action access)

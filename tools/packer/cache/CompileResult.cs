@@ -11,18 +11,26 @@ internal sealed record CompileResult(
 {
     public void Write(BinaryWriter to)
     {
-        WriteList(to, Inputs, row =>
-        {
-            to.Write((byte)row.Input.Kind);
-            to.Write(row.Input.Path);
-            to.Write(row.Fingerprint);
-        });
+        WriteList(
+            to,
+            Inputs,
+            row =>
+            {
+                to.Write((byte)row.Input.Kind);
+                to.Write(row.Input.Path);
+                to.Write(row.Fingerprint);
+            }
+        );
         WriteList(to, Assets, asset => WriteAsset(to, asset));
-        WriteList(to, Files, file =>
-        {
-            to.Write(file.Path);
-            to.WriteArray(file.Bytes);
-        });
+        WriteList(
+            to,
+            Files,
+            file =>
+            {
+                to.Write(file.Path);
+                to.WriteArray(file.Bytes);
+            }
+        );
     }
 
     public static CompileResult Read(BinaryReader from) =>
@@ -38,12 +46,16 @@ internal sealed record CompileResult(
         to.Write(asset.Type?.AssemblyQualifiedName ?? "");
         to.Write(asset.Source);
         to.WriteArray(asset.Bytes);
-        WriteList(to, asset.Uses, use =>
-        {
-            to.Write(use.Path);
-            to.Write(use.Type.AssemblyQualifiedName!);
-            to.Write(use.Line);
-        });
+        WriteList(
+            to,
+            asset.Uses,
+            use =>
+            {
+                to.Write(use.Path);
+                to.Write(use.Type.AssemblyQualifiedName!);
+                to.Write(use.Line);
+            }
+        );
     }
 
     private static PackedAsset ReadAsset(BinaryReader from) =>

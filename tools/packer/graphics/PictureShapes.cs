@@ -4,7 +4,7 @@ using Stage.Content;
 
 namespace Packer;
 
-/// <summary>One figure of a picture, as an author describes it. Places are pixels from the top left.</summary>
+/// <summary>One shape of a painted picture. Coordinates are pixels from the top left.</summary>
 [Serializable]
 public sealed class PictureShape
 {
@@ -18,17 +18,17 @@ public sealed class PictureShape
     public float Round;
     public Color Color = Color.White;
 
-    /// <summary>The colour at the bottom, when it is another one.</summary>
+    /// <summary>If set, the colour at the bottom of a vertical gradient.</summary>
     public Color? Foot;
 
     /// <summary>Draws the outline this wide, instead of filling it.</summary>
     public float Line;
 
-    /// <summary>How far the edge melts: for shadows and glows.</summary>
+    /// <summary>The blur radius of the edge, for shadows and glows.</summary>
     public float Blur;
 }
 
-/// <summary>Paints pictures from simple figures, each over those before it.</summary>
+/// <summary>Paints pictures from simple shapes, each over the earlier ones.</summary>
 internal static class PictureShapes
 {
     private const int LongestSide = 4096;

@@ -8,7 +8,10 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
 {
     public const string TemplateEnding = ".template.json";
 
-    private readonly Dictionary<string, (ObjectContent Root, List<AssetUse> Uses, HashSet<CompilerInput> Inputs)> templates = [];
+    private readonly Dictionary<
+        string,
+        (ObjectContent Root, List<AssetUse> Uses, HashSet<CompilerInput> Inputs)
+    > templates = [];
     private readonly HashSet<string> open = [];
 
     public static IEnumerable<PackedAsset> Scene(AssetCompiler compiler, SourceFile file)

@@ -4,9 +4,8 @@ using Stage.Content;
 namespace Packer;
 
 /// <summary>
-/// Compiles the objects of a scene or template. In an object, lower-case names are the object's own (name, active,
-/// layer, tag, id, template, changes, children); all others are components by their class. Templates inside templates
-/// are written out here.
+/// Compiles the objects of a scene or template. In an object, lower-case names are its own properties (name, active,
+/// layer, tag, id, template, changes, children); all others are component classes. Nested templates are expanded here.
 /// </summary>
 internal sealed class ObjectSource
 {
@@ -17,7 +16,7 @@ internal sealed class ObjectSource
     private readonly Dictionary<string, ObjectContent> ids = [];
     private readonly List<(ObjectContent Object, Type Type, ContentRecord Fields)> toCheck = [];
 
-    /// <param name="openTemplate">Gives a copy of another template's objects, by its path.</param>
+    /// <param name="openTemplate">Returns a copy of another template's objects, by its path.</param>
     public ObjectSource(Func<string, int, (ObjectContent, List<AssetUse>)> openTemplate) =>
         this.openTemplate = openTemplate;
 
@@ -176,8 +175,8 @@ internal sealed class ObjectSource
     }
 
     /// <summary>
-    /// "" is the object itself; else an id, or a name or end of a path that only one object has. ":Class" chooses a
-    /// component.
+    /// Resolves an object reference. "" is the object itself; anything else is an id, or a unique name or path suffix.
+    /// ":Class" selects a component.
     /// </summary>
     private ObjectReference Find(ObjectContent from, string name, Type type, int line)
     {
@@ -241,7 +240,7 @@ internal sealed class ObjectSource
                 throw new ContentException($"{what} has no \"{name}\".", value.Line);
     }
 
-    /// <summary>A copy whose references lead into the copy.</summary>
+    /// <summary>Returns a deep copy, with internal references remapped to the copy.</summary>
     public static ObjectContent Copy(ObjectContent root)
     {
         Dictionary<ObjectContent, ObjectContent> copies = new(ReferenceEqualityComparer.Instance);

@@ -1,6 +1,6 @@
 namespace VQ.Manager;
 
-/// <summary>What all downloads of the program do now.</summary>
+/// <summary>The state shared by all downloads.</summary>
 public enum DownloadStateE : byte
 {
     None,

@@ -5,8 +5,8 @@ using System.Net.Sockets;
 namespace VQ.Manager;
 
 /// <summary>
-/// Answers to requests for files, with a time limit for the headers and one for each read. Whatever the server or the
-/// way to it does wrong is an <see cref="HttpRequestException"/>, with the status where there is one.
+/// Makes HTTP requests for files, with one time-out for the headers and one for each read. Every server or network
+/// failure is an <see cref="HttpRequestException"/>, with the status code if there is one.
 /// </summary>
 internal static class FileServer
 {
@@ -27,9 +27,10 @@ internal static class FileServer
     };
 
     /// <summary>Escapes each segment of a listed name, so that "#", "?" and "%" in it are part of the URL's path.</summary>
-    public static string EscapePath(string name) => string.Join('/', name.Trim().Split('/').Select(Uri.EscapeDataString));
+    public static string EscapePath(string name) =>
+        string.Join('/', name.Trim().Split('/').Select(Uri.EscapeDataString));
 
-    /// <summary>The system chooses the way; the log tells where it leads.</summary>
+    /// <summary>Connects to the server and logs the resolved address.</summary>
     private static async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken stop)
     {
         Socket socket = new(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
@@ -82,8 +83,8 @@ internal static class FileServer
         );
     }
 
-    /// <summary>At least one byte, or an error.</summary>
-    /// <param name="limit">Is cancelled when the time is over; it serves all reads of one answer.</param>
+    /// <summary>Reads at least one byte, or throws.</summary>
+    /// <param name="limit">Cancelled on time-out. One source serves all reads of a response.</param>
     public static async ValueTask<int> Read(Stream body, Memory<byte> block, int timeout, CancellationTokenSource limit)
     {
         limit.CancelAfter(timeout);

@@ -1,6 +1,6 @@
 namespace VQ.Manager;
 
-/// <summary>Deletes, makes and reads what may or may not be there.</summary>
+/// <summary>File operations that tolerate a missing file or an existing folder.</summary>
 public static class FileUtil
 {
     public static void DeleteFile(string filename)

@@ -2,12 +2,12 @@ using System.Security.Cryptography;
 
 namespace VQ.Manager;
 
-/// <summary>Digests of files of any size.</summary>
+/// <summary>Computes MD5 hashes of files without loading them into memory.</summary>
 public static class Md5Checker
 {
     private const int C_MD5_READ_SIZE = 16384;
 
-    /// <summary>32 lower-case digits. A file that cannot be read is an error of the caller.</summary>
+    /// <summary>Returns 32 lower-case hex digits. Throws if the file cannot be read.</summary>
     public static string GetMD5(string file)
     {
         using Microsoft.Win32.SafeHandles.SafeFileHandle handle = File.OpenHandle(

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace VQ.Manager;
 
-/// <summary>What a look at a file on disk found.</summary>
+/// <summary>The result of verifying a file on disk.</summary>
 public enum VerifyResultE : byte
 {
     None,
@@ -18,14 +18,14 @@ public class VQ_DonwloadInfo
 {
     private List<string>? _CDNS;
 
-    /// <summary>Path below both roots.</summary>
+    /// <summary>The path relative to both the local and the remote root.</summary>
     public string FileName { get; set; } = "";
     public string MD5 { get; set; } = "";
     public long Size { get; set; }
     public string Version { get; set; } = "";
     public string SaveRootPath { get; set; } = "";
 
-    /// <summary>What stands between a content server's address and the file's name.</summary>
+    /// <summary>The part of the URL between the content server's address and the file name.</summary>
     public string RemoteRootPath { get; set; } = "";
     public VerifyResultE VerifyResult { get; set; }
     public long TempFileSize { get; set; }
@@ -34,7 +34,7 @@ public class VQ_DonwloadInfo
     public int UrlIndex { get; set; }
 
     /// <summary>
-    /// Takes the task from a list entry; the file lies in the folder of the version in which it last changed.
+    /// Fills this task from a list entry. The server has the file in the folder of the version that last changed it.
     /// </summary>
     internal VQ_DonwloadInfo Describe(VQ_DownloadFileData data, string rootPath, string platformName)
     {
@@ -50,7 +50,7 @@ public class VQ_DonwloadInfo
 
     public int GetCDNCount() => _CDNS?.Count ?? 0;
 
-    /// <summary>False when every server had its turn.</summary>
+    /// <summary>Moves on to the next server. Returns false once all have been tried.</summary>
     public bool NextUrl(out string url)
     {
         url = GetUrl();
@@ -60,5 +60,6 @@ public class VQ_DonwloadInfo
         return true;
     }
 
-    public string GetUrl() => UrlIndex < GetCDNCount() ? $"{_CDNS![UrlIndex]}/{RemoteRootPath}/{FileServer.EscapePath(FileName)}" : FileName;
+    public string GetUrl() =>
+        UrlIndex < GetCDNCount() ? $"{_CDNS![UrlIndex]}/{RemoteRootPath}/{FileServer.EscapePath(FileName)}" : FileName;
 }

@@ -4,9 +4,8 @@ using System.Net.Mime;
 namespace VQ.Manager;
 
 /// <summary>
-/// Downloads one file into a partial file beside its place and moves it there when it is whole. A marker says to which
-/// version the partial file belongs, so that a later attempt, or a later start of the program, can go on with it.
-/// Blocks the calling thread.
+/// Downloads one file into a partial file next to its destination, and renames it when complete. A marker file records
+/// the partial file's version, so that a later attempt or start can resume it. Blocks the calling thread.
 /// </summary>
 public partial class VQ_DownloadFile : IResetable
 {
@@ -39,23 +38,23 @@ public partial class VQ_DownloadFile : IResetable
         set => downloadState = value;
     }
 
-    /// <summary>Kilobytes per second; 0 or less: no limit.</summary>
+    /// <summary>Kilobytes per second. Zero or less means no limit.</summary>
     public static int LimitDownloadSpeed
     {
         get => limitDownloadSpeed;
         set => limitDownloadSpeed = value;
     }
 
-    /// <summary>Bytes that came, or, below 0, that were there and had to be given up.</summary>
+    /// <summary>Reports bytes received, or as a negative number bytes that were discarded.</summary>
     public event Action<long>? HttpDownloadSizeEvent;
     public event Action<string, Exception>? HttpWebRequestFailEvent;
     public event Action<string>? HttpWebRequestSuccessEvent;
 
-    /// <summary>Milliseconds until the headers arrive, and for each read after them.</summary>
+    /// <summary>The time-out in milliseconds for the headers, and for each read after them.</summary>
     public int Timeout { get; private set; }
     public int ReadWriteTimeout { get; private set; }
 
-    /// <summary>Ends what is under way at once, whatever the common state says.</summary>
+    /// <summary>Aborts this download at once, regardless of the shared download state.</summary>
     internal CancellationToken Cancelled { get; set; }
 
     public string DownloadFileTempFileName => _DownloadFileTempFileName ??= DownloadFileName + TempFileExt;
@@ -87,8 +86,8 @@ public partial class VQ_DownloadFile : IResetable
     }
 
     /// <summary>
-    /// One attempt at the task's next content server. True when all came that the server has. False comes with the fail
-    /// event, unless the download was stopped.
+    /// Makes one attempt with the task's next content server. Returns true if the whole response arrived. On failure it
+    /// raises the fail event, unless the download was stopped.
     /// </summary>
     public bool Download()
     {
@@ -119,14 +118,14 @@ public partial class VQ_DownloadFile : IResetable
     private bool Attempt(string url)
     {
         if (!CheckVersion())
-            GiveUpPartial();
+            DiscardPartial();
         if (new FileInfo(DownloadFileTempFileName) is { Exists: true } partial)
         {
             long size = GetWebFileSize(url);
             if (partial.Length == size)
-                return Settle();
+                return FinishTransfer();
             if (partial.Length > size)
-                GiveUpPartial();
+                DiscardPartial();
             if (size < 0)
                 return false;
         }
@@ -136,7 +135,7 @@ public partial class VQ_DownloadFile : IResetable
         }
         catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
         {
-            GiveUpPartial(); // or every attempt would ask the same
+            DiscardPartial(); // or every attempt would ask the same
             throw;
         }
     }
@@ -148,23 +147,23 @@ public partial class VQ_DownloadFile : IResetable
             FileUtil.CreateDirectory(Path.GetDirectoryName(DownloadFileTempFileName)!);
             WriteVersion();
         }
-        // Nobody else may write here: a stopped download can still be at its last block when the next one begins.
+        // Open the file exclusively: a stopped download may still be writing its last block when the next one starts.
         using (
             FileStream file = new(DownloadFileTempFileName, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None, 0)
         )
             if (!CopyHttpToFile(file, url).GetAwaiter().GetResult())
                 return false;
         Cancelled.ThrowIfCancellationRequested();
-        Settle();
+        FinishTransfer();
         HttpWebRequestSuccessEvent?.Invoke(url);
         return true;
     }
 
     /// <summary>
-    /// What has another size than the list says never takes the file's place. Its bytes stay in the count, whose sum
-    /// then tells.
+    /// A download whose size differs from the list never replaces the file. Its bytes stay counted, so the total
+    /// reveals the mismatch.
     /// </summary>
-    private bool Settle()
+    private bool FinishTransfer()
     {
         if (new FileInfo(DownloadFileTempFileName).Length == _DonwloadInfo.Size)
             return Conversion();
@@ -173,8 +172,8 @@ public partial class VQ_DownloadFile : IResetable
         return true;
     }
 
-    /// <summary>Deletes the partial file and its marker; what it held no longer counts as present.</summary>
-    private void GiveUpPartial()
+    /// <summary>Deletes the partial file and its marker, and subtracts its bytes from the progress.</summary>
+    private void DiscardPartial()
     {
         FileInfo partial = new(DownloadFileTempFileName);
         if (partial.Exists)
@@ -188,7 +187,8 @@ public partial class VQ_DownloadFile : IResetable
     }
 
     /// <summary>
-    /// The size that the server declares or, when it declares none, that of the task. -1 comes with the fail event.
+    /// Returns the Content-Length, or the task's size if the server sends none. On failure it raises the fail event and
+    /// returns -1.
     /// </summary>
     public long GetWebFileSize(string url)
     {
@@ -205,10 +205,7 @@ public partial class VQ_DownloadFile : IResetable
         }
     }
 
-    /// <summary>
-    /// A network that wants a login, or a parked address, answers everything with a page of its own and calls that a
-    /// success.
-    /// </summary>
+    /// <summary>Rejects the HTML page that a captive portal or parked domain returns with a success status.</summary>
     private async Task<HttpResponseMessage> Ask(string url, long from)
     {
         HttpResponseMessage response = await FileServer.Get(url, from, Timeout, Cancelled).ConfigureAwait(false);
@@ -225,8 +222,7 @@ public partial class VQ_DownloadFile : IResetable
     }
 
     /// <summary>
-    /// Goes on at the end of the partial file, until as many bytes came as the server had declared. False when they are
-    /// no longer wanted.
+    /// Appends to the partial file until the declared length has arrived. Returns false if the download was stopped.
     /// </summary>
     private async Task<bool> CopyHttpToFile(FileStream file, string url)
     {
@@ -236,7 +232,7 @@ public partial class VQ_DownloadFile : IResetable
         using HttpResponseMessage response = await Ask(url, position).ConfigureAwait(false);
         if (position > 0 && response.StatusCode != HttpStatusCode.PartialContent)
         {
-            // The server sends the whole file, whatever was asked.
+            // The server ignored the range and sends the whole file.
             file.SetLength(0);
             HttpDownloadSizeEvent?.Invoke(-position);
             position = 0;
@@ -272,7 +268,7 @@ public partial class VQ_DownloadFile : IResetable
         return true;
     }
 
-    /// <summary>A disk that runs full takes a part of the block, which counts as present too.</summary>
+    /// <summary>If the disk fills up, the part of the block that was written still counts as progress.</summary>
     private void Append(FileStream file, ReadOnlySpan<byte> bytes)
     {
         Cancelled.ThrowIfCancellationRequested();
@@ -289,7 +285,9 @@ public partial class VQ_DownloadFile : IResetable
         HttpDownloadSizeEvent?.Invoke(bytes.Length);
     }
 
-    /// <summary>Moves a whole partial file into its place. False without one, or without its marker.</summary>
+    /// <summary>
+    /// Renames a complete partial file to its destination. Returns false if it or its marker is missing.
+    /// </summary>
     public bool Conversion()
     {
         if (!File.Exists(DownloadFileTempFileName) || !File.Exists(DownloadFileVersionFileName))
@@ -302,7 +300,7 @@ public partial class VQ_DownloadFile : IResetable
     public VerifyResultE VerifyDownloadInfo()
     {
         FileInfo partial = new(DownloadFileTempFileName);
-        // One that is too long would count for bytes of other files.
+        // An oversized partial file would inflate the progress and hide other files' missing bytes.
         if (partial.Exists && partial.Length <= _DonwloadInfo.Size && CheckVersion())
         {
             if (partial.Length < _DonwloadInfo.Size)
@@ -314,7 +312,7 @@ public partial class VQ_DownloadFile : IResetable
         }
         else
         {
-            // A marker may also be left alone, by a kill between the move and its deletion.
+            // A kill between renaming the file and deleting the marker leaves the marker alone.
             FileUtil.DeleteFile(DownloadFileTempFileName);
             FileUtil.DeleteFile(DownloadFileVersionFileName);
         }
@@ -323,7 +321,7 @@ public partial class VQ_DownloadFile : IResetable
         return CheckMD5() ? VerifyResultE.Ok : VerifyResultE.MD5_Fail;
     }
 
-    /// <summary>The partial file belongs to this task.</summary>
+    /// <summary>Returns true if the partial file's marker matches this task.</summary>
     public bool CheckVersion() =>
         File.Exists(DownloadFileVersionFileName) && File.ReadAllText(DownloadFileVersionFileName) == VersionInfo;
 
@@ -335,6 +333,6 @@ public partial class VQ_DownloadFile : IResetable
             && Md5Checker.GetMD5(DownloadFileName) == _DonwloadInfo.MD5;
     }
 
-    /// <summary>Written in place: half a marker is a stale one.</summary>
+    /// <summary>Writes the marker. This need not be atomic, because a truncated marker just does not match.</summary>
     public void WriteVersion() => File.WriteAllText(DownloadFileVersionFileName, VersionInfo);
 }

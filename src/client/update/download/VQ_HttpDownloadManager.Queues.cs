@@ -1,10 +1,10 @@
 namespace VQ.Manager;
 
-// Works the missing files off: in one queue, or in several side by side.
+// Downloads the missing files, in one queue or in several parallel ones.
 public partial class VQ_HttpDownloadManager
 {
     /// <summary>
-    /// Files that one worker fetches one after the other. A pause sets the worker free; going on takes one again.
+    /// A queue of files that one worker downloads in order. Pausing releases the worker, and resuming takes a new one.
     /// </summary>
     private sealed class Lane(Queue<VQ_DonwloadInfo> tasks, Action? paused, Action? finished)
     {
@@ -15,14 +15,14 @@ public partial class VQ_HttpDownloadManager
         public bool ToldPause { get; set; }
     }
 
-    /// <summary>Those that are not worked off yet. Also the lock for them and for their files.</summary>
+    /// <summary>The unfinished queues. This list is also the lock for them and their files.</summary>
     private readonly List<Lane> lanes = [];
     private int _PauseConcurrencyCount;
 
-    /// <summary>Queues of <see cref="StartDownloadMultiple"/>.</summary>
+    /// <summary>The number of queues that <see cref="StartDownloadMultiple"/> uses.</summary>
     public int ConcurrencyCount { get; set; }
 
-    /// <summary>A pause left files here to go on with.</summary>
+    /// <summary>True if a paused download has files left to resume.</summary>
     internal bool HoldsPausedTasks
     {
         get
@@ -78,9 +78,9 @@ public partial class VQ_HttpDownloadManager
             OnPauseEvent();
     }
 
-    /// <summary>Adds a queue to those that the next start works off.</summary>
-    /// <param name="pause">Comes on the queue's thread, once for each pause.</param>
-    /// <param name="finish">Comes on the main thread, unless the download was stopped.</param>
+    /// <summary>Adds a queue for the next start to process.</summary>
+    /// <param name="pause">Called on the queue's thread, once for each pause.</param>
+    /// <param name="finish">Called on the main thread, unless the download was stopped.</param>
     public void RunDownloadTaskQueue(Queue<VQ_DonwloadInfo> queue, Action? pause, Action? finish)
     {
         lock (lanes)
@@ -95,7 +95,7 @@ public partial class VQ_HttpDownloadManager
             Log.Error("当前下载非暂停状态，禁止继续下载");
     }
 
-    /// <summary>Gives each queue a worker, unless it has one still.</summary>
+    /// <summary>Starts a worker for each queue that has none.</summary>
     private void Begin()
     {
         readyQueue.Clear();
@@ -119,7 +119,7 @@ public partial class VQ_HttpDownloadManager
             OnDownloadFinishEvent();
     }
 
-    /// <summary>A worker that is still at one of them ends after its file, without an event.</summary>
+    /// <summary>Discards the queues. A busy worker ends after its current file without raising an event.</summary>
     private void DropTasks()
     {
         readyQueue.Clear();
@@ -140,7 +140,7 @@ public partial class VQ_HttpDownloadManager
     }
 
     /// <summary>
-    /// The file that is due, or none when a pause has to be told first. False ends the worker's turn.
+    /// Gets the next file, or null if a pause must be reported first. Returns false when the worker should end.
     /// </summary>
     private bool Next(Lane lane, out VQ_DonwloadInfo? task)
     {
@@ -177,7 +177,7 @@ public partial class VQ_HttpDownloadManager
         }
     }
 
-    /// <summary>Whatever goes wrong is told as a failed attempt; nobody would hear of it otherwise.</summary>
+    /// <summary>Reports any exception as a failed attempt, because it would be lost on the worker thread.</summary>
     private bool Fetch(VQ_DonwloadInfo task)
     {
         VQ_DownloadFile file = _DonwloadFilePool.NewThreadSafe();

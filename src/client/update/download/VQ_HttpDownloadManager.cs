@@ -1,10 +1,9 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// Downloads many files, one after the other, on one worker thread: first it looks which are there, then it fetches the
-/// rest, from each content server in turn until one has the file. A file that fails stays at the head of the queue;
-/// giving up is its caller's matter. What all downloads do now, <see cref="VQ_DownloadFile.DownloadState"/>, outlives
-/// this object.
+/// Downloads files in order on one worker thread. It first verifies the local files, then fetches the rest, trying each
+/// content server in turn. A failed file stays at the head of the queue until the caller gives up. The shared
+/// <see cref="VQ_DownloadFile.DownloadState"/> outlives this object.
 /// </summary>
 public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDownloadManager>
 {
@@ -14,12 +13,12 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     public event Action? VerifyFinishEvent;
 
     /// <summary>
-    /// Bytes that are there. This event and the next four come on the download's thread once it runs.
+    /// Reports the bytes present on disk. During a download, this event and the next four are raised on its thread.
     /// </summary>
     public event Action<long>? CurrentDownloadSizeEvent;
     public event Action<float>? DownloadProgressEvent;
 
-    /// <summary>Once for each pause, when nothing is under way any more.</summary>
+    /// <summary>Raised once for each pause, when all transfers have stopped.</summary>
     public event Action? PauseEvent;
 
     /// <summary>
@@ -28,13 +27,13 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     public event Action<string, Exception>? HttpWebRequestFailEvent;
     public event Action<string>? HttpWebRequestSuccessEvent;
 
-    /// <summary>The queue is worked off. Main thread.</summary>
+    /// <summary>Raised on the main thread when the queue is finished.</summary>
     public event Action? DownloadFinishEvent;
 
     private readonly CancellationTokenSource cancelled = new();
     private readonly DownloadFileVerifier _downloadFileVerifier;
 
-    /// <summary>What the check found missing, until the download begins. Main thread.</summary>
+    /// <summary>The files that verification found missing, until the download starts. Main thread only.</summary>
     private readonly Queue<VQ_DonwloadInfo> readyQueue = new();
     private readonly VQ_ObjectPool<VQ_DownloadFile> _DonwloadFilePool = new();
     private readonly Lock _lock = new();
@@ -71,7 +70,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     }
 
     /// <summary>
-    /// What is under way ends now, not with the frame: the next engine may begin with the same files.
+    /// Cancels transfers at once, not at the end of the frame, because the next engine may download the same files.
     /// </summary>
     public override void Destory()
     {
@@ -109,8 +108,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     public DownloadStateE GetDownloadStateE() => VQ_DownloadFile.DownloadState;
 
     /// <summary>
-    /// Takes the files to check and download; <see cref="StartTasks"/> begins with the check. Only while no download is
-    /// under way.
+    /// Queues files to verify and download; <see cref="StartTasks"/> starts the verification. Do not call it during a
+    /// download.
     /// </summary>
     public void AddTasks(List<VQ_DonwloadInfo> tasks)
     {
@@ -145,7 +144,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     }
 
     /// <summary>
-    /// Deletes what the last check found wrong: a later start takes a file of a complete play list as it finds it.
+    /// Deletes the files that failed verification, because later starts do not verify the files of a completed play
+    /// list.
     /// </summary>
     internal void DeleteWrongFiles()
     {

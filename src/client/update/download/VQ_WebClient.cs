@@ -30,7 +30,9 @@ public class VQ_WebClient(int timeout) : WebClient
         return request;
     }
 
-    /// <summary>The server answers a HEAD request with 200. Blocks for up to twice the time.</summary>
+    /// <summary>
+    /// Returns true if the server answers a HEAD request with 200. Blocks for up to twice the time-out.
+    /// </summary>
     public static bool IsUrlAlive(string url, int timeoutSeconds) =>
         Answers(() =>
         {
@@ -43,7 +45,7 @@ public class VQ_WebClient(int timeout) : WebClient
             return response.StatusCode == HttpStatusCode.OK;
         });
 
-    /// <summary>The host takes a connection. Blocks for up to that time.</summary>
+    /// <summary>Returns true if the host accepts a connection. Blocks for up to the time-out.</summary>
     public static bool IsDomainAlive(string ip, int port, int timeoutSeconds) =>
         Answers(() =>
         {

@@ -1,8 +1,8 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// The lists in the data folder. The first two are the server's, saved once all that they name has come; until then the
-/// records name the archives that are unpacked already.
+/// The names of the lists in the data folder. The first two are copies of the server's, saved once all their files have
+/// arrived. Until then, the records list the zip files that are already extracted.
 /// </summary>
 internal static class ListNames
 {

@@ -1,15 +1,17 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// Tells a server's list from what only comes in its place: a network's login page, or a list whose connection ended
-/// early and that had no declared length. Lists carry no digest, and a saved one is never doubted again.
+/// Checks that a response is a complete list, and not a captive portal's page or a truncated body without
+/// Content-Length. Lists have no checksum, and a saved list is never checked again.
 /// </summary>
 public static class ListShape
 {
     private const int Fields = 6;
     private const int Md5Digits = 32;
 
-    /// <summary>What is wrong with the text; none when it can be a whole list, as the empty text can.</summary>
+    /// <summary>
+    /// Returns what is wrong with the text, or null if it can be a complete list. An empty text is valid.
+    /// </summary>
     public static string? FindFlaw(string text)
     {
         string[] lines = text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
@@ -22,8 +24,8 @@ public static class ListShape
     }
 
     /// <summary>
-    /// The same for a list of all updates. Entries below the last header count as version 1, so that is the block they
-    /// must stand in.
+    /// Checks a cumulative update list. Entries below the last header count as version 1, so that header must be
+    /// version 1's.
     /// </summary>
     public static string? FindFlawInUpdates(string text)
     {
@@ -34,7 +36,7 @@ public static class ListShape
     }
 
     /// <summary>
-    /// Some servers leave the last line end out. That looks just like a cut in a hash or in a header's number.
+    /// Some servers omit the final line break, which cannot be told from a truncated hash or version number.
     /// </summary>
     public static bool MayBeCut(string text) => EndsInLine(text) && text.Contains('|');
 

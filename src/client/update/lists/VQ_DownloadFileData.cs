@@ -16,11 +16,11 @@ public class VQ_DownloadFileData
     /// <summary>The update round that fetches the file.</summary>
     public int batch { get; set; }
 
-    /// <summary>Without its dot.</summary>
+    /// <summary>The extension, without its dot.</summary>
     public string extersion { get; set; } = "";
     public string hash { get; set; } = "";
 
-    /// <summary>The resource version of the block in which the entry stood; no part of the line.</summary>
+    /// <summary>The resource version of the list block that contains the entry. It is not part of the line.</summary>
     public int version { get; set; }
 
     public VQ_DownloadFileData() { }
@@ -31,7 +31,9 @@ public class VQ_DownloadFileData
 
     public static VQ_DownloadFileData New(string str, int version) => new(str, version);
 
-    /// <summary>An archive that is unpacked after its download; the action archive is read as it is.</summary>
+    /// <summary>
+    /// True for a zip file that is extracted after its download. The action archive is used without extraction.
+    /// </summary>
     public bool IsZipToUnpack => extersion == "zip" && name != ActionArchive;
 
     /// <summary>Fields that the line lacks stay as they are; a line that is only a name changes nothing else.</summary>
@@ -66,7 +68,7 @@ public class VQ_DownloadFileData
         return this;
     }
 
-    /// <summary>The line of this entry, with its own batch for -1.</summary>
+    /// <summary>Formats the entry as a line. Pass -1 to keep its own batch.</summary>
     public string GetInfo(int setBatch) =>
         name.Contains(VersionMark)
             ? name

@@ -3,14 +3,13 @@ using System.Globalization;
 namespace VQ.Manager;
 
 /// <summary>
-/// Reads file lists, which come as lines without their ends. The newest block of a list stands first, so lists are
-/// walked from their end and later finds replace earlier ones. Entries whose name leads out of the data folder are left
-/// out.
+/// Parses file lists, given as lines without line breaks. The newest block comes first, so lists are read backwards and
+/// newer entries replace older ones. Entries whose name escapes the data folder are skipped.
 /// </summary>
 public static class VQ_DownloadHelper
 {
     /// <summary>The newest entry of each name, among those newer than <paramref name="minVersion"/>.</summary>
-    /// <param name="Progress">Gets the version of each block that is reached.</param>
+    /// <param name="Progress">Called with the version of each block that is reached.</param>
     public static bool TryParseUpdateToDataMap(
         IReadOnlyList<string> strs,
         int startVersion,
@@ -36,7 +35,9 @@ public static class VQ_DownloadHelper
         return strs.Count > 0;
     }
 
-    /// <summary>Every archive to unpack, oldest first; one that several blocks name comes several times.</summary>
+    /// <summary>
+    /// Lists the zip files to extract, oldest first. One that several blocks name is listed several times.
+    /// </summary>
     public static bool TryParseUpdateToZipDataList(
         IReadOnlyList<string> strs,
         out List<VQ_DownloadFileData> zipdataList
@@ -54,7 +55,7 @@ public static class VQ_DownloadHelper
         return strs.Count > 0;
     }
 
-    /// <summary>The same as download tasks.</summary>
+    /// <summary>Like <see cref="TryParseUpdateToDataMap"/>, but returns download tasks.</summary>
     public static bool TryParseUpdateToDownDataMap(
         IReadOnlyList<string> strs,
         int startVersion,
@@ -91,10 +92,10 @@ public static class VQ_DownloadHelper
         return dataMap.Count > 0;
     }
 
-    /// <summary>False for a name that leads out of the data folder or names the folder itself; the log tells.</summary>
+    /// <summary>Logs an error and returns false if the name escapes the data folder or is the folder itself.</summary>
     public static bool StaysInDataFolder(string name)
     {
-        // Any folder will do as long as no name can spell it, to leave it and come back.
+        // No listed name contains "|", so none can leave this stand-in folder and re-enter it by name.
         const string folder = "/|";
         if (FileAddress.Within(folder, name.Trim()) is { } path && path != folder)
             return true;
@@ -127,7 +128,7 @@ public static class VQ_DownloadHelper
         }
     }
 
-    /// <summary>The number after a header's last dot; 0 when it is none.</summary>
+    /// <summary>Returns the number after a header's last dot, or 0 if that is not a number.</summary>
     internal static int VersionOf(string header) =>
         int.TryParse(header.AsSpan(header.LastIndexOf('.') + 1), CultureInfo.InvariantCulture, out int number)
             ? number

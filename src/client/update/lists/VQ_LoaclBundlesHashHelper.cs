@@ -3,8 +3,8 @@ using VQ.IO;
 namespace VQ.Manager;
 
 /// <summary>
-/// Content hashes of the installed asset archives, from the newest list that fits. They spare the update the archives'
-/// MD5.
+/// The content hashes of the installed asset archives, read from the newest matching list. They save the update from
+/// computing the archives' MD5.
 /// </summary>
 public static partial class VQ_LoaclBundlesHashHelper
 {
@@ -13,11 +13,11 @@ public static partial class VQ_LoaclBundlesHashHelper
     [PerHost]
     private static readonly Dictionary<string, VQ_DownloadFileData> m_downBundleHashMap = [];
 
-    /// <summary>"" for an archive that no list names.</summary>
+    /// <summary>Returns "" for an archive that is not listed.</summary>
     public static string GetBundleHashStr(string bundleName) =>
         m_downBundleHashMap.GetValueOrDefault(bundleName)?.hash ?? "";
 
-    /// <param name="OnFinish">Comes once, whatever was found.</param>
+    /// <param name="OnFinish">Called exactly once, whether or not a list was found.</param>
     public static void LoadBundleMessageConfig(Action? OnFinish)
     {
         string name = GetBundlesMessageConfigName();
@@ -77,8 +77,8 @@ public static partial class VQ_LoaclBundlesHashHelper
     }
 
     /// <summary>
-    /// The lists of a folder. In the update's own folder those of the current version count only once all its data has
-    /// come.
+    /// Returns a folder's hash lists. In the update folder, those of the current version count only once its download
+    /// is complete.
     /// </summary>
     public static List<DownDundleInfo> FilterDownDundleInfoList(
         string path,
@@ -103,7 +103,7 @@ public static partial class VQ_LoaclBundlesHashHelper
         return lists;
     }
 
-    /// <summary>The second has the higher version.</summary>
+    /// <summary>Returns true if the second list has the higher version.</summary>
     public static bool Comparative(DownDundleInfo oldInfo, DownDundleInfo nextInfo) =>
         Numbers(nextInfo).CompareTo(Numbers(oldInfo)) > 0;
 

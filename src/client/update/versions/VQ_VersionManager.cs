@@ -1,15 +1,15 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// Holds what the configuration server said, and answers for one package version. Without a document it answers like an
-/// empty one.
+/// Holds the configuration server's document and answers queries for a package version. A missing document counts as
+/// empty.
 /// </summary>
 public class VQ_VersionManager : VQ_Singleton<VQ_VersionManager>
 {
-    /// <summary>A walk along references ends here.</summary>
+    /// <summary>The maximum number of references to follow.</summary>
     internal const int m_FindCountMax = 1000;
 
-    // Downloads read the settings while the scripts may load others.
+    // Volatile because download threads read it while scripts may load a new document.
     private volatile VersionInfo? versionInfo;
 
     public VersionInfo? VersionInfo
@@ -18,7 +18,7 @@ public class VQ_VersionManager : VQ_Singleton<VQ_VersionManager>
         set => versionInfo = value;
     }
 
-    /// <summary>An unreadable document is an error of the caller, and leaves none.</summary>
+    /// <summary>Throws if the document cannot be parsed, and then holds no document.</summary>
     public void LoadConfig(string configYaml)
     {
         VersionInfo = null;
@@ -31,7 +31,9 @@ public class VQ_VersionManager : VQ_Singleton<VQ_VersionManager>
 
     private Version? Find(string packageVersion) => VersionInfo?.Find(FindFinalUpDateRootPath(packageVersion));
 
-    /// <summary>No data fits this package: the player needs a new one.</summary>
+    /// <summary>
+    /// Returns true if the server has no data for this package, so the player must install a newer one.
+    /// </summary>
     public bool IsForcedUpdate(string packageVersion) => Find(packageVersion) is not { ReferenceName: null or "" };
 
     public string GetRemoteRootPath(string packageVersion)

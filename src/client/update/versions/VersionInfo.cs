@@ -11,12 +11,12 @@ public class VersionInfo
     public Dictionary<string, Version>? Versions { get; set; }
     public General? General { get; set; }
 
-    /// <summary>The platform's entry of a version; none when either is missing.</summary>
+    /// <summary>Returns a version's entry for the platform, or null if either is missing.</summary>
     internal static PlatformInfo? Platform(Version? version, string platformName) =>
         version?.PlatformInfos?.Find(platform => platform?.Name == platformName);
 
     /// <summary>
-    /// Follows the references from one package version to the one whose settings count. A circle ends somewhere on it.
+    /// Follows references to the package version whose settings apply. In a cycle it stops at an arbitrary member.
     /// </summary>
     internal string FinalKey(string packageVersion)
     {
@@ -36,14 +36,14 @@ public class Version
 {
     public string? Name { get; set; }
 
-    /// <summary>Another package version, whose settings count for this one.</summary>
+    /// <summary>Another package version whose settings apply to this one.</summary>
     public string? ReferenceName { get; set; }
     public string? WebServer { get; set; }
 
     /// <summary>The folder of this version's data on every content server.</summary>
     public string? RemotRootPath { get; set; }
 
-    /// <summary>The addresses below <see cref="General.CDNS"/> count, not those that the SDK knows.</summary>
+    /// <summary>If true, the addresses in <see cref="General.CDNS"/> are used instead of the SDK's.</summary>
     public bool IsRedirect { get; set; }
     public List<PlatformInfo>? PlatformInfos { get; set; }
 }
@@ -52,10 +52,15 @@ public class PlatformInfo
 {
     public string? Name { get; set; }
 
-    /// <summary>The newest resource version; 0: nothing to update, below: no data for this platform.</summary>
+    /// <summary>
+    /// The newest resource version. Zero means no update, and a negative number means no data for this platform.
+    /// </summary>
     public int HotNumber { get; set; }
 
-    /// <summary>Rounds of the update. Above 100 the rest counts, and the second stage joins the first round.</summary>
+    /// <summary>
+    /// The number of update rounds. Above 100, the remainder is the number, and the second stage is merged into round
+    /// 1.
+    /// </summary>
     public int HotCount { get; set; }
 }
 
@@ -69,7 +74,7 @@ public class General
     public int HttpRetryTimes { get; set; }
     public int HttpRetryTime { get; set; }
 
-    /// <summary>How often a failed download starts again by itself.</summary>
+    /// <summary>How often a failed download is retried automatically.</summary>
     public int DownTryAgainRetryTime { get; set; }
     public bool EnableGameLog { get; set; }
     public bool EnableSDKLog { get; set; }
@@ -94,9 +99,7 @@ public class NFTVersion
 
 internal static class ConfigYaml
 {
-    /// <summary>
-    /// None for an empty text. A key that the model lacks, or a value that does not fit, is an error.
-    /// </summary>
+    /// <summary>Returns null for an empty text. Throws for an unknown key or a value of the wrong type.</summary>
     public static T? Parse<T>(string yaml)
         where T : class => new DeserializerBuilder().Build().Deserialize<T?>(yaml);
 }

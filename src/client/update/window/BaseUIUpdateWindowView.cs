@@ -3,7 +3,7 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>The controls of the update window, by their places in its template.</summary>
+/// <summary>Finds the update window's controls by their paths in its template.</summary>
 public abstract class BaseUIUpdateWindowView : VQ_ViewBase, IForward
 {
     protected Text _info = null!;
@@ -11,7 +11,7 @@ public abstract class BaseUIUpdateWindowView : VQ_ViewBase, IForward
     protected Text _gameVersion = null!;
     protected Image _progress_value = null!;
 
-    /// <summary>A question with one answer.</summary>
+    /// <summary>The dialog with one button.</summary>
     protected SceneObject _tipsPane = null!;
     protected Button _tipsButton = null!;
     protected Text _tipsConfirmTitle = null!;
@@ -21,7 +21,7 @@ public abstract class BaseUIUpdateWindowView : VQ_ViewBase, IForward
     protected Button _btn_Fix = null!;
     protected Button _btn_Guide = null!;
 
-    /// <summary>A question with two answers.</summary>
+    /// <summary>The dialog with two buttons.</summary>
     protected SceneObject _msgboxPanel = null!;
     protected Text _msgText = null!;
     protected Text _MessageboxTitle = null!;

@@ -2,7 +2,7 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-// The questions before a download, and how it goes.
+// The confirmation dialogs before a download, and its progress display.
 public partial class UIUpdateWindowView
 {
     private const string m_CrashModel = "mi";
@@ -41,10 +41,9 @@ public partial class UIUpdateWindowView
     public long GetUpdateTimesTotalSize(int updateTimes) => Update.GetTotalSize(updateTimes);
 
     /// <summary>
-    /// Asks before a download for which there may be too little space: twice the bytes of this round and of the next
-    /// three are wanted.
+    /// Warns if free space may be too low for a download. It requires twice the size of this round and the next three.
     /// </summary>
-    /// <returns>Whether it asked.</returns>
+    /// <returns>True if the warning was shown.</returns>
     public bool CanShowSpaceInsuffcientTips(long size, Action? actionEvent)
     {
         long total = 2 * (size + GetUpdateTimesTotalSize(2) + GetUpdateTimesTotalSize(3) + GetUpdateTimesTotalSize(4));
@@ -95,7 +94,7 @@ public partial class UIUpdateWindowView
             samples.Clear();
             return;
         }
-        // Over the last four updates, once there are so many.
+        // The speed is averaged over the last four samples, once there are that many.
         if (samples.Count < Samples)
             samples.Enqueue((now, size));
         if (samples.Count >= Samples)
@@ -150,8 +149,8 @@ public partial class UIUpdateWindowView
         ShowMsgBox(m_JsonData.WifiToCarrierTips_BoxStr, Update.OnUpdateFileDownTryAgain, Quit);
 
     /// <summary>
-    /// Shows the background video while the player waits, unless its file is missing or the phone is of a kind that
-    /// fails with it. Looks again every ten seconds until that is settled.
+    /// Plays the background video while the player waits, unless the file is missing or the phone model cannot play it.
+    /// Checks again every ten seconds until that is decided.
     /// </summary>
     public void ToPlayCG()
     {

@@ -2,7 +2,7 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-// What the window does when the update tells something. The methods are found by the events' names.
+// Handlers for the update's events. They are found by the events' names.
 public partial class UIUpdateWindowView
 {
     private const float Configured = 0.4f;
@@ -12,7 +12,7 @@ public partial class UIUpdateWindowView
 
     private bool isPreparing;
 
-    /// <summary>The first steps each take a little of the bar.</summary>
+    /// <summary>Advances the progress bar a little for each early phase.</summary>
     private void Step()
     {
         if (_progress_value.FillAmount < 0.3f)
@@ -157,7 +157,7 @@ public partial class UIUpdateWindowView
         ShowMsgBox(Fill(m_JsonData.FileExtractFailure_BoxStr, error), Quit, Update.OnUpdateFileExtractTryAgain);
     }
 
-    /// <summary>The start-up hears of the end first, and may have begun to prepare the game already.</summary>
+    /// <summary>The start-up code handles this event first, and may already be preparing the game.</summary>
     private void OnUpdateFinish(int updateTimes, VQ_DownloadSkipReason reason)
     {
         if (!isPreparing)

@@ -6,8 +6,8 @@ using VQ.Manager;
 namespace VQ.UI;
 
 /// <summary>
-/// What the player sees from the first moment until the scripts take over. It begins the first update round, tells what
-/// happens, and asks where the update needs a decision.
+/// The window that is shown from start-up until the scripts take over. It starts the first update round, shows its
+/// progress, and asks the player when a decision is needed.
 /// </summary>
 public partial class UIUpdateWindowView : BaseUIUpdateWindowView
 {
@@ -22,35 +22,35 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
 
     public override void OnOpened()
     {
-        HearUpdate(true);
+        Subscribe(true);
         Answer(_btn_Fix, OnFixRes);
         Answer(_btn_Guide, OnGuideBtnClicked);
         _btn_Guide.Owner.SetActive(false);
         InitLanaguageAndStartUpdate();
     }
 
-    /// <summary>Stops listening to the update.</summary>
-    public void ClearEvents() => HearUpdate(false);
+    /// <summary>Unsubscribes from the update's events.</summary>
+    public void ClearEvents() => Subscribe(false);
 
-    /// <summary>Each event of the update has a method of its name here.</summary>
-    private void HearUpdate(bool hears)
+    /// <summary>Subscribes or unsubscribes, for each of the update's events, the method of the same name.</summary>
+    private void Subscribe(bool isSubscribed)
     {
         const System.Reflection.BindingFlags own =
             System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic;
-        foreach (var heard in typeof(VQ_DownloadManager).GetEvents())
+        foreach (var updateEvent in typeof(VQ_DownloadManager).GetEvents())
         {
-            if (typeof(UIUpdateWindowView).GetMethod(heard.Name, own) is not { } method)
+            if (typeof(UIUpdateWindowView).GetMethod(updateEvent.Name, own) is not { } method)
                 continue;
-            Delegate handler = method.CreateDelegate(heard.EventHandlerType!, this);
-            if (hears)
-                heard.AddEventHandler(Update, handler);
+            Delegate handler = method.CreateDelegate(updateEvent.EventHandlerType!, this);
+            if (isSubscribed)
+                updateEvent.AddEventHandler(Update, handler);
             else
-                heard.RemoveEventHandler(Update, handler);
+                updateEvent.RemoveEventHandler(Update, handler);
         }
         Update.OnPrepareResourceStart -= OnPrepareResourceStart;
         Update.OnPrepareResourceProcess -= OnPrepareResourceProcess;
         Update.OnPrepareResourceFinish -= OnPrepareResourceFinish;
-        if (!hears)
+        if (!isSubscribed)
             return;
         Update.OnPrepareResourceStart += OnPrepareResourceStart;
         Update.OnPrepareResourceProcess += OnPrepareResourceProcess;
@@ -91,7 +91,9 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
             text.Font = font;
     }
 
-    /// <summary>A text that the language lacks, or that cannot take its values, shows as it is.</summary>
+    /// <summary>
+    /// Formats a localised text. One that has no translation or an invalid format is shown unchanged.
+    /// </summary>
     private static string Fill(string format, params object[] values)
     {
         try
@@ -129,7 +131,7 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
             }
         );
 
-    /// <summary>Tells something and offers to try again.</summary>
+    /// <summary>Shows a message and offers to try again.</summary>
     public void ShowConfirmBox(string content, Action? okEvent)
     {
         _tipsPane.SetActive(true);
@@ -177,5 +179,5 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
         ZRBaseSDKManager.GetInstance().OpenWebView(VQ_Config.GetInstance().GetValue("Engine@GuidePage") ?? "");
 }
 
-/// <summary>An earlier window. Nothing opens it.</summary>
+/// <summary>A legacy window that is never opened.</summary>
 public class UIUpdateWindowView_old : BaseUIUpdateWindowView;

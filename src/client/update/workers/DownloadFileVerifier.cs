@@ -1,14 +1,14 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// Looks on worker threads which files of a round are there, and tells on the main thread which are not. Belongs to one
-/// download engine.
+/// Verifies a round's files on worker threads, and reports the missing ones on the main thread. Each download engine
+/// has its own verifier.
 /// </summary>
 public class DownloadFileVerifier
 {
     public event Action<float>? VerifyDownloadProgressEvent;
 
-    /// <summary>Gets the files that are missing or wrong. Comes last.</summary>
+    /// <summary>Raised last, with the files that are missing or wrong.</summary>
     public event Action<List<VQ_DonwloadInfo>>? VerifyFinishEvent;
     public event Action<long>? CurrentDownloadSizeEvent;
     public event Action<float>? DownloadProgressEvent;
@@ -17,10 +17,10 @@ public class DownloadFileVerifier
     private readonly Queue<VQ_DonwloadInfo> _verifyOKQueue = new();
     private readonly Queue<List<VQ_DonwloadInfo>> _VerifyQueue = new();
 
-    /// <summary>Tells results of an earlier check from those of the current one.</summary>
+    /// <summary>Identifies the current verification, so that results of an earlier one are ignored.</summary>
     private object check = new();
 
-    /// <summary>Listed bytes, and those of them that are there.</summary>
+    /// <summary>The total size of the listed files, and how many of those bytes are present.</summary>
     public long TotalSize { get; private set; }
     public long CurrentDownloadSize { get; private set; }
     internal CancellationToken Cancelled { get; init; }
@@ -55,7 +55,7 @@ public class DownloadFileVerifier
 
         List<VQ_DonwloadInfo>[] lists = [.. _VerifyQueue];
         _VerifyQueue.Clear();
-        // Workers take file by file, so that a list of large files does not stay with one processor.
+        // Work is shared out by file, so that a list of large files does not occupy just one processor.
         var files = lists.SelectMany((list, i) => list.Select(info => (Info: info, List: i)));
         int[] unverified = [.. lists.Select(list => list.Count)];
         int open = lists.Length;

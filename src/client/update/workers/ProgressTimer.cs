@@ -6,10 +6,10 @@ internal sealed class ProgressTimer
     private int id = -1;
 
     /// <param name="interval">Milliseconds.</param>
-    public void Start(Action tell, int interval)
+    public void Start(Action notify, int interval)
     {
         Stop();
-        id = VQ_Scheduler.Interval(() => tell(), interval); // an action of its own: the scheduler takes none twice
+        id = VQ_Scheduler.Interval(() => notify(), interval); // an action of its own: the scheduler takes none twice
     }
 
     public void Stop()

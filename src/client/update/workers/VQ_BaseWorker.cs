@@ -1,18 +1,18 @@
 namespace VQ.Manager;
 
 /// <summary>
-/// One phase of an update. Its main routine runs on the download manager, ends once with an outcome, and then calls
-/// back; the outcome stays readable until the worker begins again.
+/// One phase of an update. Its coroutine runs on the download manager, ends once with a result, and then calls back.
+/// The result stays readable until the worker starts again.
 /// </summary>
 public class VQ_BaseWorker
 {
     public static readonly DateTime DateTimeZero = DateTime.UnixEpoch;
 
-    /// <summary>Milliseconds: the start while the worker runs, then the duration.</summary>
+    /// <summary>In milliseconds: the start time while the worker runs, and afterwards the duration.</summary>
     protected long m_costMS;
     private volatile bool done;
 
-    // Some workers end on another thread than the one that asks; the outcome is written before this.
+    // Some workers end on another thread, so the result is written before this flag.
     public bool isDone
     {
         get => done;

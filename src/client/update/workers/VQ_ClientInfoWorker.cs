@@ -5,8 +5,8 @@ using static VQ.Manager.ListNames;
 namespace VQ.Manager;
 
 /// <summary>
-/// Learns which files the device has and how new they are, and clears the data folder of what belongs to another
-/// package. It always succeeds.
+/// Reads the list and version of the local files, and removes another package's data from the data folder. It always
+/// succeeds.
 /// </summary>
 public class VQ_ClientInfoWorker : VQ_BaseWorker
 {
@@ -15,7 +15,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
     private string m_dataPath = "";
     private string m_rootPath = "";
 
-    /// <summary>The installed resource version; 0: none.</summary>
+    /// <summary>The installed resource version, or 0 if there is none.</summary>
     public int resVersion { get; private set; }
     public int palyResVersion { get; private set; }
     public Dictionary<string, VQ_DownloadFileData> localFileMap { get; private set; } = [];
@@ -106,7 +106,8 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
     }
 
     /// <summary>
-    /// No update has ended yet. What lies there is kept only when an update of this very package left it.
+    /// Called when no update has completed yet. Keeps the folder's files only if an update of this same package left
+    /// them.
     /// </summary>
     private void PrepareFolder()
     {
@@ -129,7 +130,10 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             palyResVersion = VQ_DownloadHelper.VersionOf(first.Trim());
     }
 
-    /// <summary>A list's header agrees with the package's update root in so many of their first numbers.</summary>
+    /// <summary>
+    /// Returns true if a list's header and the package's update root agree in their first <paramref name="count"/>
+    /// numbers.
+    /// </summary>
     private bool IsOfRoot(string header, int count)
     {
         string[] pieces = header.Replace(VQ_DownloadFileData.VersionMark, "").Split('.');
@@ -140,8 +144,8 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
     }
 
     /// <summary>
-    /// The data belongs to another version: first go the copies of packaged files, then the lists alone or, for a
-    /// greater step, everything.
+    /// Removes another version's data: first the downloaded copies of packaged files, then the lists. If the major or
+    /// minor version differs, it deletes everything.
     /// </summary>
     private IEnumerator Repair(string header)
     {
@@ -177,7 +181,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         }
     }
 
-    /// <summary>Empties a folder, except for entries whose path below it holds one of the texts.</summary>
+    /// <summary>Empties a folder, except for entries whose relative path contains one of the filters.</summary>
     public static void DeleteDir(string filePath, string[] fikterFiles, string[] fikterDirs)
     {
         DirectoryInfo folder = new(Path.TrimEndingDirectorySeparator(filePath));

@@ -2,13 +2,13 @@ using System.Net;
 
 namespace VQ.Manager;
 
-// A file that no content server gives pauses the engine; once that has come to rest, the failure becomes the worker's
-// code. On the download's thread.
+// Handles failures, on the download thread. A file that no content server delivers pauses the engine; once it has
+// paused, the failure becomes the worker's error code.
 public partial class VQ_FileDownWorker
 {
     private void OnSingleFileFailEvent(string address, Exception error)
     {
-        // What belongs to no server would fail with the next one too.
+        // A failure that is not caused by a server would recur with the next one.
         string? server = m_urlList.FindLast(url =>
             address.StartsWith($"{url}/{m_rootPath}/{m_platformName}/", StringComparison.Ordinal)
         );
@@ -32,7 +32,7 @@ public partial class VQ_FileDownWorker
             CheckFileFailException(m_downException, CheckType.PauseEvent);
     }
 
-    /// <summary>The place of a content server in the list; 0 for one that is not known.</summary>
+    /// <summary>Returns a content server's index in the list, or 0 if it is unknown.</summary>
     public int GetCdnIndex(string? server)
     {
         int index = Math.Max(0, m_urlList.IndexOf(server!));
@@ -40,7 +40,7 @@ public partial class VQ_FileDownWorker
         return index;
     }
 
-    /// <summary>The player left the local network and now pays for what comes.</summary>
+    /// <summary>Returns true if the device has switched from Wi-Fi to mobile data.</summary>
     public bool CheckNetworkChange() =>
         m_lastNetState == NetworkReach.LocalNetwork && Application.NetworkReach == NetworkReach.CarrierData;
 

@@ -3,14 +3,14 @@ using System.Collections;
 namespace VQ.Manager;
 
 /// <summary>
-/// Brings all files of a round: lets the engine download what is missing, checks everything again, and ends with
-/// success or with one code that says why it stopped. The engine's events partly come from its own thread.
+/// Downloads a round's missing files with the engine and verifies them all again. It ends with success or with an error
+/// code. Some of the engine's events are raised on the download thread.
 /// </summary>
 public partial class VQ_FileDownWorker : VQ_BaseWorker
 {
     private const long LogEvery = 104857601;
 
-    /// <summary>When a failure is judged: while the download still runs, or to end the worker.</summary>
+    /// <summary>When a failure is evaluated: while the download still runs, or when the worker ends.</summary>
     public enum CheckType : byte
     {
         PauseEvent,
@@ -45,7 +45,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
     public long downSizeMax { get; set; }
     public Queue<string> downQueue { get; private set; } = new();
 
-    /// <summary>Addresses of files that came whole, in this worker's life.</summary>
+    /// <summary>The URLs of all files that this worker has downloaded completely.</summary>
     public List<string> DownSuccessFileUrlList
     {
         get
@@ -55,7 +55,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         }
     }
 
-    /// <summary>A code that makes the running download stop with it.</summary>
+    /// <summary>Setting an error code stops the running download with that code.</summary>
     public int externalCause
     {
         get => m_externalCause;
@@ -73,7 +73,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         }
     }
 
-    /// <summary>Kilobytes per second; 0: no limit.</summary>
+    /// <summary>Kilobytes per second, or 0 for no limit.</summary>
     public int LimitDownloadSpeed
     {
         get => m_limitDownloadSpeed;
@@ -85,7 +85,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         }
     }
 
-    /// <param name="isAddTaskEnd">The engine holds this round's missing files ready.</param>
+    /// <param name="isAddTaskEnd">True if the engine has already queued this round's missing files.</param>
     /// <param name="updateDetail">The round's number, for analytics.</param>
     public IEnumerator MainTask(
         string dataPath,
@@ -118,7 +118,8 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         lock (m_sendFailFileUrlList)
             m_sendFailFileUrlList.Clear();
         if (fileMap.Values.FirstOrDefault() is { } first)
-            m_firstFileUrl = $"{m_urlList.FirstOrDefault()}/{m_rootPath}/{m_platformName}/{first.version}/{FileServer.EscapePath(first.name)}";
+            m_firstFileUrl =
+                $"{m_urlList.FirstOrDefault()}/{m_rootPath}/{m_platformName}/{first.version}/{FileServer.EscapePath(first.name)}";
         downQueue = new(fileMap.Keys);
         downSizeMax = fileMap.Values.Sum(data => data.size);
 
@@ -197,7 +198,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         engine.PauseEvent -= OnDownloadPauseEvent;
     }
 
-    /// <summary>The first end of a run counts, from whatever thread it comes.</summary>
+    /// <summary>Ends the worker. Only the first call of a run has an effect. Thread-safe.</summary>
     private void End(bool success, int code, string text)
     {
         lock (ending)
@@ -247,7 +248,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         }
     }
 
-    /// <summary>A tick after the check; the scripts may have asked for a pause or a stop since.</summary>
+    /// <summary>Runs one tick after verification, so scripts may have requested a pause or stop in between.</summary>
     private void StartDownload()
     {
         if (!isDone && !EndWithCause())

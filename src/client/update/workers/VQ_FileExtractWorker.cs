@@ -4,14 +4,12 @@ using VQ.IO;
 namespace VQ.Manager;
 
 /// <summary>
-/// Unpacks the archives of a round into the data folder, oldest version first. Each version either overwrites what is
-/// there or spares it.
+/// Extracts a round's zip files into the data folder, oldest version first. Each version either overwrites existing
+/// files or keeps them.
 /// </summary>
 public class VQ_FileExtractWorker : VQ_BaseWorker
 {
-    /// <summary>
-    /// Guards the queue, and with it the round's archives. The thread that holds it may take it again.
-    /// </summary>
+    /// <summary>A re-entrant lock for the queue and the round's zip files.</summary>
     internal readonly Lock m_extractQueueLock = new();
     private readonly List<string> m_extractFailureList = [];
     private string m_dataPath = "";
@@ -20,7 +18,7 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
     public int extractCountMax { get; private set; }
     public int extractCount { get; private set; }
 
-    /// <summary>Archives that are unpacked and still lie there.</summary>
+    /// <summary>The zip files that have been extracted but not yet deleted.</summary>
     public Queue<string> extractQueue { get; } = new();
 
     /// <param name="allUpdateFlieList">Names of all files that the update lists know.</param>
@@ -74,7 +72,7 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
         OnWorkerEnd(isWhole, isWhole ? 0 : VQ_DownloadError.FileExtractFailure, "");
     }
 
-    /// <summary>The version, but 0 for a name like "folder/0_rest".</summary>
+    /// <summary>Returns the entry's version, or 0 for a name like "folder/0_rest".</summary>
     private static int GroupOf(VQ_DownloadFileData data) =>
         data.name.Split('/') is [_, var second, ..] && second.StartsWith("0_", StringComparison.Ordinal)
             ? 0

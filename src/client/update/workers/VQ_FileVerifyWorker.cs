@@ -2,22 +2,20 @@ using System.Collections;
 
 namespace VQ.Manager;
 
-/// <summary>
-/// Looks which files of a round are there. What is missing then waits in the download engine, paused.
-/// </summary>
+/// <summary>Verifies a round's files on disk. The missing ones are left queued in the paused download engine.</summary>
 public class VQ_FileVerifyWorker : VQ_BaseWorker
 {
     private long m_downSize;
     private long m_downSizeMax;
     private VQ_HttpDownloadManager? engine;
 
-    /// <summary>0 to 1.</summary>
+    /// <summary>The progress, from 0 to 1.</summary>
     public float Progress { get; private set; }
 
     /// <summary>Bytes that need no download.</summary>
     public long downSize => Math.Max(0, m_downSize);
 
-    /// <summary>The engine holds the missing files ready.</summary>
+    /// <summary>True if the engine has missing files queued.</summary>
     public bool VerifySuccess { get; private set; }
 
     public IEnumerator MainTask(

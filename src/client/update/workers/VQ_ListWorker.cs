@@ -8,7 +8,7 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
 {
     protected int m_timeOut;
 
-    /// <summary>Empties the queue until an address answers with a list. Without one the worker ends.</summary>
+    /// <summary>Tries the queued URLs until one returns a list. If none does, the worker fails.</summary>
     protected void Fetch(
         Queue<string> urls,
         string suffix,
@@ -32,7 +32,7 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
             }
         );
 
-    /// <summary>A list that may be cut is believed when it comes a second time.</summary>
+    /// <summary>A list that may be truncated is accepted if a second request returns the same text.</summary>
     private void Ask(string url, bool retry, Action<string> succeed, Action<string> fail, string? earlier = null) =>
         GameSocket
             .GetInstance()

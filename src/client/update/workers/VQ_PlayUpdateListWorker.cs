@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace VQ.Manager;
 
-/// <summary>Fetches the list of what may arrive while the game is played.</summary>
+/// <summary>Fetches the play list, which names the files that can be downloaded during the game.</summary>
 public class VQ_PlayUpdateListWorker : VQ_ListWorker
 {
     public string text { get; private set; } = "";

@@ -5,7 +5,7 @@ namespace VQ.Manager;
 /// <summary>Asks the publisher's SDK for the content servers. Waits as long as the SDK takes.</summary>
 public class VQ_SdkInfoWorker : VQ_BaseWorker
 {
-    /// <summary>Empty pieces of the answer included.</summary>
+    /// <summary>The SDK's answer split into URLs, including empty ones.</summary>
     public List<string> cdnUrlList { get; private set; } = [];
 
     public IEnumerator MainTask(Action? handler)

@@ -4,7 +4,7 @@ using VQ.TCP;
 namespace VQ.Manager;
 
 /// <summary>
-/// Fetches the two documents of the configuration server and reads from them what this package can be brought to.
+/// Fetches the configuration server's two documents and reads the version that this package can be updated to.
 /// </summary>
 public class VQ_ServerConfigWorker : VQ_BaseWorker
 {

@@ -8,7 +8,7 @@ public class VQ_SubZipUpdateListWorke : VQ_ListWorker
     private List<KeyValuePair<string, Queue<string>>> m_urlDic = [];
     private bool m_isReverse;
 
-    /// <summary>Archive name to list.</summary>
+    /// <summary>Maps each zip file's name to the text of its list.</summary>
     public Dictionary<string, string> textDic { get; } = [];
 
     public IEnumerator MainTask(Dictionary<string, Queue<string>> urlDic, int timeOut, Action? handler)

@@ -2,30 +2,32 @@ using System.IO.Compression;
 using VQ.IO;
 
 /// <summary>
-/// Unpacks and packs whole archives, and the settings that say how the update does it. 1 is success, anything below 0 a
-/// failure.
+/// Extracts and creates zip files, and holds the update's extraction settings. Methods return 1 for success and a
+/// negative number for failure.
 /// </summary>
 public static partial class Native_Zip
 {
     internal const int Success = 1;
     internal const int Failure = -1;
 
-    /// <summary>Archives unpacked at once in a group that overwrites, and in one that spares.</summary>
+    /// <summary>
+    /// How many zip files are extracted in parallel: in a group that overwrites files, and in one that keeps them.
+    /// </summary>
     [PerHost]
     public static int commonThreadCount { get; set; } = 8;
 
     [PerHost]
     public static int lowConsumeThreadCount { get; set; } = 1;
 
-    /// <summary>Groups above this version overwrite what is there.</summary>
+    /// <summary>Groups above this version overwrite existing files.</summary>
     [PerHost]
     public static int OverwriteVersion { get; set; }
 
     /// <param name="succeed">
-    /// Gets the path of each file that was written or, when all are, one name for the whole.
+    /// Called with the path of each written file or, if all files are extracted, once for the whole archive.
     /// </param>
     /// <param name="allUpdateFlieList">
-    /// Files that came by themselves; an archive that spares leaves them as they are.
+    /// Files that were downloaded individually. A non-overwriting extraction leaves them unchanged.
     /// </param>
     public static int UnZip(
         string zipFileName,
@@ -45,18 +47,18 @@ public static partial class Native_Zip
         return code;
     }
 
-    /// <summary>Only what is missing.</summary>
+    /// <summary>Extracts only the files that do not exist yet.</summary>
     public static int UnZipNotOverwrite(string zipFileName, string outBaseDir, Action<string>? succeed) =>
-        Unpack(zipFileName, outBaseDir, entry => !entry.IsSpared(null), succeed, "extract");
+        Unpack(zipFileName, outBaseDir, entry => !entry.IsKept(null), succeed, "extract");
 
     public static int UnZipExcludeAllUpdateFiles(
         string zipFileName,
         string outBaseDir,
         ICollection<string> allUpdateFlieList,
         Action<string>? succeed
-    ) => Unpack(zipFileName, outBaseDir, entry => !entry.IsSpared(allUpdateFlieList), succeed, "extract");
+    ) => Unpack(zipFileName, outBaseDir, entry => !entry.IsKept(allUpdateFlieList), succeed, "extract");
 
-    /// <summary>An archive of which nothing is chosen is a success too: all its files are there.</summary>
+    /// <summary>Succeeds even if no entry is selected, because all the files are then present.</summary>
     private static int Unpack(
         string zipFileName,
         string outBaseDir,
@@ -85,7 +87,9 @@ public static partial class Native_Zip
         }
     }
 
-    /// <summary>Packs files under their paths below a folder, and completes the paths in the array.</summary>
+    /// <summary>
+    /// Zips files under their paths relative to a folder, and replaces the array's items with the full paths.
+    /// </summary>
     public static int ZipFileList(string dstFileName, string parentDir, string[] fileNames, int zipLevel)
     {
         string[] names = [.. fileNames.Select(file => file.Replace(parentDir + "/", ""))];

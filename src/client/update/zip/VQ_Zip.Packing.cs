@@ -4,10 +4,10 @@ using VQ.Manager;
 
 namespace VQ.IO;
 
-// Packing, and unpacking to files. The game itself only unpacks for its update; tools use these.
+// Creates zip files and extracts them to disk. These methods are for tools; the game only extracts updates.
 public static partial class VQ_Zip
 {
-    /// <summary>As archives number them. Only the first two can be written.</summary>
+    /// <summary>The method numbers of the zip format. Only the first two can be written.</summary>
     public enum CompressionMethodE
     {
         Stored = 0,
@@ -17,10 +17,10 @@ public static partial class VQ_Zip
         WinZipAES = 99,
     }
 
-    /// <summary>The same content gives the same archive, whenever it is packed.</summary>
+    /// <summary>A fixed time stamp makes archives reproducible.</summary>
     private static readonly DateTimeOffset EntryTime = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
-    /// <summary>Packs files under their paths below a folder.</summary>
+    /// <summary>Zips files under their paths relative to a folder.</summary>
     /// <param name="zipLevel">0 to 9.</param>
     public static void Zip(
         string dstFileName,
@@ -63,7 +63,7 @@ public static partial class VQ_Zip
         File.Move(beside, dstFileName, true);
     }
 
-    /// <param name="finish">Gets the archive's path on the worker's thread.</param>
+    /// <param name="finish">Called on the worker thread with the archive's path.</param>
     public static void AsyncZip(
         string dstFileName,
         string parentDir,
@@ -81,10 +81,10 @@ public static partial class VQ_Zip
         );
 
     /// <summary>
-    /// Packs into as many archives as it takes for none to hold more than so many bytes, unless one file alone has
-    /// more.
+    /// Splits the files over as many archives as the size limit requires. A file above the limit gets an archive of its
+    /// own.
     /// </summary>
-    /// <returns>Their names, before they are written.</returns>
+    /// <returns>The archives' names. They may not have been written yet.</returns>
     public static string[] Zip(
         string dstFileName,
         string parentDir,
@@ -133,7 +133,7 @@ public static partial class VQ_Zip
         }
     }
 
-    /// <summary>Overwrites what is there.</summary>
+    /// <summary>Extracts an archive, overwriting existing files.</summary>
     public static void UnZip(string zipFileName, string outBaseDir, Action<string>? succeed, Action<string>? fail)
     {
         try
@@ -148,10 +148,8 @@ public static partial class VQ_Zip
         }
     }
 
-    /// <param name="call">Gets the name of each entry that was written.</param>
-    /// <param name="allUpdateFlieList">
-    /// Without overwriting, files that it does not name are replaced all the same.
-    /// </param>
+    /// <param name="call">Called with the name of each written entry.</param>
+    /// <param name="allUpdateFlieList">Even when not overwriting, files that are not in this list are replaced.</param>
     public static void UnZip(
         Stream zipInputStream,
         string outBaseDir,
@@ -163,7 +161,7 @@ public static partial class VQ_Zip
         Directory.CreateDirectory(outBaseDir);
         using ZipArchive archive = ZipFolder.Open(zipInputStream);
         ZipFolder.Write(
-            ZipFolder.Entries(archive, outBaseDir).Where(entry => overwrite || !entry.IsSpared(allUpdateFlieList)),
+            ZipFolder.Entries(archive, outBaseDir).Where(entry => overwrite || !entry.IsKept(allUpdateFlieList)),
             "zip",
             entry => call?.Invoke(entry.Name)
         );
@@ -172,7 +170,7 @@ public static partial class VQ_Zip
     public static void UnZip(byte[] zipBuffer, string outBaseDir, Action<string>? call) =>
         UnZip(new MemoryStream(zipBuffer), outBaseDir, call, true, null);
 
-    /// <param name="call">Comes at the end, on the main thread.</param>
+    /// <param name="call">Called on the main thread at the end.</param>
     public static void AsyncUnZip(byte[] zipBuffer, string outBaseDir, Action? call) =>
         VQ_LoomManager
             .GetInstance()

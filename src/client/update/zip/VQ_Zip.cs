@@ -10,10 +10,12 @@ public static partial class VQ_Zip
     private const int GzipStep = 1048576;
 
     /// <summary>
-    /// Unpacks several archives side by side, as many as the worker pool has places. In a running program all callbacks
-    /// come on the main thread.
+    /// Extracts several archives in parallel on the worker pool. While a host is running, all callbacks run on the main
+    /// thread.
     /// </summary>
-    /// <param name="progress">Gets the part of the archives that have ended, well or not; 1 comes last.</param>
+    /// <param name="progress">
+    /// Called with the fraction of archives that have succeeded or failed. The last call passes 1.
+    /// </param>
     public static void AsyncUnZip(
         string[] zipFileNames,
         string outBaseDir,
@@ -35,20 +37,20 @@ public static partial class VQ_Zip
             zipFileNames,
             zip =>
             {
-                Action tell;
+                Action notify;
                 try
                 {
                     int code = Native_Zip.UnZip(zip, outBaseDir, null, overwrite, allUpdateFlieList);
-                    tell =
+                    notify =
                         code == Native_Zip.Success
                             ? () => succeed?.Invoke(zip)
                             : () => Fail(zip, "Game_Update_AsyncUnZip_failureCode", code);
                 }
                 catch (Exception error)
                 {
-                    tell = () => Fail(zip, "Game_Update_AsyncUnZip", error);
+                    notify = () => Fail(zip, "Game_Update_AsyncUnZip", error);
                 }
-                loom.QueueOnMainThread(tell);
+                loom.QueueOnMainThread(notify);
                 loom.QueueOnMainThread(() => progress?.Invoke((float)++count / zipFileNames.Length));
             }
         );
@@ -66,10 +68,7 @@ public static partial class VQ_Zip
         }
     }
 
-    /// <summary>
-    /// Without frames there is no main thread to come back to: everything is overwritten, and only the progress is
-    /// told.
-    /// </summary>
+    /// <summary>For tools, which have no main loop: overwrites everything and reports only the progress.</summary>
     private static void UnZipForTool(string[] zipFileNames, string outBaseDir, Action<float>? progress)
     {
         int count = 0;
@@ -88,9 +87,9 @@ public static partial class VQ_Zip
             });
     }
 
-    /// <summary>Reads an archive in memory on a worker thread. One buffer is read by one caller at a time.</summary>
+    /// <summary>Reads an archive in memory on a worker thread. Calls for the same buffer run one at a time.</summary>
     /// <param name="call">
-    /// Gets each entry's name and content, which lives until it returns. On the worker's thread, like the end.
+    /// Called on the worker thread with each entry's name and content. The content is valid only during the call.
     /// </param>
     public static void AsyncUnZip(byte[] zipBuffer, Action<string, MemoryStream> call, Action? finishCall) =>
         VQ_LoomManager

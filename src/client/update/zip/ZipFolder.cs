@@ -4,8 +4,8 @@ using System.Text;
 namespace VQ.IO;
 
 /// <summary>
-/// Unpacks archives below a folder. Entry names are UTF-8, with either kind of slash. An archive with an entry that
-/// leads out of the folder is an error before anything of it is written.
+/// Extracts archives into a folder. Entry names are UTF-8, with either kind of slash. An archive with an entry that
+/// escapes the folder is rejected before anything is written.
 /// </summary>
 internal static class ZipFolder
 {
@@ -13,8 +13,10 @@ internal static class ZipFolder
     {
         public bool IsFolder => Name.EndsWith('/');
 
-        /// <summary>The file is there and stays: any file without a list, else one that the list names.</summary>
-        public bool IsSpared(ICollection<string>? names) => names?.Contains(Name) != false && File.Exists(Path);
+        /// <summary>
+        /// Returns true if the file exists and must be kept: any file if there is no list, or else a listed one.
+        /// </summary>
+        public bool IsKept(ICollection<string>? names) => names?.Contains(Name) != false && File.Exists(Path);
     }
 
     public static ZipArchive Open(Stream stream) => new(stream, ZipArchiveMode.Read, false, Encoding.UTF8);
@@ -26,7 +28,7 @@ internal static class ZipFolder
         foreach (ZipArchiveEntry source in archive.Entries)
         {
             string name = source.FullName.Replace('\\', '/');
-            // A file that is the folder itself would be written beside it.
+            // An entry that names the folder itself would put its temporary file outside the folder.
             if (FileAddress.Within(root, name) is not { } path || (path == root && !name.EndsWith('/')))
                 throw new InvalidDataException($"The entry \"{name}\" leads out of the folder.");
             entries.Add(new(source, name, path));
@@ -35,9 +37,9 @@ internal static class ZipFolder
     }
 
     /// <param name="mark">
-    /// Names the half-written files, so that archives with the same entry do not meet while several are unpacked.
+    /// Part of the temporary files' names, so that parallel extractions of the same entry do not collide.
     /// </param>
-    /// <param name="done">Gets each file that was written.</param>
+    /// <param name="done">Called with each written file.</param>
     public static void Write(IEnumerable<Entry> entries, string mark, Action<Entry>? done = null)
     {
         HashSet<string> folders = [];

@@ -5,7 +5,7 @@ public class ZipSettings : AssetObject
 {
     public int commonThreadCount = 8;
 
-    /// <summary>Threads for each processor when existing files are spared.</summary>
+    /// <summary>Threads per processor when existing files are kept.</summary>
     public float LowConsumeThreadRate = 0.5f;
     public int OverwriteVersion;
 
