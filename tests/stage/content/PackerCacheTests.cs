@@ -1,0 +1,76 @@
+using Packer;
+using Stage.Content;
+
+namespace Stage.Tests;
+
+public sealed class PackerCacheTests : IDisposable
+{
+    private static readonly DateTime LongAgo = new(2000, 1, 1);
+
+    private readonly string root = Directory.CreateTempSubdirectory("packer-cache-").FullName;
+
+    public PackerCacheTests()
+    {
+        Write("scripts/Main.lua", "print(1)");
+        Write("Arm.template.json", """{ "Everything": { "Whole": 1, "Script": "hello" } }""");
+        Write("Body.template.json", """{ "children": [{ "template": "Arm" }] }""");
+        Write("camp.scene.json", """{ "objects": [{ "template": "Body" }] }""");
+        Write("hello.txt", "hello");
+        Write("dot.png", new Texture2D(2, 2).EncodeToPng());
+        Assert.Empty(Pack());
+        foreach (string file in Entries)
+            File.SetLastWriteTime(file, LongAgo);
+    }
+
+    private string[] Entries => Directory.GetFiles(root + "/cache");
+
+    private void Write(string path, string text) => WholeFile.Write($"{root}/source/{path}", text);
+
+    private void Write(string path, byte[] bytes) => WholeFile.Write($"{root}/source/{path}", bytes);
+
+    private IReadOnlyList<SourceError> Pack() => ContentPacker.Pack([root + "/source"], root + "/out", root + "/cache");
+
+    private void AssertPacksAsWithoutCache(int compiledAgain)
+    {
+        Assert.Empty(Pack());
+        Assert.Empty(ContentPacker.Pack([root + "/source"], root + "/fresh"));
+        Assert.Equal(
+            File.ReadAllBytes($"{root}/fresh/{ContentStore.PackName}"),
+            File.ReadAllBytes($"{root}/out/{ContentStore.PackName}")
+        );
+        Assert.Equal(compiledAgain, Entries.Count(file => File.GetLastWriteTime(file) != LongAgo));
+    }
+
+    [Theory]
+    [InlineData("scripts/Main.lua", "print(22)", 0)]
+    [InlineData("Arm.template.json", """{ "Everything": { "Whole": 22 } }""", 3)] // and all that contain it
+    [InlineData("camp.scene.json", """{ "objects": [] }""", 1)]
+    [InlineData("dot.png.json", """{ "Sprite": { "Border": [1, 1, 1, 1] } }""", 1)] // did not exist before
+    public void Only_sources_that_read_a_changed_file_are_compiled_again(string path, string text, int compiledAgain)
+    {
+        Write(path, text);
+        AssertPacksAsWithoutCache(compiledAgain);
+    }
+
+    [Fact]
+    public void References_of_a_cached_source_are_still_checked()
+    {
+        File.Delete(root + "/source/hello.txt");
+        Assert.Equal("Arm.template.json(1): There is no TextAsset \"hello\".", Assert.Single(Pack()).ToString());
+    }
+
+    [Fact]
+    public void Damaged_entries_are_written_again()
+    {
+        File.WriteAllText(Entries[0], "");
+        byte[] bytes = File.ReadAllBytes(Entries[1]);
+        bytes[^40] ^= 1;
+        File.WriteAllBytes(Entries[1], bytes);
+        File.SetLastWriteTime(Entries[0], LongAgo);
+        File.SetLastWriteTime(Entries[1], LongAgo);
+        Write("scripts/Main.lua", "print(22)");
+        AssertPacksAsWithoutCache(2);
+    }
+
+    public void Dispose() => Directory.Delete(root, true);
+}
