@@ -56,6 +56,16 @@ public class EffectProxyTests : EffectTest
         Assert.False(Profile.Get<RadialBlur3>()!.Active);
     }
 
+    [Fact]
+    public void The_impact_s_camera_shake_ends_the_slow_motion_before_the_blur_ends()
+    {
+        CameraShake shake = Eye.Owner.AddComponent<CameraShake>();
+        new SceneObject("Impact").AddComponent<RadialBlurEffect>().Run(1f);
+        Assert.True(shake.IsShaking);
+        Frames(15);
+        Assert.Equal((1f, true), (Time.Scale, Profile.Get<RadialBlur3>()!.Active));
+    }
+
     private (Action<TweenCallback?> ShowHide, VolumeComponent Effect) Add(string kind)
     {
         SceneObject holder = new("Proxy");
