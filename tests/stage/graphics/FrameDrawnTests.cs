@@ -225,7 +225,7 @@ public sealed class FrameDrawnTests : FlatSceneTest
     {
         AddCamera(Color.Black);
         SceneMaterial ghost = Written(
-            "#pragma pass MotionOnlyDepth mask=0\n#pragma pass MotionBlend blend=alpha write=off",
+            "#pragma queue Transparent\n#pragma pass MotionOnlyDepth mask=0\n#pragma pass MotionBlend blend=alpha write=off",
             "color = vec4(1.0, 1.0, 1.0, 0.5);"
         );
         foreach (float at in (float[])[0, 2])

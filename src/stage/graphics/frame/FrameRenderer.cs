@@ -16,7 +16,6 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     private static readonly int NoOpaqueTexture = Shader.PropertyToId("_GlobalNoOpaqueTex");
     private static readonly int BlitTexture = Shader.PropertyToId("_BlitTex");
     private static readonly int MainTexturePlace = Shader.PropertyToId("_MainTex_ST");
-    private const string MotionShadowSample = "Draw RMS";
 
     private readonly ImmediateCommands commands = world.Commands;
     private readonly SunShadows shadows = new(world);
@@ -27,7 +26,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     private readonly List<Camera> drawing = [];
     private readonly List<Renderer> visibilityChanged = [];
     private readonly DrawList overlays = new();
-    private readonly int motionShadows = Layers.GetMask("MotionShadow");
+    private readonly RoleMotionShadowPass motionShadows = new(world.Commands);
     private int number;
 
     public PostProcessStage Post { get; } = new(world);
@@ -232,7 +231,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         RunStep(CameraStep.AfterOpaque, view);
         view.DrawTransparent();
         RunStep(CameraStep.AfterTransparent, view);
-        DrawMotionShadows(view);
+        motionShadows.Execute(view);
         world.Gizmos.Draw(world, view);
     }
 
@@ -280,19 +279,6 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             return;
         world.Device.CopyColor(color, commands.Take(OpaqueTexture, color.Width, color.Height, 0, color.Format));
         commands.SetGlobalFloat(NoOpaqueTexture, 0);
-    }
-
-    /// <summary>Draws after-images with a depth pre-pass, so that none shows through itself or another.</summary>
-    private void DrawMotionShadows(CameraView view)
-    {
-        commands.BeginSample(MotionShadowSample);
-        if ((view.SeenLayers & motionShadows) != 0)
-            foreach (string lightMode in (ReadOnlySpan<string>)["MotionOnlyDepth", "MotionBlend"])
-            {
-                view.DrawAgain(transparent: false, motionShadows, lightMode);
-                view.DrawAgain(transparent: true, motionShadows, lightMode);
-            }
-        commands.EndSample(MotionShadowSample);
     }
 
     /// <summary>

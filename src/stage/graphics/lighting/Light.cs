@@ -78,6 +78,3 @@ public sealed class Light : Behaviour
 
     private protected override void Left() => StageHost.Current.Graphics.Lights.Remove(this);
 }
-
-/// <summary>Makes the object's scale stretch the range of its point or spot light.</summary>
-public sealed class LightScaleFlag : ScriptComponent;
