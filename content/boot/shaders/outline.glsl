@@ -1,6 +1,7 @@
 #pragma shader "Outline"
 #pragma property color _OutlineColor 0 0 0 1
 #pragma property float _OutlineWidth 1
+#pragma keywords LOD_FADE_CROSSFADE
 #pragma queue Geometry+10
 #pragma tag RenderType Opaque
 #pragma pass Forward cull=Front blend=alpha
@@ -20,6 +21,12 @@ void main()
     if (length2 > 1e-4) gl_Position.xy += out2 / length2 * vec2(_ScreenSize.y * _ScreenSize.z, 1.0) * _OutlineWidth * 2.0 / 720.0 * gl_Position.w;
 }
 #else
+#include "fades.glsl"
+
 out vec4 color;
-void main() { color = vec4(ToLinear(_OutlineColor.rgb), _OutlineColor.a); }
+void main()
+{
+    Dither(); // or the hull would show through a fading model as a solid silhouette
+    color = vec4(ToLinear(_OutlineColor.rgb), _OutlineColor.a);
+}
 #endif

@@ -96,6 +96,54 @@ public sealed class ModelLooksDrawnTests : GameTest
     }
 
     [Fact]
+    public void The_outline_and_the_blob_shadow_fade_with_their_model()
+    {
+        QualitySettingX.Instance.SetGlobalQuality(3);
+        figure.SetActive(false);
+        Color32[] empty = Shot().GetPixels32();
+        figure.SetActive(true);
+        var outline = figure.AddComponent<RenderOutlineController>();
+        outline.OpenOutline(Color.Red, 12);
+        Color32[] outlined = Shot().GetPixels32();
+        outline.CloseOutline();
+
+        var fade = figure.AddComponent<RenderCrossFadeController>();
+        fade.StartRenderFade(100, true);
+        outline.OpenOutline(Color.Red, 12);
+        Assert.Equal(empty, Shot().GetPixels32());
+
+        outline.CloseOutline();
+        fade.StopRenderFade();
+        outline.OpenOutline(Color.Red, 12);
+        Assert.Equal(outlined, Shot().GetPixels32());
+    }
+
+    [Fact]
+    public void A_dissolve_spreads_in_patches_of_the_built_in_noise()
+    {
+        var fade = figure.AddComponent<RenderCrossFadeController>();
+        fade.m_FadeTexture = new(1, 1);
+        fade.m_FadeTexture.SetPixel(0, 0, Color.Red);
+        fade.m_FadeTexture.Apply();
+        fade.m_FadeDissolveEdgeInColor = Color.Yellow;
+        fade.StartRenderTextureFade(1, true);
+        Frames(25);
+        int halfWay = RedPixels();
+        Frames(30);
+        Assert.InRange(halfWay / (float)RedPixels(), 0.15f, 0.85f);
+
+        int RedPixels() => Shot().GetPixels32().Count(pixel => pixel is { R: > 30, G: < 20 });
+    }
+
+    [Fact]
+    public void A_warm_up_does_not_show()
+    {
+        Color32[] before = Shot().GetPixels32();
+        figure.AddComponent<PreWarmupShaderController>().m_FromCam = Camera.Main;
+        Assert.Equal(before, Shot().GetPixels32());
+    }
+
+    [Fact]
     public void A_ghost_is_drawn_only_on_its_layer()
     {
         figure.GetComponent<Renderer>()!.SharedMaterials =

@@ -1,5 +1,6 @@
 #pragma shader "Stage/BlobShadow"
 #pragma property float _Strength 0.6
+#pragma keywords LOD_FADE_CROSSFADE
 #pragma queue 2900
 #pragma tag RenderType Transparent
 #pragma pass Forward blend=multiply write=off offset=-1,-1
@@ -16,9 +17,12 @@ void main()
     gl_Position = ToClip(WorldPosition(vertexPosition));
 }
 #else
+#include "fades.glsl"
+
 out vec4 color;
 void main()
 {
+    Dither();
     float cover = smoothstep(1.0, 0.1, dot(fromMiddle, fromMiddle));
     color = vec4(1.0 - vec3(1.0, 0.96, 0.88) * (cover * _Strength), 1.0);
 }

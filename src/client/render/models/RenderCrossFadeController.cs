@@ -263,7 +263,7 @@ public class RenderCrossFadeController : ScriptComponent
         public readonly bool In => fadeIn;
         public readonly bool IsRunning => tick > 0f;
 
-        /// <summary>The share of the time that is left.</summary>
+        /// <summary>The fraction of the time that is left.</summary>
         public readonly float Left => Maths.Clamp01(tick / duration);
 
         /// <summary>Rises from 0 to 1 when fading in, and falls when fading out.</summary>

@@ -1,4 +1,5 @@
 using VQ.Manager;
+using static RenderCrossFadeController;
 
 /// <summary>Outlines a model by appending one more material to each of its renderers.</summary>
 public class RenderOutlineController : ScriptComponent
@@ -12,20 +13,24 @@ public class RenderOutlineController : ScriptComponent
     private SceneMaterial? m_OutlineMat;
     private bool m_Added;
 
+    private IEnumerable<SceneMaterial?> OwnMaterials => m_RenderMappingDic?.Values.SelectMany(list => list) ?? [];
+
     /// <summary>The colour and the width of the first call stay for the component's life.</summary>
     public void OpenOutline(Color color, float width)
     {
         if (m_RenderMappingDic is null)
             Prepare(color, width);
-        if (m_OutlineMat != null)
-            Show(true);
+        if (m_OutlineMat == null)
+            return;
+        CopyCrossFade(m_OutlineMat);
+        Show(true);
     }
 
     public void CloseOutline() => Show(false);
 
     protected override void WhenDestroyed()
     {
-        foreach (SceneMaterial? material in m_RenderMappingDic?.Values.SelectMany(list => list) ?? [])
+        foreach (SceneMaterial? material in OwnMaterials)
             Destroy(material);
         m_RenderMappingDic = null;
         Destroy(m_OutlineMat);
@@ -49,6 +54,16 @@ public class RenderOutlineController : ScriptComponent
             return;
         m_OutlineMat.SetColor(OUTLINE_COLOR_PROP, color);
         m_OutlineMat.SetFloat(OUTLINE_WIDTH_PROP, width);
+    }
+
+    /// <summary>While the outline is off the renderers, it misses the start and the end of a cross-fade.</summary>
+    private void CopyCrossFade(SceneMaterial outline)
+    {
+        SceneMaterial? surface = OwnMaterials.FirstOrDefault(material => material != null);
+        if (surface == null)
+            return;
+        outline.SetKeyword(PELOR_RENDER_CROSSFADE, surface.IsKeywordEnabled(PELOR_RENDER_CROSSFADE));
+        outline.SetVector(PELOR_DITHER_PARAM, surface.GetVector(PELOR_DITHER_PARAM));
     }
 
     private void Show(bool outlined)

@@ -1,6 +1,6 @@
 /// <summary>
 /// Swaps an object for its see-through variant while the camera is inside a box around it and the object stands between
-/// the camera and the player. It looks again only when the camera has moved.
+/// the camera and the player. The test is repeated only when the camera has moved.
 /// </summary>
 public partial class TransparentX : ScriptComponent
 {
