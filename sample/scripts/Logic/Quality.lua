@@ -3,6 +3,7 @@ local Settings = Stage.StoredSettings
 local Tiers = QualityX.QualitySettingX.Instance
 
 local Quality = {}
+local hasDropped = false
 
 function Quality.Tier() return Tiers.QualityNumber end
 
@@ -10,6 +11,7 @@ function Quality.Tier() return Tiers.QualityNumber end
 local function watch()
     FPSListener.EnableFPSListener(true, function()
         FPSListener.DropQualityLevel()
+        hasDropped = true
         if Quality.Tier() < 3 then watch() end
     end)
 end
@@ -18,7 +20,7 @@ end
 function Quality.Apply()
     local chosen = Settings.GetInt("Quality", -1)
     if chosen >= 0 then return Tiers:SetGlobalQuality(chosen) end
-    QualityNewSetting.Instance:SetQuality()
+    if hasDropped then Tiers:ResetGlobalQuality() else QualityNewSetting.Instance:SetQuality() end
     watch()
 end
 
