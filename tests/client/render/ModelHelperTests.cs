@@ -10,6 +10,10 @@ public sealed class ModelHelperTests() : GameTest(Sources)
 {
     private static readonly (string, string)[] Sources =
     [
+        (
+            "Wood.scene.json",
+            """{ "objects": [{ "name": "Tree", "LodGroup": {}, "PelorFog": {} }, { "name": "InVisible_LOW" }] }"""
+        ),
         .. new[] { "near", "middle", "far" }.Select(name =>
             ($"{name}.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Box" }] }""")
         ),
@@ -51,14 +55,64 @@ public sealed class ModelHelperTests() : GameTest(Sources)
     }
 
     [Fact]
+    public void Scripts_set_tiers_and_fade_and_outline_a_model()
+    {
+        StartGame();
+        MeshRenderer model = Model();
+        model.Name = "Hero";
+        EffectLayers effect = model.Owner.AddComponent<EffectLayers>();
+        SceneObject optional = new("MID");
+        optional.Node.SetParent(model.Node);
+        effect.Handle();
+        Lua.DoString(
+            """
+            local tiers, model = QualityX.QualitySettingX.Instance, Stage.SceneObject.Find('Hero')
+            QualityNewSetting.Instance:SetQuality()
+            tiers:SetEffectQuality(model)
+            tiers:SetGlobalQuality(4)
+            print('> ' .. tiers.QualityNumber .. ' ' .. tostring(tiers.CurShadowOn) .. ' ' .. tiers.MID_EFFECTS_ROOT)
+            FPSListener.EnableFPSListener(true, FPSListener.DropQualityLevel)
+            CustomLODSwitcher.ForceLODLevel(model, 2)
+            model:AddComponent(RenderCrossFadeController):StartRenderFade(0.5, false, function() print('> faded') end)
+            model:AddComponent(RenderOutlineController):OpenOutline(Color.Red, 3)
+            """
+        );
+        Frames(30);
+        Assert.Equal(["StartUp", "2 true MID", "faded"], Heard);
+        Assert.Equal((false, 2), (optional.ActiveSelf, model.SharedMaterials.Length));
+    }
+
+    [Fact]
+    public void The_tiers_reach_the_objects_of_each_newly_loaded_scene()
+    {
+        QualityX.QualitySettingX tiers = QualityX.QualitySettingX.Instance;
+        for (int load = 0; load < 2; load++)
+        {
+            Stage.Scenes.SceneManager.LoadScene("Wood");
+            Frames(2);
+            SceneObject tree = SceneObject.Find("Tree")!;
+            SceneObject details = SceneObject.Find("InVisible_LOW")!;
+            tiers.SetGlobalQuality(3);
+            tiers.EnableLODGroup(false);
+            tiers.EnablePelorFog(false);
+            Assert.Equal(
+                (false, false, false),
+                (details.ActiveSelf, tree.GetComponent<LodGroup>()!.Enabled, tree.GetComponent<PelorFog>()!.Enabled)
+            );
+        }
+    }
+
+    [Fact]
     public void A_cross_fade_started_from_a_callback_keeps_its_keyword_and_its_own_callback()
     {
         MeshRenderer model = Model();
         var fade = model.Owner.AddComponent<RenderCrossFadeController>();
+        model.Enabled = false;
         fade.StartRenderFade(5, false, () => calls.Add("replaced"));
         fade.StartRenderFade(0.09f, false, () => fade.StartRenderFade(1, true, () => calls.Add("in")));
         Frames(5 + 10);
         Assert.True(model.Material!.IsKeywordEnabled("LOD_FADE_CROSSFADE"));
+        Assert.True(model.Enabled);
         Assert.Equal(-0.8f, model.Material.GetVector("_CrossFade").X, 0.01f);
         Frames(60);
         Assert.Equal(["in"], calls);
@@ -154,6 +208,48 @@ public sealed class ModelHelperTests() : GameTest(Sources)
     }
 
     [Fact]
+    public void A_simulated_light_started_from_a_callback_keeps_its_keyword_and_its_own_callback()
+    {
+        var light = new SceneObject().AddComponent<PLightSimulator>();
+        Flash(() => Flash(() => calls.Add("second")));
+        Frames(75);
+        Assert.True(Shader.IsKeywordEnabled("POINT_LIGHT_SIMULATION"));
+        Frames(50);
+        Assert.Equal(["second"], calls);
+
+        void Flash(Action done) =>
+            light.StartSimulator1(light.Node, 0, 0, default, 5, default, default, Color.White, 1, 0, 0, 1, done);
+    }
+
+    [Theory]
+    [InlineData(2f, 0.5f)]
+    [InlineData(0.01f, 20f)]
+    public void A_blob_shadow_keeps_its_size_whatever_the_scale_of_its_character(float scale, float expected)
+    {
+        SceneNode character = new SceneObject().Node;
+        SceneNode blob = new SceneObject().AddComponent<SimpleShadow>().Node;
+        blob.SetParent(character);
+        character.LocalScale = Vector3.One * scale;
+        Frames(1);
+        Assert.Equal(expected, blob.LocalScale.X, 0.001f);
+    }
+
+    [Fact]
+    public void A_camera_stops_drawing_each_layer_at_its_own_distance()
+    {
+        var culling = new SceneObject().AddComponent<CameraCullLayerController>();
+        culling.m_Cam = culling.Owner.AddComponent<Camera>();
+        MeshRenderer[] models = [Model(), Model()];
+        models[0].Node.Position = models[1].Node.Position = new(0, 0, 100);
+        models[1].Owner.Layer = 4;
+        Frames(2);
+        Assert.Equal([false, true], models.Select(model => model.IsVisible));
+        culling.SetCullLayerDistances(0, 150);
+        Frames(1);
+        Assert.True(models[0].IsVisible);
+    }
+
+    [Fact]
     public void A_level_of_detail_follows_the_distance_while_the_model_is_in_view()
     {
         MeshRenderer model = Model();
@@ -170,6 +266,13 @@ public sealed class ModelHelperTests() : GameTest(Sources)
         lod.ResetForceLODLevel();
         Assert.Equal("far", MeshAt(31));
 
+        // The countdown runs once a check, so a tenth of a second takes about 50 frames.
+        lod.m_ReleaseTime = 0.1f;
+        Frames(30);
+        Assert.Equal([true, true, true], lod.LoadedMeshes.Select(mesh => mesh != null));
+        Frames(40);
+        Assert.Equal([false, false, true], lod.LoadedMeshes.Select(mesh => mesh != null));
+
         string MeshAt(float z)
         {
             model.Node.Position = new(0, 0, z);
@@ -178,8 +281,10 @@ public sealed class ModelHelperTests() : GameTest(Sources)
         }
     }
 
-    [Fact]
-    public void An_occluder_is_see_through_only_between_camera_and_player()
+    [Theory]
+    [InlineData(0, -3)] // The player steps in front of it,
+    [InlineData(10, 5)] // or out to the side.
+    public void An_occluder_is_see_through_only_between_camera_and_player(float playerX, float playerZ)
     {
         SceneNode camera = new SceneObject().AddComponent<Camera>().Node;
         SceneNode player = new SceneObject().Node;
@@ -194,7 +299,7 @@ public sealed class ModelHelperTests() : GameTest(Sources)
         TransparentX.Initialize(camera, player);
         Frames(1);
         Assert.Equal([false, false, true], new[] { -15f, -8, -7 }.Select(IsSeeThroughFrom));
-        player.Position = new(0, 0, -3);
+        player.Position = new(playerX, 0, playerZ);
         Assert.True(IsSeeThroughFrom(-6));
         Frames(25);
         Assert.Equal(0.75f, BlockValue(occluder.m_TransparentRender, "_Alpha"), 0.02f);

@@ -64,7 +64,7 @@ public partial class PLightSimulator : ScriptComponent
     {
         if (!EnablePL)
             return;
-        if (fadeTime <= 0f || target == null)
+        if (!(fadeTime > 0f) || target == null)
         {
             callback?.Invoke();
             return;
@@ -109,7 +109,7 @@ public partial class PLightSimulator : ScriptComponent
         GlobalColorAdjust = 1f;
     }
 
-    /// <summary>Sends the light's colour and cone at this share of its strength.</summary>
+    /// <summary>Sends the light's colour and cone at this fraction of its strength.</summary>
     public void ApplyPointLightEffect(float per)
     {
         Color color = (m_LightColor.Linear * (m_LightIntensity * per)).WithAlpha(1f);
@@ -117,7 +117,7 @@ public partial class PLightSimulator : ScriptComponent
         Shader.SetGlobalVector(POINT_LIGHT_COLOR_PROP, per > 0f ? color : Vector4.Zero);
     }
 
-    /// <summary>Sends the matrix that turns a world position into the way to the light, with length 3 at its range.</summary>
+    /// <summary>Sends the matrix that turns a world position into its offset to the light, with length 3 at its range.</summary>
     public void ApplyPointLightTransInfo()
     {
         float radius = Maths.Clamp(m_LightRange / 3f, 0.1f, 100f);

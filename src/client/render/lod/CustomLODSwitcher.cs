@@ -37,6 +37,9 @@ public partial class CustomLODSwitcher : ScriptComponent
     private bool m_IsRendering;
     private float m_ReleaseTick;
 
+    /// <summary>The mesh of each level, or null if it is not loaded.</summary>
+    public IReadOnlyList<Mesh?> LoadedMeshes => m_LodMeshArray;
+
     private bool IsReady =>
         m_LodMeshNameArray.Length == m_LodDistances.Length + 1
         && (m_SkinnedMeshRenderer != null || m_MeshFilter != null);

@@ -1,7 +1,7 @@
 using QualityX;
 using VQ.Manager;
 
-/// <summary>Classes the device by GPU and memory, starts it at its tier, and answers for the budgets of the tiers.</summary>
+/// <summary>Classifies the device by GPU and memory, applies its starting tier, and looks up the tiers' budgets.</summary>
 public partial class QualityNewSetting
 {
     [PerHost]

@@ -63,7 +63,7 @@ public partial class QualitySettingX
     /// <summary>Short, sharp shadows for close-ups.</summary>
     public void SetHQShadowDistance() => SetCloseShadows(Data.m_HQShadowDistance);
 
-    /// <summary>The same, shorter still, for face shaping.</summary>
+    /// <summary>Even shorter and sharper shadows, for the face editor.</summary>
     public void SetFSHQShadowDistance() => SetCloseShadows(Data.m_FSShadowDistance);
 
     private void SetCloseShadows(float distance)
