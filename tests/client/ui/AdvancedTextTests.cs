@@ -137,6 +137,7 @@ public sealed class AdvancedTextTests : ControlTest
         AdvancedText second = Text("<quad material=1 size=50 />{1^big}<quad material=1 size=5 />");
         Frames(1);
         Assert.Equal([24f, 36.5f], SpriteQuads(1).Select(quad => quad.Width).Order());
+        Assert.Equal(2, Quads(first).Length); // the placeholders are collapsed
         Assert.True(SpriteQuads(1).MinBy(quad => quad.Width).XMax < Quads(first)[0].X);
         Assert.Equal((2 + 2) + 3 + 3, DrawnQuads); // glyphs and placeholders, then the sprites of both assets
 

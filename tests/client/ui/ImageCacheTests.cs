@@ -76,6 +76,18 @@ public sealed class ImageCacheTests : ControlTest
         Assert.Equal(8, ShownWidth);
     }
 
+    [Fact]
+    public void A_picture_from_memory_is_not_replaced_by_an_older_request()
+    {
+        Request("ok/16");
+        StepUntil(() => ShownWidth == 16, "the first picture");
+        Request("slow/8");
+        Request("ok/16");
+        slowMayAnswer.SetResult();
+        StepUntil(() => CacheFiles.Length == 2, "the older picture");
+        Assert.Equal(16, ShownWidth);
+    }
+
     [Theory]
     [InlineData("cut/16")]
     [InlineData("cut-without-length/16")]
