@@ -17,7 +17,7 @@ public class GraphicRaycaster : Raycaster
     /// <summary>Graphics seen from behind are not hit.</summary>
     public bool IgnoreReversedGraphics { get; set; } = true;
 
-    /// <summary>Which physics bodies can block raycasts into a world canvas.</summary>
+    /// <summary>Which colliders block pointers on a canvas that a camera shows. The stage has no 2D colliders.</summary>
     public BlockingKind BlockingObjects { get; set; }
     public int BlockingMask { get; set; } = -1;
 
@@ -41,6 +41,7 @@ public class GraphicRaycaster : Raycaster
         if (!canvas.PixelRect.Contains(at))
             return;
         Ray ray = RectNodeUtility.ScreenPointToRay(camera, at);
+        float reach = camera == null ? float.PositiveInfinity : DistanceToBlocker(ray);
         int first = into.Count;
         foreach (Graphic graphic in StageHost.Current.Ui.GraphicsOf(canvas))
         {
@@ -54,6 +55,8 @@ public class GraphicRaycaster : Raycaster
                 continue;
             RectNodeUtility.ScreenPointToWorldPoint(graphic.RectNode!, at, camera, out Vector3 world);
             float distance = camera == null ? 0f : Vector3.Distance(ray.Origin, world);
+            if (distance >= reach)
+                continue;
             into.Add(
                 new RaycastResult
                 {
@@ -71,6 +74,12 @@ public class GraphicRaycaster : Raycaster
         }
         into.Reverse(first, into.Count - first);
     }
+
+    private float DistanceToBlocker(Ray ray) =>
+        BlockingObjects is BlockingKind.ThreeD or BlockingKind.All
+        && Physics.Raycast(ray, out RaycastHit hit, layerMask: BlockingMask)
+            ? hit.Distance
+            : float.PositiveInfinity;
 
     private static bool IsSeenFromBehind(Graphic graphic, Ray ray) =>
         Vector3.Dot(ray.Direction, graphic.Node.Rotation * Vector3.Forward) <= 0f;

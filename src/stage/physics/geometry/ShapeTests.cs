@@ -32,13 +32,16 @@ internal static class ShapeTests
             },
             JQuaternion.Identity,
             offset,
-            out _,
+            out JVector onShape,
             out JVector point,
             out JVector inward,
             out float distance
         );
         if (apart && distance > 0f)
         {
+            // The library gives no points when the two centres are already the nearest ones.
+            if (onShape == point)
+                point = inward * distance;
             Vector3 normal = -inward.ToStage();
             Vector3 surface = shape.Position + point.ToStage() + normal * obstacle.Radius;
             return new(distance - shape.Radius - obstacle.Radius, normal, surface);

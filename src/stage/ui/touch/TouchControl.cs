@@ -97,6 +97,10 @@ public abstract class TouchControl
     /// <summary>Seconds in which the camera makes up about two thirds of its way; 0 keeps it in place.</summary>
     public float FollowLag { get; set; }
 
+    /// <summary>Keeps the following camera in front of the colliders on <see cref="WallLayers"/>.</summary>
+    public bool DetectsWalls { get; set; }
+    public int WallLayers { get; set; } = Physics.DefaultRaycastLayers;
+
     /// <summary>Takes fingers. Switching it off ends the gesture that is under way.</summary>
     public bool Activated
     {
@@ -237,7 +241,18 @@ public abstract class TouchControl
             return;
         float share = FollowLag > 0f ? 1f - MathF.Exp(-Time.Delta / FollowLag) : 1f;
         FollowCamera.Position = Vector3.Lerp(FollowCamera.Position, FollowTarget.Position + FollowOffset, share);
+        if (DetectsWalls)
+            FollowCamera.Position = BeforeWalls(FollowTarget.Position, FollowCamera.Position);
         FollowCamera.LookAt(FollowTarget);
+    }
+
+    private Vector3 BeforeWalls(Vector3 target, Vector3 camera)
+    {
+        // The clearance keeps the camera's near plane out of the wall.
+        const float Clearance = 0.3f;
+        return Physics.Linecast(target, camera, out RaycastHit wall, WallLayers, TriggerQuery.Ignore)
+            ? Vector3.MoveTowards(wall.Point, target, MathF.Min(Clearance, wall.Distance * 0.5f))
+            : camera;
     }
 
     /// <summary>

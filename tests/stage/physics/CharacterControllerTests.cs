@@ -1,0 +1,77 @@
+using Stage;
+using static Tests.Props;
+
+namespace Tests;
+
+public sealed class CharacterControllerTests : HostTest
+{
+    [Theory]
+    [InlineData(0.25f, 0, true)]
+    [InlineData(0.4f, 0, false)]
+    [InlineData(0, 40, true)]
+    [InlineData(0, 55, false)]
+    public void It_climbs_only_low_steps_and_gentle_slopes(float step, float slope, bool climbs)
+    {
+        Box(new(0, -0.5f, 0), new(100, 1, 100));
+        if (slope > 0)
+            Box(new(0, 0, 3), new(4, 0.01f, 30), new(-slope, 0, 0));
+        for (int i = 0; i < 12 && step > 0; i++)
+            Box(new(0, step * (i + 0.5f), 13 + i * 0.6f), new(4, step, 20));
+        CharacterController walker = Add<CharacterController>(new(0, 1.1f, 0));
+
+        for (int i = 0; i < 200; i++)
+            walker.Move(new(0, -0.05f, 0.04f));
+
+        Assert.InRange(walker.Node.Position.Y, climbs ? 2.5f : 1f, climbs ? 9f : 1.2f);
+        Assert.Equal(
+            climbs ? CollisionSides.Below : CollisionSides.Below | CollisionSides.Sides,
+            walker.CollisionFlags
+        );
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2000)]
+    public void A_random_walk_is_never_inside_anything_and_never_falls_through(float far)
+    {
+        Random random = new(7);
+        Vector3 middle = new(far + 20, 0, far + 20);
+        TerrainData hills = Hills();
+        Ground(hills, asMesh: far > 0, new(far, 0, far));
+        for (int i = 0; i < 60; i++)
+            Box(
+                middle + new Vector3(random.Between(-14, 14), random.Between(-0.5f, 2), random.Between(-14, 14)),
+                new(random.Between(0.1f, 4), random.Between(0.1f, 2), random.Between(0.1f, 4)),
+                new(i % 2 * random.Between(0, 70), random.Between(0, 360), 0)
+            );
+        for (int i = 0; i < 10; i++)
+            Box(middle + new Vector3(i * 0.4f, i * 0.2f, 0), new(0.4f, 0.2f, 4));
+        CharacterController walker = Add<CharacterController>(middle + Vector3.Up * 9);
+        walker.Owner.Layer = 2;
+
+        var (heading, rise, walked) = (Vector3.Zero, 0f, 0f);
+        for (int i = 0; i < 20_000; i++)
+        {
+            Vector3 from = walker.Node.Position;
+            if (i % 25 == 0)
+                heading =
+                    Quaternion.Euler(0, random.Between(0, 360), 0) * Vector3.Forward * random.Between(0.01f, 0.6f);
+            if ((from - middle).Length > 16)
+                heading = ((middle - from) with { Y = 0 }).Normalized * 0.2f;
+            rise =
+                !walker.IsGrounded ? rise - 0.01f
+                : random.Next(60) == 0 ? 0.25f
+                : -0.05f;
+            walker.Move(heading with { Y = rise });
+
+            Vector3 at = walker.Node.Position;
+            walked += Vector3.Distance(from, at);
+            Assert.False(Physics.CheckCapsule(at - Vector3.Up / 2, at + Vector3.Up / 2, 0.5f), $"inside at move {i}");
+            Assert.True(
+                at.Y - 0.99f > hills.GetInterpolatedHeight((at.X - far) / 40, (at.Z - far) / 40),
+                $"fell at move {i}"
+            );
+        }
+        Assert.InRange(walked, 3000, 10_000);
+    }
+}
