@@ -65,6 +65,7 @@ internal static class AssetKinds
         new(typeof(Stage.Timelines.Timeline)) { FromData = TimelineCompiler.Compile },
         // Terrain and navigation
         new(typeof(TerrainData)) { FromData = TerrainCompiler.Compile },
+        new(typeof(Stage.Navigation.NavMeshData)) { FromData = NavMeshCompiler.Compile, IsBaked = true },
         // Sound and video
         new(typeof(AudioClip)) { Endings = [".sound.json"], FromFile = SoundCompiler.Recipe },
         new(typeof(AudioClip)) { Endings = [".wav"], FromFile = SoundCompiler.Wav },

@@ -1,5 +1,3 @@
-using System.Runtime.CompilerServices;
-using System.Runtime.InteropServices;
 using System.Text;
 using Stage.Content;
 
@@ -12,24 +10,24 @@ internal static class MeshFile
     {
         using MemoryStream bytes = new();
         using BinaryWriter to = new(bytes, Encoding.UTF8);
-        Write(to, mesh.Vertices);
-        Write(to, mesh.Normals);
-        Write(to, mesh.Tangents);
-        Write(to, mesh.Colors);
-        Write(to, mesh.Uv);
-        Write(to, mesh.Uv2);
-        Write(to, mesh.BoneWeights);
-        Write(to, mesh.BindPoses);
+        to.WriteArray(mesh.Vertices);
+        to.WriteArray(mesh.Normals);
+        to.WriteArray(mesh.Tangents);
+        to.WriteArray(mesh.Colors);
+        to.WriteArray(mesh.Uv);
+        to.WriteArray(mesh.Uv2);
+        to.WriteArray(mesh.BoneWeights);
+        to.WriteArray(mesh.BindPoses);
         to.Write7BitEncodedInt(mesh.BlendShapes.Length);
         foreach (BlendShape shape in mesh.BlendShapes)
         {
             to.Write(shape.Name);
-            Write(to, shape.Vertices);
-            Write(to, shape.Normals);
+            to.WriteArray(shape.Vertices);
+            to.WriteArray(shape.Normals);
         }
         to.Write7BitEncodedInt(mesh.SubMeshCount);
         for (int i = 0; i < mesh.SubMeshCount; i++)
-            Write(to, mesh.GetTriangles(i));
+            to.WriteArray(mesh.GetTriangles(i));
         to.Flush();
         return bytes.ToArray();
     }
@@ -41,40 +39,25 @@ internal static class MeshFile
         if (bytes.Length == 0)
             return mesh;
         BinaryReader from = new(new MemoryStream(bytes), Encoding.UTF8);
-        mesh.Vertices = Read<Vector3>(from);
-        mesh.Normals = Read<Vector3>(from);
-        mesh.Tangents = Read<Vector4>(from);
-        mesh.Colors = Read<Color32>(from);
-        mesh.Uv = Read<Vector4>(from);
-        mesh.Uv2 = Read<Vector4>(from);
-        mesh.BoneWeights = Read<BoneWeight>(from);
-        mesh.BindPoses = Read<Matrix4x4>(from);
+        mesh.Vertices = from.ReadArray<Vector3>();
+        mesh.Normals = from.ReadArray<Vector3>();
+        mesh.Tangents = from.ReadArray<Vector4>();
+        mesh.Colors = from.ReadArray<Color32>();
+        mesh.Uv = from.ReadArray<Vector4>();
+        mesh.Uv2 = from.ReadArray<Vector4>();
+        mesh.BoneWeights = from.ReadArray<BoneWeight>();
+        mesh.BindPoses = from.ReadArray<Matrix4x4>();
         mesh.BlendShapes = new BlendShape[from.ReadCount(3)];
         for (int i = 0; i < mesh.BlendShapes.Length; i++)
             mesh.BlendShapes[i] = new()
             {
                 Name = from.ReadString(),
-                Vertices = Read<Vector3>(from),
-                Normals = Read<Vector3>(from),
+                Vertices = from.ReadArray<Vector3>(),
+                Normals = from.ReadArray<Vector3>(),
             };
         int parts = from.ReadCount();
         for (int i = 0; i < parts; i++)
-            mesh.SetTriangles(Read<int>(from), i);
+            mesh.SetTriangles(from.ReadArray<int>(), i);
         return mesh;
-    }
-
-    private static void Write<T>(BinaryWriter to, T[] values)
-        where T : unmanaged
-    {
-        to.Write7BitEncodedInt(values.Length);
-        to.Write(MemoryMarshal.AsBytes(values.AsSpan()));
-    }
-
-    private static T[] Read<T>(BinaryReader from)
-        where T : unmanaged
-    {
-        T[] values = new T[from.ReadCount(Unsafe.SizeOf<T>())];
-        from.BaseStream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
-        return values;
     }
 }

@@ -45,7 +45,7 @@ public sealed class ContentTests : HostTest
         ),
     ];
 
-    private static string Pack(params (string Path, string Text)[] files)
+    internal static string Pack(params (string Path, string Text)[] files)
     {
         string root = Directory.CreateTempSubdirectory("stage-content-").FullName;
         var errors = PackInto(root, files);
