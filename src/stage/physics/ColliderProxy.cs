@@ -79,7 +79,8 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
         // Reading the matrix validates it, so that the next move is reported.
         _ = Collider.Node.LocalToWorld;
         IsPlaced = Collider.Place(this) && Bounds.InRange();
-        scene.Update(this, wasPlaced, oldBounds, moved: !wasPlaced || !oldBounds.Equals(Bounds) || oldShape != shape);
+        bool moved = oldShape != shape || oldBounds.Center != Bounds.Center || oldBounds.Extents != Bounds.Extents;
+        scene.Update(this, wasPlaced, oldBounds, moved || wasPlaced != IsPlaced);
     }
 
     public void Remove()

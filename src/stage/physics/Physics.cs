@@ -83,7 +83,9 @@ public static partial class Physics
     public static bool GetIgnoreCollision(Collider a, Collider b) =>
         a != null && b != null && b.Proxy is { } other && a.Proxy?.Ignored?.Contains(other) == true;
 
-    /// <summary>Stops the colliders of two layers from touching or triggering each other. Queries still find them.</summary>
+    /// <summary>
+    /// Stops the colliders of two layers from touching or triggering each other. Queries still find them.
+    /// </summary>
     public static void IgnoreLayerCollision(int layerA, int layerB, bool ignore = true)
     {
         if (GetIgnoreLayerCollision(layerA, layerB) == ignore)

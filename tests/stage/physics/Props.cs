@@ -58,7 +58,9 @@ internal static class Props
         return mesh;
     }
 
-    /// <summary>Eleven bodies and ten joints of 20 kg in a T-pose that faces +z, with the limits that the client uses.</summary>
+    /// <summary>
+    /// Eleven bodies and ten joints of 20 kg in a T-pose that faces +z, with the limits that the client uses.
+    /// </summary>
     public static RigidBody[] Ragdoll(Vector3 feet)
     {
         List<RigidBody> bodies = [];

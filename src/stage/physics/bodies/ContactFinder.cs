@@ -5,7 +5,9 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Stage.Collisions;
 
-/// <summary>Finds the contacts of awake bodies and hands them to the solver, which caches them from step to step.</summary>
+/// <summary>
+/// Finds the contacts of awake bodies and hands them to the solver, which caches them from step to step.
+/// </summary>
 internal sealed class ContactFinder(CollisionScene scene)
 {
     /// <summary>Surfaces this close count as touching.</summary>

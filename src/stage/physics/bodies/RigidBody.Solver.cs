@@ -10,7 +10,9 @@ public sealed partial class RigidBody
 {
     private const float MaxSpeed = 1000f;
 
-    /// <summary>Chains of thin, light bodies only come to rest with more inertia and angular drag than is real.</summary>
+    /// <summary>
+    /// Chains of thin, light bodies only come to rest with more inertia and angular drag than is real.
+    /// </summary>
     private const float JointedInertia = 4f;
     private const float JointedAngularDrag = 1f;
 

@@ -113,7 +113,9 @@ internal sealed class Simulation : IDisposable
             body.EndStep();
     }
 
-    /// <summary>The solver knows nothing of obstacles that code moves or removes, so bodies near them are woken here.</summary>
+    /// <summary>
+    /// The solver knows nothing of obstacles that code moves or removes, so bodies near them are woken here.
+    /// </summary>
     private void NoteChange(ColliderProxy collider, Bounds bounds)
     {
         if (hasDynamicBodies && !collider.IsDynamic)

@@ -18,7 +18,9 @@ public sealed class SwingTwistJoint : Component
     /// <summary>The anchor and this object's rotation in the connected body's space, in the first step.</summary>
     private (Vector3 Anchor, Quaternion Rotation)? rest;
 
-    /// <summary>Null pins the body to the world. The joint lets go while the connected body is inactive or destroyed.</summary>
+    /// <summary>
+    /// Null pins the body to the world. The joint lets go while the connected body is inactive or destroyed.
+    /// </summary>
     public RigidBody? ConnectedBody
     {
         get;
@@ -84,7 +86,9 @@ public sealed class SwingTwistJoint : Component
         set => Change(ref field, PhysicsMaths.Clamped(value, 0f, 90f));
     } = 40f;
 
-    /// <summary>Moves the body back after any step that leaves the joint more than <see cref="ProjectionDistance"/> apart.</summary>
+    /// <summary>
+    /// Moves the body back after any step that leaves the joint more than <see cref="ProjectionDistance"/> apart.
+    /// </summary>
     public bool EnableProjection { get; set; }
 
     public float ProjectionDistance

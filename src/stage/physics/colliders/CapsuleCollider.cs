@@ -38,7 +38,9 @@ public sealed class CapsuleCollider : Collider
         return proxy.SetShape(Scaled(Node, Center, Node.TransformDirection(axis), Direction, Radius, Height));
     }
 
-    /// <summary>A capsule along a world axis, scaled as if it lay along the node's axis <paramref name="along"/>.</summary>
+    /// <summary>
+    /// A capsule along a world axis, scaled as if it lay along the node's axis <paramref name="along"/>.
+    /// </summary>
     internal static ConvexShape Scaled(
         SceneNode node,
         Vector3 center,

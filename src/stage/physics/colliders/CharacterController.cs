@@ -84,7 +84,9 @@ public sealed class CharacterController : Collider
     [NotAuthored]
     public Vector3 Velocity { get; private set; }
 
-    /// <summary>Moves at a horizontal speed for one frame and applies gravity. Returns whether it is grounded.</summary>
+    /// <summary>
+    /// Moves at a horizontal speed for one frame and applies gravity. Returns whether it is grounded.
+    /// </summary>
     public bool SimpleMove(Vector3 speed)
     {
         fallSpeed = (IsGrounded ? 0f : fallSpeed) + Physics.Gravity.Y * Time.Delta;
@@ -175,7 +177,9 @@ public sealed class CharacterController : Collider
         return hit.Collider!.Raycast(probe, out RaycastHit face, Above * 2f) ? face.Normal : hit.Normal;
     }
 
-    /// <summary>Makes a vertical or horizontal move that slides along what it hits. Returns whether it was blocked.</summary>
+    /// <summary>
+    /// Makes a vertical or horizontal move that slides along what it hits. Returns whether it was blocked.
+    /// </summary>
     private bool Slide(ref ConvexShape skin, Vector3 motion)
     {
         Vector3 wanted = motion;

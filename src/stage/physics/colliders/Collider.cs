@@ -49,7 +49,9 @@ public abstract class Collider : Component
     /// <summary>The bounds in world space. They have no size while the collider is disabled.</summary>
     public Bounds Bounds => UpToDate() is { IsPlaced: true } proxy ? proxy.Bounds : new(Node.Position, Vector3.Zero);
 
-    /// <summary>The nearest point on the collider, or the point itself if it is inside or the collider disabled.</summary>
+    /// <summary>
+    /// The nearest point on the collider, or the point itself if it is inside or the collider disabled.
+    /// </summary>
     public Vector3 ClosestPoint(Vector3 point) =>
         UpToDate() is { IsPlaced: true } proxy && point.InRange() ? Scene.ClosestPoint(proxy, point) : point;
 

@@ -54,7 +54,9 @@ public sealed class PhysicsMaterial : DataAsset
         };
 }
 
-/// <summary>How the values of two touching materials are combined. If their rules differ, the later one here wins.</summary>
+/// <summary>
+/// How the values of two touching materials are combined. If their rules differ, the later one here wins.
+/// </summary>
 public enum MaterialCombine
 {
     Average,

@@ -3,7 +3,9 @@ using Stage.Collisions;
 
 namespace Stage;
 
-/// <summary>The triangles of a height field. Like a terrain, it is only moved by its node, never rotated or scaled.</summary>
+/// <summary>
+/// The triangles of a height field. Like a terrain, it is only moved by its node, never rotated or scaled.
+/// </summary>
 public sealed class TerrainCollider : Collider
 {
     /// <summary>The cells on a side of a patch, which is a leaf of the tree.</summary>

@@ -7,7 +7,8 @@ internal sealed class BoxTree
     private const int DeepestSpatialSplit = 48;
 
     /// <summary>
-    /// Nodes are stored depth first. <c>Next</c> is the node that follows the subtree; <c>Item</c> is -1 except in leaves.
+    /// Nodes are stored depth first. <c>Next</c> is the node that follows the subtree; <c>Item</c> is -1 except in
+    /// leaves.
     /// </summary>
     private readonly record struct Node(Vector3 Min, Vector3 Max, int Next, int Item);
 

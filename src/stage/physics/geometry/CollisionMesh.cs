@@ -30,7 +30,9 @@ internal sealed class CollisionMesh
         Tree = new(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(items));
     }
 
-    /// <summary>The triangles by their index in the mesh. Degenerate ones and those with bad indices are left out.</summary>
+    /// <summary>
+    /// The triangles by their index in the mesh. Degenerate ones and those with bad indices are left out.
+    /// </summary>
     public BoxTree Tree { get; }
 
     public int TriangleCount => indices.Length / 3;
