@@ -114,11 +114,28 @@ public sealed class NavMeshTests : NavigationTest
 
         Assert.True(NavMesh.Raycast(new(2, 0, 10), new(18, 0, 10), out NavHit hit, new()));
         Assert.InRange(Vector3.Angle(turn * -Vector3.Right, hit.Normal), 0, 2);
-        Vector3 along = Vector3.Cross(hit.Normal, Vector3.Up) * 3;
-        Assert.False(NavMesh.Raycast(hit.Position, hit.Position + along, out _, new()));
-        Assert.False(NavMesh.Raycast(hit.Position, hit.Position - along, out _, new()));
+        Vector3 along = Vector3.Cross(hit.Normal, Vector3.Up);
+        for (float distance = -3; distance <= 3; distance += 0.1f)
+            Assert.False(NavMesh.Raycast(hit.Position, hit.Position + along * distance, out _, new()));
         Assert.True(NavMesh.Raycast(hit.Position, hit.Position - hit.Normal, out hit, new()));
         Assert.Equal(0, hit.Distance, 0.001f);
+    }
+
+    [Fact]
+    public void Borders_between_areas_leave_no_seams()
+    {
+        Random random = new(1);
+        float Next(float most) => random.NextSingle() * most;
+        for (int i = 0; i < 150; i++)
+            Baker.AddArea(
+                Matrix4x4.Trs(new(Next(20), 0, Next(20)), Quaternion.Euler(0, Next(90), 0), new(Next(6), 2, Next(1))),
+                "Road",
+                1 + i % 3
+            );
+        Bake();
+
+        for (float z = 1; z < 19; z += 0.1f)
+            Assert.False(NavMesh.Raycast(new(1, 0, z), new(19, 0, 20 - z), out _, new()), $"from z = {z}");
     }
 
     /// <summary>Simplifying outlines must neither cut connections nor make new ones, and paths stay on the mesh.</summary>
