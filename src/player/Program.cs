@@ -20,6 +20,9 @@ public static class Program
         if (options is null)
             return Fail(2, $"{wrong}\n{PlayerOptions.Usage}");
         DebugLog.Echo = options.Log;
+        using Terminal? terminal = options.Log
+            ? null
+            : new(Console.Out, Console.Error, Path.Combine(options.Host.Data, "hostdata", "Log"));
         try
         {
             using StageHost host = new(options.Host);

@@ -89,6 +89,31 @@ public sealed class PlayerProcessTests()
         Assert.Equal(7, program.ExitCode);
     }
 
+    [Fact]
+    public void The_terminal_shows_prints_errors_and_missing_content_and_folds_repeats()
+    {
+        StringWriter output = new();
+        StringWriter errors = new();
+        using Player.Terminal terminal = new(output, errors, "logs");
+        Player.ClientProgram.Start(Host);
+        StepUntil(() => Heard.Length > 0);
+        Assert.Equal((1, ""), (output.ToString().Count('\n'), errors.ToString()));
+
+        Lua.DoString(
+            "VQ.Manager.VQ_ResourceManager.LoadAsset('Nobody', 0) UpdateBeat:Add(function() local x x.y = 1 end)"
+        );
+        Frames(150);
+        string[] lines = errors.ToString().Split('\n');
+        Assert.Contains("\"Nobody\" was not found", lines[0]);
+        Assert.StartsWith("The whole log is in logs/", lines[1]);
+        Assert.Equal(
+            ["", "(10 times)", "(100 times)"],
+            lines
+                .Where(line => line.Contains("attempt to index"))
+                .Select(line => line[..(line.IndexOf("times)") is >= 0 and var at ? at + 6 : 0)])
+        );
+    }
+
     [Theory]
     [InlineData("--frames 3 --headless", 0, "")]
     [InlineData("--frame 3", 2, "usage:")]

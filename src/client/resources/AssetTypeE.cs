@@ -33,4 +33,13 @@ internal static class AssetTypes
 
     /// <summary>Returns true if an asset of this kind can be loaded by a coroutine.</summary>
     public static bool HasRoutine(int code) => code is >= 0 and <= (int)AssetTypeE.Shader;
+
+    /// <summary>Returns the asset. A load by name answers null in silence, so the author gets a hint.</summary>
+    public static StageObject? HintIfMissing(StageObject? asset, string name, Type type)
+    {
+        // The client looks for its data tables whether the game has them or not.
+        if (asset == null && !type.IsAssignableTo(typeof(DataAsset)))
+            DebugLog.Hint($"The {type.Name} \"{name}\" was not found in the content.");
+        return asset;
+    }
 }

@@ -51,7 +51,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     {
         if (!_Map.TryGetValue(name, out StageObject? asset))
             _Map[name] = asset = type == typeof(Shader) ? Shader.Find(name) : PackagedResources.Load(name, type);
-        return asset;
+        return AssetTypes.HintIfMissing(asset, name, type);
     }
 
     public static StageObject? LoadAsset(string name, int type)

@@ -176,7 +176,8 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         string name = NormalizeName(assetName);
         if (TakeKnown(name, type, out StageObject? known))
             return known;
-        return LoadFrom(_BundleLoader.LoadArchive(ChooseBundle(name, type, ownArchiveFirst), false), name, type);
+        VQ_BundleRef? record = _BundleLoader.LoadArchive(ChooseBundle(name, type, ownArchiveFirst), false);
+        return AssetTypes.HintIfMissing(LoadFrom(record, name, type), name, type);
     }
 
     private StageObject? LoadFrom(VQ_BundleRef? record, string name, Type type)
@@ -203,9 +204,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         if (TakeKnown(name, type, out StageObject? known))
             callback(known);
         else if (type == typeof(Sprite) && SearchPermanentBundle(name).Length == 0)
-            callback(LoadSprite<Sprite>(name));
+            callback(AssetTypes.HintIfMissing(LoadSprite<Sprite>(name), name, type));
         else
-            StartRoutine(LoadOverFrames(name, type, callback));
+            StartRoutine(LoadOverFrames(name, type, asset => callback(AssetTypes.HintIfMissing(asset, name, type))));
     }
 
     private IEnumerator LoadOverFrames(string name, Type type, Action<StageObject?> callback)

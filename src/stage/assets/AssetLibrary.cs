@@ -247,7 +247,10 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         if (found == null && type == typeof(Sprite))
             found = SpriteAtlas.Request(reference.Path);
         if (found == null)
+        {
             DebugLog.Warn($"There is no {type.Name} \"{reference.Path}\".");
+            DebugLog.Hint($"Content refers to the {type.Name} \"{reference.Path}\", which was not found.");
+        }
         return found;
     }
 

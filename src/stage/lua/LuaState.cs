@@ -47,6 +47,10 @@ public sealed class LuaState : IDisposable
     [PerProcess]
     public static Action<string>? ErrorCaught { get; set; }
 
+    /// <summary>Receives what scripts print, which the log gets too.</summary>
+    [PerProcess]
+    public static Action<string>? Printed { get; set; }
+
     /// <summary>Opens the standard libraries and the runtime's own.</summary>
     public LuaState()
     {

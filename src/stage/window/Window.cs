@@ -25,7 +25,9 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
         if (!StandardError.Silenced(() => SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)))
-            throw new InvalidOperationException($"No window can be opened: {SDL_GetError()}");
+            throw new InvalidOperationException(
+                $"No window can be opened: {SDL_GetError()}. Without a display, use --headless or start it under xvfb-run."
+            );
         foreach (
             var (attribute, value) in (ReadOnlySpan<(SDL_GLAttr, int)>)
                 [

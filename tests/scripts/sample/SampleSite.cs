@@ -31,19 +31,6 @@ public sealed class SampleSite : IDisposable
         "0 click Form/Enter",
     ];
 
-    /// <summary>Beginnings of lines that the client writes at error level when all is well.</summary>
-    private static readonly string[] NoErrors =
-    [
-        "Load Bank;",
-        "UnloadBank:",
-        "VerifyFinishEvent",
-        "m_VerifySuccess",
-        "VQ_HttpDownloadManager.OnDownloadFinishEvent",
-        "GetBundlePath====> ",
-        "AddBundleAsync File Exists",
-        "准备执行语言切换,使用时间",
-    ];
-
     private static readonly string Packed = PackAll();
 
     private readonly ContentServer content;
@@ -60,7 +47,7 @@ public sealed class SampleSite : IDisposable
     /// <summary>Names of the files that the content server was asked for.</summary>
     public ConcurrentQueue<string> Asked { get; } = [];
 
-    public static bool IsRealError(string text) => !NoErrors.Any(text.StartsWith);
+    public static bool IsRealError(string text) => !Player.Terminal.IsRoutine(text);
 
     /// <summary>The first start empties the data folder, so this is needed again before the second.</summary>
     public void Configure(string dataFolder) =>

@@ -24,7 +24,7 @@ internal static unsafe class PreludeServices
         Add("text", s => Give(s, To<object?>(s, 1)?.ToString() ?? ""));
         Add("equal", s => Give(s, Equals(state.Objects.At(s, 1), state.Objects.At(s, 2))));
         Add("load", LoadFile);
-        Add("log", s => Done(() => Stage.DebugLog.Info(To<string>(s, 1))));
+        Add("log", s => Done(() => Print(To<string>(s, 1))));
         Add("report", s => Done(() => LuaState.Report(new(To<string>(s, 1), To<string>(s, 2)))));
 
         void Add(string name, ScriptFunction function)
@@ -59,5 +59,11 @@ internal static unsafe class PreludeServices
         Interpreter.Insert(stack, -2);
         Script.Push(stack, code is not null);
         return 3;
+    }
+
+    private static void Print(string line)
+    {
+        Stage.DebugLog.Info(line);
+        LuaState.Printed?.Invoke(line);
     }
 }

@@ -1,0 +1,81 @@
+using Stage;
+
+namespace Player;
+
+/// <summary>
+/// What an author needs to see while the game runs: the scripts' <c>print</c>, errors, and content that was not found.
+/// An error is shown in full once; after that only its count is, at 10, 100, 1000 times and so on.
+/// </summary>
+public sealed class Terminal : IDisposable
+{
+    /// <summary>Errors whose texts all differ, as with a frame number in them, must not fill the memory.</summary>
+    private const int MostRemembered = 1000;
+
+    /// <summary>Beginnings of lines that the client logs at error level when all is well.</summary>
+    private static readonly string[] RoutineErrors =
+    [
+        "Load Bank;",
+        "UnloadBank:",
+        "VerifyFinishEvent",
+        "m_VerifySuccess",
+        "VQ_HttpDownloadManager.OnDownloadFinishEvent",
+        "GetBundlePath====> ",
+        "AddBundle File ",
+        "AddBundleAsync File ",
+        "准备执行语言切换,使用时间",
+    ];
+
+    private readonly Dictionary<string, int> counts = [];
+    private readonly TextWriter errors;
+    private readonly string logFolder;
+    private bool hasNamedLog;
+
+    /// <param name="logFolder">Where the day's log lies. The first error points there.</param>
+    public Terminal(TextWriter output, TextWriter errors, string logFolder)
+    {
+        this.errors = errors;
+        this.logFolder = logFolder;
+        LuaRuntime.LuaState.Printed = output.WriteLine;
+        DebugLog.Received += ShowLogged;
+        DebugLog.Hinted += Show;
+    }
+
+    public static bool IsRoutine(string error) =>
+        RoutineErrors.Any(start => error.StartsWith(start, StringComparison.Ordinal));
+
+    public void Dispose()
+    {
+        LuaRuntime.LuaState.Printed = null;
+        DebugLog.Received -= ShowLogged;
+        DebugLog.Hinted -= Show;
+    }
+
+    private void ShowLogged(string text, string trace, LogKind kind)
+    {
+        if (kind == LogKind.Exception)
+            Show(trace);
+        else if (kind is LogKind.Error or LogKind.Assert && !IsRoutine(text))
+            Show(text);
+    }
+
+    private void Show(string text)
+    {
+        lock (counts)
+        {
+            if (counts.Count == MostRemembered)
+                counts.Clear();
+            int count = counts[text] = counts.GetValueOrDefault(text) + 1;
+            if (count == 1)
+                errors.WriteLine(text);
+            else if (double.IsInteger(Math.Log10(count)))
+                errors.WriteLine($"({count} times) {text.Split('\n')[0]}");
+            if (hasNamedLog)
+                return;
+            hasNamedLog = true;
+            DateTime today = DateTime.Now;
+            errors.WriteLine(
+                $"The whole log is in {Path.Combine(logFolder, $"{today.Year}_{today.Month}_{today.Day}.log")}"
+            );
+        }
+    }
+}
