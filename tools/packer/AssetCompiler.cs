@@ -53,6 +53,13 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
         return assets;
     }
 
+    /// <summary>Adds a packaged file in place of the source of the same path below "files", if there is one.</summary>
+    public void ReplaceFile(string path, byte[] bytes)
+    {
+        sources.LeaveOutFile("files/" + path);
+        Files.Add((path, bytes));
+    }
+
     public bool Exists(string path) => Reading(new(InputKind.Existence, path), sources.Files.ContainsKey(path));
 
     /// <summary>For baked kinds: the compiled asset of this path and class, or null. A null class finds a scene.</summary>

@@ -77,6 +77,12 @@ internal static class AssetKinds
             Gather = BankCompiler.Gather,
         },
         // Actions
+        new(null)
+        {
+            Endings = [ActionCompiler.Ending],
+            FromFile = (_, _) => [],
+            Gather = ActionCompiler.Gather,
+        },
         // Text
         new(typeof(Font)) { Endings = [".ttf", ".otf", ".ttc"], FromFile = AssetCompiler.Verbatim<Font> },
     ];

@@ -37,6 +37,8 @@ public sealed class Sources
     /// <summary>Hidden files, editor backups and files outside the folder are not sources.</summary>
     private static bool Counts(string path) => !path.Split('/').Any(part => part.StartsWith('.') || part.EndsWith('~'));
 
+    public void LeaveOutFile(string path) => files.Remove(path);
+
     public void LeaveOut(string folder)
     {
         foreach (var (path, _) in Below(folder).ToList())

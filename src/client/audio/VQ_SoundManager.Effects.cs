@@ -134,6 +134,15 @@ public partial class VQ_SoundManager
             SetEventParameter(instance, parameter, value);
     }
 
+    /// <summary>Sets the range over which a sound that is attached to the node fades with distance.</summary>
+    internal void SetDistances(string name, SceneNode? transform, float minimum, float maximum)
+    {
+        if (SoundsOf(transform)?.GetValueOrDefault(GetEventPathBySoundName(WithoutPrefix(name))) is not { } instance)
+            return;
+        instance.SetProperty(EventProperty.MinimumDistance, minimum);
+        instance.SetProperty(EventProperty.MaximumDistance, maximum);
+    }
+
     /// <summary>Plays a new instance at the object, or at the manager's own. Nothing can stop or change it later.</summary>
     public void PlayOneShot(string? Fevent, SceneObject? obj = null, string? paraName = null, float paraValue = 0f)
     {

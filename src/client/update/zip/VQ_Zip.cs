@@ -91,16 +91,22 @@ public static partial class VQ_Zip
     /// <param name="call">
     /// Called on the worker thread with each entry's name and content. The content is valid only during the call.
     /// </param>
-    public static void AsyncUnZip(byte[] zipBuffer, Action<string, MemoryStream> call, Action? finishCall) =>
+    /// <param name="failure">Called on the worker thread with the reason, in place of logging the exception.</param>
+    public static void AsyncUnZip(byte[] zipBuffer, Action<string, MemoryStream> call, Action? finishCall, Action<string>? failure = null) =>
         VQ_LoomManager
             .GetInstance()
             .RunAsync(() =>
             {
                 lock (zipBuffer)
-                {
-                    UnZip(zipBuffer, call);
-                    finishCall?.Invoke();
-                }
+                    try
+                    {
+                        UnZip(zipBuffer, call);
+                        finishCall?.Invoke();
+                    }
+                    catch (Exception error) when (failure is not null)
+                    {
+                        failure(error.Message);
+                    }
             });
 
     public static void UnZip(byte[] zipBuffer, Action<string, MemoryStream> call) =>
@@ -110,13 +116,27 @@ public static partial class VQ_Zip
     {
         using ZipArchive archive = ZipFolder.Open(inputStream);
         foreach (ZipArchiveEntry entry in archive.Entries)
-        {
-            using MemoryStream content = new((int)entry.Length);
-            using (Stream from = entry.Open())
-                from.CopyTo(content);
-            content.Position = 0;
-            call(entry.FullName, content);
-        }
+            try
+            {
+                using MemoryStream content = ReadEntry(entry);
+                call(entry.FullName, content);
+            }
+            catch (Exception error)
+            {
+                throw new InvalidDataException($"Entry \"{entry.FullName}\": {error.Message}", error);
+            }
+    }
+
+    private static MemoryStream ReadEntry(ZipArchiveEntry entry)
+    {
+        // The stated length of a damaged entry may be anything, so it only decides the first allocation.
+        MemoryStream content = new((int)Math.Clamp(entry.Length, 0, GzipStep));
+        using (Stream from = entry.Open())
+            from.CopyTo(content);
+        if (ZipChecksum.Of(content.GetBuffer().AsSpan(0, (int)content.Length)) != entry.Crc32)
+            throw new InvalidDataException("The checksum is wrong.");
+        content.Position = 0;
+        return content;
     }
 
     public static byte[]? CompressBytes(byte[]? buf)

@@ -1,5 +1,5 @@
-/// <summary>The player of combat actions. This file shakes the camera.</summary>
-public partial class ActionProcess : ScriptComponent
+// Shaking the camera.
+public partial class ActionProcess
 {
     /// <summary>The component whose shake holds the gate shut. If it is destroyed, the gate is open again.</summary>
     [PerHost]
