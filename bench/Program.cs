@@ -13,6 +13,8 @@ internal static class Program
             MapPaths.Run(folder);
         else if (args is ["effects"])
             EffectCosts.Run();
+        else if (args is ["actions"])
+            ActionCosts.Run();
         else if (args is ["start"])
             StartToTown.Run();
         else

@@ -62,7 +62,9 @@ public sealed class ActionFormatTests
     [Fact]
     public void Unknown_tags_are_skipped_and_a_vector_that_comes_twice_is_merged()
     {
-        byte[] bytes = Convert.FromHexString("3005" + "1212" + "0807" + "42050D0000803F" + "4207" + "1500000040" + "2001");
+        byte[] bytes = Convert.FromHexString(
+            "3005" + "1212" + "0807" + "42050D0000803F" + "4207" + "1500000040" + "2001"
+        );
         ActionV3WraperV1 offset = Decode(bytes).GetCommandList(0).EffectPositionOffset;
         Assert.Equal((1f, 2f, 0f), (offset.X, offset.Y, offset.Z));
     }
@@ -90,7 +92,15 @@ public sealed class ActionFormatTests
         Assert.Equal((2, 0f), (command.SizeCameraTranslateFov(), command.GetCameraTranslateFov(2)));
         Assert.Equal(-1, action.GetCommandList(-1).CommandType);
 
-        action.FromPB(new() { CommandList = [.. new[] { 0, 26, 26, 1 }.Select(type => new ActionCommandInfoV1 { CommandType = type })] });
+        action.FromPB(
+            new()
+            {
+                CommandList =
+                [
+                    .. new[] { 0, 26, 26, 1 }.Select(type => new ActionCommandInfoV1 { CommandType = type }),
+                ],
+            }
+        );
         action.ToShowCommandList();
         Assert.Equal([0, 1], action.GetCommandList().Select(one => one.CommandType));
     }

@@ -21,7 +21,10 @@ public sealed class ActionLoadingTests : HostTest
         }
     }
 
-    private static byte[] Named(string name) => new ActionSkillInfoWraperV1 { Name = name }.ToMemoryStream().ToArray();
+    private static byte[] Named(string name) =>
+        new ActionSkillInfoWraperV1 { Name = name }
+            .ToMemoryStream()
+            .ToArray();
 
     private static byte[] Zip(params (string Name, byte[] Bytes)[] entries)
     {
@@ -51,7 +54,10 @@ public sealed class ActionLoadingTests : HostTest
     {
         Load(Zip(("A/", []), ("A/Walk.bin", Named("first")), ("Walk.txt", Named("second"))));
         Assert.Empty(Errors);
-        Assert.Equal(["first", null, null, ""], new[] { "Walk", "walk", "Walk.bin", "" }.Select(name => Actions.GetActionData(name)?.Name));
+        Assert.Equal(
+            ["first", null, null, ""],
+            new[] { "Walk", "walk", "Walk.bin", "" }.Select(name => Actions.GetActionData(name)?.Name)
+        );
     }
 
     [Fact]
@@ -118,7 +124,10 @@ public sealed class ActionLoadingTests : HostTest
         WholeFile.Write($"{Folder}/base/files/{ArchivePath}", Zip());
         foreach (var (path, text) in sources)
             WholeFile.Write($"{Folder}/sources/{path}", text);
-        return [.. ContentPacker.Pack([Folder + "/base", Folder + "/sources"], Folder + "/out").Select(error => $"{error}")];
+        return
+        [
+            .. ContentPacker.Pack([Folder + "/base", Folder + "/sources"], Folder + "/out").Select(error => $"{error}"),
+        ];
     }
 
     [Fact]
@@ -140,8 +149,16 @@ public sealed class ActionLoadingTests : HostTest
     }
 
     [Theory]
-    [InlineData("b.action.json", "{ \"CommandList\": [\n{ \"StartTme\": 1 } ] }", "b.action.json(2): ActionCommandInfoV1 has no field \"StartTme\"")]
-    [InlineData("b.action.json", "{ \"CommandList\": [\n\n{ \"WarningShape\": \"Ring\" } ] }", "b.action.json(3): \"Ring\" stands where one of CIRCLE,")]
+    [InlineData(
+        "b.action.json",
+        "{ \"CommandList\": [\n{ \"StartTme\": 1 } ] }",
+        "b.action.json(2): ActionCommandInfoV1 has no field \"StartTme\""
+    )]
+    [InlineData(
+        "b.action.json",
+        "{ \"CommandList\": [\n\n{ \"WarningShape\": \"Ring\" } ] }",
+        "b.action.json(3): \"Ring\" stands where one of CIRCLE,"
+    )]
     [InlineData("b.action.json", "{ \"CommandList\": [null] }", "b.action.json(1): An action has no null")]
     [InlineData("b/a.action.json", "{}", "b/a.action.json: a.action.json gives the action \"a\" too.")]
     [InlineData("files/" + ArchivePath, "Stands for an archive with entries.", "a.action.json: files/ActionData/")]

@@ -7,7 +7,10 @@ public sealed class ActionPlayerTests : ActionTest
 {
     [Theory]
     // The notices of a whole action.
-    [InlineData("listen 'StartSkill MainHoldSkill RunningSkill Animation AnimationSpeedChange' play 'Cast'", "StartSkill 7, MainHoldSkill 7 true, Animation Skill01 0 0.05 2, AnimationSpeedChange 1 | RunningSkill 7 | RunningSkill 7, MainHoldSkill 7 false | AnimationSpeedChange 1, RunningSkill 7, EndSkill 7 |")]
+    [InlineData(
+        "listen 'StartSkill MainHoldSkill RunningSkill Animation AnimationSpeedChange' play 'Cast'",
+        "StartSkill 7, MainHoldSkill 7 true, Animation Skill01 0 0.05 2, AnimationSpeedChange 1 | RunningSkill 7 | RunningSkill 7, MainHoldSkill 7 false | AnimationSpeedChange 1, RunningSkill 7, EndSkill 7 |"
+    )]
     // The total time cuts a command off. The start time is scaled only after the first pass.
     [InlineData("play 'Cut'", "| | CanMove 7 1 false | CanMove 7 1 true, EndSkill 7 |")]
     [InlineData("play('Cut', 7, true, 2, 0.02)", "| CanMove 7 1 false, CanMove 7 1 true, EndSkill 7 | | |")]
@@ -15,24 +18,57 @@ public sealed class ActionPlayerTests : ActionTest
     // The ways to stop.
     [InlineData("play 'Wait' p:Stop()", "CanMove 7 0 false, CanMove 7 0 true | EndSkill 7 | | |")]
     [InlineData("play 'Wait' note(p:BreakSkill())", "CanMove 7 0 false, false | EndSkill 7 | | |")]
-    [InlineData("play('Cast', 1, false) p:Stop() play('Cast', 2, false) p:RemoveProcessDataBySkillId(2)", "EndSkill 2 | | | |")]
+    [InlineData(
+        "play('Cast', 1, false) p:Stop() play('Cast', 2, false) p:RemoveProcessDataBySkillId(2)",
+        "EndSkill 2 | | | |"
+    )]
     [InlineData("play('Loop', 1) play('Loop', 2) play('Loop', 1) p:StopBySkillId(1)", "| EndSkill 1, EndSkill 1 | | |")]
-    [InlineData("listen 'StartSkill' play 'Wait' play('Empty', 8, false) p:PlayAll()", "StartSkill 7, CanMove 7 0 false, StartSkill 7, StartSkill 8 | EndSkill 8 | | |")]
-    [InlineData("play 'Wait' Stage.StageObject.Destroy(p.Owner)", "CanMove 7 0 false | CanMove 7 0 true, EndSkill 7 | | |")]
-    [InlineData("p.OnEndSkillLuaOverride = function(_, id) note('once', id) end play('Empty', 1) play('Empty', 2)", "| once 1, EndSkill 2 | | |")]
+    [InlineData(
+        "listen 'StartSkill' play 'Wait' play('Empty', 8, false) p:PlayAll()",
+        "StartSkill 7, CanMove 7 0 false, StartSkill 7, StartSkill 8 | EndSkill 8 | | |"
+    )]
+    [InlineData(
+        "play 'Wait' Stage.StageObject.Destroy(p.Owner)",
+        "CanMove 7 0 false | CanMove 7 0 true, EndSkill 7 | | |"
+    )]
+    [InlineData(
+        "p.OnEndSkillLuaOverride = function(_, id) note('once', id) end play('Empty', 1) play('Empty', 2)",
+        "| once 1, EndSkill 2 | | |"
+    )]
     // A command that its own start notice stops still gets its end, before the action's.
-    [InlineData("p.OnCanMoveLua = function(_, _, _, can) note(can) p:ClearAll() end play 'Wait'", "false, true, EndSkill 7 | | | |")]
-    [InlineData("listen 'Animation' p.OnAnimationBoolLua = function(_, _, on) note(on) p:Stop() end play 'Loop'", "true, false | EndSkill 7 | | |")]
+    [InlineData(
+        "p.OnCanMoveLua = function(_, _, _, can) note(can) p:ClearAll() end play 'Wait'",
+        "false, true, EndSkill 7 | | | |"
+    )]
+    [InlineData(
+        "listen 'Animation' p.OnAnimationBoolLua = function(_, _, on) note(on) p:Stop() end play 'Loop'",
+        "true, false | EndSkill 7 | | |"
+    )]
     // An action that is replaced from inside its own step, and an end notice that always queues another.
-    [InlineData("p.OnRunningSkillLua = function(_, id) if id == 7 then p:ClearAll() play('Cut', 8) end end play 'Empty'", "| EndSkill 7 | | CanMove 8 1 false | CanMove 8 1 true, EndSkill 8")]
-    [InlineData("p.OnEndSkillLua = function() play 'Cast' end play 'Cast' p:ClearAll() note(p:IsAllOver())", "true | | | |")]
+    [InlineData(
+        "p.OnRunningSkillLua = function(_, id) if id == 7 then p:ClearAll() play('Cut', 8) end end play 'Empty'",
+        "| EndSkill 7 | | CanMove 8 1 false | CanMove 8 1 true, EndSkill 8"
+    )]
+    [InlineData(
+        "p.OnEndSkillLua = function() play 'Cast' end play 'Cast' p:ClearAll() note(p:IsAllOver())",
+        "true | | | |"
+    )]
     // Commands.
-    [InlineData("listen 'Animation AnimationBool AnimationSpeedChange' play('Loop', 7, true, 2)", "AnimationBool DoubleExpression20 true 99, Animation DoubleExpression20 99 -1 2, AnimationSpeedChange 6 | | | |")]
-    [InlineData("listen 'HoldSkill CanUseSkillEnd' listen('CanUseSkill', true) play 'Guard'", "| HoldSkill 7 true false true true 90 | HoldSkill 7 false false false false -1, CanUseSkill 7 | | CanUseSkillEnd 7, EndSkill 7")]
+    [InlineData(
+        "listen 'Animation AnimationBool AnimationSpeedChange' play('Loop', 7, true, 2)",
+        "AnimationBool DoubleExpression20 true 99, Animation DoubleExpression20 99 -1 2, AnimationSpeedChange 6 | | | |"
+    )]
+    [InlineData(
+        "listen 'HoldSkill CanUseSkillEnd' listen('CanUseSkill', true) play 'Guard'",
+        "| HoldSkill 7 true false true true 90 | HoldSkill 7 false false false false -1, CanUseSkill 7 | | CanUseSkillEnd 7, EndSkill 7"
+    )]
     [InlineData("p.IsPreview = true play 'Guard'", "| | | |")]
     [InlineData("play 'Chain'", "| EndSkill 7 | | |")]
     [InlineData("p.OnNextAction = function() return true end play 'Chain'", "CanMove -1 0 false | EndSkill 7 | | |")]
-    [InlineData("listen 'SingingBarEnd' p.OnSingingBarStartLua = function(_, id, _, ...) note(id, ...) end p.OnPlaySkillVOLua = function(_, name, node) note(name, node == p.Node) end play 'Sing'", "7 0.03125 true, Hum true | | SingingBarEnd 7, EndSkill 7 | |")]
+    [InlineData(
+        "listen 'SingingBarEnd' p.OnSingingBarStartLua = function(_, id, _, ...) note(id, ...) end p.OnPlaySkillVOLua = function(_, name, node) note(name, node == p.Node) end play 'Sing'",
+        "7 0.03125 true, Hum true | | SingingBarEnd 7, EndSkill 7 | |"
+    )]
     public void Scripts_get_these_notices_in_four_frames(string script, string notices)
     {
         Begin("listen 'EndSkill CanMove' " + script);
@@ -46,7 +82,9 @@ public sealed class ActionPlayerTests : ActionTest
         Begin("play 'Guard'");
         List<string> states = [];
         for (int frame = 0; frame < 3; frame++, Frames(1))
-            states.Add($"{Player.IsSkillCanBeAttack()} {Player.IsCanMove()} {Player.IsHolding()} {Player.IsCanUseSkillRuning()}");
+            states.Add(
+                $"{Player.IsSkillCanBeAttack()} {Player.IsCanMove()} {Player.IsHolding()} {Player.IsCanUseSkillRuning()}"
+            );
         Assert.Equal(["False False True False", "True True True False", "True True False True"], states);
     }
 
@@ -60,7 +98,9 @@ public sealed class ActionPlayerTests : ActionTest
         Assert.Equal("| CanMove 7 0 false | | CanMove 7 0 true, EndSkill 7", Notices(3));
         Assert.Equal((0, Vector3.Zero, 0), (Player.TriggerIndex, Player.triggerPos, Player.RecordDic.Count));
 
-        Lua.DoString("for i = 1, 2 do p:SetProcessTrigger(Vector3.Up) end play 'Gated' p:SetProcessTrigger(Vector3.Up)");
+        Lua.DoString(
+            "for i = 1, 2 do p:SetProcessTrigger(Vector3.Up) end play 'Gated' p:SetProcessTrigger(Vector3.Up)"
+        );
         Assert.Equal("| |", Notices(2));
     }
 
@@ -151,7 +191,10 @@ public sealed class ActionPlayerTests : ActionTest
     public void Each_question_has_its_rule_for_whose_answer_counts()
     {
         Begin();
-        Assert.Equal((true, false, 0f), (Player.ComboMomentHandle(1), Player.CanUseSkill(1), Player.TranslateZ(1, 2f, 3)));
+        Assert.Equal(
+            (true, false, 0f),
+            (Player.ComboMomentHandle(1), Player.CanUseSkill(1), Player.TranslateZ(1, 2f, 3))
+        );
         Lua.DoString(
             """
             listen('TranslateZ', 5) listen('Attack CanUseSkill GetSkillInfo', true) listen('GetTarget', p.Owner)
@@ -159,22 +202,37 @@ public sealed class ActionPlayerTests : ActionTest
             listen 'GetFixedTargetPosition'
             """
         );
-        Assert.Equal((5f, Vector3.Up, true), (Player.TranslateZ(1, 2f, 3), Player.GetGroundDetection(1), Player.AttackHandle(null, null, 1, 2)));
+        Assert.Equal(
+            (5f, Vector3.Up, true),
+            (Player.TranslateZ(1, 2f, 3), Player.GetGroundDetection(1), Player.AttackHandle(null, null, 1, 2))
+        );
         Assert.Equal("TranslateZ 1 2 3, GroundDetection 1, Attack 1 2 nil nil", Notices());
 
         Player.AddTranslateZListener((_, z, _) => z);
         Player.AddGroundDetectionListener(_ => Vector3.Right);
         Player.AddSkillAttackListener((_, _, _, _) => false);
-        Assert.Equal((2f, Vector3.Right, false), (Player.TranslateZ(1, 2f, 3), Player.GetGroundDetection(1), Player.AttackHandle(null, null, 1, 2)));
+        Assert.Equal(
+            (2f, Vector3.Right, false),
+            (Player.TranslateZ(1, 2f, 3), Player.GetGroundDetection(1), Player.AttackHandle(null, null, 1, 2))
+        );
         Assert.Equal("", Notices());
 
         Player.AddIsCanUseSkillListener(_ => false);
         Player.AddWarningStartListener(_ => Vector3.Right);
         Player.AddGetFixedTargetPositionListener((_, _) => Player.Node);
-        Assert.Equal((true, Vector3.Up, null), (Player.CanUseSkill(1), Player.WarningStart(1), Player.GetFixedTargetPosition(1, 2)));
-        Assert.Equal((Player.Node, Player.Node, Player.Owner), (Player.GetFixedHook(3, 4), Player.GetFixedTargetHook(5, 6), Player.GetTarget(7)));
+        Assert.Equal(
+            (true, Vector3.Up, null),
+            (Player.CanUseSkill(1), Player.WarningStart(1), Player.GetFixedTargetPosition(1, 2))
+        );
+        Assert.Equal(
+            (Player.Node, Player.Node, Player.Owner),
+            (Player.GetFixedHook(3, 4), Player.GetFixedTargetHook(5, 6), Player.GetTarget(7))
+        );
         Assert.Null(Player.GetSkillInfo("None"));
-        Assert.Equal("CanUseSkill 1, WarningStart 1, GetFixedTargetPosition 1 2, GetHook 3 4, GetFixedTargetHook 5 6, GetTarget 7, GetSkillInfo None", Notices());
+        Assert.Equal(
+            "CanUseSkill 1, WarningStart 1, GetFixedTargetPosition 1 2, GetHook 3 4, GetFixedTargetHook 5 6, GetTarget 7, GetSkillInfo None",
+            Notices()
+        );
     }
 
     [Fact]

@@ -25,7 +25,7 @@ public sealed class ActionReentrancyTests : ActionTest
         function destroy()
             if gone then return end
             gone = true
-            Stage.StageObject.DestroyImmediate(p.Owner)
+            Stage.StageObject.DestroyNow(p.Owner)
         end
 
         local deeds = {
@@ -110,7 +110,11 @@ public sealed class ActionReentrancyTests : ActionTest
         Assert.Equal(0, ActionProcess.EffectCount);
         VQ.Manager.VQ_SoundManager.GetInstance().SearchAllSound((name, _) => Assert.Fail($"{name} is still attached."));
 
-        object[] pooled = [.. Pooled(typeof(ActionProcess), null), .. Pooled(typeof(ProcessPoolManager), ProcessPoolManager.GetInstance())];
+        object[] pooled =
+        [
+            .. Pooled(typeof(ActionProcess), null),
+            .. Pooled(typeof(ProcessPoolManager), ProcessPoolManager.GetInstance()),
+        ];
         Assert.Distinct(pooled);
         Assert.Equal(30, pooled.Select(item => item.GetType()).Distinct().Count()); // all but Attack, and ProcessData
     }

@@ -12,52 +12,106 @@ public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Oth
     private static readonly (string Name, string Fields, string Commands)[] Actions =
     [
         ("Empty", "", ""),
-        ("Cast", """ "TotalTime": 1, "TotalHoldTime": 0.03 """, """{ "CommandType": "Animation", "DurationTime": 0.05, "AnimationTriggerCondition": "SKILL1" }"""),
-        ("Loop", "", """{ "CommandType": "Animation", "IsAnimationLoop": true, "AnimationBool": true, "AnimationTriggerCondition": 138, "AnimationTarget": "Mount", "AnimationSpeed": 3 }"""),
+        (
+            "Cast",
+            """ "TotalTime": 1, "TotalHoldTime": 0.03 """,
+            """{ "CommandType": "Animation", "DurationTime": 0.05, "AnimationTriggerCondition": "SKILL1" }"""
+        ),
+        (
+            "Loop",
+            "",
+            """{ "CommandType": "Animation", "IsAnimationLoop": true, "AnimationBool": true, "AnimationTriggerCondition": 138, "AnimationTarget": "Mount", "AnimationSpeed": 3 }"""
+        ),
         ("Wait", """ "TotalTime": 9 """, """{ "CommandType": "CanMove", "DurationTime": 9 }"""),
-        ("Cut", """ "TotalTime": 0.05 """, """{ "CommandType": "CanMove", "StartTime": 0.03, "DurationTime": 9, "CanMoveType": "NotJoystick" }"""),
-        ("Guard", """ "TotalTime": 9 """, """
+        (
+            "Cut",
+            """ "TotalTime": 0.05 """,
+            """{ "CommandType": "CanMove", "StartTime": 0.03, "DurationTime": 9, "CanMoveType": "NotJoystick" }"""
+        ),
+        (
+            "Guard",
+            """ "TotalTime": 9 """,
+            """
             { "CommandType": "Attack", "DurationTime": 0.11 }, { "CommandType": "BeforeShaking", "DurationTime": 9 }, { "DurationTime": 9 },
             { "CommandType": "God", "DurationTime": 0.01 },
             { "CommandType": "Hold", "StartTime": 0.01, "DurationTime": 0.02, "IsHoldRotate": false, "HoldAngleSpeed": 90 },
             { "CommandType": "CanUseSkill", "StartTime": 0.03, "DurationTime": 0.04 }
-            """),
-        ("Gated", """ "TotalTime": 9 """, """
+            """
+        ),
+        (
+            "Gated",
+            """ "TotalTime": 9 """,
+            """
             { "CommandType": "Moment", "DurationTime": 9 },
             { "CommandType": "CanMove", "Trigger": true, "TriggerIndex": 2, "DurationTime": 0.03 }
-            """),
+            """
+        ),
         ("Chain", """ "TotalTime": 9 """, """{ "CommandType": "NextAction", "NextActionName": "Wait" }"""),
         ("Endless", "", """{ "CommandType": "NextAction", "NextActionName": "Endless" }"""),
         ("Combo", """ "TotalTime": 9 """, """{ "CommandType": "Combo", "DurationTime": 0.07 }"""),
-        ("Sing", """ "TotalTime": 9 """, """
+        (
+            "Sing",
+            """ "TotalTime": 9 """,
+            """
             { "CommandType": "Sing", "DurationTime": 0.03125, "SingCanBreak": true },
             { "CommandType": "Sound", "SoundType": "SkillVO", "SoundName": "Hum" }
-            """),
-        ("Hum", """ "TotalTime": 9 """, """
+            """
+        ),
+        (
+            "Hum",
+            """ "TotalTime": 9 """,
+            """
             { "CommandType": "Sound", "SoundType": "QUAVER", "SoundName": "Hum", "DurationTime": 0.09, "SoundBreakLock": 0.05,
               "SoundDistanceOverride": true, "SoundDistanceMin": 2, "SoundDistanceMax": 7 }
-            """),
-        ("Branch", """ "TotalTime": 9 """, """
+            """
+        ),
+        (
+            "Branch",
+            """ "TotalTime": 9 """,
+            """
             { "CommandType": "Condition", "ConditionName": " Kind ", "ConditionType": "GreaterEqual", "ConditionIntV": 3, "ConditionTriggerName": "Go" },
             { "CommandType": "CanMove", "StartTime": 0.03 }
-            """),
-        ("KeyPad", """ "TotalTime": 9 """, """{ "CommandType": "Condition", "ConditionNameType": "KeyPad", "ConditionName": "Key", "DurationTime": 0.03 }"""),
-        ("All", """ "TotalTime": 0.15 """, string.Join(',', Enumerable.Range(0, 31).Select(type => $$"""
-            { "CommandType": {{type}}, "StartTime": {{type % 3 * 0.03}}, "DurationTime": {{type % 4 * 0.03}}, "Trigger": {{(type % 10 == 7 ? "true" : "false")}},
-              "AnimationBool": true, "NextActionName": "Cast", "SoundType": "SkillVO" }
-            """))),
+            """
+        ),
+        (
+            "KeyPad",
+            """ "TotalTime": 9 """,
+            """{ "CommandType": "Condition", "ConditionNameType": "KeyPad", "ConditionName": "Key", "DurationTime": 0.03 }"""
+        ),
+        (
+            "All",
+            """ "TotalTime": 0.15 """,
+            string.Join(
+                ',',
+                Enumerable
+                    .Range(0, 31)
+                    .Select(type =>
+                        $$"""
+                            { "CommandType": {{type}}, "StartTime": {{type % 3 * 0.03}}, "DurationTime": {{type
+                                % 4
+                                * 0.03}}, "Trigger": {{(type % 10 == 7 ? "true" : "false")}},
+                              "AnimationBool": true, "NextActionName": "Cast", "SoundType": "SkillVO" }
+                            """
+                    )
+            )
+        ),
     ];
 
     private static readonly (string, string)[] Others =
     [
         ("pack.json", """{ "archives": {} }"""),
         ("Noise.bank.json", """{ "Events": { "Hum": { "Sounds": ["sounds/click"], "Loop": true } } }"""),
-        ("Moves.asset.json", """
+        (
+            "Moves.asset.json",
+            """
             { "class": "AnimatorController", "Parameters": { "Kind": 0, "Key": true, "Go": "Trigger" }, "Layers": [
               { "Name": "Base", "States": [{ "Name": "Idle" }, { "Name": "Gone" }], "Transitions": [{ "To": "Gone", "When": ["Go"], "Fade": 0 }] } ] }
-            """),
+            """
+        ),
         ("Hero.template.json", """{ "name": "Hero", "ActionProcess": {}, "Animator": { "Controller": "Moves" } }"""),
-        ("scripts/Logic/GameMain.lua", """
+        (
+            "scripts/Logic/GameMain.lua",
+            """
             GameMain = { StartUp = function() print("> StartUp") end }
             me, notices = {}, {}
 
@@ -82,7 +136,8 @@ public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Oth
             end
 
             function play(name, id, ...) p:AddAction(name, id or 7, Vector3.New(0, 0, 0), -1, nil, ...) end
-            """),
+            """
+        ),
     ];
 
     protected ActionProcess Player { get; private set; } = null!;

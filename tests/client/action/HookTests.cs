@@ -15,7 +15,7 @@ public sealed class HookTests()
               "children": [
                 { "name": "Halo", "HookFollow": { "targetHook": "#Head" } },
                 { "name": "Chest", "EffectHookListener": { "boneHook": "H_Hit" } },
-                { "name": "Head", "position": [0, 2, 0], "EffectHookListener": { "boneHook": "H_Head" } } ] }
+                { "name": "Head", "SceneNode": { "LocalPosition": [0, 2, 0] }, "EffectHookListener": { "boneHook": "H_Head" } } ] }
             """
         )
     )
@@ -35,7 +35,7 @@ public sealed class HookTests()
         );
         Assert.Equal("Chest nil 0", Heard[^1]);
         Frames(1);
-        Assert.Equal(2f, hero.Node.FindBelow("Halo")!.Position.Y);
+        Assert.Equal(2f, hero.Node.Find("Halo")!.Position.Y);
     }
 
     [Theory]

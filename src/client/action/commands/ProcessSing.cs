@@ -2,7 +2,12 @@
 public sealed class ProcessSing : ProcessBase
 {
     public override void Start() =>
-        actionProcess.SingingBarStart(skillId, VQ_Scheduler.GetTimer(true), commandInfo.m_DurationTime, commandInfo.m_SingCanBreak);
+        actionProcess.SingingBarStart(
+            skillId,
+            VQ_Scheduler.GetTimer(true),
+            commandInfo.m_DurationTime,
+            commandInfo.m_SingCanBreak
+        );
 
     public override void End() => actionProcess.SingingBarEnd(skillId);
 

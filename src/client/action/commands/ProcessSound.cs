@@ -24,7 +24,12 @@ public sealed class ProcessSound : ProcessBase
             case SoundType.QUAVER:
                 Sounds.AttachSound(name, transform);
                 if (commandInfo.m_SoundDistanceOverride)
-                    Sounds.SetDistances(name, transform, commandInfo.m_SoundDistanceMin, commandInfo.m_SoundDistanceMax);
+                    Sounds.SetDistances(
+                        name,
+                        transform,
+                        commandInfo.m_SoundDistanceMin,
+                        commandInfo.m_SoundDistanceMax
+                    );
                 break;
             default:
                 actionProcess.PlaySkillVOHandle(name, transform);

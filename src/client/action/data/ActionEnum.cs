@@ -40,7 +40,40 @@ public static partial class ActionEnum
     }
 
     /// <summary>Labels for authoring tools, indexed by command type.</summary>
-    public static readonly string[] commandTypeCnNameLookUp = ["动画", "特效", "无敌", "位移", "攻击", "瞬间", "闪现", "连击", "硬直", "声音", "震屏", "后续动作", "隐藏", "预警", "地面检测", "径向模糊", "可用技能", "可移动", "拉拽目标", "条件", "吟唱", "前摇", "弹射", "后处理", "模型特效", "点光源", "镜头移动", "连线特效", "旋转", "天气", "草地摆动"];
+    public static readonly string[] commandTypeCnNameLookUp =
+    [
+        "动画",
+        "特效",
+        "无敌",
+        "位移",
+        "攻击",
+        "瞬间",
+        "闪现",
+        "连击",
+        "硬直",
+        "声音",
+        "震屏",
+        "后续动作",
+        "隐藏",
+        "预警",
+        "地面检测",
+        "径向模糊",
+        "可用技能",
+        "可移动",
+        "拉拽目标",
+        "条件",
+        "吟唱",
+        "前摇",
+        "弹射",
+        "后处理",
+        "模型特效",
+        "点光源",
+        "镜头移动",
+        "连线特效",
+        "旋转",
+        "天气",
+        "草地摆动",
+    ];
 
     public enum ControlObjectIdE
     {

@@ -54,7 +54,14 @@ public class EffectHookManager : ScriptComponent
         if (hookList is null)
             DebugLog.Error($"{Name}  重复挂载点  =>  {effectHookListener.Name}");
         else
-            hookList.Add(new() { key = effectHookListener.Name, iKey = (int)effectHookListener.boneHook, el = effectHookListener });
+            hookList.Add(
+                new()
+                {
+                    key = effectHookListener.Name,
+                    iKey = (int)effectHookListener.boneHook,
+                    el = effectHookListener,
+                }
+            );
     }
 
     public void OnDestory()

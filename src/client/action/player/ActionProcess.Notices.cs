@@ -25,8 +25,22 @@ public partial class ActionProcess
         Call(TakeOverride(ref OnEndSkillLuaOverride) ?? OnEndSkillLua).With(skillId).End();
     }
 
-    public void HoldSkillHandle(int skillId, bool IsHoldJoystick, bool IsHoldRotate, bool IsHoldCurrentSki, bool IsHoldOtherSki, float angleSpeed) =>
-        Call(OnHoldSkillLua).With(skillId).With(IsHoldJoystick).With(IsHoldRotate).With(IsHoldCurrentSki).With(IsHoldOtherSki).With(angleSpeed).End();
+    public void HoldSkillHandle(
+        int skillId,
+        bool IsHoldJoystick,
+        bool IsHoldRotate,
+        bool IsHoldCurrentSki,
+        bool IsHoldOtherSki,
+        float angleSpeed
+    ) =>
+        Call(OnHoldSkillLua)
+            .With(skillId)
+            .With(IsHoldJoystick)
+            .With(IsHoldRotate)
+            .With(IsHoldCurrentSki)
+            .With(IsHoldOtherSki)
+            .With(angleSpeed)
+            .End();
 
     public void StartAttackSkillHandle(int skillId, int segment)
     {
@@ -88,10 +102,24 @@ public partial class ActionProcess
         Call(OnTranslateLockLua).With(skillId).With(isStart).End();
     }
 
-    public void TranslateStart(float horiSpeed, Vector3 horiDest, float vertTime, float vertOffset, int targetID, int cmdIndex)
+    public void TranslateStart(
+        float horiSpeed,
+        Vector3 horiDest,
+        float vertTime,
+        float vertOffset,
+        int targetID,
+        int cmdIndex
+    )
     {
         OnTranslateStart?.Invoke(horiSpeed, horiDest, vertOffset != 0f);
-        Call(OnTranslateStartLua).With(horiSpeed).With(horiDest).With(vertTime).With(vertOffset).With(targetID).With(cmdIndex).End();
+        Call(OnTranslateStartLua)
+            .With(horiSpeed)
+            .With(horiDest)
+            .With(vertTime)
+            .With(vertOffset)
+            .With(targetID)
+            .With(cmdIndex)
+            .End();
     }
 
     public void TranslateEnd()
@@ -103,10 +131,46 @@ public partial class ActionProcess
     public void ProcessGravityStart(bool disableGravity) => Call(OnGravityStartLua).With(disableGravity).End();
 
     /// <summary>Despite their names, the three "unlock" arguments are the command's lock flags.</summary>
-    public void CameraTranslate(float distance, bool canRotateX, float angleX, bool canRotateY, float angleY, float fov, float castTime, bool unlockX, bool unlockY, bool unlockDistance, int distanceType)
+    public void CameraTranslate(
+        float distance,
+        bool canRotateX,
+        float angleX,
+        bool canRotateY,
+        float angleY,
+        float fov,
+        float castTime,
+        bool unlockX,
+        bool unlockY,
+        bool unlockDistance,
+        int distanceType
+    )
     {
-        OnCameraTranslate?.Invoke(distance, canRotateX, angleX, canRotateY, angleY, fov, castTime, unlockX, unlockY, unlockDistance, distanceType);
-        Call(OnCameraTranslateLua).With(distance).With(canRotateX).With(angleX).With(canRotateY).With(angleY).With(fov).With(castTime).With(unlockX).With(unlockY).With(unlockDistance).With(distanceType).End();
+        OnCameraTranslate?.Invoke(
+            distance,
+            canRotateX,
+            angleX,
+            canRotateY,
+            angleY,
+            fov,
+            castTime,
+            unlockX,
+            unlockY,
+            unlockDistance,
+            distanceType
+        );
+        Call(OnCameraTranslateLua)
+            .With(distance)
+            .With(canRotateX)
+            .With(angleX)
+            .With(canRotateY)
+            .With(angleY)
+            .With(fov)
+            .With(castTime)
+            .With(unlockX)
+            .With(unlockY)
+            .With(unlockDistance)
+            .With(distanceType)
+            .End();
     }
 
     public void CameraTranslateOver(bool needRecover, float recoverTime)

@@ -9,14 +9,26 @@ public partial class ActionProcess
 
     public float TranslateZ(int skillId, float expectationZ, int targetObjId) =>
         OnTranslateZ?.Invoke(skillId, expectationZ, targetObjId)
-        ?? (IsSet(OnTranslateZLua) ? Answer<float>(Call(OnTranslateZLua).With(skillId).With(expectationZ).With(targetObjId)) : 0f);
+        ?? (
+            IsSet(OnTranslateZLua)
+                ? Answer<float>(Call(OnTranslateZLua).With(skillId).With(expectationZ).With(targetObjId))
+                : 0f
+        );
 
     public Vector3 GetGroundDetection(int skillid) =>
         OnGroundDetection?.Invoke(skillid) ?? Ask(OnGroundDetectionLua, skillid, Vector3.Zero);
 
-    public bool AttackHandle(ColliderListener? attackListener, ColliderListener? hitListener, int skillId, int segmentIndex) =>
+    public bool AttackHandle(
+        ColliderListener? attackListener,
+        ColliderListener? hitListener,
+        int skillId,
+        int segmentIndex
+    ) =>
         OnAttack?.Invoke(attackListener, hitListener, skillId, segmentIndex)
-        ?? (IsSet(IfAttached(OnAttackLua)) && Answer<bool>(Call(OnAttackLua).With(skillId).With(segmentIndex).With(attackListener).With(hitListener)));
+        ?? (
+            IsSet(IfAttached(OnAttackLua))
+            && Answer<bool>(Call(OnAttackLua).With(skillId).With(segmentIndex).With(attackListener).With(hitListener))
+        );
 
     // For these both slots are asked, and the script's answer counts.
 
@@ -28,7 +40,8 @@ public partial class ActionProcess
 
     public bool CanUseSkill(int skillid) => Ask(OnCanUseSkillLua, skillid, OnCanUseSkill?.Invoke(skillid) ?? false);
 
-    public bool ComboMomentHandle(int skillId) => Ask(OnComboMomentLua, skillId, OnComboMoment?.Invoke(skillId) ?? true);
+    public bool ComboMomentHandle(int skillId) =>
+        Ask(OnComboMomentLua, skillId, OnComboMoment?.Invoke(skillId) ?? true);
 
     public Vector3 WarningStart(int skillId) =>
         Ask(OnWarningStartLua, skillId, OnWarningStart?.Invoke(skillId) ?? Vector3.Zero);
@@ -53,7 +66,9 @@ public partial class ActionProcess
     {
         // An action may be added, and ask for its successor, before the first frame has installed the lookup.
         ActionSkillInfoWraperV1? action =
-            OnGetSkillInfo is null && !hasStarted && !PREVIEWMODE ? FindAction(skillName) : OnGetSkillInfo?.Invoke(skillName);
+            OnGetSkillInfo is null && !hasStarted && !PREVIEWMODE
+                ? FindAction(skillName)
+                : OnGetSkillInfo?.Invoke(skillName);
         Call(OnGetSkillInfoLua).With(skillName).End();
         return action;
     }

@@ -8,9 +8,26 @@ public partial class ActionProcess
     public delegate bool OnNextActionDelegate(int skiId, int targetId);
     public delegate SceneNode? GetTransform(int skiId, int objId);
     public delegate bool GetResult(int skilId);
-    public delegate bool AttackFunc(ColliderListener? attackListener, ColliderListener? hitListener, int skillId, int segmentIndex);
+    public delegate bool AttackFunc(
+        ColliderListener? attackListener,
+        ColliderListener? hitListener,
+        int skillId,
+        int segmentIndex
+    );
     public delegate float OnTranslateZDelegate(int skiId, float expectationZ, int targetObjId);
-    public delegate void OnCameraTranslateDelegate(float distance, bool canRotateX, float angleX, bool canRotateY, float angleY, float fov, float castTime, bool lockX, bool lockY, bool lockDistance, int distanceType);
+    public delegate void OnCameraTranslateDelegate(
+        float distance,
+        bool canRotateX,
+        float angleX,
+        bool canRotateY,
+        float angleY,
+        float fov,
+        float castTime,
+        bool lockX,
+        bool lockY,
+        bool lockDistance,
+        int distanceType
+    );
 
     private static readonly FieldInfo[] Slots = Array.FindAll(
         typeof(ActionProcess).GetFields(),
@@ -110,9 +127,11 @@ public partial class ActionProcess
 
     public void RemoveSkillAttackListener(AttackFunc? listener) => OnAttack -= listener;
 
-    public void AddGetSkillInfoListener(Converter<string, ActionSkillInfoWraperV1?>? listener) => OnGetSkillInfo += listener;
+    public void AddGetSkillInfoListener(Converter<string, ActionSkillInfoWraperV1?>? listener) =>
+        OnGetSkillInfo += listener;
 
-    public void RemoveGetSkillInfoListener(Converter<string, ActionSkillInfoWraperV1?>? listener) => OnGetSkillInfo -= listener;
+    public void RemoveGetSkillInfoListener(Converter<string, ActionSkillInfoWraperV1?>? listener) =>
+        OnGetSkillInfo -= listener;
 
     public void AddOnGetTargetListener(Converter<int, SceneObject?>? listener) => OnGetTarget += listener;
 

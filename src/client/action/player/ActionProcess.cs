@@ -41,10 +41,10 @@ public partial class ActionProcess : ScriptComponent
     /// <summary>The index of the action that this frame steps next. Removing an earlier action moves it.</summary>
     private int nextToStep;
     private int nestedPlays;
+    private int nestedRemovals;
+    private int nestedClears;
     private bool hasStarted;
-
-    /// <summary>True during <see cref="ClearAll"/> and after destruction.</summary>
-    private bool refusesActions;
+    private bool wasDestroyed;
 
     /// <summary>The direction and position to which an effect is locked.</summary>
     public class RecordInfo
@@ -67,6 +67,8 @@ public partial class ActionProcess : ScriptComponent
         set => m_camera = value;
     }
 
+    private bool RefusesActions => wasDestroyed || nestedClears > 0;
+
     /// <summary>Sets the table that every script slot gets as its first argument.</summary>
     public void Attach(LuaTable? luaScript) => _LuaTable = luaScript;
 
@@ -86,10 +88,21 @@ public partial class ActionProcess : ScriptComponent
         bool isEnemyForPlayer = false
     )
     {
-        if (refusesActions)
+        if (RefusesActions)
             return;
         if (FindAction(actionName) is { } action)
-            AddAction(action, position, targetObjId, autoPlay, null, skillId, targetList, timeScale, startTime, isEnemyForPlayer);
+            AddAction(
+                action,
+                position,
+                targetObjId,
+                autoPlay,
+                null,
+                skillId,
+                targetList,
+                timeScale,
+                startTime,
+                isEnemyForPlayer
+            );
         else
             DebugLog.Error("=================AddAction Is Null");
     }
@@ -108,7 +121,7 @@ public partial class ActionProcess : ScriptComponent
         bool isEnemyForPlayer = false
     )
     {
-        if (refusesActions)
+        if (RefusesActions)
             return;
         if (nestedPlays >= MaxChain)
         {
@@ -119,7 +132,18 @@ public partial class ActionProcess : ScriptComponent
         ProcessData action = processDataObjectPool.New();
         action.RegisterActionHandle(StartSkillHandle, RunningSkillHandle, EndSkillHandle, MainHoldSkillHandle);
         SceneNode owner = Handle != null ? Handle : Node;
-        action.SetAction(actionInfo, owner, position, ignoreList, skillId, targetObjId, targetList, this, isEnemyForPlayer, timeScale);
+        action.SetAction(
+            actionInfo,
+            owner,
+            position,
+            ignoreList,
+            skillId,
+            targetObjId,
+            targetList,
+            this,
+            isEnemyForPlayer,
+            timeScale
+        );
         processDataList.Add(action);
         if (!autoPlay)
             return;
@@ -155,8 +179,7 @@ public partial class ActionProcess : ScriptComponent
     /// <summary>Removes all actions, with their end notices. Actions that those notices add are ignored.</summary>
     public void ClearAll()
     {
-        bool refusedBefore = refusesActions;
-        refusesActions = true;
+        nestedClears++;
         try
         {
             while (processDataList.Count > 0)
@@ -164,7 +187,7 @@ public partial class ActionProcess : ScriptComponent
         }
         finally
         {
-            refusesActions = refusedBefore;
+            nestedClears--;
         }
     }
 
@@ -180,7 +203,16 @@ public partial class ActionProcess : ScriptComponent
         if (index < nextToStep)
             nextToStep--;
         RecordDic.Remove(processData.SkillId);
-        processData.Release();
+        nestedRemovals++;
+        try
+        {
+            processData.Release();
+        }
+        finally
+        {
+            nestedRemovals--;
+        }
+        ClearSlotsIfDestroyed();
     }
 
     /// <summary>Raises the next trigger. The commands that wait for exactly its number start at their next step.</summary>
@@ -247,12 +279,20 @@ public partial class ActionProcess : ScriptComponent
 
     protected override void WhenDestroyed()
     {
-        refusesActions = true;
+        wasDestroyed = true;
         ClearAll();
-        ClearSlots();
+        ClearSlotsIfDestroyed();
     }
 
-    private static ActionSkillInfoWraperV1? FindAction(string name) => VQ_BinaryConfig.GetInstance().GetActionData(name);
+    /// <summary>A command's end notice may destroy the character. The action's own end notice is still due then.</summary>
+    private void ClearSlotsIfDestroyed()
+    {
+        if (wasDestroyed && nestedRemovals == 0)
+            ClearSlots();
+    }
+
+    private static ActionSkillInfoWraperV1? FindAction(string name) =>
+        VQ_BinaryConfig.GetInstance().GetActionData(name);
 
     private void ForEachAction(Action<ProcessData> operation) => ForEach(processDataList, operation);
 

@@ -256,5 +256,7 @@ public abstract class ProcessBase : IResetable
 
     /// <summary>The tangent mode is dropped: it only tells an editor how it computed the tangents.</summary>
     public static AnimationCurve ConvertAnimation(List<ActionKeyFrameWraperV1> keys) =>
-        new([.. keys.Select(key => new Keyframe(key.m_FrameTime, key.m_FrameValue, key.m_InTangent, key.m_OutTangent))]);
+        new([
+            .. keys.Select(key => new Keyframe(key.m_FrameTime, key.m_FrameValue, key.m_InTangent, key.m_OutTangent)),
+        ]);
 }

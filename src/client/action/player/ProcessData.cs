@@ -87,7 +87,15 @@ public sealed partial class ProcessData : IResetable
     }
 
     /// <summary>Builds a process for each command. Attack commands are only built in a preview.</summary>
-    private void CreateProcess(SceneNode? transform, Vector3 position, int targetObjId, int[]? targetList, ActionProcess actionProcess, bool isEnemyForPlayer, float timeScale)
+    private void CreateProcess(
+        SceneNode? transform,
+        Vector3 position,
+        int targetObjId,
+        int[]? targetList,
+        ActionProcess actionProcess,
+        bool isEnemyForPlayer,
+        float timeScale
+    )
     {
         this.timeScale = timeScale;
         bool isPreview = ActionProcess.PREVIEWMODE || actionProcess.IsPreview;
@@ -102,7 +110,17 @@ public sealed partial class ProcessData : IResetable
                 continue;
             process.GetControlEffectObject = findObject;
             process.GetControlEffectAction = findEffect;
-            process.SetData(command, transform, position, SkillId, i, targetObjId, targetList, actionProcess, timeScale);
+            process.SetData(
+                command,
+                transform,
+                position,
+                SkillId,
+                i,
+                targetObjId,
+                targetList,
+                actionProcess,
+                timeScale
+            );
             process.isEnemyForPlayer = isEnemyForPlayer;
             process.actionName = actionInfo.m_Name;
             HasTrigger = command.m_Trigger;

@@ -92,7 +92,12 @@ public static partial class VQ_Zip
     /// Called on the worker thread with each entry's name and content. The content is valid only during the call.
     /// </param>
     /// <param name="failure">Called on the worker thread with the reason, in place of logging the exception.</param>
-    public static void AsyncUnZip(byte[] zipBuffer, Action<string, MemoryStream> call, Action? finishCall, Action<string>? failure = null) =>
+    public static void AsyncUnZip(
+        byte[] zipBuffer,
+        Action<string, MemoryStream> call,
+        Action? finishCall,
+        Action<string>? failure = null
+    ) =>
         VQ_LoomManager
             .GetInstance()
             .RunAsync(() =>
