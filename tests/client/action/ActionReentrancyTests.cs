@@ -92,6 +92,8 @@ public sealed class ActionReentrancyTests : ActionTest
     public void Each_action_ends_exactly_once_and_everything_is_pooled_exactly_once(int seed)
     {
         Begin($"math.randomseed({seed}) {Script}");
+        VQ.Manager.VQ_SoundManager.GetInstance().CheckLoadBank("Hum");
+        Log.Clear(); // Loading a bank is logged as an error.
         for (int life = 0; life < 100; life++)
         {
             Lua.DoString($"equip({life} % 2 == 0)");

@@ -287,7 +287,7 @@ public partial class ActionProcess : ScriptComponent
     /// <summary>A command's end notice may destroy the character. The action's own end notice is still due then.</summary>
     private void ClearSlotsIfDestroyed()
     {
-        if (wasDestroyed && nestedRemovals == 0)
+        if (wasDestroyed && nestedRemovals == 0 && IsAllOver())
             ClearSlots();
     }
 
