@@ -115,4 +115,18 @@ public sealed class WindowInputDrawnTests : DrawnTest
         using Process tool = Process.Start("xdotool", what);
         StepUntil(() => tool.HasExited && arrived(), what);
     }
+
+    [Fact]
+    public void A_minimised_window_draws_nothing_while_the_game_goes_on()
+    {
+        int drawn = 0;
+        int ended = 0;
+        Host.Graphics.FrameBegins += _ => drawn++;
+        Host.FrameEnded += () => ended++;
+        Send(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED, ""u8);
+        Frames(2);
+        Assert.Equal((0, 3), (drawn, ended));
+        Send(SDL_EventType.SDL_EVENT_WINDOW_RESTORED, ""u8);
+        Assert.Equal((1, 4), (drawn, ended));
+    }
 }
