@@ -58,6 +58,10 @@ public sealed class LuaState : IDisposable
         if (Handle == 0)
             throw new OutOfMemoryException("No memory for a script state.");
         registry = Interpreter.ToPointer(Handle, Interpreter.Registry);
+        // With this flag LuaJIT ignores LUA_CPATH, which would hide or replace the system's native modules.
+        Interpreter.Push(Handle, "LUA_NOENV");
+        Interpreter.PushBoolean(Handle, 1);
+        Interpreter.RawSet(Handle, Interpreter.Registry);
         Interpreter.OpenLibraries(Handle);
         ChangeStates(() => All.Add(this));
         Held = new HeldValues(Handle);

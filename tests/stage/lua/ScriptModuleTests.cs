@@ -16,7 +16,7 @@ public sealed class ScriptModuleTests : IDisposable
             sint32 luck = 1; int64 gold = 2; uint64 id = 3; float speed = 4; double weight = 5; bool isAlive = 6; bytes face = 7;
             Mood mood = 8; Item hat = 9; repeated Item bag = 10; repeated int32 scores = 11; map<string, int32> skills = 12;
             fixed32 seed = 13; oneof home { string street = 14; int32 house = 15; } Hero friend = 16;
-            map<uint64, int32> debts = 17; map<int64, int32> loans = 18;
+            map<uint64, int32> debts = 17; map<int64, int32> loans = 18; map<int32, Item> worn = 19; uint32 age = 20;
         }
         """;
 
@@ -155,6 +155,9 @@ public sealed class ScriptModuleTests : IDisposable
     [InlineData("joined({ hat = { id = 4 } }, { hat = { name = 'cap' } }).hat.id == 4")]
     [InlineData("#joined({ friend = { scores = { 1 } } }, { friend = { scores = { 2 } } }).friend.scores == 2")]
     [InlineData(@"pb.decode('town.Hero', '\163\6\8\2\11\12\164\6\16\5').gold == 5")] // An unknown group, with another inside.
+    [InlineData(@"pb.decode('town.Hero', '\154\1\2\8\5').worn[5].id == 0")] // A map entry without its value.
+    [InlineData(@"pb.decode('town.Hero', '\160\1' .. ('\255'):rep(9) .. '\1').age == 2 ^ 32 - 1")] // An int32 of -1.
+    [InlineData(@"pb.decode('town.Hero', '\8' .. ('\255'):rep(9) .. '\1').luck == -2 ^ 31")]
     public void Defaults_wide_keys_and_repeated_fields_follow_the_format(string condition)
     {
         LoadSchema();
@@ -198,6 +201,8 @@ public sealed class ScriptModuleTests : IDisposable
         "pb: 'street' and 'house' are members of one oneof"
     )]
     [InlineData(@"pb.decode('town.Hero', '\163\6\12')", "pb: a group ends that was not begun")]
+    [InlineData(@"pb.decode('town.Hero', '\0\0')", "pb: a field has the number 0")]
+    [InlineData("pb.encode('town.Hero', { scores = 5 })", "pb: 'scores' needs a table")]
     [InlineData("pb.decode('town.Nobody', '')", "pb: no message 'town.Nobody' was loaded")]
     [InlineData(@"pb.decode('town.Hero', '\18\200')", "pb: the data ends in the midst of a field")]
     [InlineData(@"pb.decode('town.Hero', '\58\255\255\255\255\15')", "pb: the data ends in the midst of a field")]

@@ -40,10 +40,12 @@ local function plain(value)
 end
 local function signed(value) return plain(ffi.cast(i64, u64(value))) end
 local function signed32(value) return tonumber(ffi.cast("int32_t", u64(value))) end
+local function unsigned32(value) return tonumber(ffi.cast("uint32_t", u64(value))) end
 local function zigzag(value)
     value = u64(value)
     return plain(ffi.cast(i64, bit.bxor(bit.rshift(value, 1), -bit.band(value, 1))))
 end
+local function zigzag32(value) return zigzag(unsigned32(value)) end
 
 -- Reads the raw value of a wire type: a varint, or a string of bytes.
 local function raw(data, at, limit, wire)
@@ -155,9 +157,9 @@ local text = { wire = 2, from = function(value) return value end, put = putText 
 -- The scalar types, by their numbers in a schema.
 local kinds = {
     [1] = fixed "double", [2] = fixed "float", [3] = number(signed), [4] = number(plain), [5] = number(signed32),
-    [6] = fixed "uint64_t", [7] = fixed "uint32_t", [9] = text, [12] = text, [13] = number(plain), [14] = number(signed32),
+    [6] = fixed "uint64_t", [7] = fixed "uint32_t", [9] = text, [12] = text, [13] = number(unsigned32), [14] = number(signed32),
     [8] = number(function(value) return value ~= 0 end, function(value) return value and "\1" or "\0" end),
-    [15] = fixed "int32_t", [16] = fixed "int64_t", [17] = number(zigzag, putZigzag), [18] = number(zigzag, putZigzag),
+    [15] = fixed "int32_t", [16] = fixed "int64_t", [17] = number(zigzag32, putZigzag), [18] = number(zigzag, putZigzag),
 }
 local BOOL, STRING, GROUP, MESSAGE, BYTES, ENUM = 8, 9, 10, 11, 12, 14
 
@@ -185,7 +187,8 @@ local function fields(data, field)
         local key, value
         key, at = varint(data, at, limit)
         key = tonumber(key)
-        if key % 8 == GROUP_START then at = skipGroup(data, at, limit, floor(key / 8))
+        if key < 8 then error("pb: a field has the number 0", 0)
+        elseif key % 8 == GROUP_START then at = skipGroup(data, at, limit, floor(key / 8))
         else
             value, at = raw(data, at, limit, key % 8)
             field(floor(key / 8), key % 8, value)
@@ -241,6 +244,8 @@ function decode(message, data, depth, result)
             result[field.name] = value
         elseif field.isMap then
             local entry = one(field, wire, value, depth)
+            -- Only a message has no default. An entry without one holds an empty message.
+            if entry.value == nil then entry.value = withDefaults(messageOf(messageOf(field.type).byNumber[2].type)) end
             -- LuaJIT compares 64-bit table keys by identity, so nobody could look such a key up.
             result[field.name][type(entry.key) == "cdata" and toDigits(entry.key) or entry.key] = entry.value
         elseif wire == 2 and field.kind ~= MESSAGE and kinds[field.kind].wire ~= 2 then
@@ -302,6 +307,7 @@ function encode(message, values, depth)
     for _, field in ipairs(message.fields) do
         local value = values[field.name]
         if value == nil then -- left out
+        elseif field.isList and type(value) ~= "table" then error("pb: '" .. field.name .. "' needs a table", 0)
         elseif field.isMap then
             for key, item in pairs(value) do put(parts, field, { key = mapKey(field, key), value = item }, depth) end
         elseif field.isList then
