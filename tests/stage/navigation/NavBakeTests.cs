@@ -15,6 +15,7 @@ public sealed class NavBakeTests() : HostTest(Packed.Value)
             "land.asset.json",
             """{ "class": "TerrainData", "Size": [40, 5, 40], "Cells": 8, "Layers": [{ "Texture": "dirt" }] }"""
         ),
+        ("scripts/Main.lua", "print(1)"),
         ("dirt.picture.json", """{ "Size": [4, 4], "Shapes": [] }"""),
         ("crate.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Box", "Size": [4, 6, 4] }] }"""),
         ("CampMesh.asset.json", """{ "class": "NavMeshData", "Scene": "Camp", "Layers": ["Default", "Ground"] }"""),
@@ -89,6 +90,8 @@ public sealed class NavBakeTests() : HostTest(Packed.Value)
     }
 
     [Theory]
+    [InlineData("scripts/Main.lua", "1", "22", 0)]
+    [InlineData("Camp.scene.json", "\"objects\": [", "\"objects\": [{ \"BoxCollider\": {} },", 4)]
     [InlineData("dirt.picture.json", "[4, 4]", "[8, 8]", 1)]
     [InlineData("crate.asset.json", "[4, 6, 4]", "[3, 6, 3]", 4)]
     public void Meshes_are_baked_again_only_when_their_geometry_changes(
