@@ -13,7 +13,6 @@ public static class ClientProgram
     /// <summary>
     /// Loads the content's first scene. If <paramref name="phone"/> is null, a phone with default answers is used.
     /// </summary>
-    /// <param name="phone">None: one that answers in its own ways.</param>
     public static void Start(StageHost host, PhoneWorld? phone = null)
     {
         JavaBridge.World = phone ?? new PhoneWorld();

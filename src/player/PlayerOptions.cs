@@ -19,7 +19,7 @@ public sealed record PlayerOptions
           --record FILE       writes all sound as WAV
           --log               prints the engine log
           --set NAME=VALUE    sets a device fact or, when there is none of that name, a stored setting
-          --answers FILE      what the phone's SDKs answer in place of their own ways
+          --answers FILE      overrides the default answers of the phone's SDKs
           --journal FILE      writes every call into the phone's SDKs, logins and payments included
           --console           sends each line "OBJECT METHOD TEXT" of the standard input as a message of the phone
         """;

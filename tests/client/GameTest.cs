@@ -53,7 +53,7 @@ public abstract class GameTest : HostTest
     protected GameTest(params (string Path, string Text)[] sources)
         : this(null, sources) { }
 
-    /// <param name="size">Of the window that the game is drawn in; none: headless.</param>
+    /// <param name="size">The size of the window, or null to run headless.</param>
     protected GameTest((int Width, int Height)? size, params (string Path, string Text)[] sources)
         : base(Pack([.. Scripts, .. sources]), size: size)
     {
@@ -61,7 +61,7 @@ public abstract class GameTest : HostTest
     }
 
     /// <summary>
-    /// Gives the program that keeps its files there a configuration of its own, which knows the local server.
+    /// Writes a configuration into a data folder that points the program to the local server.
     /// </summary>
     protected void Configure(string dataFolder, Func<string, string> change)
     {

@@ -111,7 +111,9 @@ public sealed class AudioClip : StageObject
         return true;
     }
 
-    /// <summary>The counterpart of <see cref="GetData"/>. Sources that are playing the clip hear the change.</summary>
+    /// <summary>
+    /// The counterpart of <see cref="GetData"/>. The change also affects sources that are playing the clip.
+    /// </summary>
     public bool SetData(float[] data, int offsetSamples)
     {
         if (streamReader is not null)

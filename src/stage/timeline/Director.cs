@@ -10,7 +10,7 @@ public enum DirectorState
     Delayed,
 }
 
-/// <summary>Gives a name of a timeline ("@hero") its object.</summary>
+/// <summary>Binds a name in a timeline ("@hero") to an object.</summary>
 public struct TimelineBinding()
 {
     public string Name = "";

@@ -55,7 +55,7 @@ internal sealed class TimelineGraph
             entry.IsDue = false;
     }
 
-    /// <summary>Gives the clips their notices for this time. Returns false if one of them interrupted the director.</summary>
+    /// <summary>Notifies the clips of this time. Returns false if one of them interrupted the director.</summary>
     public bool Evaluate(double time)
     {
         int before = interruptions;

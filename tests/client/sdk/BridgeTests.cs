@@ -10,7 +10,7 @@ public class BridgeTests : SdkTest
 {
     /// <param name="prefix">Stands before an operation's name in Java.</param>
     /// <param name="departures">
-    /// "Operation=JavaMethod" where the name differs; nothing after "=" where Java hears nothing.
+    /// "Operation=JavaMethod" where the name differs; nothing after "=" if no Java method is called.
     /// </param>
     [Theory]
     [InlineData(

@@ -358,7 +358,7 @@ public sealed class LaterRoundTests : UpdateTest
         BeginThirdRound();
         Update.SetDownloadStop();
         Step();
-        // Without a server the engine takes no files, and tells the progress from inside its start.
+        // Without a server the engine accepts no files, and reports progress from inside its start.
         Update.CDNUrlList.Clear();
         VQ_HttpDownloadManager.GetInstance().VerifyDownloadProgressEvent += _ => throw new InvalidOperationException();
         Update.OnUpdateMainTryAgain();

@@ -56,7 +56,7 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
 
     public void Put(string path, string text) => WholeFile.Write($"{folder}/{path}", text);
 
-    /// <param name="servers">As YAML; this server alone when none are given.</param>
+    /// <param name="servers">The list of servers as YAML. The default is this server alone.</param>
     public void Settings(
         int hotNumber,
         int hotCount = 1,

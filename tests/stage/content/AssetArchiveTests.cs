@@ -131,7 +131,7 @@ public sealed class AssetArchiveTests : HostTest
                     break;
                 case 2:
                     BitConverter.TryWriteBytes(bad.AsSpan(16), random.Next(1 << 20, 1 << 28) * 0x1_0000_0001L);
-                    break; // both lengths tell one lie
+                    break; // both lengths are wrong in the same way
                 default:
                     BitConverter.TryWriteBytes(
                         bad.AsSpan(16 + random.Next(2) * 4),

@@ -2,7 +2,7 @@ using Stage;
 
 namespace Packer;
 
-/// <summary>The simple bodies that meshes are put together from.</summary>
+/// <summary>The primitives that meshes are built from.</summary>
 public enum ShapeKind
 {
     Box,
@@ -13,7 +13,7 @@ public enum ShapeKind
     Cone,
     Sphere,
 
-    /// <summary>As wide as its x; upright.</summary>
+    /// <summary>Stands upright, with the x of its size as the diameter.</summary>
     Capsule,
 
     /// <summary>Flat on the ground, seen from above.</summary>
@@ -23,31 +23,31 @@ public enum ShapeKind
     Limb,
 }
 
-/// <summary>One body of a mesh, as an author describes it.</summary>
+/// <summary>One primitive of a mesh, as an author describes it.</summary>
 [Serializable]
 public sealed class MeshShape
 {
     public ShapeKind Shape;
     public Vector3 Size = Vector3.One;
 
-    /// <summary>The middle of the shape's foot, about which it turns.</summary>
+    /// <summary>The centre of the shape's base, which is also its pivot.</summary>
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
     public Color Color = Color.White;
 
-    /// <summary>The colour at the foot, when it is another one.</summary>
+    /// <summary>The colour at the base, if it differs from the colour at the top.</summary>
     public Color? Foot;
 
-    /// <summary>How wide the top of a box or cylinder is against its foot.</summary>
+    /// <summary>The width of the top of a box or cylinder, relative to its base.</summary>
     public float Taper = 1f;
 
-    /// <summary>Of round shapes, all around.</summary>
+    /// <summary>The number of segments around a round shape.</summary>
     public int Sides = 20;
 
     /// <summary>Edges up to this many degrees are smoothed; 0 shows every face.</summary>
     public float Smooth = 50f;
 
-    /// <summary>How far points wander, against the size: for leaves and rocks.</summary>
+    /// <summary>The random displacement of vertices relative to the size, for foliage and rocks.</summary>
     public float Rough;
 
     /// <summary>The sub-mesh, and so the renderer's material.</summary>
@@ -127,7 +127,7 @@ internal static class MeshShapes
     private static (int, int, int) Place(Vector3 p) =>
         ((int)MathF.Round(p.X * 4096f), (int)MathF.Round(p.Y * 4096f), (int)MathF.Round(p.Z * 4096f));
 
-    /// <summary>As long as the face is large.</summary>
+    /// <summary>Returns the face's normal, with a length proportional to its area.</summary>
     private static Vector3 Normal(Vector3[] face)
     {
         Vector3 sum = Vector3.Zero;
@@ -147,7 +147,7 @@ internal static class MeshShapes
         return x >= z ? new(p.Z * MathF.Sign(normal.X), p.Y, 0, 0) : new(-p.X * MathF.Sign(normal.Z), p.Y, 0, 0);
     }
 
-    /// <summary>Equal points wander equally, so that faces stay joined.</summary>
+    /// <summary>Equal points get the same displacement, so that faces stay joined.</summary>
     private static Vector3 Rough(Vector3 p, float amount)
     {
         if (amount == 0f)
@@ -196,7 +196,7 @@ internal static class MeshShapes
     }
 
     /// <summary>
-    /// Turns a line of (distance from the middle, height), from the lowest point up, around the middle.
+    /// Revolves a profile of (radius, height) points, ordered from the lowest up, around the y axis.
     /// </summary>
     private static IEnumerable<Vector3[]> Turned(int sides, Vector2[] line)
     {

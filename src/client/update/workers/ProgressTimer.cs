@@ -9,7 +9,7 @@ internal sealed class ProgressTimer
     public void Start(Action notify, int interval)
     {
         Stop();
-        id = VQ_Scheduler.Interval(() => notify(), interval); // an action of its own: the scheduler takes none twice
+        id = VQ_Scheduler.Interval(() => notify(), interval); // A new delegate, as the scheduler drops duplicates.
     }
 
     public void Stop()

@@ -3,7 +3,7 @@ using Jitter2.LinearMath;
 
 namespace Stage.Collisions;
 
-/// <summary>How two shapes lie to each other.</summary>
+/// <summary>The position of two shapes relative to each other.</summary>
 /// <param name="Gap">The distance between the surfaces; negative by the depth when they overlap.</param>
 /// <param name="Normal">Points from the obstacle towards the shape.</param>
 /// <param name="Point">The nearest or deepest point on the obstacle.</param>

@@ -5,7 +5,7 @@ using Stage.UIEvents;
 namespace Touching;
 
 /// <summary>
-/// The place in its parent that a control keeps to. <see cref="Free"/> leaves the rectangle as it was authored.
+/// The place in its parent where a control is anchored. <see cref="Free"/> leaves the rectangle as it was authored.
 /// </summary>
 public enum TouchAnchor
 {
@@ -69,7 +69,7 @@ public abstract class TouchControl
     [NotAuthored]
     public StageEvent OnRight { get; set; } = new();
 
-    /// <summary>The names under which <see cref="TouchHub"/> answers with the two halves of the value.</summary>
+    /// <summary>The axis names under which <see cref="TouchHub"/> reports the x and y of the value.</summary>
     public string AxisX { get; set; } = "Horizontal";
     public string AxisY { get; set; } = "Vertical";
     public bool InvertX { get; set; }
@@ -84,7 +84,7 @@ public abstract class TouchControl
 
     public TouchAnchor Anchor { get; set; }
 
-    /// <summary>From the anchor's edges inwards.</summary>
+    /// <summary>The offset from the anchor's edges, measured inwards.</summary>
     public Vector2 AnchorOffset { get; set; }
 
     /// <summary>
@@ -94,14 +94,14 @@ public abstract class TouchControl
     public SceneNode? FollowTarget { get; set; }
     public Vector3 FollowOffset { get; set; } = new(0f, 6f, -6f);
 
-    /// <summary>Seconds in which the camera makes up about two thirds of its way; 0 keeps it in place.</summary>
+    /// <summary>The time constant of the camera's smoothing, in seconds. With 0 it follows without delay.</summary>
     public float FollowLag { get; set; }
 
     /// <summary>Keeps the following camera in front of the colliders on <see cref="WallLayers"/>.</summary>
     public bool DetectsWalls { get; set; }
     public int WallLayers { get; set; } = Physics.DefaultRaycastLayers;
 
-    /// <summary>Takes fingers. Switching it off ends the gesture that is under way.</summary>
+    /// <summary>Whether the control accepts touches. Switching it off ends the current gesture.</summary>
     public bool Activated
     {
         get => activated;
@@ -113,7 +113,7 @@ public abstract class TouchControl
         }
     }
 
-    /// <summary>A hidden control still takes fingers.</summary>
+    /// <summary>A hidden control still accepts touches.</summary>
     public bool Visible
     {
         get => visible;
@@ -148,7 +148,7 @@ public abstract class TouchControl
         Rectangle.AnchoredPosition = AnchorOffset * new Vector2(column == 2 ? -1f : 1f, row == 2 ? -1f : 1f);
     }
 
-    /// <summary>Lets go of the finger and ends the move, if there is either.</summary>
+    /// <summary>Releases the current finger and ends the current move, if any.</summary>
     public void Release()
     {
         bool wasTouched = IsTouched;
@@ -198,7 +198,8 @@ public abstract class TouchControl
     private protected abstract void WhenTouched(Vector2 place);
 
     /// <summary>
-    /// This frame's value, for the finger at this place or for none; no value while the control is not being moved.
+    /// Returns this frame's value for the finger's position, which is null without a finger. Returns null while the
+    /// control is not being moved.
     /// </summary>
     private protected abstract Vector2? Measure(Vector2? place);
 
@@ -224,7 +225,7 @@ public abstract class TouchControl
 
     protected internal override void EachFrame()
     {
-        // A finger that slid in belongs to another object, which alone hears of its end.
+        // A finger that slid in belongs to another object, and only that object receives its pointer-up event.
         if (finger is { IsReleased: true })
             Release();
         Previous = Value;

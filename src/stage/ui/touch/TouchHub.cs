@@ -4,8 +4,8 @@ using Stage.UI;
 namespace Touching;
 
 /// <summary>
-/// Reaches the touch controls by the names of their objects and of their axes. A name that nothing has gives zero,
-/// false or none, and setting something under it does nothing.
+/// Reaches the touch controls by the names of their objects and of their axes. For an unknown name, getters return
+/// zero, false or null, and setters do nothing.
 /// </summary>
 public sealed partial class TouchHub : ScriptComponent
 {
@@ -29,7 +29,7 @@ public sealed partial class TouchHub : ScriptComponent
     /// <summary>Touches that begin on the user interface are no gestures.</summary>
     public bool UICompatibility { get; set; } = true;
 
-    /// <summary>Controls do this themselves when they are created.</summary>
+    /// <summary>Controls register themselves when they are created.</summary>
     public void Register(TouchControl control)
     {
         if (!controls.Contains(control))
@@ -76,14 +76,14 @@ public sealed partial class TouchHub : ScriptComponent
 
     public static void SetThumbSprite(string name, Sprite? sprite) => Show(ThumbOf(name), sprite);
 
-    /// <summary>Of several controls with this axis, the one that is being moved answers.</summary>
+    /// <summary>Of several controls with this axis, the one that is being moved supplies the value.</summary>
     public static float GetAxis(string axis) => ReadAxis(axis, (control, along) => Vector2.Dot(control.Value, along));
 
-    /// <summary>The axis lies beyond its control's threshold, on the side of the sign.</summary>
+    /// <summary>True while the axis exceeds its control's threshold in the direction of the sign.</summary>
     public static bool GetAxisHeld(string axis, int sign) =>
         ReadAxis(axis, (control, along) => control.Points(along * Math.Sign(sign)));
 
-    /// <summary>The same, only in the frame in which it got there.</summary>
+    /// <summary>True only in the frame in which the axis crossed that threshold.</summary>
     public static bool GetAxisDown(string axis, int sign) =>
         ReadAxis(axis, (control, along) => control.HasTurned(along * Math.Sign(sign)));
 

@@ -4,8 +4,8 @@ using Stage.Events;
 namespace Touching;
 
 /// <summary>
-/// An on-screen stick. Its value is the finger's way from the centre in radii, never longer than 1, and it moves for as
-/// long as it is held.
+/// An on-screen stick. Its value is the finger's offset from the centre divided by the radius, clamped to length 1. It
+/// counts as moving for as long as it is held.
 /// </summary>
 public sealed class TouchStick : TouchControl
 {
@@ -30,13 +30,15 @@ public sealed class TouchStick : TouchControl
     /// </summary>
     public bool Floating { get; set; }
 
-    /// <summary>The way that gives the value 1, in the stick's units; 0 takes half the ring's shorter side.</summary>
+    /// <summary>
+    /// The offset at which the value reaches 1, in the stick's units. 0 means half the ring's shorter side.
+    /// </summary>
     public float Radius { get; set; }
 
-    /// <summary>The share of the radius around the centre that gives zero.</summary>
+    /// <summary>The fraction of the radius around the centre within which the value is zero.</summary>
     public float DeadZone { get; set; }
 
-    /// <summary>From the share of the radius to the length of the value; none is a straight line.</summary>
+    /// <summary>Maps the fraction of the radius to the length of the value. Null means a linear response.</summary>
     public AnimationCurve? Curve { get; set; }
 
     /// <summary>The arrow keys and W, A, S, D move the stick too, unless a text is being typed.</summary>
