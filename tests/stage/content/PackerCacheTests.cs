@@ -72,5 +72,14 @@ public sealed class PackerCacheTests : IDisposable
         AssertPacksAsWithoutCache(2);
     }
 
+    [Fact]
+    public void Another_version_of_the_tools_uses_no_entry()
+    {
+        CompileCache Cache(string version) => new(root + "/cache", version);
+        Cache("old").Write("a", new([], [], []));
+        Assert.NotNull(Cache("old").Read("a"));
+        Assert.Null(Cache("new").Read("a"));
+    }
+
     public void Dispose() => Directory.Delete(root, true);
 }
