@@ -30,6 +30,7 @@ internal static class EffectCosts
     private static void Report(StageHost host)
     {
         ScreenEffects.Install();
+        Shader.EnableKeyword("PELOR_QUALITY_MID"); // the shaders of the lower tiers, where the cost matters
         Camera eye = new SceneObject("GameCamera").AddComponent<Camera>();
         eye.ClearFlags = CameraClear.SolidColor;
         eye.AllowMultisampling = false;

@@ -27,6 +27,8 @@ public class ContactSheet() : EffectTest((Width, Height))
         {
             VolumeComponent effect = switchOn(Profile);
             Frames(2);
+            if (effect is OrxPostProcess.MenuBlur3 menu)
+                Host.Graphics.Blit(menu.GetBlurBuffer(), null); // it leaves the frame sharp, so show its own picture
             Texture2D shot = Host.Graphics.Capture();
             effect.Active = false;
             File.WriteAllBytes(Path.Combine(Folder!, name + ".png"), shot.EncodeToPng());

@@ -1,7 +1,8 @@
 #pragma shader "Hidden/Effects/LensDistortionBlur"
+#pragma keywords PELOR_QUALITY_MID
 #pragma pass Blur test=Always write=off cull=Off
 // Smears each pixel towards where a distorting lens would show it. Without distortion the frame is unchanged.
-#include "effects/screen.glsl"
+#include "effects/streak.glsl"
 
 uniform vec4 _Center;
 uniform vec4 _Params; // the factor from texture coordinates to lens radii, distortion, cubic distortion, scale

@@ -1,8 +1,9 @@
 #pragma shader "Hidden/Effects/RadialBlur"
+#pragma keywords PELOR_QUALITY_MID
 #pragma pass Blur test=Always write=off cull=Off
 #pragma pass BlurWithVignette test=Always write=off cull=Off
 // Smears the frame away from a centre, as a fast zoom would.
-#include "effects/screen.glsl"
+#include "effects/streak.glsl"
 
 uniform vec4 _Params; // strength, centre
 uniform vec4 _VignetteParams; // sharpness, darkness

@@ -18,11 +18,16 @@ void main()
     at.y += layers.r * 0.08; // gusts bend the finer layers
     layers.g = texture(_MainTex, at * vec2(0.4, 1.3) + vec2(fract(blown * 0.23), 0.0)).g;
     layers.b = texture(_MainTex, at * vec2(0.35, 2.2) + vec2(fract(blown * 0.31), 0.0)).b;
-    layers.a = texture(_MainTex, at * vec2(0.8, 9.0) + vec2(fract(blown * 0.97), 0.0)).a;
+    layers.a = texture(_MainTex, at * vec2(1.3, 14.0) + vec2(fract(blown * 0.97), 0.0)).a;
 
     float total = max(dot(_Noise, vec4(1.0)), 1e-3);
-    float density = smoothstep(0.25, 0.75, dot(_Noise, layers) / total);
-    vec3 sand = any(greaterThan(_Color.rgb, vec3(0.0))) ? _Color.rgb : vec3(0.72, 0.58, 0.38);
-    color = vec4(ToLinear(sand) * (0.8 + 0.5 * density), 1.0 - exp2(-_Color.a * sqrt(total) * (1.5 + 8.5 * density)));
+    float density = smoothstep(0.34, 0.66, dot(_Noise, layers) / total + (0.5 - uv.y) * 0.08); // thicker near the ground
+    vec3 sand = any(greaterThan(_Color.rgb, vec3(0.0))) ? _Color.rgb : vec3(0.76, 0.64, 0.46);
+
+    // Thick dust is lit on its crests and dark in its folds, and the nearest grains fly past as bright streaks.
+    float grains = smoothstep(0.58, 0.95, layers.a) * smoothstep(0.4, 0.6, layers.g);
+    float light = 0.45 + 0.55 * density + (layers.b - 0.5) * 1.3 * density + grains * 0.55;
+    float depth = _Color.a * sqrt(total) * (1.6 + 9.5 * density + 5.0 * grains);
+    color = vec4(ToLinear(sand) * light, 1.0 - exp2(-depth));
 }
 #endif

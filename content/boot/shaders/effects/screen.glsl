@@ -45,21 +45,4 @@ vec3 Bicubic(sampler2D map, vec2 at)
     high /= 6.0;
     return mix(mix(Tap(map, a), Tap(map, vec2(b.x, a.y)), high.x), mix(Tap(map, vec2(a.x, b.y)), Tap(map, b), high.x), high.y);
 }
-
-// The average of the frame along a line. Longer lines take more samples. Where the samples still lie too far apart,
-// neighbouring pixels shift them by different amounts, which turns ghost images into a fine grain. The samples are
-// not filtered, which halves their cost on a software driver.
-vec3 Streak(vec2 from, vec2 to)
-{
-    vec2 size = _MainTex_TexelSize.zw;
-    vec2 line = (to - from) * size;
-    float count = clamp(ceil(length(line) / 2.0), 1.0, 16.0);
-    float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    vec2 stride = line / count;
-    vec2 at = from * size + stride * mix(0.5, noise, Saturate(length(stride) - 1.5));
-    vec3 sum = vec3(0.0);
-    for (float i = 0.0; i < count; i++, at += stride)
-        sum += texelFetch(_MainTex, ivec2(clamp(at, vec2(0.0), size - 1.0)), 0).rgb;
-    return sum / count;
-}
 #endif
