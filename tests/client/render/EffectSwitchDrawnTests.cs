@@ -1,3 +1,4 @@
+using OrxPostProcess;
 using Stage;
 using Stage.Graphics;
 
@@ -29,14 +30,27 @@ public class EffectSwitchDrawnTests() : EffectTest((256, 144))
     }
 
     [Fact]
-    public void The_ready_profile_costs_no_pass_until_an_effect_is_switched_on()
+    public void An_effect_that_is_off_costs_no_draw_neither_before_nor_after_it_was_on()
     {
-        OpenTown();
-        Assert.DoesNotContain(
-            Host.Graphics.Volumes.Components,
-            effect => effect is IPostProcessComponent own && own.IsActive()
-        );
-        Assert.DoesNotContain(Host.Graphics.PostProcessSteps, step => step.IsActive);
+        const int finalDraw = 1; // the scene is empty
+        Eye.Node.EulerAngles = new(7, 8, 0);
+        EffectGallery.AddSun(Eye);
+        Assert.Equal(finalDraw, Draws());
+
+        foreach (var (name, switchOn) in EffectGallery.Effects)
+        {
+            VolumeComponent effect = switchOn(Profile);
+            int added = Draws() - finalDraw;
+            Assert.True(effect is CompositeEffect ? added == 0 : added > 0, $"{name} adds {added} draws");
+            effect.Active = false;
+            Assert.Equal((name, finalDraw), (name, Draws()));
+        }
+    }
+
+    private int Draws()
+    {
+        Frames(1);
+        return Host.Graphics.Stats.Draws;
     }
 
     private void OpenTown()
