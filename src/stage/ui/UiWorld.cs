@@ -22,7 +22,8 @@ public sealed class UiWorld
     internal readonly LayoutQueue Layouts = new();
     internal Canvas.WillRenderCallback? WillRender;
 
-    internal SceneMaterial? DefaultMaterial
+    /// <summary>The material of every graphic that has none of its own.</summary>
+    public SceneMaterial? DefaultMaterial
     {
         get
         {

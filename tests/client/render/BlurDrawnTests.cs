@@ -1,4 +1,5 @@
 using OrxPostProcess;
+using PostProcessingX;
 using Stage;
 
 namespace Tests;
@@ -27,6 +28,49 @@ public class BlurDrawnTests : EffectTest
         Texture2D shot = Shot();
         Assert.Equal((sideways, upwards), (shot.GetPixel(196, 90).R > 0.1f, shot.GetPixel(160, 126).R > 0.1f));
         Assert.InRange(shot.GetPixel(160, 90).R, 0.7f, 1f);
+    }
+
+    [Theory]
+    [InlineData(false, 0.02f)]
+    [InlineData(true, 0.07f)]
+    public void A_long_smear_is_free_of_grain(bool lowTier, float tolerance)
+    {
+        Host.Graphics.Resize(640, 360);
+        if (lowTier)
+            Shader.EnableKeyword("PELOR_QUALITY_MID");
+        On<DirectionalBlur3>().Strength.Override(4f);
+        On<DirectionalBlur3>().Angle.Override(MathF.PI / 2f);
+        Texture2D shot = Shot();
+
+        // Across the square's upright edge, every column of pixels has one brightness.
+        for (int x = 370; x < 400; x++)
+        {
+            float[] column = [.. shot.GetPixels(x, 160, 1, 40).Select(pixel => pixel.R)];
+            Assert.InRange(column.Max() - column.Min(), 0f, tolerance / 2f);
+            Assert.InRange(column[0], 0.1f, 0.99f);
+        }
+    }
+
+    [Fact]
+    public void A_holder_draws_its_effect_from_one_texture_into_another()
+    {
+        Texture2D halves = new(16, 16, mipmaps: false);
+        halves.SetPixels([.. Enumerable.Range(0, 256).Select(i => i % 16 < 8 ? Color.Red : Color.Black)]);
+        halves.Apply();
+        RenderTexture target = RenderTexturePool.Get(16, 16);
+        (bool IsDrawn, Color Pixel) draw(PostProcessXBase holder)
+        {
+            bool isDrawn = holder.PostProcessing(halves, target);
+            Texture2D result = new(16, 16);
+            RenderTexture.Active = target;
+            result.ReadPixels(new(0, 0, 16, 16), 0, 0);
+            return (isDrawn, result.GetPixel(8, 8));
+        }
+
+        Assert.InRange(draw(new GaussianBlurX { Downscaling = 2f }).Pixel.R, 0.3f, 0.8f);
+        Assert.Equal((false, Color.Black), draw(new VignetteX { Intensity = 1f }));
+        Assert.InRange(draw(new SandStormX { Intensity = 1f }).Pixel.G, 0.1f, 0.9f);
+        Assert.Equal((false, Color.Black), draw(new SandStormX()));
     }
 
     [Theory]

@@ -56,6 +56,18 @@ public class BlurPlanTests : EffectTest
     }
 
     [Fact]
+    public void A_flare_s_mesh_is_rebuilt_in_place_only_when_its_counter_changes()
+    {
+        FlareDef flare = new() { m_Elements = new FlareElement[2] };
+        Mesh mesh = flare.CreateOrGetMesh()!;
+        flare.m_Elements = new FlareElement[1];
+        Assert.Equal(8, flare.CreateOrGetMesh()!.Vertices.Length);
+        flare.m_ModifyCounter++;
+        Assert.Same(mesh, flare.CreateOrGetMesh());
+        Assert.Equal(4, mesh.Vertices.Length);
+    }
+
+    [Fact]
     public void Without_effect_data_nothing_is_drawn()
     {
         Assert.False(new Blurs().Render(Frame with { lib = null }, null!));

@@ -36,6 +36,22 @@ public class EffectControllerTests : EffectTest
     }
 
     [Fact]
+    public void Depth_texture_requests_are_counted_and_end_with_the_component_as_do_lent_textures()
+    {
+        PostProcessingXBeh effects = Eye.Owner.AddComponent<PostProcessingXBeh>();
+        Frames(1);
+        effects.m_RadialBlurX.SetCameraDepthTextureMode();
+        effects.m_RadialBlurX.SetCameraDepthTextureMode();
+        effects.m_RadialBlurX.ResetCameraDepthTextureMode();
+        Assert.True(Eye.NeedsDepthTexture);
+        RenderTexture lent = RenderTexturePool.Get(8, 8);
+
+        StageObject.DestroyNow(effects);
+        Assert.False(Eye.NeedsDepthTexture);
+        Assert.Same(lent, RenderTexturePool.Get(8, 8));
+    }
+
+    [Fact]
     public void A_camera_that_survives_a_scene_load_is_forgotten_and_then_found_again()
     {
         StageObject.KeepAcrossScenes(Eye.Owner);

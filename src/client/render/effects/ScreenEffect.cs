@@ -8,6 +8,9 @@ namespace OrxPostProcess;
 /// </summary>
 public abstract class ScreenEffect : PostProcessComponentBase
 {
+    private static readonly int DirectSource = Shader.PropertyToId("_DirectSource");
+    private static readonly int DirectDestination = Shader.PropertyToId("_DirectDestination");
+
     private readonly Kind kind;
     private readonly string sample;
 
@@ -31,6 +34,34 @@ public abstract class ScreenEffect : PostProcessComponentBase
 
     public override bool Render(RenderParams param, CameraView view) =>
         param.lib is OrxPostProcessDataLibrary library && Render(param, view, MaterialIn(library));
+
+    /// <summary>Returns null if the shader is missing or unsupported.</summary>
+    internal static SceneMaterial? CreateMaterial(string shaderName)
+    {
+        Shader? shader = Shader.Find(shaderName);
+        return shader != null && shader.IsSupported ? new(shader) : null;
+    }
+
+    /// <summary>Draws outside the post-process stage. It is only for effects that need no camera.</summary>
+    internal bool RenderDirectly(Texture source, RenderTexture destination, SceneMaterial material)
+    {
+        CommandBuffer cmd = CommandBuffer.Borrow(sample);
+        cmd.SetGlobalTexture(DirectSource, source);
+        cmd.SetGlobalTexture(DirectDestination, destination);
+        if (kind == Kind.Overlay)
+            cmd.Blit(source, destination);
+        RenderParams param = new()
+        {
+            cmd = cmd,
+            src = DirectSource,
+            dst = DirectDestination,
+            descriptor = new(destination.Width, destination.Height, TextureFormat.Rgba16F, 1),
+        };
+        bool isDrawn = Render(param, null!, material);
+        StageHost.Current.Graphics.Execute(cmd);
+        CommandBuffer.GiveBack(cmd);
+        return isDrawn;
+    }
 
     private protected bool Render(in RenderParams param, CameraView view, SceneMaterial? material)
     {

@@ -8,14 +8,6 @@ public abstract class ScreenEffectStep(string shaderName) : PostProcessStep
     private SceneMaterial? material;
 
     /// <summary>Made on first use. Null if the shader is missing or unsupported.</summary>
-    private protected SceneMaterial? Material
-    {
-        get
-        {
-            if (material != null)
-                return material;
-            Shader? shader = Shader.Find(shaderName);
-            return material = shader != null && shader.IsSupported ? new(shader) : null;
-        }
-    }
+    private protected SceneMaterial? Material =>
+        material != null ? material : material = ScreenEffect.CreateMaterial(shaderName);
 }

@@ -3,8 +3,8 @@ using Stage.Graphics;
 namespace PostProcessingX;
 
 /// <summary>
-/// Holds the settings of one screen effect for one camera. It draws nothing: it writes the settings into the effect's
-/// component in the camera's volume, and switches that component on and off.
+/// Holds the settings of one screen effect for one camera. It writes them into the effect's component in the camera's
+/// volume, and switches that component on and off.
 /// </summary>
 public abstract class PostProcessXBase(EImageEffectType m_Type)
 {
@@ -13,6 +13,9 @@ public abstract class PostProcessXBase(EImageEffectType m_Type)
 
     protected Camera? m_TargetCam;
     protected Volume? m_PostProcessVolume;
+
+    private int depthTextureRequests;
+    private bool hadDepthTexture;
 
     public EImageEffectType GetPPXType() => m_Type;
 
@@ -47,7 +50,33 @@ public abstract class PostProcessXBase(EImageEffectType m_Type)
     /// <summary>If true, the holder is not stepped on the current quality tier.</summary>
     public virtual bool InvalidOnQualityX() => false;
 
-    public virtual void OnDispose() => m_TargetCam = null;
+    /// <summary>Makes the camera produce a depth texture, until each call has been matched by a reset.</summary>
+    public void SetCameraDepthTextureMode()
+    {
+        if (m_TargetCam == null || depthTextureRequests++ > 0)
+            return;
+        hadDepthTexture = m_TargetCam.NeedsDepthTexture;
+        m_TargetCam.NeedsDepthTexture = true;
+    }
+
+    public void ResetCameraDepthTextureMode()
+    {
+        if (depthTextureRequests > 0 && --depthTextureRequests == 0 && m_TargetCam != null)
+            m_TargetCam.NeedsDepthTexture = hadDepthTexture;
+    }
+
+    /// <summary>
+    /// Draws the effect with the holder's settings from one texture into another, without a camera or a volume. If that
+    /// is not possible, it copies the source and returns false.
+    /// </summary>
+    public abstract bool PostProcessing(Texture source, RenderTexture destination);
+
+    public virtual void OnDispose()
+    {
+        while (depthTextureRequests > 0)
+            ResetCameraDepthTextureMode();
+        m_TargetCam = null;
+    }
 
     protected abstract void SetParams(EffectValues values);
 

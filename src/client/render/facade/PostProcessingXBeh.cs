@@ -67,5 +67,6 @@ public sealed class PostProcessingXBeh : ScriptComponent
     {
         foreach (PostProcessXBase holder in m_AllPostProcessing)
             holder.OnDispose();
+        RenderTexturePool.ReleaseAll();
     }
 }

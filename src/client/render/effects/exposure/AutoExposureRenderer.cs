@@ -32,7 +32,7 @@ public sealed partial class AutoExposureRenderer() : ScreenEffectStep("Hidden/Ef
         SceneMaterial? material = settings.IsActive() && IsSupport ? Material : null;
         if (material == null)
         {
-            SetAutoExposureData(param.cmd, null);
+            ResetAutoExposureData(param.cmd);
             return false;
         }
         Renderer? renderer = GetRenderer(view.Camera);
@@ -42,6 +42,9 @@ public sealed partial class AutoExposureRenderer() : ScreenEffectStep("Hidden/Ef
         SetAutoExposureData(param.cmd, renderer.Render(param, settings, material));
         return false;
     }
+
+    /// <summary>Binds plain white, which leaves the frame's exposure as it is.</summary>
+    public static void ResetAutoExposureData(CommandBuffer cmd) => SetAutoExposureData(cmd, null);
 
     /// <summary>Makes the camera's next measurement start from scratch, as is right after a cut.</summary>
     public void ForceRefresh(Camera camera) => GetRenderer(camera)?.RefreshBuffer();

@@ -18,13 +18,19 @@ public sealed class FlareDef : DataAsset
     public Texture2D? m_FlareTexture;
     public TextureLayout m_TextureLayout;
 
-    /// <summary>They are read when the mesh is first needed.</summary>
+    /// <summary>They are read when the mesh is first needed, and again after <see cref="m_ModifyCounter"/> has changed.</summary>
     public FlareElement[]? m_Elements;
 
     /// <summary>Content may set it, but it has no effect.</summary>
     public bool m_UseFog;
 
+    /// <summary>Whoever edits the elements or the layout changes this number, to have the mesh rebuilt.</summary>
+    public int m_ModifyCounter;
+
     private Mesh? m_Mesh;
+    private int m_LastModifyCounter;
+
+    public int ModifyCounter => m_ModifyCounter;
 
     /// <summary>Returns the whole atlas if the layout has no such image.</summary>
     public static Vector4 UVTransformByImageIdx(TextureLayout layout, int imgIdx) =>
@@ -40,14 +46,18 @@ public sealed class FlareDef : DataAsset
         if (m_Elements is not { Length: > 0 })
             return m_Mesh = null;
         if (m_Mesh == null)
-            m_Mesh = CreateMesh(m_Elements);
+            m_Mesh = new() { Name = "Lens Flare Mesh" };
+        else if (m_LastModifyCounter == m_ModifyCounter)
+            return m_Mesh;
+        m_LastModifyCounter = m_ModifyCounter;
+        FillMeshData(m_Mesh, m_Elements);
         return m_Mesh;
     }
 
     /// <summary>The area that all elements cover together, in clip space.</summary>
     public float CalculateAllMeshAreas() => m_Elements?.Sum(element => MathF.Pow(element.m_Size / 32f, 2f)) ?? 0f;
 
-    private Mesh CreateMesh(FlareElement[] elements)
+    private void FillMeshData(Mesh mesh, FlareElement[] elements)
     {
         List<Vector3> vertices = [];
         List<Vector4> uvs = [];
@@ -75,14 +85,11 @@ public sealed class FlareDef : DataAsset
                 colors.Add(element.m_Color.Linear.WithAlpha(element.m_Fade ? 1 : 0));
             }
         }
-        return new()
-        {
-            Name = "Lens Flare Mesh",
-            Vertices = [.. vertices],
-            Uv = [.. uvs],
-            Uv2 = [.. colors],
-            Triangles = [.. indices],
-        };
+        mesh.Clear();
+        mesh.Vertices = [.. vertices];
+        mesh.Uv = [.. uvs];
+        mesh.Uv2 = [.. colors];
+        mesh.Triangles = [.. indices];
     }
 
     private static Vector4[] Grid(int columns, Rect area, int rows)

@@ -4,7 +4,8 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="GaussianBlur3"/>.</summary>
 [Serializable]
-public sealed class GaussianBlurX() : PostProcessXBase<GaussianBlur3>(EImageEffectType.GaussianBlurX)
+public sealed class GaussianBlurX()
+    : PostProcessXBase<GaussianBlur3>(EImageEffectType.GaussianBlurX, "Hidden/Effects/GaussianBlur")
 {
     public int Passes = 2;
     public float Downscaling = 8f;
