@@ -25,6 +25,14 @@ public sealed class PhysicsScriptTests : ApiTest
             local walker = Stage.SceneObject.New("Walker"):AddComponent(Stage.CharacterController)
             walker.Node.Position = Vector3.New(-5, 4, 0)
             assert(walker:Move(Vector3.New(0, -9, 0)) == Stage.CollisionSides.Below and walker.IsGrounded)
+            assert(walker:SimpleMove(Vector3.New(0, 0, 1)))
+
+            local above, below = Vector3.New(5, 9, 5), Vector3.New(5, -9, 5)
+            assert(Stage.Physics.Linecast(above, below) and not Stage.Physics.Linecast(above, below, 256))
+            found, hit = Stage.Physics.Linecast(above, below, nil, Stage.Physics.DefaultRaycastLayers)
+            assert(found and hit.Node.Name == "Floor" and hit.Normal.y == 1)
+            found, hit = Stage.Physics.SphereCast(above, 1, Vector3.New(0, -1, 0), nil, math.huge, Stage.Physics.AllLayers)
+            assert(found and math.abs(hit.Distance - 7.5) < 0.01)
             """
         );
         Frames(25);

@@ -16,12 +16,15 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
     private ConvexShape shape;
     private bool isDirty;
 
+    /// <summary>What decided at the last refresh which bodies collide with this collider.</summary>
+    private (int Layer, bool IsSolid) filter;
+
     public ColliderProxy(CollisionScene scene, Collider collider)
     {
         this.scene = scene;
         Collider = collider;
         Id = ++scene.ProxyCount * IdsPerProxy;
-        collider.Owner.Moved += Invalidate;
+        collider.Owner.PlacementChanged += Invalidate;
         Invalidate();
     }
 
@@ -80,12 +83,18 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
         _ = Collider.Node.LocalToWorld;
         IsPlaced = Collider.Place(this) && Bounds.InRange();
         bool moved = oldShape != shape || oldBounds.Center != Bounds.Center || oldBounds.Extents != Bounds.Extents;
-        scene.Update(this, wasPlaced, oldBounds, moved || wasPlaced != IsPlaced);
+
+        // The solver caches contacts, so those that a new layer rules out must be dropped.
+        bool filterChanged = filter != (Collider.Owner.Layer, IsSolid);
+        filter = (Collider.Owner.Layer, IsSolid);
+        if (filterChanged && Body != null)
+            Body.ResetContacts();
+        scene.Update(this, wasPlaced, oldBounds, moved || filterChanged || wasPlaced != IsPlaced);
     }
 
     public void Remove()
     {
-        Collider.Owner.Moved -= Invalidate;
+        Collider.Owner.PlacementChanged -= Invalidate;
         foreach (ColliderProxy other in Ignored ?? [])
             other.Ignored!.Remove(this);
         Attach(null);

@@ -74,4 +74,40 @@ public sealed class CharacterControllerTests : HostTest
         }
         Assert.InRange(walked, 3000, 10_000);
     }
+
+    [Fact]
+    public void A_doorway_just_above_its_head_does_not_slow_it()
+    {
+        Box(new(0, -0.5f, 0), new(100, 1, 100));
+        Box(new(0, 2.6f, 2), new(4, 1, 0.3f));
+        CharacterController walker = Add<CharacterController>(new(0, 1.02f, 0));
+
+        for (int i = 0; i < 100; i++)
+            Assert.Equal(CollisionSides.Below, walker.Move(new(0, -0.01f, 0.04f)));
+
+        AssertNear(new(0, 1.02f, 4), walker.Node.Position, 0.01f);
+    }
+
+    [Fact]
+    public void Simple_moves_fall_under_gravity_but_gather_no_speed_on_the_ground_or_while_disabled()
+    {
+        Box(new(0, -0.5f, 0), new(100, 1, 6));
+        CharacterController walker = Add<CharacterController>(new(0, 3, 0));
+        Frames(1);
+        Assert.False(Walk(25, new(2, 50, 0)));
+        AssertNear(new(1, 3 - 1.275f, 0), walker.Node.Position, 0.01f);
+        Assert.True(Walk(200, Vector3.Right * 2));
+        AssertNear(new(2, 0, 0), walker.Velocity, 0.02f);
+
+        walker.Node.Position = new(0, 9, 0);
+        Assert.False(Walk(1, Vector3.Zero));
+        walker.Enabled = false;
+        Walk(500, Vector3.Zero);
+        walker.Enabled = true;
+        Walk(1, Vector3.Zero);
+        Assert.InRange(walker.Node.Position.Y, 8.95f, 9f);
+
+        bool Walk(int frames, Vector3 speed) =>
+            Enumerable.Range(0, frames).Select(_ => walker.SimpleMove(speed)).ToList()[^1];
+    }
 }

@@ -130,4 +130,34 @@ public sealed class PhysicsQueryTests : HostTest
         Assert.InRange(doll[0].Position.Y, -0.1f, 1.1f);
         Assert.Empty(Log);
     }
+
+    [Fact]
+    public void A_mirrored_mesh_keeps_its_front_and_its_texture_coordinates()
+    {
+        TerrainData hills = Hills();
+        Ground(hills, asMesh: true).Node.LocalScale = new(-1, 1, 1);
+
+        Assert.True(Physics.Raycast(new(-10, 9, 30), -Vector3.Up, out RaycastHit hit));
+        AssertNear(new(-10, hills.GetHeight(10, 30), 30), hit.Point);
+        AssertNear(new(0.25f, 0.75f, 0), new(hit.TextureCoord.X, hit.TextureCoord.Y, 0));
+        Assert.True(hit.Normal.Y > 0.9f);
+        Assert.False(Physics.Raycast(new(-10, -9, 30), Vector3.Up));
+    }
+
+    [Theory]
+    [InlineData(typeof(BoxCollider))]
+    [InlineData(typeof(CapsuleCollider))]
+    [InlineData(typeof(SphereCollider))]
+    public void A_rotated_collider_below_a_mirrored_parent_lies_where_it_is_drawn(Type type)
+    {
+        SceneObject house = new("House");
+        house.Node.LocalScale = new(-1, 1, 1);
+        var beam = (Collider)new SceneObject("Beam").AddComponent(type);
+        beam.Node.SetParent(house.Node, false);
+        (beam.Node.LocalEulerAngles, beam.Node.LocalScale) = (new(20, 30, 40), new(0.2f, 3, 0.2f));
+        Vector3 along = beam.Node.TransformPoint(Vector3.Up).Normalized;
+
+        Assert.True(Physics.Raycast(along * 9, -along, out RaycastHit hit));
+        AssertNear(along * 1.5f, hit.Point);
+    }
 }

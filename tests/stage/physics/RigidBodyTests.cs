@@ -8,6 +8,9 @@ public sealed class RigidBodyTests : HostTest
     private sealed class Sensor : ScriptComponent
     {
         public readonly List<string> Seen = [];
+        public int Stays;
+
+        protected override void WhenTriggerStayed(Collider other) => Stays++;
 
         protected override void WhenTriggerEntered(Collider other) => Seen.Add($"+{other.Name}");
 
@@ -173,5 +176,118 @@ public sealed class RigidBodyTests : HostTest
 
         Assert.Equal(["+SphereCollider", "+SphereCollider", "-SphereCollider"], inZone.Seen);
         Assert.Equal(["+BoxCollider", "+BoxCollider", "-BoxCollider"], onBlade.Seen);
+    }
+
+    [Fact]
+    public void A_trigger_reports_a_stay_in_each_step_between_entry_and_exit()
+    {
+        Collider zone = Add<BoxCollider>(Vector3.Zero);
+        zone.IsTrigger = true;
+        Sensor sensor = zone.Owner.AddComponent<Sensor>();
+        CharacterController walker = Add<CharacterController>(Vector3.Zero);
+        for (int step = 0; step < 6; step++)
+        {
+            Physics.Simulate(0.02f);
+            walker.Move(Vector3.Right * 0.3f);
+        }
+
+        Assert.Equal(["+CharacterController", "-CharacterController"], sensor.Seen);
+        Assert.Equal(3, sensor.Stays);
+    }
+
+    [Theory]
+    [InlineData(4, 0, 6, 0)]
+    [InlineData(4, 4, 3.6f, 4.8f)]
+    [InlineData(0, 0, 24, 0)]
+    [InlineData(2, 0, 0, 0)]
+    [InlineData(float.NaN, 0, 0, 0)]
+    public void An_explosion_pushes_away_and_fades_with_distance(float radius, float upwards, float x, float y)
+    {
+        RigidBody body = Body<SphereCollider>(new(4, 1, 0));
+        body.Mass = 2;
+        body.AddExplosionForce(48, new(1, 1, 0), radius, upwards, ForceKind.Impulse);
+
+        AssertNear(new(x, y, 0), body.Velocity);
+    }
+
+    [Theory]
+    [InlineData("rule")]
+    [InlineData("floor")]
+    [InlineData("crate")]
+    public void A_resting_body_falls_through_once_its_layer_ignores_the_floor(string changedLast)
+    {
+        Collider floor = Box(new(0, -0.5f, 0), new(9, 1, 9));
+        RigidBody crate = Body<BoxCollider>(new(0, 0.5f, 0));
+        RigidBody other = Body<BoxCollider>(new(3, 0.5f, 0));
+        Dictionary<string, Action> changes = new()
+        {
+            ["rule"] = () => Physics.IgnoreLayerCollision(31, 9),
+            ["floor"] = () => floor.Owner.Layer = 31,
+            ["crate"] = () => crate.Owner.Layer = 9,
+        };
+        foreach (string change in changes.Keys.OrderBy(name => name == changedLast))
+        {
+            Frames(100);
+            Assert.Equal(0.5f, crate.Position.Y, 0.02f);
+            changes[change]();
+        }
+        Frames(50);
+
+        Assert.True(crate.Position.Y < -3);
+        Assert.Equal(0.5f, other.Position.Y, 0.02f);
+    }
+
+    [Fact]
+    public void A_teleported_body_leaves_its_contacts_behind()
+    {
+        Box(new(0, 9.5f, 0), new(9, 1, 9));
+        RigidBody crate = Body<BoxCollider>(new(0, 10.5f, 0));
+        Frames(20);
+        crate.Position = Vector3.Zero;
+        Frames(10);
+
+        AssertNear(new(0, -0.2f, 0), crate.Position, 0.03f);
+    }
+
+    /// <summary>Angles are those of the bone in the world: 0 is straight down, and positive is to the front.</summary>
+    [Theory]
+    [InlineData(0, 1, 70, 70)]
+    [InlineData(0, -1, -20, -80)]
+    [InlineData(130, 1, 70, 70)]
+    [InlineData(130, -1, -20, -80)]
+    public void Hips_bend_forwards_and_knees_only_backwards(float yaw, int pull, float thighAngle, float calfAngle)
+    {
+        RigidBody[] doll = Ragdoll(Vector3.Zero);
+        (doll[0].IsKinematic, doll[0].Node.EulerAngles) = (true, new(0, yaw, 0));
+        Vector3 front = doll[0].Node.Forward;
+        Physics.Gravity = (front * pull - Vector3.Up * 0.176f) * 5; // 80 degrees from straight down
+        Frames(400);
+
+        foreach (RigidBody bone in doll.Where(bone => bone.Name is "Thigh" or "Calf"))
+        {
+            Vector3 along = bone.WorldCenterOfMass - bone.Position;
+            float angle = MathF.Atan2(Vector3.Dot(along, front), -along.Y) * Maths.RadToDeg;
+            Assert.Equal(bone.Name == "Thigh" ? thighAngle : calfAngle, angle, 5f);
+        }
+    }
+
+    [Fact]
+    public void A_ragdoll_that_is_taken_apart_leaves_its_bones_alone_and_can_get_new_bodies_at_once()
+    {
+        Box(new(0, -0.5f, 0), new(99, 1, 99));
+        RigidBody[] doll = Ragdoll(Vector3.Up);
+        var (pelvis, head) = (doll[0].Node, doll[2].Node);
+        Frames(30);
+        Array.ForEach(pelvis.GetComponentsInChildren<SwingTwistJoint>(), StageObject.DestroyNow);
+        Array.ForEach(pelvis.GetComponentsInChildren<RigidBody>(), StageObject.DestroyNow);
+        Array.ForEach(pelvis.GetComponentsInChildren<Collider>(), StageObject.DestroyNow);
+        Vector3 before = pelvis.Position;
+        head.Owner.AddComponent<SphereCollider>();
+        head.Owner.AddComponent<RigidBody>().AddForce(Vector3.Right * 100);
+        Frames(1);
+
+        Assert.Equal(2, head.GetComponent<RigidBody>()!.Velocity.X, 0.01f);
+        Assert.Equal(before, pelvis.Position);
+        Assert.Empty(Log);
     }
 }

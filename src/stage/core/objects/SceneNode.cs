@@ -156,7 +156,7 @@ public partial class SceneNode : Component
     private void InvalidateMatrix()
     {
         matrixIsDirty = true;
-        Owner.Moved?.Invoke();
+        Owner.PlacementChanged?.Invoke();
         foreach (SceneNode child in children)
         {
             child.HasChanged = true;

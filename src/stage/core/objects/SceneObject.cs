@@ -50,7 +50,11 @@ public sealed partial class SceneObject : StageObject
     public int Layer
     {
         get => layer;
-        set => layer = Maths.Clamp(value, 0, 31);
+        set
+        {
+            layer = Maths.Clamp(value, 0, 31);
+            PlacementChanged?.Invoke();
+        }
     }
     public string Tag { get; set; } = "Untagged";
 
@@ -58,8 +62,11 @@ public sealed partial class SceneObject : StageObject
     public Scene Scene => new(Home);
     internal LoadedScene? Home;
 
-    /// <summary>Raised when the node's cached world matrix becomes invalid; not again until it has been read.</summary>
-    internal Action? Moved;
+    /// <summary>
+    /// Raised when the layer is set, and when the node's cached world matrix becomes invalid. Further moves raise
+    /// nothing until that matrix has been read.
+    /// </summary>
+    internal Action? PlacementChanged;
 
     /// <summary>The rigid body of this object that takes part in the simulation.</summary>
     internal RigidBody? ActiveBody;

@@ -120,8 +120,8 @@ public sealed partial class RigidBody
     internal void BeginStep(float delta)
     {
         SolverBody solver = Solver!;
-        velocity = Sound(velocity + acceleration * delta, (int)Constraints >> 1).Limited(MaxSpeed);
-        angularVelocity = Sound(angularVelocity + angularAcceleration * delta, (int)Constraints >> 4)
+        velocity = Constrained(velocity + acceleration * delta, (int)Constraints >> 1).Limited(MaxSpeed);
+        angularVelocity = Constrained(angularVelocity + angularAcceleration * delta, (int)Constraints >> 4)
             .Limited(IsKinematic ? MaxSpeed : MaxAngularVelocity);
         acceleration = angularAcceleration = Vector3.Zero;
         if (solver.Velocity != velocity.ToSolver() || solver.AngularVelocity != angularVelocity.ToSolver())
@@ -196,7 +196,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>Zeroes the frozen components of a velocity, and all of one that is not finite.</summary>
-    private Vector3 Sound(Vector3 v, int frozen) =>
+    private Vector3 Constrained(Vector3 v, int frozen) =>
         !float.IsFinite(v.SqrLength) ? Vector3.Zero
         : IsKinematic ? v
         : new((frozen & 1) == 0 ? v.X : 0f, (frozen & 2) == 0 ? v.Y : 0f, (frozen & 4) == 0 ? v.Z : 0f);

@@ -177,7 +177,7 @@ public sealed partial class RigidBody : Component
     )
     {
         Vector3 away = WorldCenterOfMass - position;
-        float share = radius > 0f ? MathF.Max(1f - away.Length / radius, 0f) : 1f;
+        float share = radius <= 0f ? 1f : MathF.Max(1f - away.Length / radius, 0f);
         AddForce((away + Vector3.Up * upwards).Direction() * (force * share), kind);
     }
 

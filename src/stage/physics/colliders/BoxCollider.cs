@@ -17,8 +17,13 @@ public sealed class BoxCollider : Collider
         set => Change(ref field, PhysicsMaths.Checked(value));
     } = Vector3.One;
 
-    internal override bool Place(ColliderProxy proxy) =>
-        proxy.SetShape(
-            ConvexShape.Box(Node.TransformPoint(Center), Vector3.Scale(Size, Node.WorldScale) * 0.5f, Node.Rotation)
+    internal override bool Place(ColliderProxy proxy)
+    {
+        var (up, forward) = (Axis(1).Direction(), Axis(2).Direction());
+        bool isFlat = up == Vector3.Zero || forward == Vector3.Zero;
+        Quaternion rotation = isFlat ? Node.Rotation : Quaternion.LookRotation(forward, up);
+        return proxy.SetShape(
+            ConvexShape.Box(Node.TransformPoint(Center), Vector3.Scale(Size, Scale) * 0.5f, rotation)
         );
+    }
 }

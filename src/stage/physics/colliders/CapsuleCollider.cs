@@ -31,28 +31,6 @@ public sealed class CapsuleCollider : Collider
         set => Change(ref field, value is >= 0 and <= 2 ? value : throw new ArgumentException("An axis is 0, 1 or 2."));
     } = 1;
 
-    internal override bool Place(ColliderProxy proxy)
-    {
-        Vector3 axis = Vector3.Zero;
-        axis[Direction] = 1f;
-        return proxy.SetShape(Scaled(Node, Center, Node.TransformDirection(axis), Direction, Radius, Height));
-    }
-
-    /// <summary>
-    /// A capsule along a world axis, scaled as if it lay along the node's axis <paramref name="along"/>.
-    /// </summary>
-    internal static ConvexShape Scaled(
-        SceneNode node,
-        Vector3 center,
-        Vector3 axis,
-        int along,
-        float radius,
-        float height
-    )
-    {
-        Vector3 scale = node.WorldScale.Abs();
-        radius *= MathF.Max(scale[(along + 1) % 3], scale[(along + 2) % 3]);
-        Vector3 half = axis * MathF.Max(height * scale[along] * 0.5f - radius, 0f);
-        return ConvexShape.Capsule(-half, half, radius) with { Position = node.TransformPoint(center) };
-    }
+    internal override bool Place(ColliderProxy proxy) =>
+        proxy.SetShape(ScaledCapsule(Center, Axis(Direction).Direction(), Direction, Radius, Height));
 }

@@ -89,6 +89,8 @@ public sealed class CharacterController : Collider
     /// </summary>
     public bool SimpleMove(Vector3 speed)
     {
+        if (Proxy is null || Time.Delta == 0f || !speed.InRange())
+            return IsGrounded;
         fallSpeed = (IsGrounded ? 0f : fallSpeed) + Physics.Gravity.Y * Time.Delta;
         Move((speed with { Y = fallSpeed }) * Time.Delta);
         return IsGrounded;
@@ -108,7 +110,7 @@ public sealed class CharacterController : Collider
         if (EnableOverlapRecovery)
             LeaveOverlaps(ref skin);
         ConvexShape start = skin;
-        if (!TryStep(ref skin, motion))
+        if (!TryWalk(ref skin, motion))
         {
             skin = start;
             CollisionFlags = CollisionSides.None;
@@ -125,7 +127,7 @@ public sealed class CharacterController : Collider
     }
 
     internal override bool Place(ColliderProxy proxy) =>
-        proxy.SetShape(CapsuleCollider.Scaled(Node, Center, Vector3.Up, 1, Radius, Height));
+        proxy.SetShape(ScaledCapsule(Center, Vector3.Up, 1, Radius, Height));
 
     private QueryFilter Obstacles => new(Physics.AllLayers, Triggers: false, Mover: Proxy);
 
@@ -141,20 +143,35 @@ public sealed class CharacterController : Collider
         }
     }
 
-    /// <summary>
-    /// Moves up by the step offset, along, and down again. Returns false if the move is not a walk, or if it ends on
-    /// something too steep or too high.
-    /// </summary>
-    private bool TryStep(ref ConvexShape skin, Vector3 motion)
+    /// <summary>Returns false if the move is not a walk, or if it ends on something too steep or too high.</summary>
+    private bool TryWalk(ref ConvexShape skin, Vector3 motion)
     {
         Vector3 along = motion with { Y = 0f };
+        ConvexShape level = skin;
         if (motion.Y > 0f || along == Vector3.Zero || StepOffset == 0f)
             return false;
+        if (!TryStep(ref skin, motion, StepOffset, out CollisionSides sides))
+            return false;
+
+        // The lifted capsule may have hit something that it fits below, such as the top of a doorway.
+        if (
+            (sides & CollisionSides.Sides) != 0
+            && TryStep(ref level, motion, 0f, out CollisionSides levelSides)
+            && Vector3.Dot(level.Position - skin.Position, along.Direction()) > -along.Length * 0.01f
+        )
+            (skin, sides) = (level, levelSides);
+        CollisionFlags = sides;
+        return true;
+    }
+
+    /// <summary>Moves up by a height, along, and down again. Returns whether the capsule may stay there.</summary>
+    private bool TryStep(ref ConvexShape skin, Vector3 motion, float height, out CollisionSides sides)
+    {
         float startY = skin.Position.Y;
         float feet = startY - skin.U.Y - skin.Radius;
-        Advance(ref skin, Vector3.Up, StepOffset, out _);
+        Advance(ref skin, Vector3.Up, height, out _);
         float lift = skin.Position.Y - startY;
-        CollisionFlags = Slide(ref skin, along) ? CollisionSides.Sides : CollisionSides.None;
+        sides = Slide(ref skin, motion with { Y = 0f }) ? CollisionSides.Sides : CollisionSides.None;
 
         // The extra millimetre keeps a level walk grounded.
         if (!Advance(ref skin, -Vector3.Up, lift - motion.Y + 1e-3f, out RaycastHit ground))
@@ -162,7 +179,7 @@ public sealed class CharacterController : Collider
             skin = skin with { Position = skin.Position + Vector3.Up * 1e-3f };
             return true;
         }
-        CollisionFlags |= CollisionSides.Below;
+        sides |= CollisionSides.Below;
         Vector3 surface = SurfaceNormal(ground);
         bool isEdge = Vector3.Dot(surface, ground.Normal) < 0.999f;
         return IsWalkable(surface) && (!isEdge || ground.Point.Y - feet <= StepOffset + 1e-3f);

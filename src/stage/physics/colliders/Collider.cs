@@ -72,6 +72,12 @@ public abstract class Collider : Component
 
     private protected override bool WantsOn => Enabled;
 
+    /// <summary>
+    /// The lengths of the node's axes in world space. The node's own world scale and rotation are of no use for shapes,
+    /// because they are wrong for a rotated node below a mirrored one.
+    /// </summary>
+    private protected Vector3 Scale => new(Axis(0).Length, Axis(1).Length, Axis(2).Length);
+
     /// <summary>Writes the world-space shape and bounds into the proxy. Returns false if there is no shape.</summary>
     internal abstract bool Place(ColliderProxy proxy);
 
@@ -79,6 +85,31 @@ public abstract class Collider : Component
     internal virtual void CollectTriangles(in SweptBox volume, List<ConvexShape> into) { }
 
     internal virtual Vector2 GetTextureCoord(int triangle, Vector3 point) => default;
+
+    /// <summary>The node's x, y or z axis in world space, with its scale.</summary>
+    private protected Vector3 Axis(int index)
+    {
+        Vector3 axis = Vector3.Zero;
+        axis[index] = 1f;
+        return Node.LocalToWorld.MultiplyVector(axis);
+    }
+
+    /// <summary>
+    /// A capsule along a world direction, scaled as if it lay along the node's axis <paramref name="along"/>.
+    /// </summary>
+    private protected ConvexShape ScaledCapsule(
+        Vector3 center,
+        Vector3 direction,
+        int along,
+        float radius,
+        float height
+    )
+    {
+        Vector3 scale = Scale;
+        radius *= MathF.Max(scale[(along + 1) % 3], scale[(along + 2) % 3]);
+        Vector3 half = direction * MathF.Max(height * scale[along] * 0.5f - radius, 0f);
+        return ConvexShape.Capsule(-half, half, radius) with { Position = Node.TransformPoint(center) };
+    }
 
     private protected void Change<T>(ref T field, T value)
     {

@@ -18,5 +18,5 @@ public sealed class SphereCollider : Collider
     } = 0.5f;
 
     internal override bool Place(ColliderProxy proxy) =>
-        proxy.SetShape(ConvexShape.Sphere(Node.TransformPoint(Center), Radius * Node.WorldScale.Abs().Largest()));
+        proxy.SetShape(ConvexShape.Sphere(Node.TransformPoint(Center), Radius * Scale.Largest()));
 }
