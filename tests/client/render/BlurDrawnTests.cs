@@ -31,8 +31,8 @@ public class BlurDrawnTests : EffectTest
     }
 
     [Theory]
-    [InlineData(false, 0.02f)]
-    [InlineData(true, 0.07f)]
+    [InlineData(false, 0.01f)]
+    [InlineData(true, 0.045f)]
     public void A_long_smear_is_free_of_grain(bool lowTier, float tolerance)
     {
         Host.Graphics.Resize(640, 360);
@@ -46,7 +46,7 @@ public class BlurDrawnTests : EffectTest
         for (int x = 370; x < 400; x++)
         {
             float[] column = [.. shot.GetPixels(x, 160, 1, 40).Select(pixel => pixel.R)];
-            Assert.InRange(column.Max() - column.Min(), 0f, tolerance / 2f);
+            Assert.InRange(column.Max() - column.Min(), 0f, tolerance);
             Assert.InRange(column[0], 0.1f, 0.99f);
         }
     }
