@@ -75,7 +75,12 @@ void main()
     lightmapUv = vertexUv2.xy * _LightmapPlace.xy + _LightmapPlace.zw;
     world = WorldPosition(vertexPosition);
     normal = WorldNormal(vertexNormal);
-    tangent = vec4(mat3(ObjectToWorld()) * vertexTangent.xyz, vertexTangent.w);
+#ifdef BUMPY
+    mat3 toWorld = mat3(ObjectToWorld());
+    tangent = vec4(toWorld * vertexTangent.xyz, vertexTangent.w * sign(determinant(toWorld))); // mirroring flips the handedness
+#else
+    tangent = vec4(0.0);
+#endif
     tint = vec4(CharacterTint(ToLinear(vertexColor.rgb * _Color.rgb)), vertexColor.a * _Color.a);
 #ifdef _EMISSION_NEW
     glow = ToLinear(_EmissionColor.rgb) * mix(1.0, _GlobalT2TD2N, _GlowsAtNight);
@@ -95,12 +100,13 @@ out vec4 color;
 
 vec3 Normal()
 {
-    vec3 n = normal * (inversesqrt(dot(normal, normal)) * (gl_FrontFacing ? 1.0 : -1.0));
+    vec3 n = normalize(normal);
 #ifdef BUMPY
-    vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0, t = normalize(tangent.xyz - n * dot(n, tangent.xyz));
+    vec3 bump = texture(_BumpMap, uv).xyz * 2.0 - 1.0, t = tangent.xyz - n * dot(n, tangent.xyz);
+    t *= inversesqrt(max(dot(t, t), 1e-20)); // a mesh without tangents stays smooth
     n = normalize(t * bump.x * _BumpScale + cross(n, t) * tangent.w * bump.y * _BumpScale + n * max(bump.z, 0.1));
 #endif
-    return n;
+    return gl_FrontFacing ? n : -n;
 }
 
 Surface SurfaceOf(vec3 base)

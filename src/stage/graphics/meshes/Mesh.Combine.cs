@@ -44,10 +44,11 @@ public sealed partial class Mesh
             Matrix4x4 to = useMatrices ? part.Transform : Matrix4x4.Identity;
             Matrix4x4 forNormals = to.Inverse.Transposed;
             Vector4 st = part.LightmapScaleOffset;
+            bool isMirrored = to.Determinant < 0f;
             Vector4 turned(Vector4 tangent)
             {
                 Vector3 along = to.MultiplyVector(new(tangent.X, tangent.Y, tangent.Z)).Normalized;
-                return new(along.X, along.Y, along.Z, tangent.W);
+                return new(along.X, along.Y, along.Z, isMirrored ? -tangent.W : tangent.W);
             }
             add(vertices, mesh.Vertices, count, true, default, to.MultiplyPoint3x4);
             add(normals, mesh.Normals, count, hasNormals, Vector3.Up, n => forNormals.MultiplyVector(n).Normalized);
@@ -66,7 +67,7 @@ public sealed partial class Mesh
                 mesh.GetTriangles(Math.Clamp(part.SubMeshIndex, 0, mesh.SubMeshCount - 1)),
                 i => i + first
             );
-            if (to.Determinant < 0f)
+            if (isMirrored)
                 Array.Reverse(indices); // restores the winding order of a mirrored part
             triangles.Add(indices);
         }
