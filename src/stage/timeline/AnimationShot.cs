@@ -50,11 +50,9 @@ public sealed class AnimationShot : TimelineClip
             graph.Play();
         }
 
-        /// <summary>A paused director holds the pose. A shot that is left shows its last pose once, so a door stays open.</summary>
-        protected internal override void WhenPaused()
+        /// <summary>A shot that is left at its end shows its last pose once, so that a door stays open.</summary>
+        protected internal override void WhenLeft()
         {
-            if (Director.State != DirectorState.Playing || !graph.IsPlaying)
-                return;
             if (Director.Time >= shot.End)
             {
                 EachFrame(shot.Duration);

@@ -33,8 +33,17 @@ public abstract class ClipBehaviour
     /// <param name="time">Seconds since the clip's start.</param>
     protected internal virtual void EachFrame(double time) { }
 
-    /// <summary>The clip was left, or the director paused or stopped within it. A clip that is not reached yet gets this once when the graph starts.</summary>
+    /// <summary>
+    /// The clip was left, or the director paused or stopped within it. A clip that is not reached yet gets this once when
+    /// the graph starts.
+    /// </summary>
     protected internal virtual void WhenPaused() { }
+
+    /// <summary>
+    /// The time has moved out of the clip. This follows <see cref="WhenPaused"/>, but also comes if the director was paused
+    /// within the clip and resumed outside it.
+    /// </summary>
+    protected internal virtual void WhenLeft() { }
 
     /// <summary>The last call, after all pause notices.</summary>
     protected internal virtual void WhenGraphStopped() { }

@@ -122,7 +122,9 @@ public sealed class Director : Behaviour
         if (!playing.Evaluate(time) || !wraps)
             return;
         playing.JumpTo(0);
-        playing.Evaluate(time = next % playing.Duration);
+        // The time stays above 0, because watchers take 0 for the end.
+        time = Math.Max(next % playing.Duration, double.Epsilon);
+        playing.Evaluate(time);
     }
 
     private void Build()

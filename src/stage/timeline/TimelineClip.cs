@@ -22,9 +22,23 @@ public abstract class TimelineClip
     {
         var copy = (TimelineClip)MemberwiseClone();
         foreach (BoundField bound in BoundFields)
-            if (AuthoredType.Of(GetType()).Find(bound.Field) is { } member)
-                member.Set(copy, As(director.FindBinding(bound.Binding), member.Type));
+            Set(copy, bound.Field.Split('.'), director.FindBinding(bound.Binding));
         return copy;
+    }
+
+    /// <summary>Sets a field of the clip, or of a behaviour template in it, which is copied first.</summary>
+    private static void Set(object owner, ReadOnlySpan<string> path, SceneObject? bound)
+    {
+        if (AuthoredType.Of(owner.GetType()).Find(path[0]) is not { } member)
+            return;
+        if (path.Length == 1)
+            member.Set(owner, As(bound, member.Type));
+        else if (member.Get(owner) is ClipBehaviour template)
+        {
+            ClipBehaviour copy = template.Copy();
+            Set(copy, path[1..], bound);
+            member.Set(owner, copy);
+        }
     }
 
     private static object? As(SceneObject? bound, Type type) =>

@@ -66,7 +66,7 @@ internal sealed class TimelineGraph
         foreach (Entry entry in entries)
         {
             if (!entry.IsDue && !entry.Holds(time))
-                entry.Pause();
+                entry.Leave();
             if (interruptions != before)
                 return false;
         }
@@ -81,7 +81,7 @@ internal sealed class TimelineGraph
             if (interruptions != before)
                 return false;
             if (!entry.Holds(time))
-                entry.Pause();
+                entry.Leave();
             if (interruptions != before)
                 return false;
         }
@@ -100,12 +100,15 @@ internal sealed class TimelineGraph
         isStopped = true;
         Pause();
         foreach (Entry entry in entries)
-            DebugLog.Guard(entry.Behaviour.WhenGraphStopped);
+            entry.Stop();
     }
 
     private sealed class Entry(ClipBehaviour behaviour)
     {
         private bool isPlaying;
+
+        /// <summary>Unlike <see cref="isPlaying"/>, it stays true through a pause.</summary>
+        private bool isEntered;
 
         public ClipBehaviour Behaviour => behaviour;
         public TimelineClip Clip => behaviour.Clip;
@@ -119,7 +122,7 @@ internal sealed class TimelineGraph
         {
             if (isPlaying)
                 return;
-            isPlaying = true;
+            isPlaying = isEntered = true;
             DebugLog.Guard(behaviour.WhenPlayed);
         }
 
@@ -142,6 +145,23 @@ internal sealed class TimelineGraph
                 return;
             isPlaying = false;
             DebugLog.Guard(behaviour.WhenPaused);
+        }
+
+        public void Leave()
+        {
+            if (!isEntered)
+                return;
+            Pause();
+            // The pause notice may have stopped the director.
+            if (isEntered)
+                DebugLog.Guard(behaviour.WhenLeft);
+            isEntered = false;
+        }
+
+        public void Stop()
+        {
+            isEntered = false;
+            DebugLog.Guard(behaviour.WhenGraphStopped);
         }
     }
 }

@@ -146,6 +146,34 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
     }
 
     [Theory]
+    [InlineData(5, null)] // The first frame after the pause is beyond the shot.
+    [InlineData(3, 1.6)]
+    public void A_shot_that_is_left_during_a_pause_shows_its_last_pose_and_lets_go(int frames, double? jumpTo)
+    {
+        Director director = StageObject.Instantiate(PackagedResources.Load<Director>("Scene")!);
+        SceneNode door = director.Node.GetChild(0);
+        Frames(frames);
+        director.Pause();
+        if (jumpTo is { } time)
+            director.Time = time;
+        director.Play();
+        Frames(1);
+        Assert.Equal(4f, door.LocalPosition.X);
+        door.LocalPosition = Vector3.Zero;
+        Frames(1);
+        Assert.Equal(0f, door.LocalPosition.X);
+    }
+
+    [Fact]
+    public void The_time_of_a_loop_never_returns_to_zero_which_would_read_as_its_end()
+    {
+        Director director = Direct(Clip("a", 0, 0.5));
+        director.Loop = true;
+        Frames(2);
+        Assert.InRange(director.Time, double.Epsilon, 0.001);
+    }
+
+    [Theory]
     [InlineData("""{ "Target": "hero" }""", "as in \"@hero\"")]
     [InlineData("""{ "Clips": [{ "Start": 1 }] }""", "names its \"class\"")]
     [InlineData("""{ "Clips": [{ "class": "NotingClip", "Duration": -1 }] }""", "cannot be negative")]

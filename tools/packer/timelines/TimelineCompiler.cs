@@ -40,22 +40,30 @@ internal static class TimelineCompiler
             if (fields.Find(time) is { } seconds && AssetCompiler.Read<double>(seconds) < 0)
                 throw new ContentException($"A clip's \"{time}\" cannot be negative.", seconds.Line);
 
-        var bound = fields.FindAll(field =>
-            field.Value.Data is string text && text.StartsWith('@') && IsSceneReference(type, field.Name)
-        );
-        fields.RemoveAll(bound.Contains);
-        ContentValue[] pairs =
-        [
-            .. bound.Select(field => new ContentValue(
-                new ContentRecord { ("Field", new(field.Name)), ("Binding", field.Value) }
-            )),
-        ];
-        fields.Add((nameof(TimelineClip.BoundFields), new(pairs)));
+        ContentValue[] bound = [.. TakeBoundFields(fields, type, "")];
+        fields.Add((nameof(TimelineClip.BoundFields), new(bound)));
     }
 
-    private static bool IsSceneReference(Type clip, string field) =>
-        AuthoredType.Of(clip).Find(field)?.Type is { } type
-        && (type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)));
+    /// <summary>Removes the object fields written as "@name", also from behaviour templates, and lists them by path.</summary>
+    private static IEnumerable<ContentValue> TakeBoundFields(ContentRecord fields, Type owner, string prefix)
+    {
+        foreach (var (name, value) in fields.ToArray())
+        {
+            if (AuthoredType.Of(owner).Find(name)?.Type is not { } type)
+                continue;
+            if (value.Data is ContentRecord template && type.IsAssignableTo(typeof(ClipBehaviour)))
+                foreach (ContentValue bound in TakeBoundFields(template, type, $"{prefix}{name}."))
+                    yield return bound;
+            else if (value.Data is string text && text.StartsWith('@') && IsSceneReference(type))
+            {
+                fields.RemoveAll(field => field.Name == name);
+                yield return new(new ContentRecord { ("Field", new(prefix + name)), ("Binding", value) });
+            }
+        }
+    }
+
+    private static bool IsSceneReference(Type type) =>
+        type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component));
 
     /// <summary>An instance of the class that a record names, without the record's fields.</summary>
     private static T Empty<T>(ContentValue record)
