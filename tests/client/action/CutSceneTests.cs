@@ -13,7 +13,8 @@ public sealed class CutSceneTests : GameTest
             """
             { "class": "Timeline", "Tracks": [
               { "class": "TimeLineButtonTrack", "Clips": [{ "class": "TimeLineButtonAsset", "Duration": 3 }] },
-              { "class": "TimeLineFadeTrack", "Clips": [{ "class": "TimeLineFadeAsset", "Duration": 0.5, "StartAlpha": 1, "EndAlpha": 0 }] },
+              { "class": "TimeLineFadeTrack", "Clips": [{ "class": "TimeLineFadeAsset", "Duration": 0.5, "StartAlpha": 1, "EndAlpha": 0,
+                "TLFadeBehaviour": { "_TimeLineFade": "@curtain" } }] },
               { "class": "TimeLineDialogueTrack", "Clips": [
                 { "class": "TimeLineDialogueAsset", "Start": 0.5, "Duration": 1, "TLDialogueBehaviour": { "Id": 11 } },
                 { "class": "TimeLineDialogueAsset", "Start": 1.5, "Duration": 0.5, "TLDialogueBehaviour": { "Id": 12 } } ] },
@@ -29,8 +30,8 @@ public sealed class CutSceneTests : GameTest
         (
             "Cut.template.json",
             """
-            { "Director": { "Timeline": "Arrival", "Bindings": [["eye", "#Eye"]] }, "TimeLineControl": { "PDirector": "#", "timeLineID": 7 },
-              "children": [{ "name": "Eye", "Camera": {}, "CameraShake": {} }] }
+            { "Director": { "Timeline": "Arrival", "Bindings": [["eye", "#Eye"], ["curtain", "#Curtain"]] }, "TimeLineControl": { "PDirector": "#", "timeLineID": 7 },
+              "children": [{ "name": "Eye", "Camera": {}, "CameraShake": {} }, { "name": "Curtain", "TimeLineFade": {} }] }
             """
         ),
     ];
@@ -92,7 +93,9 @@ public sealed class CutSceneTests : GameTest
             "SkipButton true 7; Dialogue 11; PlayAction 0 false 0; PlayAction 1 true 0",
             After("assert(control:IsPaused()) control:Play()", 2)
         );
+        SceneObject curtain = SceneObject.Find("Curtain")!;
         Assert.Equal("SkipButton false 7; Dialogue -1; BossName false 7; ended 7", After("control:Stop()", 2));
+        Assert.False(curtain.ActiveInHierarchy);
 
         Assert.Equal(opening, After("assert(control.IsEnd and not control.OnPlayEndAction) control:Play()", 50));
         Assert.Equal(
@@ -113,6 +116,20 @@ public sealed class CutSceneTests : GameTest
     }
 
     [Fact]
+    public void Events_go_to_the_table_attached_last_and_survive_its_errors_and_gaps()
+    {
+        const string script = """
+            local manager, handlers = VQ.Manager.VQ_TimeLineManager.GetInstance(), { ShowSkipButton = 5 }
+            manager:Attach(handlers)
+            manager:Attach(handlers)
+            handlers.StartAlphaFade = function() error "on purpose" end
+            handlers.ShowDialogue = note "line"
+            control:Play()
+            """;
+        Assert.Equal("line 11", After(script, 50));
+    }
+
+    [Fact]
     public void One_shake_of_an_action_runs_at_a_time_and_a_destroyed_camera_opens_the_gate()
     {
         Camera camera = shake.GetComponent<Camera>()!;
@@ -121,6 +138,8 @@ public sealed class CutSceneTests : GameTest
         ActionProcess.CameraShake(0.1f, 1, 1, 1, 0, () => ended.Add("refused"), camera);
         Frames(15);
         Assert.Equal(["first"], ended);
+        shake.Shake(); // A cut-scene's shake is none of the gate's business.
+        Assert.True(ActionProcess.IsRunShake);
         ActionProcess.CameraShakeByTime(0.1f, 0, 30, 0, 1, 1, 0, null, camera);
         Assert.False(ActionProcess.IsRunShake);
         StageObject.DestroyNow(camera.Owner);

@@ -28,7 +28,7 @@ public partial class ActionProcess
         if (shake == null)
             return;
         shake.NumberOfShakes = count;
-        shake.Shake(act);
+        shake.Shake(OpenGateThen(act));
     }
 
     /// <summary>Like <see cref="CameraShake"/>, for some seconds in place of a count.</summary>
@@ -50,7 +50,7 @@ public partial class ActionProcess
         shake.Decay = decay;
         shake.ShakeTime = shakeTime;
         shake.StartFadeTime = startFadeTime;
-        shake.ShakeByTime(act);
+        shake.ShakeByTime(OpenGateThen(act));
     }
 
     /// <summary>Opens the gate, and cancels the camera's shake without calling its callback.</summary>
@@ -61,6 +61,14 @@ public partial class ActionProcess
         if (shake != null)
             shake.CancelShake();
     }
+
+    /// <summary>Forgets the component, so that a later shake of a cut-scene on it does not shut the gate again.</summary>
+    private static Action OpenGateThen(Action? act) =>
+        () =>
+        {
+            shaking = null;
+            act?.Invoke();
+        };
 
     /// <summary>Shuts the gate and sets the camera's shake up. Returns null if the gate is shut or there is no such component.</summary>
     private static CameraShake? TakeShake(Camera? camera, float speed, Vector3 amount)
