@@ -1,6 +1,8 @@
 namespace Stage.Particles;
 
-/// <summary>The transforms between a particle system's object, its simulation space and the world, at one moment.</summary>
+/// <summary>
+/// The transforms between a particle system's object, its simulation space and the world, at one moment.
+/// </summary>
 internal readonly struct EmitterFrame
 {
     /// <summary>From the object's space, scaled as the scaling mode says, to the world.</summary>
@@ -15,7 +17,9 @@ internal readonly struct EmitterFrame
     /// <summary>Multiplies the particles' sizes.</summary>
     public readonly Vector3 SizeScale;
 
-    /// <summary>Multiplies the positions at which particles are born, before <see cref="ObjectToSimulation"/>.</summary>
+    /// <summary>
+    /// Multiplies the positions at which particles are born, before <see cref="ObjectToSimulation"/>.
+    /// </summary>
     public readonly Vector3 ShapeScale;
 
     public EmitterFrame(ParticleSystem system)

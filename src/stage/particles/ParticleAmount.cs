@@ -15,7 +15,9 @@ public struct ParticleAmount
     public float Max;
     public bool IsRandom;
 
-    /// <summary>Runs from 0 to 1 over the system's duration for start values, and over a particle's life otherwise.</summary>
+    /// <summary>
+    /// Runs from 0 to 1 over the system's duration for start values, and over a particle's life otherwise.
+    /// </summary>
     public AnimationCurve? Curve;
 
     public ParticleAmount(float constant) => (Min, Max) = (constant, constant);

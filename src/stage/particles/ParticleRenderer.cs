@@ -8,7 +8,9 @@ public enum ParticleRenderMode
     /// <summary>Quads that face the camera.</summary>
     Billboard,
 
-    /// <summary>Quads that are stretched along their velocity. The texture's u runs from the tail to the head.</summary>
+    /// <summary>
+    /// Quads that are stretched along their velocity. The texture's u runs from the tail to the head.
+    /// </summary>
     Stretched,
 
     /// <summary>Quads that lie flat, like ripples on the ground.</summary>
@@ -47,7 +49,9 @@ public sealed class ParticleRenderer : EffectRenderer
     /// <summary>Lengthens a stretched particle by the distance that it travels in this many seconds.</summary>
     public float VelocityScale { get; set; }
 
-    /// <summary>Shifts each quad from its particle's position, in multiples of its size. (0, 0.5) stands it on its base.</summary>
+    /// <summary>
+    /// Shifts each quad from its particle's position, in multiples of its size. (0, 0.5) stands it on its base.
+    /// </summary>
     public Vector2 Pivot { get; set; }
 
     /// <summary>What <see cref="ParticleRenderMode.Mesh"/> draws: the first sub-mesh, without normals.</summary>

@@ -17,7 +17,9 @@ internal sealed class ParticleSimulation(ParticleSystem system)
     /// <summary>The fraction of a particle that the emission rates have accumulated so far.</summary>
     private float pending;
 
-    /// <summary>Where the emitter was after the last advance. It is null until then, so no jump counts as travel.</summary>
+    /// <summary>
+    /// Where the emitter was after the last advance. It is null until then, so no jump counts as travel.
+    /// </summary>
     private Vector3? lastPosition;
     private Vector3 emitterVelocity;
 
@@ -42,7 +44,9 @@ internal sealed class ParticleSimulation(ParticleSystem system)
     /// <summary>Makes the next advance ignore how far the emitter has moved since the last.</summary>
     public void ForgetPosition() => lastPosition = null;
 
-    /// <summary>Advances in equal steps no longer than the maximum particle step, unless that would take too many.</summary>
+    /// <summary>
+    /// Advances in equal steps no longer than the maximum particle step, unless that would take too many.
+    /// </summary>
     public void Advance(float seconds, int maxSteps)
     {
         Vector3 position = system.Node.Position;

@@ -27,7 +27,9 @@ public sealed class ParticleSystem : Component
     private bool needsPrewarm;
     private bool wasJustCleared;
 
-    /// <summary>A hook that ran earlier in the same activation has played or stopped it, which overrides PlayOnWake.</summary>
+    /// <summary>
+    /// A hook that ran earlier in the same activation has played or stopped it, which overrides PlayOnWake.
+    /// </summary>
     private bool skipsPlayOnWake;
 
     public ParticleSystem() => simulation = new(this);
@@ -75,7 +77,9 @@ public sealed class ParticleSystem : Component
         set => (field, isSeeded) = (value, false);
     }
 
-    /// <summary>True until it is paused or stopped, or until the last particle of a system that does not loop dies.</summary>
+    /// <summary>
+    /// True until it is paused or stopped, or until the last particle of a system that does not loop dies.
+    /// </summary>
     public bool IsPlaying => isStarted && !IsPaused;
     public bool IsPaused { get; private set; }
 
@@ -171,7 +175,9 @@ public sealed class ParticleSystem : Component
     public Vector4[] GetCustomParticleData(ParticleStream stream) =>
         [.. Enumerable.Range(0, ParticleCount).Select(index => CustomDataOf(index, stream))];
 
-    /// <summary>Sets custom data for the live particles. It counts for streams that the module does not define.</summary>
+    /// <summary>
+    /// Sets custom data for the live particles. It counts for streams that the module does not define.
+    /// </summary>
     public void SetCustomParticleData(Vector4[] values, ParticleStream stream)
     {
         for (int i = 0; i < values.Length && i < ParticleCount; i++)

@@ -42,7 +42,9 @@ public sealed class TrailRenderer : EffectRenderer
     } = new();
     public TrailAlignment Alignment { get; set; }
 
-    /// <summary>The quads between two points. More than one rounds off movements that are fast for the frame rate.</summary>
+    /// <summary>
+    /// The quads between two points. More than one rounds off movements that are fast for the frame rate.
+    /// </summary>
     public int Subdivisions
     {
         get;
@@ -180,7 +182,9 @@ public sealed class TrailRenderer : EffectRenderer
         );
     }
 
-    /// <summary>Returns the length of the segment that ends at a point. A blade that turns in place also has length.</summary>
+    /// <summary>
+    /// Returns the length of the segment that ends at a point. A blade that turns in place also has length.
+    /// </summary>
     private float SegmentLength(int end)
     {
         var (from, to) = (points[end - 1], points[end]);

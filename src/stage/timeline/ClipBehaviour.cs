@@ -34,14 +34,14 @@ public abstract class ClipBehaviour
     protected internal virtual void EachFrame(double time) { }
 
     /// <summary>
-    /// The clip was left, or the director paused or stopped within it. A clip that is not reached yet gets this once when
-    /// the graph starts.
+    /// The clip was left, or the director paused or stopped within it. A clip that is not reached yet gets this once
+    /// when the graph starts.
     /// </summary>
     protected internal virtual void WhenPaused() { }
 
     /// <summary>
-    /// The time has moved out of the clip. This follows <see cref="WhenPaused"/>, but also comes if the director was paused
-    /// within the clip and resumed outside it.
+    /// The time has moved out of the clip. This follows <see cref="WhenPaused"/>, but also comes if the director was
+    /// paused within the clip and resumed outside it.
     /// </summary>
     protected internal virtual void WhenLeft() { }
 

@@ -17,7 +17,9 @@ public struct TimelineBinding()
     public SceneObject? Object;
 }
 
-/// <summary>Plays a timeline on game time. It stops, with its time back at 0, at the end and when it is switched off.</summary>
+/// <summary>
+/// Plays a timeline on game time. It stops, with its time back at 0, at the end and when it is switched off.
+/// </summary>
 public sealed class Director : Behaviour
 {
     private TimelineGraph? graph;

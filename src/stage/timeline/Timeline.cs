@@ -1,6 +1,8 @@
 namespace Stage.Timelines;
 
-/// <summary>Tracks of clips that a <see cref="Director"/> plays. Playing never changes the asset, so directors can share it.</summary>
+/// <summary>
+/// Tracks of clips that a <see cref="Director"/> plays. Playing never changes the asset, so directors can share it.
+/// </summary>
 public sealed class Timeline : DataAsset
 {
     public List<TimelineTrack> Tracks { get; set; } = [];

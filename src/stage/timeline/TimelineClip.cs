@@ -2,7 +2,9 @@ using Stage.Content;
 
 namespace Stage.Timelines;
 
-/// <summary>A stretch of a track. Derived classes add what the author sets, and make the behaviour that does the work.</summary>
+/// <summary>
+/// A stretch of a track. Derived classes add what the author sets, and make the behaviour that does the work.
+/// </summary>
 [Serializable]
 public abstract class TimelineClip
 {
@@ -15,7 +17,9 @@ public abstract class TimelineClip
     [Authored]
     internal List<BoundField> BoundFields { get; set; } = [];
 
-    /// <summary>Called each time a director builds its graph, on a copy of the clip whose bound fields are filled in.</summary>
+    /// <summary>
+    /// Called each time a director builds its graph, on a copy of the clip whose bound fields are filled in.
+    /// </summary>
     protected internal abstract ClipBehaviour CreateBehaviour(Director director);
 
     internal TimelineClip Bind(Director director)

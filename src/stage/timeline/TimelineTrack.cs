@@ -1,10 +1,15 @@
 namespace Stage.Timelines;
 
-/// <summary>A row of clips. A derived class stands for a kind of track and may restrict the class of its clips.</summary>
+/// <summary>
+/// A row of clips. A derived class stands for a kind of track and may restrict the class of its clips.
+/// </summary>
 [Serializable]
 public class TimelineTrack
 {
-    /// <summary>The object that the clips act on: "@" and the name of one of the director's bindings. Empty for the director's own object.</summary>
+    /// <summary>
+    /// The object that the clips act on: "@" and the name of one of the director's bindings. Empty for the director's
+    /// own object.
+    /// </summary>
     public string Target { get; set; } = "";
     public List<TimelineClip> Clips { get; set; } = [];
 

@@ -4,7 +4,9 @@ using Stage.Timelines;
 
 namespace Packer;
 
-/// <summary>Compiles a timeline. An object field of a clip that is written as "@name" is left for the director to fill in.</summary>
+/// <summary>
+/// Compiles a timeline. An object field of a clip that is written as "@name" is left for the director to fill in.
+/// </summary>
 internal static class TimelineCompiler
 {
     public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields)
@@ -44,7 +46,9 @@ internal static class TimelineCompiler
         fields.Add((nameof(TimelineClip.BoundFields), new(bound)));
     }
 
-    /// <summary>Removes the object fields written as "@name", also from behaviour templates, and lists them by path.</summary>
+    /// <summary>
+    /// Removes the object fields written as "@name", also from behaviour templates, and lists them by path.
+    /// </summary>
     private static IEnumerable<ContentValue> TakeBoundFields(ContentRecord fields, Type owner, string prefix)
     {
         foreach (var (name, value) in fields.ToArray())

@@ -7,7 +7,9 @@ public class TimeLineControl : ScriptComponent
 {
     public Director? PDirector;
 
-    /// <summary>Called once with <see cref="timeLineID"/> when the cut-scene ends or is stopped, and cleared before that.</summary>
+    /// <summary>
+    /// Called once with <see cref="timeLineID"/> when the cut-scene ends or is stopped, and cleared before that.
+    /// </summary>
     public Action<int>? OnPlayEndAction;
     public Action<int>? OnPauseAction;
     public int timeLineID = -1;

@@ -3,8 +3,8 @@ using LuaRuntime;
 namespace VQ.Manager;
 
 /// <summary>
-/// Forwards the events of cut-scene tracks to the script functions of the same names in the attached table. The table is
-/// not passed to them, and an event without a function is dropped.
+/// Forwards the events of cut-scene tracks to the script functions of the same names in the attached table. The table
+/// is not passed to them, and an event without a function is dropped.
 /// </summary>
 public class VQ_TimeLineManager : VQ_SingletonSceneObject<VQ_TimeLineManager>
 {

@@ -49,7 +49,7 @@ public class CameraShake : ScriptComponent
     private float Period => Limited(Speed <= 2f ? Speed : MathF.Tau / Speed, 0.08f, 0.5f);
 
     /// <summary>Starts a shake of <see cref="NumberOfShakes"/> swings with the present settings.</summary>
-    /// <param name="completed">Called when the shake ends or the component goes off, but not when it is cancelled.</param>
+    /// <param name="completed">Called when the shake ends or the component goes off, but not on a cancel.</param>
     public void Shake(Action? completed = null)
     {
         float duration = Limited(Math.Max(NumberOfShakes, 1) * Period, 0f, LongestShake);
@@ -74,7 +74,9 @@ public class CameraShake : ScriptComponent
         StageHost.Current.Shakes.Add(this);
     }
 
-    /// <summary>Advances the shakes and offsets the node. The callbacks of those that ended are added to the list.</summary>
+    /// <summary>
+    /// Advances the shakes and offsets the node. The callbacks of those that ended are added to the list.
+    /// </summary>
     internal void Apply(float delta, List<Action> completed)
     {
         Vector3 move = Vector3.Zero;
@@ -127,7 +129,9 @@ public class CameraShake : ScriptComponent
     {
         public float Age { get; init; }
 
-        /// <summary>Each axis swings at a slightly different rate, so that the shake does not run along one line.</summary>
+        /// <summary>
+        /// Each axis swings at a slightly different rate, so that the shake does not run along one line.
+        /// </summary>
         public Vector3 Swing(float phase)
         {
             float swings = Age / Period;

@@ -1,6 +1,8 @@
 namespace Stage;
 
-/// <summary>Shakes cameras after the late-frame hooks have placed them, and puts them back when the frame is drawn.</summary>
+/// <summary>
+/// Shakes cameras after the late-frame hooks have placed them, and puts them back when the frame is drawn.
+/// </summary>
 internal sealed class ShakeWorld
 {
     private readonly List<CameraShake> shaking = [];

@@ -2,7 +2,9 @@ using Stage.Graphics;
 
 namespace Stage.Particles;
 
-/// <summary>Picks random points on a mesh. It caches the triangles' areas, so that large ones are picked more often.</summary>
+/// <summary>
+/// Picks random points on a mesh. It caches the triangles' areas, so that large ones are picked more often.
+/// </summary>
 internal sealed class MeshSampler
 {
     private readonly List<(int A, int B, int C)> triangles = [];

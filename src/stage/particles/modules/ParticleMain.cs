@@ -57,7 +57,9 @@ public sealed class ParticleMain
     /// <summary>Multiplies the start size on all axes.</summary>
     public float SizeMultiplier { get; set; } = 1f;
 
-    /// <summary>The rotation around z in degrees, clockwise as seen. The x and y rotations apply to meshes only.</summary>
+    /// <summary>
+    /// The rotation around z in degrees, clockwise as seen. The x and y rotations apply to meshes only.
+    /// </summary>
     public ParticleAmount Rotation;
     public ParticleAmount RotationX;
     public ParticleAmount RotationY;
@@ -66,7 +68,9 @@ public sealed class ParticleMain
     /// <summary>If set, each particle's colour is multiplied by a random point of this gradient.</summary>
     public Gradient? RandomColor { get; set; }
 
-    /// <summary>The downward acceleration as a multiple of Earth's gravity. Negative values make particles rise.</summary>
+    /// <summary>
+    /// The downward acceleration as a multiple of Earth's gravity. Negative values make particles rise.
+    /// </summary>
     public float Gravity { get; set; }
 
     /// <summary>The fraction of the emitter's velocity that particles born in world space receive.</summary>

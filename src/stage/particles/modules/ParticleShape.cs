@@ -48,7 +48,9 @@ public sealed class ParticleShape
     public ParticleShapeKind Kind { get; set; }
     public float Radius { get; set; } = 1f;
 
-    /// <summary>The fraction of the radius that emits, from the outside: 0 is only the rim, 1 the whole volume.</summary>
+    /// <summary>
+    /// The fraction of the radius that emits, from the outside: 0 is only the rim, 1 the whole volume.
+    /// </summary>
     public float Thickness { get; set; } = 1f;
 
     /// <summary>The angle between a cone's axis and its side, in degrees.</summary>

@@ -2,7 +2,10 @@ using Stage;
 
 namespace Touching.Gestures;
 
-/// <summary>Where a touch is and what it picked. Positions are pixels from the lower left; for two fingers they are the midpoint.</summary>
+/// <summary>
+/// Where a touch is and what it picked. Positions are pixels from the lower left; for two fingers they are the
+/// midpoint.
+/// </summary>
 public class Finger
 {
     /// <summary>The touch's finger id, or -1 for two fingers together.</summary>

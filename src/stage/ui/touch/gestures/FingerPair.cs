@@ -3,7 +3,9 @@ using static Touching.Gestures.TouchManager;
 
 namespace Touching.Gestures;
 
-/// <summary>Two fingers that act together: their midpoint taps and swipes, and the line between them pinches and twists.</summary>
+/// <summary>
+/// Two fingers that act together: their midpoint taps and swipes, and the line between them pinches and twists.
+/// </summary>
 internal sealed class FingerPair
 {
     private readonly TouchManager manager;

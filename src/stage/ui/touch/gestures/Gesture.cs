@@ -35,7 +35,9 @@ public sealed class Gesture : Finger
     /// <summary>The point under the touch at this distance in front of the camera.</summary>
     public Vector3 GetWorldPoint(float depth) => View().ScreenToWorldPoint(new(Position.X, Position.Y, depth));
 
-    /// <summary>The point under the touch that is as far from the camera as the given one, as needed to drag an object.</summary>
+    /// <summary>
+    /// The point under the touch that is as far from the camera as the given one, as needed to drag an object.
+    /// </summary>
     public Vector3 GetWorldPoint(Vector3 reference) => GetWorldPoint(View().WorldToScreenPoint(reference).Z);
 
     public bool IsOverUIElement() => GetCurrentUIElement() != null;

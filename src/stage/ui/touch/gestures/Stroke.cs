@@ -6,7 +6,9 @@ namespace Touching.Gestures;
 /// <summary>When and where the last simple tap ended, so that the next one can be a double tap.</summary>
 internal readonly record struct Tap(float Time, Vector2 Position, int TouchCount);
 
-/// <summary>Follows one finger, or the midpoint of two, from touching to lifting, and raises its taps, drags and swipes.</summary>
+/// <summary>
+/// Follows one finger, or the midpoint of two, from touching to lifting, and raises its taps, drags and swipes.
+/// </summary>
 internal sealed class Stroke
 {
     private enum Phase

@@ -51,7 +51,9 @@ public sealed partial class TouchManager : ScriptComponent
     public bool EnablePinch { get; set; } = true;
     public bool EnableTwist { get; set; } = true;
 
-    /// <summary>Whether a touch picks the collider under it. A finger that moves drags what it picked, and otherwise swipes.</summary>
+    /// <summary>
+    /// Whether a touch picks the collider under it. A finger that moves drags what it picked, and otherwise swipes.
+    /// </summary>
     public bool AutoPick { get; set; } = true;
 
     /// <summary>Sends the swipe events during a drag too.</summary>
@@ -67,7 +69,9 @@ public sealed partial class TouchManager : ScriptComponent
     /// <summary>The layer mask of what can be picked.</summary>
     public int PickableLayers { get; set; } = Physics.DefaultRaycastLayers;
 
-    /// <summary>The cameras that pick, in the order in which they are tried. If there are none, the main camera picks.</summary>
+    /// <summary>
+    /// The cameras that pick, in the order in which they are tried. If there are none, the main camera picks.
+    /// </summary>
     public List<Camera?> Cameras { get; set; } = [];
 
     private Gesture? latest;
