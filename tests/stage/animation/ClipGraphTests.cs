@@ -46,6 +46,15 @@ public sealed class ClipGraphTests()
     }
 
     [Fact]
+    public void An_overweight_mixer_takes_only_its_share_of_the_one_above()
+    {
+        MixerNode inner = Mix(graph.CreateMixer(2), (Clip("Twenty"), 1f), (Clip("Hundred"), 1f));
+        graph.CreateOutput(AddAnimator(), Mix(graph.CreateMixer(2), (inner, 0.5f), (Clip("Ten"), 0.5f)));
+        graph.Evaluate();
+        Near(35f, Leg);
+    }
+
+    [Fact]
     public void Rotations_blend_the_short_way()
     {
         graph.CreateOutput(AddAnimator(), Mix(graph.CreateMixer(2), (Clip("Left"), 0.5f), (Clip("Right"), 0.5f)));

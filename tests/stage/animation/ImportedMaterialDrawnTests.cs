@@ -39,7 +39,9 @@ public sealed class ImportedMaterialDrawnTests() : DrawnTest(160, 160)
               "meshes": [{ "primitives": [{ "mode": 5, "material": 0, "attributes": { {{tangents}} "POSITION": 0, "TEXCOORD_0": 1 } }] }],
               "materials": [{ "alphaMode": "MASK", "alphaCutoff": 0.7, "doubleSided": true, "normalTexture": { "index": 0 },
                 "pbrMetallicRoughness": { "metallicFactor": 0, "baseColorTexture": { "index": 1 } } }],
-              "images": [{ "uri": "{{Picture(Dome)}}" }, { "uri": "{{colors}}" }], "textures": [{ "source": 0 }, { "source": 1 }],
+              "images": [{ "uri": "{{Picture(
+                Dome
+            )}}" }, { "uri": "{{colors}}" }], "textures": [{ "source": 0 }, { "source": 1 }],
               "accessors": [{ "bufferView": 0, "componentType": 5126, "type": "VEC3", "count": 4 },
                 { "bufferView": 0, "byteOffset": 12, "componentType": 5126, "type": "VEC2", "count": 4 },
                 { "bufferView": 0, "byteOffset": 20, "componentType": 5126, "type": "VEC4", "count": 4 }],

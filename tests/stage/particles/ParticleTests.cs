@@ -46,6 +46,20 @@ public sealed class ParticleTests() : HostTest(Effects)
         system.Stop();
         system.Play();
         Frames(107);
+        Assert.Equal((expected, Math.Max(limit, 0)), (system.ParticleCount, system.Main.MaxParticles));
+    }
+
+    [Theory]
+    [InlineData(true, 50)]
+    [InlineData(false, 0)]
+    public void Only_a_looping_system_is_prewarmed_by_one_cycle(bool loop, int expected)
+    {
+        ParticleSystem system = Add(10);
+        system.Main.Prewarm = true;
+        system.Main.Loop = loop;
+        system.Stop();
+        system.Play();
+        Frames(1);
         Assert.Equal(expected, system.ParticleCount);
     }
 

@@ -165,6 +165,27 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
     }
 
     [Fact]
+    public void A_shot_fades_in_and_out_at_its_own_speed()
+    {
+        AnimationShot shot = new()
+        {
+            Clip = PackagedResources.Load<AnimationClip>("Slide"),
+            Duration = 2,
+            Speed = 0.5f,
+            FadeIn = 0.5f,
+            FadeOut = 1,
+        };
+        Director director = new SceneObject().AddComponent<Director>();
+        director.Timeline = new() { Tracks = [new() { Clips = [shot] }] };
+        director.Play();
+        foreach (float expected in new[] { 0.5f * 0.5f, 1, 1.5f, 2, 2.5f * 0.75f, 3 * 0.5f })
+        {
+            Frames(1);
+            Assert.Equal(expected, director.Node.LocalPosition.X, 0.001f);
+        }
+    }
+
+    [Fact]
     public void The_time_of_a_loop_never_returns_to_zero_which_would_read_as_its_end()
     {
         Director director = Direct(Clip("a", 0, 0.5));

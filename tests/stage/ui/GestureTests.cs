@@ -93,6 +93,15 @@ public sealed class GestureTests : UiTest
     }
 
     [Fact]
+    public void A_drag_can_also_swipe_and_a_cancelled_finger_counts_no_more()
+    {
+        TouchManager.Instance.AlwaysSendSwipe = true;
+        Perform("a+640,360; a>700,360");
+        TouchManager.CancelTouches();
+        Assert.Equal("TouchStart DragStart SwipeStart DragEnd SwipeEnd TouchCancel", Perform("a>800,360; a-800,360"));
+    }
+
+    [Fact]
     public void Without_UI_compatibility_the_UI_takes_no_touch_away_and_switching_off_cancels()
     {
         TouchHub.Instance.UICompatibility = false;
