@@ -53,6 +53,7 @@ public sealed class LoadQueue
 
     internal void Run()
     {
+        StageHost.Current.Work.WaitIfStepped(); // for loads that began earlier in this frame
         while (arrived.TryDequeue(out var next))
             ready.Enqueue(next.Finish, (-(long)next.Load.Priority, arrivals++));
         long began = Stopwatch.GetTimestamp();

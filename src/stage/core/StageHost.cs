@@ -8,9 +8,6 @@ namespace Stage;
 /// </summary>
 public sealed class StageHost : IDisposable
 {
-    /// <summary>Milliseconds that a stepped frame waits for other threads at most.</summary>
-    private const int LongestWait = 2000;
-
     /// <summary>
     /// How many times a second window events are polled while the program is suspended in the background.
     /// </summary>
@@ -28,7 +25,7 @@ public sealed class StageHost : IDisposable
 
     public HostOptions Options { get; }
     public Clock Clock { get; }
-    public MainThreadQueue Queue { get; }
+    public MainThreadQueue Queue { get; } = new();
     public WorkInFlight Work { get; } = new();
     public SceneWorld Scenes { get; }
     public DeviceFacts Device { get; } = new();
@@ -76,7 +73,6 @@ public sealed class StageHost : IDisposable
         Options = options;
         Directory.CreateDirectory(options.Data);
         Clock = new Clock { Step = options.Step };
-        Queue = new MainThreadQueue(Work);
         Settings = new SettingsStore(Path.Combine(options.Data, "settings.json"));
         Routines = new RoutineRunner(Clock);
         Doomed = new DestructionQueue(Clock);
@@ -160,10 +156,12 @@ public sealed class StageHost : IDisposable
     /// <summary>
     /// Runs one frame. With a stepped clock it first waits, with a time-out, for pending background work.
     /// </summary>
-    public void Step()
+    public void Step() => Step(waitForWork: Clock.Step is not null);
+
+    /// <summary>Runs one frame. Without waiting, even a stepped frame runs while background work is under way.</summary>
+    public void Step(bool waitForWork)
     {
-        if (Clock.Step is not null)
-            Work.Wait(Queue, LongestWait);
+        Work.BeginFrame(waitForWork);
         foreach (Action part in frameParts)
             try
             {

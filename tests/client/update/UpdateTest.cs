@@ -111,11 +111,8 @@ public abstract class UpdateTest : GameTest
     protected void Step(bool rush = false)
     {
         if (rush)
-        {
-            Running.Queue.Post(() => { });
             Thread.Sleep(1);
-        }
-        Running.Step();
+        Running.Step(waitForWork: !rush && Running.Clock.Step is not null);
     }
 
     protected void Until(string heard) => Until(() => Events.Contains(heard));

@@ -89,6 +89,23 @@ public sealed class HostTests : HostTest
     }
 
     [Fact]
+    public void A_stepped_frame_waits_for_all_work_even_if_it_began_in_that_frame()
+    {
+        List<string> finished = [];
+        void StartSlowLoad(string name) => Host.Loads.Start(() => SpinWait.SpinUntil(() => false, 50), _ => Add(name));
+        bool Add(string name)
+        {
+            finished.Add(name);
+            return true;
+        }
+        StartSlowLoad("before");
+        Host.Queue.Post(() => finished.Add($"{Host.Work.Count} in flight"));
+        Host.Queue.Post(() => StartSlowLoad("during"));
+        Frames(1);
+        Assert.Equal(["0 in flight", "before", "during"], finished);
+    }
+
+    [Fact]
     public void A_stepped_host_sleeps_while_work_is_in_flight()
     {
         IDisposable work = Host.Work.Begin();

@@ -113,6 +113,7 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
     /// <summary>Runs the actions queued for the main thread. Actions that they queue run in the next frame.</summary>
     private void OnUpdate()
     {
+        StageHost.Current.Work.WaitIfStepped(); // for workers that began earlier in this frame
         TakeWaiting();
         foreach (Action action in _CurrentActions)
             DebugLog.Guard(action);

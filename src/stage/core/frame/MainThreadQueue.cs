@@ -3,17 +3,11 @@ using System.Collections.Concurrent;
 namespace Stage;
 
 /// <summary>Runs actions on the main thread, in the order they were queued. Queueing works from any thread.</summary>
-public sealed class MainThreadQueue(WorkInFlight work)
+public sealed class MainThreadQueue
 {
     private readonly ConcurrentQueue<Action> waiting = new();
 
-    public bool IsEmpty => waiting.IsEmpty;
-
-    public void Post(Action action)
-    {
-        waiting.Enqueue(action);
-        work.Wake();
-    }
+    public void Post(Action action) => waiting.Enqueue(action);
 
     /// <summary>Runs the actions queued so far. Actions that they post run in the next frame.</summary>
     public void Run()

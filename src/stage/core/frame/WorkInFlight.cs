@@ -6,8 +6,12 @@ namespace Stage;
 /// </summary>
 public sealed class WorkInFlight
 {
+    /// <summary>Milliseconds that a stepped frame waits for other threads at most, in all its waits together.</summary>
+    private const int LongestWait = 2000;
+
     private readonly object gate = new();
     private int count;
+    private long millisecondsLeft;
 
     public int Count => Volatile.Read(ref count);
 
@@ -18,16 +22,26 @@ public sealed class WorkInFlight
         return new Ticket(this);
     }
 
-    /// <summary>Blocks until all work has finished, the queue has an action, or the time-out expires.</summary>
-    internal void Wait(MainThreadQueue queue, int milliseconds)
+    /// <summary>
+    /// In a stepped host, blocks until all work has finished or the frame has waited too long. Call this before taking
+    /// results from other threads, so that they arrive in the same frame in every run.
+    /// </summary>
+    public void WaitIfStepped()
     {
-        long end = Environment.TickCount64 + milliseconds;
+        long end = Environment.TickCount64 + millisecondsLeft;
         lock (gate)
-            while (Count > 0 && queue.IsEmpty && end - Environment.TickCount64 is > 0 and var left)
+            while (Count > 0 && end - Environment.TickCount64 is > 0 and var left)
                 Monitor.Wait(gate, (int)left);
+        millisecondsLeft = end - Environment.TickCount64;
     }
 
-    internal void Wake()
+    internal void BeginFrame(bool waits)
+    {
+        millisecondsLeft = waits ? LongestWait : 0;
+        WaitIfStepped();
+    }
+
+    private void Wake()
     {
         lock (gate)
             Monitor.Pulse(gate);
