@@ -171,7 +171,7 @@ public sealed class Canvas : Behaviour
     internal static Canvas? Above(SceneNode? node)
     {
         for (; node != null; node = node.Parent)
-            foreach (Component component in node.Owner.Components)
+            foreach (Component component in node.Owner.ComponentList)
                 if (component is Canvas { Enabled: true } canvas)
                     return canvas;
         return null;

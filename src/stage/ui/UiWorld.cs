@@ -9,8 +9,10 @@ public sealed class UiWorld
 {
     private readonly List<Canvas> canvases = [];
     private readonly List<CanvasDrawing> drawings = [];
-    private readonly List<ICanvasElement> waiting = [];
     private readonly HashSet<ICanvasElement> isWaiting = new(ReferenceEqualityComparer.Instance);
+    private List<ICanvasElement> waiting = [];
+    private List<ICanvasElement>? spare;
+    private Canvas[]? canvasSnapshot;
     private bool canvasesDirty;
     private bool orderDirty;
     private SceneMaterial? defaultMaterial;
@@ -51,7 +53,11 @@ public sealed class UiWorld
     }
 
     /// <summary>Call when a canvas was added or removed, or its render mode or sorting changed.</summary>
-    internal void CanvasesChanged() => canvasesDirty = orderDirty = true;
+    internal void CanvasesChanged()
+    {
+        canvasSnapshot = null;
+        canvasesDirty = orderDirty = true;
+    }
 
     /// <summary>Call when graphics were added, removed or reordered, or their masks or group alpha changed.</summary>
     internal void OrderChanged() => orderDirty = true;
@@ -75,13 +81,12 @@ public sealed class UiWorld
     {
         EventSystem? system = EventSystem.Current;
         if (system != null)
-            DebugLog.Guard(system.Process);
+            system.Guard(static component => ((EventSystem)component).Process());
     }
 
     internal void Rebuild()
     {
-        Clock clock = StageHost.Current.Clock;
-        Fading.RemoveWhere(g => g == null || !g.StepFade(clock.FrameDelta, clock.UnscaledDelta));
+        Fading.RemoveWhere(static g => g == null || !g.StepFade(Time.Delta, Time.UnscaledDelta));
         UpdateNow();
         foreach (CanvasDrawing drawing in drawings)
             drawing.Update();
@@ -90,7 +95,8 @@ public sealed class UiWorld
     /// <summary>Positions the canvases, runs layouts, applies clipping and rebuilds dirty elements.</summary>
     internal void UpdateNow()
     {
-        foreach (Canvas canvas in canvases.ToArray())
+        // A copy, because placing a canvas raises events whose handlers may add and remove canvases.
+        foreach (Canvas canvas in canvasSnapshot ??= [.. canvases])
         {
             if (canvas == null || !canvas.IsRootCanvas)
                 continue;
@@ -98,8 +104,7 @@ public sealed class UiWorld
                 scaler.Apply();
             canvas.Place();
         }
-        foreach (Delegate listener in WillRender?.GetInvocationList() ?? [])
-            DebugLog.Guard(() => ((Canvas.WillRenderCallback)listener)());
+        Listeners.Raise(WillRender, static listener => listener());
         Layouts.Run();
         OrderAndClip();
         // A rebuild can dirty other elements: a new glyph can replace the atlas, and a text can create inline images.
@@ -114,8 +119,10 @@ public sealed class UiWorld
 
     private void RebuildWaiting()
     {
-        ICanvasElement[] due = [.. waiting];
-        waiting.Clear();
+        // The two lists swap roles. A rebuild that forces another update finds no spare list and makes a new one.
+        List<ICanvasElement> due = waiting;
+        waiting = spare ?? [];
+        spare = null;
         isWaiting.Clear();
         foreach (ICanvasElement element in due)
         {
@@ -130,6 +137,8 @@ public sealed class UiWorld
                 DebugLog.Exception(error, element as StageObject);
             }
         }
+        due.Clear();
+        spare = due;
     }
 
     private void OrderAndClip()

@@ -223,4 +223,23 @@ public sealed class UiDrawingTests : UiTest
 
         public override void ModifyMesh(UiMesh mesh) => Other!.Rebuild(RebuildStage.PreRender);
     }
+
+    [Fact]
+    public void A_steady_frame_allocates_nothing_even_while_an_image_is_rebuilt()
+    {
+        Canvas.Owner.AddComponent<CanvasScaler>();
+        Image bar = Box<Image>("bar", Box<RectMask>("mask", null, 0, 0, 200, 200).Owner, 0, 0, 100, 10);
+        long AllocatedByFrames()
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int i = 0; i < 20; i++)
+            {
+                bar.SetVerticesDirty();
+                Frames(1);
+            }
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        AllocatedByFrames();
+        Assert.Equal(0, AllocatedByFrames());
+    }
 }

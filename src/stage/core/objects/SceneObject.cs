@@ -73,6 +73,9 @@ public sealed partial class SceneObject : StageObject
 
     public IReadOnlyList<Component> Components => components;
 
+    /// <summary>The same list, for loops that must not allocate an enumerator. Callers must not change it.</summary>
+    internal List<Component> ComponentList => components;
+
     public void SetActive(bool active)
     {
         if (activeSelf == active)

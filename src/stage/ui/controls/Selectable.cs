@@ -174,7 +174,7 @@ public class Selectable
     private bool GroupsAllow()
     {
         for (SceneNode? node = Node; node != null; node = node.Parent)
-            foreach (Component component in node.Owner.Components)
+            foreach (Component component in node.Owner.ComponentList)
                 if (component is CanvasGroup { Enabled: true } group)
                 {
                     if (!group.Interactable)

@@ -81,7 +81,7 @@ public static class Deliver
     {
         if (target == null || !target.ActiveInHierarchy)
             return false;
-        foreach (Component component in target.Components)
+        foreach (Component component in target.ComponentList)
             if (component is T && IsOn(component))
                 return true;
         return false;
@@ -91,7 +91,7 @@ public static class Deliver
         where T : class
     {
         List<T> found = [];
-        foreach (Component component in target.Components)
+        foreach (Component component in target.ComponentList)
             if (component is T handler && IsOn(component))
                 found.Add(handler);
         return found;

@@ -6,6 +6,7 @@ namespace Stage.UIEvents;
 public class EventSystem : UIBehaviour
 {
     private InputModule? module;
+    private BaseEventData? updateEvent;
 
     public static EventSystem? Current
     {
@@ -129,7 +130,8 @@ public class EventSystem : UIBehaviour
     {
         if (module != null)
             module.Process();
-        BaseEventData update = new(this);
+        BaseEventData update = updateEvent ??= new(this);
+        update.Reset();
         Deliver.To(SelectedObject, update, Deliver.UpdateSelected);
         // A control that handles the keys itself, such as a text field, marks the event as used.
         if (SendNavigationEvents && !update.Used && module != null)

@@ -64,7 +64,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         {
             SceneMaterial? result = Material;
             bool isPrimary = IsPrimary;
-            foreach (Component component in Owner.Components)
+            foreach (Component component in Owner.ComponentList)
                 if (
                     component is IMaterialModifier modifier and not Behaviour { IsActiveAndEnabled: false }
                     && (component is Graphic ? ReferenceEquals(component, this) : isPrimary)
@@ -238,7 +238,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         for (SceneNode? node = Node; node != null; node = node.Parent)
         {
             bool ends = false;
-            foreach (Component component in node.Owner.Components)
+            foreach (Component component in node.Owner.ComponentList)
             {
                 if (component is Behaviour { IsActiveAndEnabled: false })
                     continue;

@@ -54,7 +54,7 @@ public abstract class LayoutGroup : UIBehaviour, ILayoutElement, ILayoutControll
     private static bool Ignores(RectNode rect)
     {
         bool any = false;
-        foreach (Component component in rect.Owner.Components)
+        foreach (Component component in rect.Owner.ComponentList)
             if (component is ILayoutIgnorer ignorer)
             {
                 if (!ignorer.IgnoreLayout || component is Behaviour { Enabled: false })

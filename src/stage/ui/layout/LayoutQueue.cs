@@ -86,7 +86,7 @@ internal sealed class LayoutQueue
     private static Component[]? EnabledComponents<T>(RectNode rect)
     {
         List<Component>? found = null;
-        foreach (Component component in rect.Owner.Components)
+        foreach (Component component in rect.Owner.ComponentList)
             if (component is T and not Behaviour { IsActiveAndEnabled: false })
                 (found ??= []).Add(component);
         return found?.ToArray();
