@@ -27,6 +27,21 @@ public static class FfmpegTool
         Make(file, picture + (withSound ? sound : "") + " -pix_fmt yuv420p");
     }
 
+    /// <summary>Runs the action as on a machine where ffmpeg is not installed.</summary>
+    public static void WhileMissing(Action action)
+    {
+        string? path = Environment.GetEnvironmentVariable("PATH");
+        Environment.SetEnvironmentVariable("PATH", "");
+        try
+        {
+            action();
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable("PATH", path);
+        }
+    }
+
     /// <summary>The number of running processes that have this text in their command line.</summary>
     public static int ProcessesUsing(string text) =>
         Directory

@@ -54,11 +54,14 @@ public partial class VQ_SoundManager
 
     public void SetEventPitch(string? name, float pitch) => Find(GetEventPathBySoundName(name)).SetPitch(pitch);
 
-    /// <summary>Sets a 2D sound's volume in place of the effects volume. It starts the sound only if it is not playing.</summary>
+    /// <summary>
+    /// Sets a 2D sound's volume as a fraction of the effects volume, so that 1 is its normal level. It starts the sound
+    /// only if it is not playing.
+    /// </summary>
     public void SetEventVolume(string? name, float volume)
     {
         EventInstance instance = Find(CheckSoundName(name));
-        instance.SetVolume(SFXToggle ? ClampVolume(volume) : 0f);
+        instance.SetVolume(ClampVolume(volume) * VolumeOf(SoundType.SFX));
         if (instance.State != PlaybackState.Playing)
             instance.Start();
         instance.SetHandler(SetCallaBack);

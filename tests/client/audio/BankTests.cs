@@ -90,6 +90,15 @@ public sealed class BankTests : SoundTest
     }
 
     [Fact]
+    public void The_identifier_table_keeps_the_first_path_of_an_identifier()
+    {
+        QuaverGUIDAssetObject table = new() { Guid2Events = [new("1", "event:/a"), new("1", "event:/b")] };
+        table.OnLoad();
+        table.OnSave();
+        Assert.Equal([new("1", "event:/a")], table.Guid2Events);
+    }
+
+    [Fact]
     public void The_sound_table_keeps_the_first_of_a_name_and_saves_what_it_loaded()
     {
         SoundDataAssetObject table = new()
@@ -129,5 +138,32 @@ public sealed class BankTests : SoundTest
         SourceError error = Assert.Single(ContentPacker.Pack([Folder + "/source"], Folder + "/packed"));
         Assert.Equal(path, error.File);
         Assert.Contains(message, error.Message);
+    }
+
+    [Fact]
+    public void Music_is_encoded_again_only_when_its_own_recipe_changes()
+    {
+        void Write(string path, string text) => WholeFile.Write($"{Folder}/source/{path}", text);
+        IReadOnlyList<SourceError> Pack() =>
+            ContentPacker.Pack([Folder + "/source"], Folder + "/packed", Folder + "/cache");
+        byte[] PackedBank() =>
+            File.ReadAllBytes(Directory.GetFiles(Folder + "/packed", "A.bank", SearchOption.AllDirectories).Single());
+        Write("tune.sound.json", """{ "Length": 3.5, "Parts": [{ "Tone": [220, 220] }] }""");
+        Write("A.bank.json", """{ "Events": { "Tune": { "Sounds": ["tune"] } } }""");
+        Assert.Empty(Pack());
+        byte[] first = PackedBank();
+
+        FfmpegTool.WhileMissing(() =>
+        {
+            Write("scripts/Main.lua", "print(1)");
+            Assert.Empty(Pack());
+            Assert.Equal(first, PackedBank());
+            Write("A.bank.json", """{ "Events": { "Tune": { "Sounds": ["tune"], "Loop": true } } }""");
+            Assert.Empty(Pack());
+            Assert.NotEqual(first, PackedBank());
+            Write("tune.sound.json", """{ "Length": 4, "Parts": [{ "Tone": [220, 220] }] }""");
+            Assert.Contains(Pack(), error => error.Message.Contains("ffmpeg cannot be started"));
+        });
+        Assert.Empty(Pack()); // the failure was not cached
     }
 }

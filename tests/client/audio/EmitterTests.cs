@@ -75,4 +75,26 @@ public sealed class EmitterTests : SoundTest
         emitter.Play();
         AssertPeak(0);
     }
+
+    [Theory]
+    [InlineData("Player", true)]
+    [InlineData("Monster", false)]
+    public void An_emitter_plays_while_a_collider_with_its_tag_is_in_its_trigger(string tag, bool plays)
+    {
+        var emitter = Emitter<VQ_StaticEventEmitter>("event:/Test/Hum", SoundType.SFX);
+        emitter.PlayEvent = EmitterGameEvent.TriggerEnter;
+        emitter.StopEvent = EmitterGameEvent.TriggerExit;
+        emitter.CollisionTag = "Player";
+        emitter.Owner.AddComponent<BoxCollider>().IsTrigger = true;
+        SceneNode walker = At(5, 0, 0);
+        walker.Tag = tag;
+        walker.Owner.AddComponent<SphereCollider>();
+        walker.Owner.AddComponent<RigidBody>().IsKinematic = true;
+        AssertPeak(0);
+        walker.Position = Vector3.Zero;
+        Assert.Equal(plays, Listen().Peak > 0f);
+        walker.Position = new(5, 0, 0);
+        Frames(1);
+        AssertPeak(0);
+    }
 }

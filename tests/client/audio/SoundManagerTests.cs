@@ -74,6 +74,50 @@ public sealed class SoundManagerTests : SoundTest
     }
 
     [Theory]
+    [InlineData(1f, 1.5f, 0.5)]
+    [InlineData(0.5f, 1f, 0.25)]
+    [InlineData(0.5f, 0.5f, 0.125)]
+    [InlineData(0f, 1f, 0)]
+    public void A_sounds_own_volume_is_a_fraction_of_the_effects_volume(float effects, float own, double peak)
+    {
+        Sounds.PlayVoice("Beep");
+        Sounds.SFXVolume = effects;
+        Sounds.SetEventVolume("Beep", own);
+        AssertPeak(peak);
+    }
+
+    [Fact]
+    public void The_scene_sound_list_stops_and_restarts_the_first_component_of_each_source()
+    {
+        VQ.UI.VQ_AttachAudio Attached(float volume)
+        {
+            var attached = new SceneObject("sound").AddComponent<VQ.UI.VQ_AttachAudio>();
+            AudioSource source = attached.sAudioSource = attached.Owner.AddComponent<AudioSource>();
+            (source.Clip, source.Volume) = (VQ_ResourceManager.LoadAsset<AudioClip>("clip"), volume);
+            return attached;
+        }
+        VQ.UI.VQ_AttachAudio destroyed = Attached(1f);
+        Sounds.PlaySceneSoundList("well", Attached(0.5f));
+        Sounds.PlaySceneSoundList("well", Attached(1f));
+        Sounds.PlaySceneSoundList("mill", destroyed);
+        Sounds.PlaySceneSoundList("gate", "not a component");
+        StageObject.DestroyNow(destroyed.Owner);
+        Sounds.ResetSceneSoundList();
+        AssertPeak(0.25);
+        Sounds.StopSceneSoundList();
+        AssertPeak(0);
+
+        Sounds.ResetSceneSoundList();
+        Frames(15);
+        Sounds.ResetSceneSoundList(); // this does not restart the clip, which lasts 25 frames
+        Frames(10);
+        AssertPeak(0);
+        Sounds.RemoveSceneSoundList();
+        Sounds.ResetSceneSoundList();
+        AssertPeak(0);
+    }
+
+    [Theory]
     [InlineData(true, false)]
     [InlineData(false, true)]
     public void A_stop_is_at_once_or_fades_and_never_clicks(bool atOnce, bool isHeardHalfWay)

@@ -75,6 +75,16 @@ public sealed class VideoTests : HostTest
     }
 
     [Fact]
+    public void Without_ffmpeg_a_video_reports_an_error_that_names_the_program()
+    {
+        FfmpegTool.MakeFlashingVideo(FileOf("cg.mp4"), 1);
+        Play("cg.mp4").Loop = true;
+        FfmpegTool.WhileMissing(() => Frames(3));
+        Assert.Equal([6], events);
+        Assert.Single(Log, line => line.Text.Contains("ffmpeg cannot be started"));
+    }
+
+    [Fact]
     public void A_loop_never_finishes_can_be_muted_and_its_decoders_end_with_the_host()
     {
         FfmpegTool.MakeFlashingVideo(FileOf("cg.mp4"), 1);
