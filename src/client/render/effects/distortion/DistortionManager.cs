@@ -79,7 +79,7 @@ public sealed partial class DistortionManager
     private void CreateMask()
     {
         _maskTex = new(Screen.Width / 4, Screen.Height / 4, depthBits: 0, linear: true) { Name = "Distortion Mask" };
-        attachedTo = Camera.Main;
+        attachedTo = CameraManager.MainCamera;
         if (attachedTo != null)
             attachedTo.AddCommandBuffer(CameraStep.BeforeOpaque, _buffer);
     }

@@ -1,0 +1,2 @@
+/// <summary>Marks an object as a zone.</summary>
+public class Zone : ScriptComponent;
