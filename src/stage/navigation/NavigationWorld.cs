@@ -50,7 +50,7 @@ internal sealed class NavigationWorld
         return null;
     }
 
-    /// <summary>Has the surfaces under an obstacle carved again when they are next needed.</summary>
+    /// <summary>Invalidates the surfaces under an obstacle, so that they are carved again when next needed.</summary>
     public void InvalidateUnder(Footprint? obstacle)
     {
         foreach (NavSurface surface in Surfaces)

@@ -72,6 +72,50 @@ public sealed class NavMeshTests : NavigationTest
     }
 
     [Fact]
+    public void A_point_beside_a_bridge_and_level_with_it_is_sampled_onto_the_bridge()
+    {
+        Block(4, 8, 16, 12, 2.8f, 3);
+        Bake();
+
+        Assert.True(NavMesh.SamplePosition(new(10, 3, 13.5f), out NavHit hit, 100, 1));
+
+        AssertNear(new(10, 3, 11.5f), hit.Position);
+    }
+
+    /// <summary>Rounding puts such a ray a little to either side of the edge, the more the farther from the origin.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1500)]
+    public void A_ray_along_any_edge_meets_no_wall(float offset)
+    {
+        Random random = new(1);
+        float Next(float most) => random.NextSingle() * most;
+        Vector3 corner = new(offset, 0, offset);
+        NavBaker baker = new();
+        baker.AddBox(Box(offset, offset, offset + 20, offset + 20, -1, 0));
+        for (int i = 0; i < 20; i++)
+            baker.AddBox(
+                Matrix4x4.Trs(
+                    corner + new Vector3(Next(20), 0, Next(20)),
+                    Quaternion.Euler(0, Next(90), 0),
+                    new(Next(6), 20, 0.5f)
+                )
+            );
+        NavMeshData mesh = Bake().Data = baker.Bake(new() { Cell = 0.3f });
+        Vector3[] corners = mesh.GetTriangles();
+
+        for (int edge = 0; edge < corners.Length; edge++)
+        {
+            var (start, end) = (corners[edge], corners[edge / 3 * 3 + (edge + 1) % 3]);
+            var (from, to) = (Vector3.Lerp(start, end, Next(1)), Vector3.Lerp(start, end, Next(1)));
+            if (edge % 2 == 0)
+                to = Vector3.MoveTowards(from, to, 0.05f); // An agent's step in one frame.
+            Assert.False(NavMesh.Raycast(from, to, out NavHit hit, new()), $"from {from} to {to}");
+            AssertNear(to, hit.Position);
+        }
+    }
+
+    [Fact]
     public void Heights_follow_a_terrain_inside_large_triangles()
     {
         float[] heights =
@@ -119,6 +163,19 @@ public sealed class NavMeshTests : NavigationTest
             Assert.False(NavMesh.Raycast(hit.Position, hit.Position + along * distance, out _, new()));
         Assert.True(NavMesh.Raycast(hit.Position, hit.Position - hit.Normal, out hit, new()));
         Assert.Equal(0, hit.Distance, 0.001f);
+    }
+
+    [Theory]
+    [InlineData(12, false)]
+    [InlineData(6, true)] // The blocks touch at a corner, which leaves no way through.
+    public void A_ray_grazes_walls_on_both_sides(float secondBlock, bool isBlocked)
+    {
+        Block(4, 6, 6, 10);
+        Block(secondBlock, 10, secondBlock + 2, 14);
+        Bake(new() { Radius = 0, Simplify = 0 });
+
+        Assert.Equal(isBlocked, NavMesh.Raycast(new(1, 0, 10), new(19, 0, 10), out _, new()));
+        Assert.Equal(isBlocked, NavMesh.Raycast(new(19, 0, 10), new(1, 0, 10), out _, new()));
     }
 
     [Fact]

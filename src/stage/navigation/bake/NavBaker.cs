@@ -19,45 +19,16 @@ public sealed class NavBaker
     public void AddBox(Matrix4x4 box)
     {
         // The bits of a corner's number are its x, y and z.
-        int[] corners =
+        int[][] faces =
         [
-            2,
-            6,
-            7,
-            2,
-            7,
-            3,
-            0,
-            1,
-            5,
-            0,
-            5,
-            4,
-            0,
-            2,
-            3,
-            0,
-            3,
-            1,
-            4,
-            5,
-            7,
-            4,
-            7,
-            6,
-            0,
-            4,
-            6,
-            0,
-            6,
-            2,
-            1,
-            3,
-            7,
-            1,
-            7,
-            5,
+            [2, 6, 7, 3],
+            [0, 1, 5, 4],
+            [0, 2, 3, 1],
+            [4, 5, 7, 6],
+            [0, 4, 6, 2],
+            [1, 3, 7, 5],
         ];
+        var corners = faces.SelectMany(face => (int[])[face[0], face[1], face[2], face[0], face[2], face[3]]);
         AddSolid(Transform(corners.Select(i => new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.One * 0.5f), box));
     }
 

@@ -16,6 +16,9 @@ internal sealed partial class NavQuery(NavGraph graph)
     /// <summary>A point this close to a line, in cells, counts as on it. It covers rounding in world coordinates.</summary>
     private const float Tolerance = 2e-3f;
 
+    /// <summary>The error of a computed world position for each metre from the origin: two units in the last place.</summary>
+    private const float RelativeRounding = 2.4e-7f;
+
     public NavGraph Graph => graph;
 
     /// <summary>
@@ -37,10 +40,16 @@ internal sealed partial class NavQuery(NavGraph graph)
             if (nearest.Distance <= reach || reach >= MathF.Max(extents.X, extents.Z))
                 break;
         }
-        if (nearest is not { Location: { } best, Plumb: { } plumb })
+        if (nearest is not { Location: { } best, Plumb: { } plumb } || best == plumb)
             return nearest.Location;
         float aside = Vector2.Distance(best.Position.Flat(), point.Flat());
-        return MathF.Abs(plumb.Position.Y - best.Position.Y) <= 2f * aside ? plumb : best;
+        if (MathF.Abs(plumb.Position.Y - best.Position.Y) > 2f * aside)
+            return best;
+        // A point that is level with another floor, such as a bridge or a ledge beside it, belongs to that floor.
+        bool isOnOtherFloor =
+            MathF.Abs(best.Position.Y - point.Y) <= grid.AgentHeight / 2f
+            && Vector3.Distance(Raycast(plumb, best.Position, filter).Location.Position, best.Position) > grid.Cell;
+        return isOnOtherFloor ? best : plumb;
     }
 
     /// <summary>Walks along the surface towards a point, ignoring its height, until it is reached or a wall is met.</summary>
@@ -52,8 +61,9 @@ internal sealed partial class NavQuery(NavGraph graph)
             return new(from, Vector2.Zero);
 
         Vector2 direction = (to - from.At) / length;
-        int triangle = TriangleAhead(from, direction, filter);
+        int triangle = TriangleAhead(from, direction, filter, out _);
         float travelled = 0f;
+        float rounding = Tolerance + from.Position.Length * RelativeRounding / graph.Grid.Cell;
         for (int steps = 0; steps <= graph.TriangleCount; steps++)
         {
             int exit = FindExit(triangle, from.At, to, length, filter, out float distance);
@@ -63,16 +73,25 @@ internal sealed partial class NavQuery(NavGraph graph)
             if (distance >= length - Tolerance)
                 break;
             int twin = graph.Cross(exit, filter);
-            if (twin < 0)
+            if (twin >= 0)
             {
-                Vector2 onWall = Planar.ClosestOnSegment(
-                    from.At + direction * travelled,
-                    graph.Start(exit),
-                    graph.End(exit)
-                );
-                return new(graph.Locate(triangle, onWall), InwardNormal(exit));
+                triangle = twin / 3;
+                continue;
             }
-            triangle = twin / 3;
+            // A short ray along a wall can cross it by rounding alone. It follows the wall as far as that goes.
+            bool endsOnWallLine = MathF.Abs(Vector2.Dot(to - graph.Start(exit), InwardNormal(exit))) <= rounding;
+            Vector2 reached = endsOnWallLine ? to : from.At + direction * travelled;
+            NavLocation onWall = graph.Locate(
+                triangle,
+                Planar.ClosestOnSegment(reached, graph.Start(exit), graph.End(exit))
+            );
+            if (Vector2.Distance(onWall.At, to) <= rounding)
+                return new(onWall, Vector2.Zero);
+            // A ray that only grazes the wall's corner goes on in a triangle on the corner's open side.
+            int beyond = TriangleAhead(onWall, direction, filter, out bool isOpen);
+            if (!isOpen || beyond == triangle)
+                return new(onWall, InwardNormal(exit));
+            triangle = beyond;
         }
         return new(graph.Locate(triangle, graph.ClosestPoint(triangle, from.At + direction * travelled)), Vector2.Zero);
     }
@@ -144,10 +163,12 @@ internal sealed partial class NavQuery(NavGraph graph)
     }
 
     /// <summary>A location on a vertex belongs to several triangles. This picks the one that a ray enters.</summary>
-    private int TriangleAhead(NavLocation from, Vector2 direction, in NavFilter filter)
+    /// <param name="isOpen">False if the ray leaves the mesh right there, so that it enters none.</param>
+    private int TriangleAhead(NavLocation from, Vector2 direction, in NavFilter filter, out bool isOpen)
     {
         Vector2 ahead = from.At + direction * (8f * Tolerance);
-        if (graph.ClosestPoint(from.Triangle, ahead) == ahead)
+        isOpen = graph.ClosestPoint(from.Triangle, ahead) == ahead;
+        if (isOpen)
             return from.Triangle;
         var (best, least) = (from.Triangle, Vector2.Distance(graph.ClosestPoint(from.Triangle, ahead), ahead));
         for (int first = 3 * from.Triangle; first < 3 * from.Triangle + 3; first++)
@@ -163,6 +184,7 @@ internal sealed partial class NavQuery(NavGraph graph)
                 edge = pivotsOnStart ? NavGraph.NextEdge(twin) : NavGraph.NextEdge(NavGraph.NextEdge(twin));
             }
         }
+        isOpen = least <= Tolerance / 4f;
         return best;
     }
 
