@@ -28,6 +28,9 @@ internal sealed class TerrainChunk(TerrainPatch patch) : Renderer
         return true;
     }
 
+    /// <summary>The scripts on the terrain's object are not notified, because a chunk is not one of its components.</summary>
+    internal override void SetVisible(bool visible) => IsVisible = visible;
+
     internal override void Released() => Array.ForEach(levels, DestroyNow);
 
     /// <summary>Binds only the textures that show on this chunk, so that the shader variant reads no others.</summary>

@@ -25,4 +25,80 @@ public sealed class TerrainDrawnTests : DrawnTest
         Assert.NotEqual(ground, Shot().GetPixel(20, 20));
         Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);
     }
+
+    [Fact]
+    public void Fog_rain_and_snow_change_the_ground()
+    {
+        Terrain terrain = new SceneObject("Land").AddComponent<Terrain>();
+        terrain.Data = TerrainTests.PackValley(Folder);
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.Node.Position = new(60, 14, 10);
+        camera.Node.EulerAngles = new(12, 0, 0);
+        Color Ground() => Shot().GetPixel(20, 20);
+        Color dry = Ground();
+
+        Shader.EnableKeyword("WEATHER_RAIN_ON");
+        Shader.SetGlobalFloat("_GlobalWet", 1);
+        Shader.SetGlobalVector("_RainPercentColor", new(0, 1, 0, 0));
+        Assert.InRange(Ground().G / dry.G, 0.5f, 0.9f);
+
+        Shader.EnableKeyword("WEATHER_SNOW_ON");
+        Shader.SetGlobalFloat("_GlobalSnowStrength", 1);
+        Shader.SetGlobalVector("_GlobalSnowRange", new(2, 0, 0, 1));
+        Shader.SetGlobalVector("_GlobalSnowColor", new(1, 1, 1, 0));
+        Assert.True(Ground().B > 2 * dry.B);
+
+        RenderSettings.Fog = true;
+        RenderSettings.FogColor = Color.Red;
+        RenderSettings.FogEndDistance = 10;
+        AssertNear(Color.Red, Ground());
+    }
+
+    [Theory]
+    [InlineData(0, false, 40, 32)]
+    [InlineData(0.1f, false, 40, 2048)] // bumps
+    [InlineData(0.1f, false, 600, 32)]
+    [InlineData(0, true, 600, 2048)] // a painted line, which a coarser level would smear
+    public void A_chunk_has_only_the_triangles_that_can_be_seen(
+        float bumps,
+        bool painted,
+        float distance,
+        int triangles
+    )
+    {
+        new SceneObject("Camera").AddComponent<Camera>().Node.Position = new(16, 5, -distance);
+        Frames(1);
+        int background = Host.Graphics.Stats.Triangles;
+        var columns = Enumerable.Range(0, 33 * 33).Select(i => i % 33);
+        new SceneObject("Land").AddComponent<Terrain>().Data = new(
+            new(32, 1, 32),
+            32,
+            [.. columns.Select(x => x == 5 ? 2 * bumps : 0)],
+            [.. columns.Select(x => new Color32(0, (byte)(painted && x == 5 ? 255 : 0), 0, 0))]
+        );
+
+        Frames(1);
+
+        Assert.Equal(triangles, Host.Graphics.Stats.Triangles - background);
+    }
+
+    [Fact]
+    public void Scripts_on_the_terrains_object_are_not_notified_for_each_chunk()
+    {
+        SceneObject land = new("Land");
+        land.AddComponent<Terrain>().Data = new(new(64, 1, 64), 64, new float[65 * 65]);
+        Watcher watcher = land.AddComponent<Watcher>();
+        new SceneObject("Camera").AddComponent<Camera>().Node.Position = new(32, 2, 0);
+
+        Frames(2);
+
+        Assert.Equal(0, watcher.Notices);
+    }
+
+    private sealed class Watcher : ScriptComponent
+    {
+        public int Notices { get; private set; }
+
+        protected override void WhenVisible() => Notices++;
+    }
 }

@@ -75,6 +75,48 @@ public sealed class TerrainTests : HostTest
     }
 
     [Fact]
+    public void A_height_picture_reaches_from_edge_to_edge_and_is_refused_when_cut()
+    {
+        Texture2D picture = new(2, 2);
+        picture.SetPixels([Color.Black, Color.White, Color.Black, Color.Black]);
+        byte[] png = picture.EncodeToPng();
+        string file = Directory.CreateDirectory(Folder + "/source").FullName + "/heights.png";
+        var land = (
+            "land.asset.json",
+            """{ "class": "TerrainData", "Size": [4, 8, 4], "Cells": 4, "Heights": "heights.png" }"""
+        );
+
+        File.WriteAllBytes(file, png);
+        Assert.Empty(ContentTests.PackInto(Folder, land));
+        TerrainData data = ArchiveOf(PackedAssets(Folder)).LoadAllAssets().OfType<TerrainData>().Single();
+        Assert.Equal([0, 2, 4, 6, 8], Enumerable.Range(0, 5).Select(x => data.GetHeight(x, 0)));
+        Assert.Equal(0, data.GetHeight(4, 4));
+
+        File.WriteAllBytes(file, png[..^26]);
+        Assert.Contains(
+            ContentTests.PackInto(Folder, land),
+            error => error.Message.Contains("\"heights.png\" is damaged")
+        );
+    }
+
+    [Fact]
+    public void The_levels_of_a_height_picture_leave_no_terraces()
+    {
+        Texture2D picture = new(33, 1);
+        picture.SetPixels([.. Enumerable.Range(0, 33).Select(x => Color.White * (x / 4 / 255f) + Color.Black)]);
+        Directory.CreateDirectory(Folder + "/source");
+        File.WriteAllBytes(Folder + "/source/heights.png", picture.EncodeToPng());
+        const string land =
+            """{ "class": "TerrainData", "Size": [32, 255, 32], "Cells": 32, "Heights": "heights.png" }""";
+
+        Assert.Empty(ContentTests.PackInto(Folder, ("land.asset.json", land)));
+
+        TerrainData data = ArchiveOf(PackedAssets(Folder)).LoadAllAssets().OfType<TerrainData>().Single();
+        for (int x = 8; x < 24; x++)
+            Assert.Equal(0.25f, data.GetHeight(x + 1, 16) - data.GetHeight(x, 16), 0.1f);
+    }
+
+    [Fact]
     public void The_kit_describes_paint_and_slopes_to_the_material()
     {
         FoliageKit kit = new SceneObject("Land").AddComponent<FoliageKit>();

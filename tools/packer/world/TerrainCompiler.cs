@@ -30,8 +30,10 @@ internal static class TerrainCompiler
 
     private static Texture2D ReadPicture(AssetCompiler compiler, string path)
     {
-        if (!compiler.Exists(path) || !Texture2D.TryDecode(compiler.ReadBytes(path), out Texture2D? picture))
+        if (!compiler.Exists(path))
             throw new ArgumentException($"There is no picture file \"{path}\".");
+        if (!Texture2D.TryDecode(compiler.ReadBytes(path), out Texture2D? picture, allowTruncated: false))
+            throw new ArgumentException($"\"{path}\" is damaged or no picture.");
         picture!.WrapMode = TextureWrap.Clamp;
         return picture;
     }

@@ -25,13 +25,12 @@ internal sealed class TerrainShape
             throw new ArgumentException("\"Noise\" is a height and a positive wavelength.");
         int side = Cells + 1;
         Vector2[] points = new Vector2[side * side];
-        float[] heights = new float[points.Length];
+        float[] heights = picture == null ? new float[points.Length] : ReadHeights(picture);
         Vector4[] paint = new Vector4[points.Length];
         for (int i = 0; i < points.Length; i++)
         {
             var (u, v) = ((float)(i % side) / Cells, (float)(i / side) / Cells);
             points[i] = new(u * Size.X, v * Size.Z);
-            heights[i] = picture == null ? 0f : picture.GetPixelBilinear(u, v).R * Size.Y;
             if (Noise.X != 0f)
                 heights[i] += Noise.X * Bumps(points[i] / Noise.Y);
         }
@@ -48,6 +47,37 @@ internal sealed class TerrainShape
             Array.ConvertAll(heights, height => Maths.Clamp(height, 0f, Size.Y)),
             Array.ConvertAll(paint, shares => (Color32)(Color)shares)
         );
+    }
+
+    /// <summary>
+    /// A picture's 256 levels would show as terraces on gentle slopes. So the heights are blurred, but each moves by at
+    /// most half a level. Those on the edges stay, so that neighbouring terrains still meet.
+    /// </summary>
+    private float[] ReadHeights(Texture2D picture)
+    {
+        const int passes = 6;
+        int side = Cells + 1;
+        float halfLevel = Size.Y / 255f / 2f;
+        float[] read = new float[side * side];
+        for (int i = 0; i < read.Length; i++)
+            read[i] = Grey(picture, (float)(i % side) / Cells, (float)(i / side) / Cells) * Size.Y;
+
+        float[] heights = [.. read];
+        for (int pass = 0; pass < passes; pass++)
+        for (int z = 1; z < Cells; z++)
+        for (int i = z * side + 1; i < z * side + Cells; i++)
+        {
+            float around = (heights[i - 1] + heights[i + 1] + heights[i - side] + heights[i + side]) / 4f;
+            heights[i] = Maths.Clamp((heights[i] + around) / 2f, read[i] - halfLevel, read[i] + halfLevel);
+        }
+        return heights;
+    }
+
+    /// <summary>The centres of the outermost pixels lie on the terrain's edges, so a slope runs on up to the edge.</summary>
+    private static float Grey(Texture2D picture, float u, float v)
+    {
+        static float ToTexture(float share, int pixels) => (share * (pixels - 1) + 0.5f) / pixels;
+        return picture.GetPixelBilinear(ToTexture(u, picture.Width), ToTexture(v, picture.Height)).R;
     }
 
     /// <summary>Three octaves of value noise, from 0 to 1. It is the same in every run.</summary>

@@ -89,7 +89,7 @@ public abstract class Renderer : Component
     internal void RaiseWillRender(Camera camera) =>
         Listeners.Raise(WillRender, camera, static (listener, camera) => listener(camera));
 
-    internal void SetVisible(bool visible)
+    internal virtual void SetVisible(bool visible)
     {
         IsVisible = visible;
         foreach (ScriptComponent component in Owner.GetComponents<ScriptComponent>())
