@@ -5,7 +5,9 @@ public struct NavFilter()
 {
     private const float MaxCost = 1e6f;
 
-    /// <summary>Null while every area costs 1. It is replaced on change, so that copies of a filter stay apart.</summary>
+    /// <summary>
+    /// Null while every area costs 1. It is replaced on change, so that copies of a filter stay apart.
+    /// </summary>
     private float[]? costs;
 
     /// <summary>One bit for each area that may be entered.</summary>

@@ -51,7 +51,9 @@ public static class NavMesh
             && CalculatePath(query, start, to, SnapExtents, filter, path);
     }
 
-    /// <summary>Walks straight along the mesh. Returns true if a wall is in the way or the start is off the mesh.</summary>
+    /// <summary>
+    /// Walks straight along the mesh. Returns true if a wall is in the way or the start is off the mesh.
+    /// </summary>
     public static bool Raycast(Vector3 from, Vector3 to, out NavHit hit, NavFilter filter)
     {
         hit =

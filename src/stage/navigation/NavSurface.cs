@@ -16,7 +16,9 @@ public sealed class NavSurface : Behaviour
         }
     }
 
-    /// <summary>The mesh with obstacles carved out. It is null until the world needs it, and replaced on each change.</summary>
+    /// <summary>
+    /// The mesh with obstacles carved out. It is null until the world needs it, and replaced on each change.
+    /// </summary>
     internal NavQuery? Query { get; set; }
 
     private protected override void Joined() => StageHost.Current.Navigation.Surfaces.Add(this);

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Stage.Navigation;
 
 /// <summary>
-/// The path library: queries on one mesh that is loaded from bytes, independent of the scene. Points are three floats in
-/// the order z, y, x. Every pointer that it returns is valid, also after a failure, until <see cref="ClearIntPtr"/>.
+/// The path library: queries on one mesh that is loaded from bytes, independent of the scene. Points are three floats
+/// in the order z, y, x. Every pointer that it returns is valid, also after a failure, until <see cref="ClearIntPtr"/>.
 /// </summary>
 public static unsafe partial class PathFinding
 {
@@ -17,7 +17,9 @@ public static unsafe partial class PathFinding
     [PerHost]
     private static readonly List<NavCorner> Corners = [];
 
-    /// <summary>Makes a baked mesh the current one. A bad file is logged and leaves the previous mesh current.</summary>
+    /// <summary>
+    /// Makes a baked mesh the current one. A bad file is logged and leaves the previous mesh current.
+    /// </summary>
     public static bool LoadNavData(byte[]? bytes)
     {
         try
@@ -35,7 +37,9 @@ public static unsafe partial class PathFinding
     /// <summary>Sets the half-extents of the box in which the mesh is searched around a point.</summary>
     public static void SetPolyPickExtern(float x, float y, float z) => pickExtents = new(z, y, x);
 
-    /// <summary>Finds the corners from start to end, both included. There are none if the end cannot be reached.</summary>
+    /// <summary>
+    /// Finds the corners from start to end, both included. There are none if the end cannot be reached.
+    /// </summary>
     /// <param name="len">The number of floats, three for each corner.</param>
     public static bool FindNavPath(float[]? start, float[]? end, int jflag, out IntPtr outarr, out int len)
     {
@@ -51,7 +55,9 @@ public static unsafe partial class PathFinding
         return found;
     }
 
-    /// <summary>Casts along the surface. Returns false only if it could not cast, as from a start off the mesh.</summary>
+    /// <summary>
+    /// Casts along the surface. Returns false only if it could not cast, as from a start off the mesh.
+    /// </summary>
     /// <param name="outarr">The point where the cast stopped.</param>
     /// <param name="normalDir">The normal of the wall that it met, or zero.</param>
     public static bool Raycast(float[]? start, float[]? end, int jflag, out IntPtr outarr, out IntPtr normalDir)
@@ -76,7 +82,9 @@ public static unsafe partial class PathFinding
     public static bool IsPosInBlock(IntPtr jpos) =>
         jpos == IntPtr.Zero || !IsWalkable(new ReadOnlySpan<float>((float*)jpos, 3).ToArray(), -1);
 
-    /// <summary>Finds the triangle nearest to the start, or -1, and the nearest point on it. The end is not used.</summary>
+    /// <summary>
+    /// Finds the triangle nearest to the start, or -1, and the nearest point on it. The end is not used.
+    /// </summary>
     public static bool FindNearestPoly(float[]? start, float[]? end, int flag, out int nearRef, out IntPtr pt)
     {
         NavLocation? nearest = Pick(start, flag);

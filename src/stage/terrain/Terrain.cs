@@ -63,7 +63,8 @@ public sealed class Terrain : Behaviour
         for (int z = 0; z < Data.Cells; z += TerrainPatch.MaxCells)
         for (int x = 0; x < Data.Cells; x += TerrainPatch.MaxCells)
         {
-            // The chunks share the terrain's object without being among its components, so nothing finds or clones them.
+            // The chunks share the terrain's object without being among its components, so nothing finds or clones
+            // them.
             TerrainChunk chunk = new(new(Data, x, z)) { SharedMaterial = material, CastsShadows = CastsShadows };
             chunk.Owner = Owner;
             chunk.Refresh();

@@ -5,7 +5,9 @@ namespace Stage;
 /// <summary>Draws one patch of a terrain, at the coarsest level of detail whose error the camera cannot see.</summary>
 internal sealed class TerrainChunk(TerrainPatch patch) : Renderer
 {
-    /// <summary>The error that a level may have for each metre of distance: about two pixels on a small screen.</summary>
+    /// <summary>
+    /// The error that a level may have for each metre of distance: about two pixels on a small screen.
+    /// </summary>
     private const float ErrorPerMetre = 0.004f;
 
     private readonly Mesh?[] levels = new Mesh?[TerrainPatch.Levels];
@@ -28,7 +30,9 @@ internal sealed class TerrainChunk(TerrainPatch patch) : Renderer
         return true;
     }
 
-    /// <summary>The scripts on the terrain's object are not notified, because a chunk is not one of its components.</summary>
+    /// <summary>
+    /// The scripts on the terrain's object are not notified, because a chunk is not one of its components.
+    /// </summary>
     internal override void SetVisible(bool visible) => IsVisible = visible;
 
     internal override void Released() => Array.ForEach(levels, DestroyNow);

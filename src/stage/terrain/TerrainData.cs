@@ -108,7 +108,9 @@ public sealed class TerrainData : StageObject
         return Vector3.Lerp(near, far, alongZ).Normalized;
     }
 
-    /// <summary>How much of each layer shows at a sample: what was painted, and the rest by slope. The sum is 1.</summary>
+    /// <summary>
+    /// How much of each layer shows at a sample: what was painted, and the rest by slope. The sum is 1.
+    /// </summary>
     public Vector4 GetLayerWeights(int x, int z)
     {
         float slope = MathF.Acos(MathF.Min(GetNormal(x, z).Y, 1f)) * Maths.RadToDeg;

@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// The geometry of one square of a terrain. Level n uses every 2ⁿ-th sample. The layers' weights are the vertex colours,
-/// which saves the software driver a texture read for each pixel.
+/// The geometry of one square of a terrain. Level n uses every 2ⁿ-th sample. The layers' weights are the vertex
+/// colours, which saves the software driver a texture read for each pixel.
 /// </summary>
 internal sealed class TerrainPatch
 {

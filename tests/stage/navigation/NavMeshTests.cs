@@ -82,7 +82,9 @@ public sealed class NavMeshTests : NavigationTest
         AssertNear(new(10, 3, 11.5f), hit.Position);
     }
 
-    /// <summary>Rounding puts such a ray a little to either side of the edge, the more the farther from the origin.</summary>
+    /// <summary>
+    /// Rounding puts such a ray a little to either side of the edge, the more the farther from the origin.
+    /// </summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1500)]
@@ -112,6 +114,11 @@ public sealed class NavMeshTests : NavigationTest
                 to = Vector3.MoveTowards(from, to, 0.05f); // An agent's step in one frame.
             Assert.False(NavMesh.Raycast(from, to, out NavHit hit, new()), $"from {from} to {to}");
             AssertNear(to, hit.Position);
+
+            // A long ray gets at least to the edge's end.
+            Vector3 along = (end - start).Normalized;
+            Assert.True(NavMesh.Raycast(from, from + along * 1000, out hit, new()));
+            Assert.True(hit.Distance > Vector3.Distance(from, end) - 0.02f, $"from {from} to {end}");
         }
     }
 
@@ -195,7 +202,9 @@ public sealed class NavMeshTests : NavigationTest
             Assert.False(NavMesh.Raycast(new(1, 0, z), new(19, 0, 20 - z), out _, new()), $"from z = {z}");
     }
 
-    /// <summary>Simplifying outlines must neither cut connections nor make new ones, and paths stay on the mesh.</summary>
+    /// <summary>
+    /// Simplifying outlines must neither cut connections nor make new ones, and paths stay on the mesh.
+    /// </summary>
     [Fact]
     public void Random_maps_keep_their_connections_when_simplified()
     {

@@ -35,7 +35,9 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
         return baker;
     }
 
-    /// <summary>Loads meshes and terrain data. Other assets do not affect the bake, and must not become its inputs.</summary>
+    /// <summary>
+    /// Loads meshes and terrain data. Other assets do not affect the bake, and must not become its inputs.
+    /// </summary>
     public StageObject? Resolve(ContentValue value, Type type)
     {
         if (

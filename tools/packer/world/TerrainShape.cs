@@ -2,7 +2,9 @@ using Stage;
 
 namespace Packer;
 
-/// <summary>The authored form of a terrain's heights and paint. Positions are (x, z) in metres from its corner.</summary>
+/// <summary>
+/// The authored form of a terrain's heights and paint. Positions are (x, z) in metres from its corner.
+/// </summary>
 [Serializable]
 internal sealed class TerrainShape
 {
@@ -10,7 +12,9 @@ internal sealed class TerrainShape
     public Vector3 Size = new(128, 20, 128);
     public int Cells = 128;
 
-    /// <summary>The path of a grey picture file among the sources. White is the greatest height, and up is +z.</summary>
+    /// <summary>
+    /// The path of a grey picture file among the sources. White is the greatest height, and up is +z.
+    /// </summary>
     public string? Heights { get; set; }
 
     /// <summary>The height and the wavelength of random bumps.</summary>
@@ -73,7 +77,9 @@ internal sealed class TerrainShape
         return heights;
     }
 
-    /// <summary>The centres of the outermost pixels lie on the terrain's edges, so a slope runs on up to the edge.</summary>
+    /// <summary>
+    /// The centres of the outermost pixels lie on the terrain's edges, so a slope runs on up to the edge.
+    /// </summary>
     private static float Grey(Texture2D picture, float u, float v)
     {
         static float ToTexture(float share, int pixels) => (share * (pixels - 1) + 0.5f) / pixels;

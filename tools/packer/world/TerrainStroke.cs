@@ -71,7 +71,9 @@ internal sealed class TerrainStroke
         return least;
     }
 
-    /// <summary>The ground's height on the middle of the road. Near segments are blended, or bends would get a step.</summary>
+    /// <summary>
+    /// The ground's height on the middle of the road. Near segments are blended, or bends would get a step.
+    /// </summary>
     private float RoadHeight(TerrainData ground, Vector2 point)
     {
         var (sum, weights) = (0.0, 0.0);

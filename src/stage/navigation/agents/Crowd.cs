@@ -6,10 +6,14 @@ internal sealed class Crowd
     /// <summary>The seconds that an agent looks ahead for each level of <see cref="ObstacleAvoidance"/>.</summary>
     private const float LookAheadPerLevel = 0.15f;
 
-    /// <summary>The part of an overlap that is resolved in each frame. Resolving all of it makes groups jitter.</summary>
+    /// <summary>
+    /// The part of an overlap that is resolved in each frame. Resolving all of it makes groups jitter.
+    /// </summary>
     private const float Stiffness = 0.7f;
 
-    /// <summary>The agents on the mesh, sorted by x, so that the neighbours of each are next to it in the list.</summary>
+    /// <summary>
+    /// The agents on the mesh, sorted by x, so that the neighbours of each are next to it in the list.
+    /// </summary>
     private readonly List<Member> members = [];
     private readonly List<(Vector2 Velocity, Vector2 Push)> moves = [];
 

@@ -19,7 +19,9 @@ public sealed partial class NavAgent
     private NavLocation location;
     private NavJump? jump;
 
-    /// <summary>The node's position when the agent last set it. A difference means that someone else moved it.</summary>
+    /// <summary>
+    /// The node's position when the agent last set it. A difference means that someone else moved it.
+    /// </summary>
     private Vector3 written;
 
     /// <summary>True if the agent has moved since its next corner was last known to be in sight.</summary>
@@ -37,7 +39,9 @@ public sealed partial class NavAgent
 
     private static NavigationWorld World => StageHost.Current.Navigation;
 
-    /// <summary>Decides the desired velocity. Returns false if the agent is not walking on a mesh in this frame.</summary>
+    /// <summary>
+    /// Decides the desired velocity. Returns false if the agent is not walking on a mesh in this frame.
+    /// </summary>
     internal bool Plan(float delta)
     {
         DesiredVelocity = Vector3.Zero;
@@ -69,7 +73,9 @@ public sealed partial class NavAgent
         return true;
     }
 
-    /// <summary>Accelerates towards a velocity and moves. The push out of overlaps does not count as velocity.</summary>
+    /// <summary>
+    /// Accelerates towards a velocity and moves. The push out of overlaps does not count as velocity.
+    /// </summary>
     internal void Advance(Vector2 wanted, Vector2 push, float delta)
     {
         Velocity = Vector3.MoveTowards(Velocity with { Y = 0f }, wanted.Raised(), Acceleration * delta);
@@ -102,7 +108,9 @@ public sealed partial class NavAgent
         Velocity = DesiredVelocity = Vector3.Zero;
     }
 
-    /// <summary>Keeps the location valid when the mesh has changed or the node was moved. False if off the mesh.</summary>
+    /// <summary>
+    /// Keeps the location valid when the mesh has changed or the node was moved. False if off the mesh.
+    /// </summary>
     private bool Attach()
     {
         if (!IsActiveAndEnabled)

@@ -191,7 +191,9 @@ public sealed partial class NavAgent : Behaviour
     /// <summary>Sets the factor, at least 1, on distances in an area for this agent's next paths.</summary>
     public void SetAreaCost(int area, float cost) => filter.SetAreaCost(area, cost);
 
-    /// <summary>Heads for the mesh point nearest to a target. Returns false, and keeps its path, if there is none.</summary>
+    /// <summary>
+    /// Heads for the mesh point nearest to a target. Returns false, and keeps its path, if there is none.
+    /// </summary>
     public bool SetDestination(Vector3 target)
     {
         if (!Attach() || World.FindNearest(target, Anywhere, filter) is not var (_, goal))
@@ -209,7 +211,9 @@ public sealed partial class NavAgent : Behaviour
         return Attach() && NavMesh.CalculatePath(query!, location, target, Anywhere, filter, into);
     }
 
-    /// <summary>Follows a path that was found before. An invalid one clears the agent's path and returns false.</summary>
+    /// <summary>
+    /// Follows a path that was found before. An invalid one clears the agent's path and returns false.
+    /// </summary>
     public bool SetPath(NavPath given)
     {
         ResetPath();
@@ -228,7 +232,9 @@ public sealed partial class NavAgent : Behaviour
         destination = null;
     }
 
-    /// <summary>Puts the agent on the mesh near a position and clears its path. Returns false if no mesh is near.</summary>
+    /// <summary>
+    /// Puts the agent on the mesh near a position and clears its path. Returns false if no mesh is near.
+    /// </summary>
     public bool Warp(Vector3 position)
     {
         if (!IsActiveAndEnabled || !PlaceAt(position - Vector3.Up * BaseOffset))

@@ -45,7 +45,9 @@ public sealed class NavObstacle : Behaviour
         set => Size = Size with { Y = NavMesh.RequireAmount(value) };
     }
 
-    /// <summary>How the obstacle is moving, as its owner reports it. Agents give way earlier to one that approaches.</summary>
+    /// <summary>
+    /// How the obstacle is moving, as its owner reports it. Agents give way earlier to one that approaches.
+    /// </summary>
     [NotAuthored]
     public Vector3 Velocity
     {
@@ -55,7 +57,9 @@ public sealed class NavObstacle : Behaviour
 
     public bool Carving { get; set; }
 
-    /// <summary>The hole closes while the obstacle moves. Otherwise it follows, which rebuilds the mesh each time.</summary>
+    /// <summary>
+    /// The hole closes while the obstacle moves. Otherwise it follows, which rebuilds the mesh each time.
+    /// </summary>
     public bool CarveOnlyStationary { get; set; } = true;
 
     /// <summary>The distance from which a change counts as movement.</summary>

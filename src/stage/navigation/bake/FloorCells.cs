@@ -36,7 +36,9 @@ internal sealed class FloorCells
             floor.IsDropped = true;
     }
 
-    /// <summary>Gives an area and flags to the floors inside a transformed unit cube, and keeps or drops them.</summary>
+    /// <summary>
+    /// Gives an area and flags to the floors inside a transformed unit cube, and keeps or drops them.
+    /// </summary>
     public void Paint(Matrix4x4 box, int area, int flags, bool keep)
     {
         Bounds cube = new(Vector3.Zero, Vector3.One);

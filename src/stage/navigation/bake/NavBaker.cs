@@ -9,7 +9,9 @@ public sealed class NavBaker
     private readonly List<(Vector3[] Corners, bool IsConvexSolid)> shapes = [];
     private readonly List<(Matrix4x4 Box, int Area, int Flags)> areas = [];
 
-    /// <summary>Adds a surface, three corners per triangle. It is walked on where Cross(b - a, c - a) points up.</summary>
+    /// <summary>
+    /// Adds a surface, three corners per triangle. It is walked on where Cross(b - a, c - a) points up.
+    /// </summary>
     public void AddSurface(IEnumerable<Vector3> corners) => shapes.Add(([.. corners], false));
 
     /// <summary>Adds the surface of a convex body. Unlike a mere surface, it leaves no floor inside.</summary>

@@ -6,8 +6,8 @@ namespace Stage.Navigation;
 internal readonly record struct FloorRun(int Row, int Start, int End, int FirstLevel, int Area, int Flags);
 
 /// <summary>
-/// The walkable cells of a navigation mesh, as runs sorted by row and start. This is what the bake stores: triangles are
-/// derived from it, heights are read from it, and obstacles are carved out of it. It is immutable.
+/// The walkable cells of a navigation mesh, as runs sorted by row and start. This is what the bake stores: triangles
+/// are derived from it, heights are read from it, and obstacles are carved out of it. It is immutable.
 /// </summary>
 internal sealed class NavFloors
 {

@@ -70,7 +70,9 @@ internal sealed class NavGraph
     public bool Accepts(int triangle, in NavFilter filter) =>
         (filter.AreaMask >> triangles[triangle].Area & 1) != 0 && (filter.Flags & triangles[triangle].Flags) != 0;
 
-    /// <summary>The same edge as seen from the next triangle, or -1 at a wall or a triangle that is filtered out.</summary>
+    /// <summary>
+    /// The same edge as seen from the next triangle, or -1 at a wall or a triangle that is filtered out.
+    /// </summary>
     public int Cross(int edge, in NavFilter filter) =>
         twins[edge] >= 0 && Accepts(twins[edge] / 3, filter) ? twins[edge] : -1;
 
@@ -91,7 +93,9 @@ internal sealed class NavGraph
         return closest;
     }
 
-    /// <summary>Gives a point of a triangle the height of the floor there. Triangles themselves have no heights.</summary>
+    /// <summary>
+    /// Gives a point of a triangle the height of the floor there. Triangles themselves have no heights.
+    /// </summary>
     public NavLocation Locate(int triangle, Vector2 at) =>
         new(triangle, at, Grid.ToWorld(at, Floors.SmoothLevel(at, regions.LevelAt(triangles[triangle].Region, at))));
 

@@ -15,7 +15,9 @@ internal sealed partial class NavQuery
     /// </summary>
     private struct Node
     {
-        /// <summary>The number of the search that reached this node. It saves clearing all nodes for each search.</summary>
+        /// <summary>
+        /// The number of the search that reached this node. It saves clearing all nodes for each search.
+        /// </summary>
         public int Search;
         public int Parent;
         public int Triangle;
@@ -160,7 +162,10 @@ internal sealed partial class NavQuery
         return best;
     }
 
-    /// <summary>Adds the shortest path through the corridor's edges from <paramref name="first"/> up to before <paramref name="end"/>.</summary>
+    /// <summary>
+    /// Adds the shortest path through the corridor's edges from <paramref name="first"/> up to before <paramref
+    /// name="end"/>.
+    /// </summary>
     private void PullTaut(NavLocation from, NavLocation to, int first, int end, List<NavCorner> corners)
     {
         corners.Add(new(from.Position));

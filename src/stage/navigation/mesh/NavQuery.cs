@@ -13,10 +13,14 @@ internal readonly record struct NavRayEnd(NavLocation Location, Vector2 Normal)
 /// </summary>
 internal sealed partial class NavQuery(NavGraph graph)
 {
-    /// <summary>A point this close to a line, in cells, counts as on it. It covers rounding in world coordinates.</summary>
+    /// <summary>
+    /// A point this close to a line, in cells, counts as on it. It covers rounding in world coordinates.
+    /// </summary>
     private const float Tolerance = 2e-3f;
 
-    /// <summary>The error of a computed world position for each metre from the origin: two units in the last place.</summary>
+    /// <summary>
+    /// The error of a computed world position for each metre from the origin: two units in the last place.
+    /// </summary>
     private const float RelativeRounding = 2.4e-7f;
 
     public NavGraph Graph => graph;
@@ -52,7 +56,9 @@ internal sealed partial class NavQuery(NavGraph graph)
         return isOnOtherFloor ? best : plumb;
     }
 
-    /// <summary>Walks along the surface towards a point, ignoring its height, until it is reached or a wall is met.</summary>
+    /// <summary>
+    /// Walks along the surface towards a point, ignoring its height, until it is reached or a wall is met.
+    /// </summary>
     public NavRayEnd Raycast(NavLocation from, Vector3 target, in NavFilter filter)
     {
         Vector2 to = graph.Grid.ToCells(target);

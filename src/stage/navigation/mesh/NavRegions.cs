@@ -4,7 +4,9 @@ namespace Stage.Navigation;
 /// <param name="Neighbour">The region beyond the edge that starts at this corner, or -1 for a wall.</param>
 internal readonly record struct OutlineCorner(int X, int Z, int Neighbour)
 {
-    /// <summary>Twice the signed area of a triangle. It is positive if c lies to the left of the line from a to b.</summary>
+    /// <summary>
+    /// Twice the signed area of a triangle. It is positive if c lies to the left of the line from a to b.
+    /// </summary>
     public static int Turn(OutlineCorner a, OutlineCorner b, OutlineCorner c) =>
         (b.X - a.X) * (c.Z - a.Z) - (b.Z - a.Z) * (c.X - a.X);
 

@@ -10,7 +10,9 @@ internal static class Planar
     /// <summary>The vector rotated a quarter turn to the left.</summary>
     public static Vector2 Left(this Vector2 v) => new(-v.Y, v.X);
 
-    /// <summary>Twice the signed area of a triangle. It is positive if c lies to the left of the line from a to b.</summary>
+    /// <summary>
+    /// Twice the signed area of a triangle. It is positive if c lies to the left of the line from a to b.
+    /// </summary>
     public static double Turn(Vector2 a, Vector2 b, Vector2 c) =>
         ((double)b.X - a.X) * ((double)c.Y - a.Y) - ((double)b.Y - a.Y) * ((double)c.X - a.X);
 
