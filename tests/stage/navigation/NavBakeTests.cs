@@ -37,6 +37,8 @@ public sealed class NavBakeTests() : HostTest(Packed.Value)
                 { "CapsuleCollider": { "Center": [0, 0, 12.5], "Radius": 1, "Height": 4, "Direction": 2 } } ] },
               { "SceneNode": { "LocalPosition": [20, 0, 5] }, "MeshFilter": { "SharedMesh": "crate" }, "MeshCollider": { "Convex": true } },
               { "SceneNode": { "LocalPosition": [20, 0, 15], "LocalScale": [-1, 1, 1] }, "MeshCollider": { "SharedMesh": "crate" } },
+              { "SceneNode": { "LocalPosition": [20, 0, 25], "LocalScale": [-1, 1, 1] }, "children": [
+                { "SceneNode": { "LocalRotation": [0, 45, 0] }, "BoxCollider": { "Size": [3, 6, 7] } } ] },
               { "BoxCollider": { "Center": [30, 0, 5], "Size": [4, 6, 4], "IsTrigger": true } },
               { "layer": "Npc", "BoxCollider": { "Center": [30, 0, 15], "Size": [4, 6, 4] } },
               { "RigidBody": { "IsKinematic": true }, "children": [{ "BoxCollider": { "Center": [30, 0, 25], "Size": [4, 6, 4] } }] },
@@ -58,6 +60,7 @@ public sealed class NavBakeTests() : HostTest(Packed.Value)
     [InlineData(10, 15, 2)] // a sphere
     [InlineData(10, 26.5f, 2)] // a lying capsule
     [InlineData(20, 5, 6)] // a convex mesh, taken from the filter
+    [InlineData(18.5f, 26.5f, 3)] // a rotated box below a mirrored parent
     [InlineData(2, 5, 0)] // an agent
     [InlineData(30, 5, 0)] // a trigger
     [InlineData(30, 15, 0)] // another layer

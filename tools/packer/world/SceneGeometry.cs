@@ -1,5 +1,6 @@
 using Stage;
 using Stage.Assets;
+using Stage.Collisions;
 using Stage.Content;
 using Stage.Navigation;
 
@@ -94,14 +95,13 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
             switch (collider)
             {
                 case BoxCollider box:
-                    baker.AddBox(BoxOf(node, box.Center, box.Size));
+                    baker.AddBox(BoxOf(box.WorldShape));
                     break;
                 case SphereCollider sphere:
-                    float radius = sphere.Radius * Enumerable.Range(0, 3).Max(axis => MathF.Abs(node.WorldScale[axis]));
-                    AddCapsule(node.TransformPoint(sphere.Center), Vector3.Up, radius, 0f);
+                    AddCapsule(sphere.WorldShape);
                     break;
                 case CapsuleCollider capsule:
-                    AddCapsule(node, capsule);
+                    AddCapsule(capsule.WorldShape);
                     break;
                 case MeshCollider mesh:
                     AddMesh(node, mesh);
@@ -118,6 +118,13 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
     private static Matrix4x4 BoxOf(SceneNode node, Vector3 center, Vector3 size) =>
         Matrix4x4.Trs(node.TransformPoint(center), node.Rotation, Vector3.Scale(size, node.WorldScale));
 
+    private static Matrix4x4 BoxOf(ConvexShape box) =>
+        Matrix4x4.Trs(
+            box.Position,
+            Quaternion.LookRotation(box.W, box.V.Direction()),
+            new Vector3(box.U.Length, box.V.Length, box.W.Length) * 2f
+        );
+
     private void AddMesh(SceneNode node, MeshCollider collider)
     {
         Mesh? mesh = collider.SharedMesh;
@@ -132,18 +139,11 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
             baker.AddSurface(corners);
     }
 
-    private void AddCapsule(SceneNode node, CapsuleCollider capsule)
+    private void AddCapsule(ConvexShape capsule)
     {
-        float Scale(int offset) => MathF.Abs(node.WorldScale[(capsule.Direction + offset) % 3]);
-        Vector3 axis = Vector3.Zero;
-        axis[capsule.Direction] = 1f;
-        float radius = capsule.Radius * MathF.Max(Scale(1), Scale(2));
-        float halfLength = MathF.Max(capsule.Height * Scale(0) / 2f - radius, 0f);
-        AddCapsule(node.TransformPoint(capsule.Center), node.TransformDirection(axis), radius, halfLength);
-    }
+        var (center, radius, halfLength) = (capsule.Position, capsule.Radius, capsule.U.Length);
+        Vector3 axis = halfLength > 0f ? capsule.U / halfLength : Vector3.Up;
 
-    private void AddCapsule(Vector3 center, Vector3 axis, float radius, float halfLength)
-    {
         // The rings go from pole to pole. The equator comes twice, once for each cap.
         const int equator = Segments / 4;
         List<Vector3> corners = [];

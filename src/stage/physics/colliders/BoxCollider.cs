@@ -17,13 +17,16 @@ public sealed class BoxCollider : Collider
         set => Change(ref field, PhysicsMaths.Checked(value));
     } = Vector3.One;
 
-    internal override bool Place(ColliderProxy proxy)
+    internal ConvexShape WorldShape
     {
-        var (up, forward) = (Axis(1).Direction(), Axis(2).Direction());
-        bool isFlat = up == Vector3.Zero || forward == Vector3.Zero;
-        Quaternion rotation = isFlat ? Node.Rotation : Quaternion.LookRotation(forward, up);
-        return proxy.SetShape(
-            ConvexShape.Box(Node.TransformPoint(Center), Vector3.Scale(Size, Scale) * 0.5f, rotation)
-        );
+        get
+        {
+            var (up, forward) = (Axis(1).Direction(), Axis(2).Direction());
+            bool isFlat = up == Vector3.Zero || forward == Vector3.Zero;
+            Quaternion rotation = isFlat ? Node.Rotation : Quaternion.LookRotation(forward, up);
+            return ConvexShape.Box(Node.TransformPoint(Center), Vector3.Scale(Size, Scale) * 0.5f, rotation);
+        }
     }
+
+    internal override bool Place(ColliderProxy proxy) => proxy.SetShape(WorldShape);
 }

@@ -31,6 +31,7 @@ public sealed class CapsuleCollider : Collider
         set => Change(ref field, value is >= 0 and <= 2 ? value : throw new ArgumentException("An axis is 0, 1 or 2."));
     } = 1;
 
-    internal override bool Place(ColliderProxy proxy) =>
-        proxy.SetShape(ScaledCapsule(Center, Axis(Direction).Direction(), Direction, Radius, Height));
+    internal ConvexShape WorldShape => ScaledCapsule(Center, Axis(Direction).Direction(), Direction, Radius, Height);
+
+    internal override bool Place(ColliderProxy proxy) => proxy.SetShape(WorldShape);
 }

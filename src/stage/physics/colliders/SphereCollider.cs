@@ -17,6 +17,7 @@ public sealed class SphereCollider : Collider
         set => Change(ref field, PhysicsMaths.Clamped(value));
     } = 0.5f;
 
-    internal override bool Place(ColliderProxy proxy) =>
-        proxy.SetShape(ConvexShape.Sphere(Node.TransformPoint(Center), Radius * Scale.Largest()));
+    internal ConvexShape WorldShape => ConvexShape.Sphere(Node.TransformPoint(Center), Radius * Scale.Largest());
+
+    internal override bool Place(ColliderProxy proxy) => proxy.SetShape(WorldShape);
 }
