@@ -97,4 +97,18 @@ public sealed class EmitterTests : SoundTest
         Frames(1);
         AssertPeak(0);
     }
+
+    [Fact]
+    public void The_emitters_of_a_scene_play_again_after_it_is_reloaded()
+    {
+        for (int visit = 0; visit < 3; visit++)
+        {
+            SceneManager.LoadScene("River");
+            Frames(25);
+            Assert.Equal(0, Runtime.InstanceCount);
+            Ambience.SetHero(At(0, 0, 0, "hero").Owner);
+            Assert.NotEqual(0, Listen().Peak);
+            Assert.Equal(1, Runtime.InstanceCount);
+        }
+    }
 }

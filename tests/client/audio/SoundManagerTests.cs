@@ -40,6 +40,7 @@ public sealed class SoundManagerTests : SoundTest
     public void Pitch_and_parameters_change_a_playing_sound_and_the_time_scale_does_not()
     {
         Time.Scale = 0f;
+        Sounds.EventPrefix = "ignored:/"; // only the first prefix counts
         Sounds.PlayVoice("event:/Test/Beep");
         Assert.Equal(440, Listen().Frequency, 1.0);
         Sounds.SetEventPitch("Beep", 1.5f);
@@ -197,6 +198,7 @@ public sealed class SoundManagerTests : SoundTest
     {
         Sounds.AttachSound("Ping", At(0, 0, 0));
         Sounds.SFXToggle = false;
+        Assert.Equal(0, StoredSettings.GetInt("SFXToggle", -1));
         Sounds.PlayVoice("Beep");
         Sounds.PlayOneShot("Beep");
         AssertPeak(0);
@@ -205,6 +207,18 @@ public sealed class SoundManagerTests : SoundTest
         AssertPeak(0.25);
         Sounds.MuteAllEvent(true);
         AssertPeak(0);
+    }
+
+    [Fact]
+    public void The_global_switch_refuses_new_effects_but_not_music()
+    {
+        VQ_SoundManager.SetGlobalToggle(false);
+        Sounds.PlayVoice("Beep");
+        Sounds.AttachSound("Ping", At(0, 0, 0));
+        Sounds.PlayOneShot("Beep");
+        AssertPeak(0);
+        Sounds.PlayBGM("Tune");
+        Assert.NotEqual(0, Listen().Peak);
     }
 
     [Fact]

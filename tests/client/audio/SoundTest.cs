@@ -12,6 +12,14 @@ public abstract class SoundTest : GameTest
     [
         ("tone.sound.json", """{ "Length": 0.5, "Peak": 0.5, "Parts": [{ "Tone": [440, 440] }] }"""),
         ("Empty.scene.json", """{ "objects": [] }"""),
+        (
+            "River.scene.json",
+            """
+            { "objects": [
+              { "name": "river", "VQ_StaticEventEmitter": { "Event": "event:/Test/Hum", "SoundType": "SFX", "OverrideMaxDistance": 30 } },
+              { "name": "ford", "VQ_StaticEventEmitter": { "Event": "event:/Test/Hum", "EmitterType": "UI", "PlayEvent": "TriggerEnter", "CollisionTag": "Player" } } ] }
+            """
+        ),
         ("clip.sound.json", """{ "Length": 0.5, "Peak": 0.5, "Parts": [{ "Tone": [300, 300] }] }"""),
         // A whole number of cycles, so that the loop's seam cannot be heard.
         (
