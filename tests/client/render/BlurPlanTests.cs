@@ -64,7 +64,8 @@ public class BlurPlanTests : EffectTest
         Assert.Equal(8, flare.CreateOrGetMesh()!.Vertices.Length);
         flare.m_ModifyCounter++;
         Assert.Same(mesh, flare.CreateOrGetMesh());
-        Assert.Equal(4, mesh.Vertices.Length);
+        flare.m_Elements = new FlareElement[3];
+        Assert.Equal(4, flare.CreateOrGetMesh()!.Vertices.Length);
     }
 
     [Fact]

@@ -66,6 +66,19 @@ public class EffectProxyTests : EffectTest
         Assert.Equal((1f, true), (Time.Scale, Profile.Get<RadialBlur3>()!.Active));
     }
 
+    [Fact]
+    public void A_proxy_converts_its_fields_every_frame_while_it_is_enabled()
+    {
+        WaterWaveEffect water = new SceneObject("Water").AddComponent<WaterWaveEffect>();
+        water.Owner.AddComponent<SimpleBlur>().BlurSize = 5f;
+        Frames(1);
+        water.Enabled = false;
+        water.timeFactor = 1f;
+        Frames(1);
+        Assert.Equal(-4.775f, Profile.Get<WaterWaveEffect3>()!.m_TimeFactor.Value, 0.001f);
+        Assert.Equal(2f, Profile.Get<GaussianBlur3>()!.Strength.Value);
+    }
+
     private (Action<TweenCallback?> ShowHide, VolumeComponent Effect) Add(string kind)
     {
         SceneObject holder = new("Proxy");
