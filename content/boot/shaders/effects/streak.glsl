@@ -4,7 +4,7 @@
 #ifdef FRAGMENT
 // On the lower quality tiers, all but the shortest lines take unfiltered samples, which cost a software driver half.
 #ifdef PELOR_QUALITY_MID
-const float Spacing = 1.5, MostSamples = 24.0, MostFilteredSamples = 4.0;
+const float Spacing = 2.0, MostSamples = 20.0, MostFilteredSamples = 4.0;
 #else
 const float Spacing = 1.25, MostSamples = 96.0, MostFilteredSamples = 96.0;
 #endif
@@ -18,11 +18,11 @@ vec3 Streak(vec2 from, vec2 to)
 {
     vec2 size = _MainTex_TexelSize.zw;
     vec2 line = to - from;
-    float wanted = ceil(length(line * size) / Spacing);
-    float count = clamp(wanted, 1.0, MostSamples);
+    float pixels = length(line * size);
+    float count = clamp(ceil(pixels / Spacing), 1.0, MostSamples);
     float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
     float stride = 1.0 / count;
-    float along = stride * mix(0.5, noise, Saturate(wanted * stride - 1.1));
+    float along = stride * mix(0.5, noise, Saturate(pixels * stride - 1.5));
 
     vec4 sum = vec4(0.0);
     for (; count <= MostFilteredSamples && along < 1.0; along += stride)
