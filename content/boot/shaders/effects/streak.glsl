@@ -28,11 +28,9 @@ vec3 Streak(vec2 from, vec2 to)
     for (; count <= MostFilteredSamples && along < 1.0; along += stride)
         sum += vec4(Tap(_MainTex, from + line * along), 1.0) * Taper(along);
 #ifdef PELOR_QUALITY_MID
+    vec2 start = from * size, span = line * size, last = size - 1.0;
     for (; along < 1.0; along += stride)
-    {
-        ivec2 pixel = ivec2(clamp((from + line * along) * size, vec2(0.0), size - 1.0));
-        sum += vec4(texelFetch(_MainTex, pixel, 0).rgb, 1.0) * Taper(along);
-    }
+        sum += vec4(texelFetch(_MainTex, ivec2(clamp(start + span * along, vec2(0.0), last)), 0).rgb, 1.0) * Taper(along);
 #endif
     return sum.rgb / sum.a;
 }
