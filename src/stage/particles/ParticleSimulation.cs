@@ -141,7 +141,7 @@ internal sealed class ParticleSimulation(ParticleSystem system)
     /// <param name="spacing">The seconds between their births.</param>
     private void Spawn(int count, float age, float spacing, float later)
     {
-        count = Math.Min(count, system.Main.MaxParticles - Particles.Count);
+        count = Math.Max(0, Math.Min(count, system.Main.MaxParticles - Particles.Count));
         for (int i = count - 1; i >= 0; i--)
         {
             float lived = age + i * spacing;
