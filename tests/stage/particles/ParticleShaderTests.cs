@@ -36,16 +36,6 @@ public sealed class ParticleShaderTests : FlatSceneTest
         AssertNear(new(r, g, b, 255), Middle(Shot()));
     }
 
-    [Theory]
-    [InlineData(int.MinValue, 0)]
-    [InlineData(int.MaxValue, 1000)]
-    public void Emit_stays_between_nothing_and_the_limit(int count, int expected)
-    {
-        ParticleSystem system = new SceneObject().AddComponent<ParticleSystem>();
-        system.Emit(count);
-        Assert.Equal(expected, system.ParticleCount);
-    }
-
     [Fact]
     public void Custom_data_reaches_the_shader()
     {

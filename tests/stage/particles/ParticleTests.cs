@@ -63,6 +63,16 @@ public sealed class ParticleTests() : HostTest(Effects)
         Assert.Equal(expected, system.ParticleCount);
     }
 
+    [Theory]
+    [InlineData(int.MinValue, 0)]
+    [InlineData(int.MaxValue, 1000)]
+    public void Emit_stays_between_nothing_and_the_limit(int count, int expected)
+    {
+        ParticleSystem system = new SceneObject().AddComponent<ParticleSystem>();
+        system.Emit(count);
+        Assert.Equal(expected, system.ParticleCount);
+    }
+
     [Fact]
     public void A_system_plays_until_its_last_particle_dies_but_counts_as_stopped_as_soon_as_it_is_told()
     {
