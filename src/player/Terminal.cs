@@ -1,4 +1,5 @@
 using Stage;
+using VQEngine.Logger;
 
 namespace Player;
 
@@ -72,10 +73,7 @@ public sealed class Terminal : IDisposable
             if (hasNamedLog)
                 return;
             hasNamedLog = true;
-            DateTime today = DateTime.Now;
-            errors.WriteLine(
-                $"The whole log is in {Path.Combine(logFolder, $"{today.Year}_{today.Month}_{today.Day}.log")}"
-            );
+            errors.WriteLine($"The whole log is in {Path.Combine(logFolder, VQ_LogFile.FileNameOf(DateTime.Now))}");
         }
     }
 }

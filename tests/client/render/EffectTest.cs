@@ -50,12 +50,9 @@ public abstract class EffectTest : HostTest
     private static string Pack()
     {
         _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
-        string folder = Directory.CreateTempSubdirectory("effect-test-").FullName;
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, true);
-        string sources = Directory.CreateDirectory(Path.Combine(folder, "sources")).FullName;
-        Directory.CreateSymbolicLink(Path.Combine(sources, "town"), Repository.File("sample/town"));
-        string packed = Path.Combine(folder, "content");
-        Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), sources], packed));
-        return packed;
+        return PackedContent.From(
+            source => Directory.CreateSymbolicLink(Path.Combine(source, "town"), Repository.File("sample/town")),
+            Repository.File("content/boot")
+        );
     }
 }

@@ -1,4 +1,3 @@
-using Packer;
 using Stage;
 using Tests;
 
@@ -7,19 +6,15 @@ namespace Stage.Tests;
 public sealed class AudioClipTests() : HostTest(Content)
 {
     [PerProcess]
-    private static readonly string Content = PackClips();
+    private static readonly string Content = PackedContent.From(MakeClips);
 
-    private static string PackClips()
+    private static void MakeClips(string source)
     {
-        string root = Directory.CreateTempSubdirectory("clips-").FullName;
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
         const string Tone = "-f lavfi -i aevalsrc=0.5*sin(2*PI*440*t)";
-        FfmpegTool.Make(root + "/source/low.wav", Tone + ":s=22050:d=1 -c:a pcm_s24le");
-        FfmpegTool.Make(root + "/source/float.wav", Tone + "|0:s=48000:d=4 -c:a pcm_f32le");
-        FfmpegTool.Make(root + "/source/short.ogg", Tone + ":s=48000:d=1");
-        FfmpegTool.Make(root + "/source/long.ogg", Tone + "|0:s=44100:d=4");
-        Assert.Empty(ContentPacker.Pack([root + "/source"], root + "/packed"));
-        return root + "/packed";
+        FfmpegTool.Make(source + "/low.wav", Tone + ":s=22050:d=1 -c:a pcm_s24le");
+        FfmpegTool.Make(source + "/float.wav", Tone + "|0:s=48000:d=4 -c:a pcm_f32le");
+        FfmpegTool.Make(source + "/short.ogg", Tone + ":s=48000:d=1");
+        FfmpegTool.Make(source + "/long.ogg", Tone + "|0:s=44100:d=4");
     }
 
     private static AudioSource Play(AudioClip? clip, bool loop = false)

@@ -8,8 +8,7 @@ namespace Stage.Tests;
 public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
 {
     private static readonly Lazy<string> Packed = new(() =>
-        Pack(
-            out _,
+        PackedContent.OfTexts(
             (
                 "Slide.asset.json",
                 """{ "class": "AnimationClip", "Length": 1, "Poses": [{ "Time": 0, "Ease": "Linear", "Move": { "": [0, 0, 0] } }, { "Time": 1, "Move": { "": [4, 0, 0] } }] }"""
@@ -30,16 +29,6 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
             )
         )
     );
-
-    private static string Pack(out string errors, params (string Path, string Text)[] sources)
-    {
-        string root = Directory.CreateTempSubdirectory("timeline-").FullName;
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
-        foreach (var (path, text) in sources)
-            WholeFile.Write(Path.Combine(root, "source", path), text);
-        errors = string.Join('\n', ContentPacker.Pack([Path.Combine(root, "source")], Path.Combine(root, "out")));
-        return Path.Combine(root, "out");
-    }
 
     private static Director Direct(params NotingClip[] clips)
     {
@@ -204,7 +193,11 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
     )]
     public void The_packer_names_what_is_wrong_with_a_track(string track, string message)
     {
-        Pack(out string errors, ("Bad.asset.json", $$"""{ "class": "Timeline", "Tracks": [{{"\n" + track}}] }"""));
+        WholeFile.Write(
+            Folder + "/source/Bad.asset.json",
+            $$"""{ "class": "Timeline", "Tracks": [{{"\n" + track}}] }"""
+        );
+        string errors = string.Join('\n', ContentPacker.Pack([Folder + "/source"], Folder + "/out"));
         Assert.StartsWith("Bad.asset.json(2)", errors);
         Assert.Contains(message, errors);
     }

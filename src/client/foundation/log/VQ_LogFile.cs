@@ -79,6 +79,8 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     /// <summary>Writes the next entry to a newly opened file. Call it after deleting the log's folder.</summary>
     public void Reopen() => mustReopen = true;
 
+    public static string FileNameOf(DateTime day) => $"{day.Year}_{day.Month}_{day.Day}.log";
+
     /// <summary>Returns the newest log file, or "" if there is none.</summary>
     public string GetLastLogFileName()
     {
@@ -214,7 +216,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
             _OutputStream = null;
             Directory.CreateDirectory(_RootPath);
             FileStream file = new(
-                $"{_RootPath}/{now.Year}_{now.Month}_{now.Day}.log",
+                $"{_RootPath}/{FileNameOf(now)}",
                 FileMode.Append,
                 FileAccess.Write,
                 FileShare.ReadWrite | FileShare.Delete,

@@ -30,7 +30,7 @@ public class CameraShake : ScriptComponent
     /// <summary>The share of its strength that the shake loses with each swing.</summary>
     public float Decay { get; set; } = 0.2f;
 
-    /// <summary>Scales <see cref="GuiOffset"/>.</summary>
+    /// <summary>Cut-scene clips set this. It has no effect, because the UI does not shake.</summary>
     public float GuiShakeModifier { get; set; } = 1f;
 
     /// <summary>The seconds that <see cref="ShakeByTime"/> lasts.</summary>
@@ -40,10 +40,6 @@ public class CameraShake : ScriptComponent
     public float StartFadeTime { get; set; }
 
     public bool IsShaking => shakes.Count > 0;
-
-    /// <summary>The pixels by which something drawn on the screen moves if it is to shake along.</summary>
-    [NotAuthored]
-    public Vector2 GuiOffset { get; private set; }
 
     /// <summary>The seconds of one swing.</summary>
     private float Period => Limited(Speed <= 2f ? Speed : MathF.Tau / Speed, 0.08f, 0.5f);
@@ -94,10 +90,8 @@ public class CameraShake : ScriptComponent
             if (shake.Completed is { } callback)
                 completed.Add(callback);
         }
-        GuiOffset = Vector2.Zero;
         if (!IsShaking || !float.IsFinite(move.SqrLength + turn.SqrLength))
             return;
-        GuiOffset = (Vector2)move * (GuiShakeModifier * Screen.Height / 10f);
         rest = (Node.LocalPosition, Node.LocalRotation);
         Node.LocalPosition += Node.LocalRotation * move;
         Node.LocalRotation *= Quaternion.Euler(turn);

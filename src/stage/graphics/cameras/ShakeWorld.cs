@@ -25,7 +25,7 @@ internal sealed class ShakeWorld
     {
         for (int i = shaking.Count - 1; i >= 0; i--)
             shaking[i].Restore();
-        shaking.RemoveAll(static shake => !shake.IsShaking && shake.GuiOffset == Vector2.Zero);
+        shaking.RemoveAll(static shake => !shake.IsShaking);
         foreach (Action callback in completed)
             DebugLog.Guard(callback);
         completed.Clear();
