@@ -55,7 +55,7 @@ public class UIEffectScale : ScriptComponent
         SetSacle();
     }
 
-    private static ScaleInfo Record(ParticleSystem system)
+    internal static ScaleInfo Record(ParticleSystem system)
     {
         Renderer renderer = system.GetComponent<ParticleRenderer>()!;
         return new()

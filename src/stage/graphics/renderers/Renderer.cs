@@ -45,10 +45,7 @@ public abstract class Renderer : Component
         {
             if (ownsMaterials)
                 return materials;
-            materials = Array.ConvertAll(
-                materials,
-                shared => shared == null ? null : new SceneMaterial(shared) { Name = shared.Name + " (Instance)" }
-            );
+            materials = Array.ConvertAll(materials, OwnCopyOf);
             ownsMaterials = true;
             return materials;
         }
@@ -60,6 +57,16 @@ public abstract class Renderer : Component
     {
         get => First(Materials);
         set => Materials = materials.Length > 1 ? [value, .. materials[1..]] : [value];
+    }
+
+    /// <summary>A copy that this renderer made earlier is kept, because whoever asked for it may still animate it.</summary>
+    private SceneMaterial? OwnCopyOf(SceneMaterial? shared)
+    {
+        if (shared == null)
+            return null;
+        if (shared.CopiedFor == InstanceId)
+            return shared;
+        return new(shared) { Name = shared.Name + " (Instance)", CopiedFor = InstanceId };
     }
 
     private static SceneMaterial? First(SceneMaterial?[] list) => list.Length == 0 || list[0] == null ? null : list[0];

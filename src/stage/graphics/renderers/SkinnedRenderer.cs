@@ -131,8 +131,11 @@ public sealed partial class SkinnedRenderer : Renderer
             values[i] += offsets[i] * scale;
     }
 
-    /// <summary>Writes the current pose as a static mesh in the object's local space.</summary>
-    public void BakeMesh(Mesh into)
+    /// <summary>
+    /// Writes the current pose as a static mesh in the object's local space. With <paramref name="withScale"/> the
+    /// vertices include the object's scale, so that an unscaled object shows the mesh at the same size.
+    /// </summary>
+    public void BakeMesh(Mesh into, bool withScale = false)
     {
         into.Clear();
         if (SharedMesh == null)
@@ -140,9 +143,11 @@ public sealed partial class SkinnedRenderer : Renderer
         Mesh source = Shaped();
         Vector3[] vertices = [.. source.Vertices];
         Vector3[] normals = [.. source.Normals];
+        Matrix4x4 back = withScale
+            ? Matrix4x4.Trs(Node.Position, Node.Rotation, Vector3.One).Inverse
+            : Node.WorldToLocal;
         if (Bones.Length > 0 && source.BoneWeights.Length == vertices.Length)
         {
-            Matrix4x4 back = Node.WorldToLocal;
             SkinPose current = Pose();
             for (int i = 0; i < vertices.Length; i++)
             {
@@ -156,6 +161,9 @@ public sealed partial class SkinnedRenderer : Renderer
                     normals[i] = back.MultiplyVector(normal).Normalized;
             }
         }
+        else if (withScale)
+            foreach (ref Vector3 vertex in vertices.AsSpan())
+                vertex = back.MultiplyPoint3x4(Node.LocalToWorld.MultiplyPoint3x4(vertex));
         into.Vertices = vertices;
         into.Normals = normals;
         into.Tangents = [.. source.Tangents];

@@ -27,6 +27,9 @@ public sealed class SceneMaterial : StageObject
 
     internal readonly ShaderValues Values = new();
 
+    /// <summary>The instance ID of the renderer that made this material as its own copy, or 0.</summary>
+    internal int CopiedFor { get; init; }
+
     public Shader Shader
     {
         get;

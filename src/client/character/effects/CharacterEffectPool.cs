@@ -1,0 +1,41 @@
+using VQ.Manager;
+
+/// <summary>Keeps inactive copies of effect templates for reuse, by name. It never trims itself.</summary>
+public static partial class CharacterEffectPool
+{
+    [PerHost]
+    private static Dictionary<string, Stack<SceneObject>>? m_GOInstantiateCachesDic;
+
+    /// <summary>
+    /// Returns an inactive copy of a template. Returns null if there is no such template, or if the pooled copy whose
+    /// turn it was has been destroyed, as by a scene change.
+    /// </summary>
+    public static SceneObject? GetGO(string name) => PopFromCaches(name);
+
+    /// <summary>Deactivates a copy and keeps it under its current name.</summary>
+    public static void Relese(SceneObject? go) => PushToCaches(go);
+
+    private static SceneObject? PopFromCaches(string name)
+    {
+        if (m_GOInstantiateCachesDic?.GetValueOrDefault(name) is { Count: > 0 } idle)
+            return idle.Pop();
+        SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(name);
+        if (template == null)
+            return null;
+        SceneObject copy = StageObject.Instantiate(template);
+        copy.SetActive(false);
+        copy.Name = name;
+        return copy;
+    }
+
+    private static void PushToCaches(SceneObject? go)
+    {
+        if (go == null)
+            return;
+        go.SetActive(false);
+        m_GOInstantiateCachesDic ??= [];
+        if (!m_GOInstantiateCachesDic.TryGetValue(go.Name, out Stack<SceneObject>? idle))
+            m_GOInstantiateCachesDic[go.Name] = idle = [];
+        idle.Push(go);
+    }
+}
