@@ -70,14 +70,7 @@ public partial class AreaEffectTrigger : ScriptComponent
     protected override void EachGizmoPass()
     {
         Gizmos.Color = new(1f, 1f, 0f);
-        // The bits of a corner's number choose its side on each axis. An edge joins corners that differ in one bit.
-        for (int corner = 0; corner < 8; corner++)
-        for (int bit = 1; bit < 8; bit <<= 1)
-            if ((corner & bit) == 0)
-                Gizmos.DrawLine(Corner(corner), Corner(corner | bit));
-
-        Vector3 Corner(int i) =>
-            Node.Position + Vector3.Scale(m_TriggerSize, new Vector3(i & 1, i >> 1 & 1, i >> 2) * 2f - Vector3.One);
+        Gizmos.DrawBox(Node.Position, m_TriggerSize * 2f);
     }
 
     private void CheckTarget(Vector3 position)

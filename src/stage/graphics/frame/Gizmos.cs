@@ -25,6 +25,17 @@ public static class Gizmos
 
     public static void DrawRay(Vector3 from, Vector3 direction) => DrawLine(from, from + direction);
 
+    /// <summary>Draws the edges of a box that is aligned with the world's axes.</summary>
+    public static void DrawBox(Vector3 center, Vector3 size)
+    {
+        // The bits of a corner's number choose its side on each axis. An edge joins corners that differ in one bit.
+        Vector3 at(int i) => center + Vector3.Scale(size, new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.One * 0.5f);
+        for (int corner = 0; corner < 8; corner++)
+        for (int bit = 1; bit < 8; bit <<= 1)
+            if ((corner & bit) == 0)
+                DrawLine(at(corner), at(corner | bit));
+    }
+
     /// <summary>Draws a wire sphere as three circles.</summary>
     public static void DrawSphere(Vector3 center, float radius)
     {

@@ -1,2 +1,0 @@
-/// <summary>The scene's fog.</summary>
-public class PelorFog : ScriptComponent;

@@ -1,0 +1,96 @@
+using System.Collections;
+using VQ.Manager;
+
+// The weather's sound, and lightning with its thunder.
+public partial class ESystem
+{
+    public const string MethodNameFlash = "Flash";
+
+    private const float FlickerSeconds = 0.05f;
+
+    /// <summary>The most brightness that lightning adds.</summary>
+    public float FlashBrightness = 1f;
+
+    /// <summary>The sound of thunder.</summary>
+    public string FlashAuidoName = "";
+
+    private string curWeatherSoundName = "";
+    private bool _flashing;
+    private float _localBrightness;
+
+    /// <summary>The weather that started the sound which plays now, or null if none plays.</summary>
+    private EWeatherType? soundingWeather;
+
+    public void SetSoundVolume(string? name, float volumePercentage)
+    {
+        if (!string.IsNullOrEmpty(name))
+            VQ_SoundManager.Instance.SetEventVolume(name, volumePercentage);
+    }
+
+    /// <summary>Starts the current weather's sound, or stops it with its fade-out.</summary>
+    public void SetAudioSource(bool open)
+    {
+        if (EffectsOf(EWType) is { AudioName: { Length: > 0 } name })
+            curWeatherSoundName = name;
+        if (!open)
+            StopWeatherSound();
+        else if (curWeatherSoundName.Length > 0)
+        {
+            soundingWeather = EWType;
+            VQ_SoundManager.Instance.PlayVoice(curWeatherSoundName);
+        }
+    }
+
+    /// <summary>Lightning flickers a second from now, and thunder follows it.</summary>
+    public void EnableFlashing()
+    {
+        if (m_Interrupted || _flashing || !Owner.ActiveInHierarchy)
+            return;
+        _flashing = true;
+        StartRoutine(MethodNameFlash);
+    }
+
+    /// <summary>While the camera is indoors, the volume of its box holds instead.</summary>
+    internal void SetWeatherVolume(EWeatherType type, float outdoors)
+    {
+        WeatherInnerTrigger? box = ShelterFrom(type);
+        SetSoundVolume(EffectsOf(type)?.AudioName, box == null ? outdoors : box.SoundVolume);
+    }
+
+    private IEnumerator Flash()
+    {
+        yield return new WaitForSeconds(1f);
+        for (float left = Maths.RandomRange(0.5f, 1f); left > 0f; left -= FlickerSeconds)
+        {
+            _localBrightness = Maths.RandomRange(0f, FlashBrightness);
+            yield return new WaitForSeconds(FlickerSeconds);
+        }
+        if (!string.IsNullOrEmpty(FlashAuidoName) && !VQ_SoundManager.Instance.CheckEventIsPlaying(FlashAuidoName))
+        {
+            VQ_SoundManager.Instance.PlayVoice(FlashAuidoName);
+            VQ_SoundManager.Instance.StopBySelf(FlashAuidoName);
+        }
+        _localBrightness = 0f;
+        _flashing = false;
+    }
+
+    private void EndFlash()
+    {
+        StopRoutine(MethodNameFlash);
+        _localBrightness = 0f;
+        _flashing = false;
+    }
+
+    private void StopWeatherSound()
+    {
+        soundingWeather = null;
+        StopSound(curWeatherSoundName);
+    }
+
+    /// <summary>This also runs while the program ends, when it must not create a new sound manager.</summary>
+    private static void StopSound(string? name)
+    {
+        if (!string.IsNullOrEmpty(name) && VQ_SoundManager.HasInstance)
+            VQ_SoundManager.Instance.StopVoice(name, false);
+    }
+}

@@ -1,0 +1,265 @@
+/// <summary>
+/// The environment of a scene: time of day, night, weather and fog. It has no clock. <see cref="ESystemDriver"/> and
+/// the areas change its public values, and each frame turns them into shader globals, lights and object states.
+/// </summary>
+public partial class ESystem : FogSource
+{
+    public const string GLOBAL_T2C_PERCEBTAGE = "_GlobalT2CD2N";
+    public const string GLOBAL_T2C_ROLE_PERCENTAGE = "_GlobalRoleT2CD2N";
+    public const string GLOBAL_T2T_PERCENTAGE = "_GlobalT2TD2N";
+
+    /// <summary>A brightness that has not been applied yet. Like all below -1, it counts as neutral.</summary>
+    private const float NotApplied = -2f;
+
+    /// <summary>The time of day from 0 to 1. It only rotates the lights.</summary>
+    public float Timer;
+
+    /// <summary>From 0 by day to 1 at night.</summary>
+    public float D2NPercentage;
+
+    // At night, the scene's tint is multiplied by this factor and this colour.
+    public float D2NPercentageOffset = 0.3f;
+    public Color D2NColor = Color.White;
+
+    // The same for characters.
+    public float D2NRolePercentageOffset = 0.3f;
+    public Color D2NRoleColor = Color.White;
+
+    /// <summary>These shrink to nothing towards night.</summary>
+    public List<ParticleSystem?> disappearPSInNight = [];
+
+    /// <summary>These are hidden at full night, and shown again at full day.</summary>
+    public List<Renderer?> nightHideRenders = [];
+
+    /// <summary>An offset: 0 is neutral and -1 is black.</summary>
+    public float GlobalBrightness;
+    public Color GlobalColor = Color.White;
+
+    public PLightSimulator? m_PLSimulator;
+
+    private SceneNode? m_MainCameraTrans;
+    private bool m_Interrupted;
+    private float _timer;
+    private float _d2nPercentage;
+    private readonly List<PSStartSize> _nightDisappearPsStartSizes = [];
+
+    /// <summary>Sets the global shader values back to those of a scene without environment.</summary>
+    public static void ResetGlobalParams() => ResetGlobalColors();
+
+    /// <summary>Attaches the weather's effect objects to the camera, hidden.</summary>
+    public void InitSystem(SceneNode? camTrans)
+    {
+        m_MainCameraTrans = camTrans;
+        if (m_MainCameraTrans == null)
+            return;
+        SetSnowEffect(m_MainCameraTrans, false);
+        SetRainEffect(m_MainCameraTrans, false);
+        SetDustEffect(m_MainCameraTrans, false);
+        WeatherInnerTrigger.InitWeatherInnerTrigger(m_MainCameraTrans);
+    }
+
+    /// <summary>Freezes the environment and makes its colours neutral, for a screen that shows a model.</summary>
+    public void InterruptByUIMode(bool interrupted)
+    {
+        m_Interrupted = interrupted;
+        if (!interrupted)
+        {
+            _globalSceneBrightness = _globalRoleBrightness = NotApplied;
+            _d2nPercentage = -1f;
+            return;
+        }
+        ResetTints();
+        Shader.SetGlobalFloat(GLOBAL_T2C_PERCEBTAGE, 0f);
+        Shader.SetGlobalFloat(GLOBAL_T2C_ROLE_PERCENTAGE, 0f);
+        ResetGlobalColors();
+        InterruptPointLight();
+    }
+
+    public void UpdateSystemTimer(float timer) => Timer = Fraction(timer);
+
+    public void UpdateDay2Night(float percentage)
+    {
+        D2NPercentage = Fraction(percentage);
+        if (EWType == EWeatherType.Normal)
+            EnableLensFlare(D2NPercentage == 0f);
+    }
+
+    public void SetGlobalBrightness(float brightness) => GlobalBrightness = brightness;
+
+    /// <param name="brightness">How much of the scene's brightness is taken away while the light shines.</param>
+    public void StartPointLightSimulator(
+        SceneNode? target,
+        float brightness,
+        float brightnessFadeTime,
+        Vector3 offset,
+        float radius,
+        Vector3 rangeScale,
+        Vector2 minMaxAngles,
+        Color lightColor,
+        float intensity,
+        float delayTime,
+        float keepTime,
+        float fadeTime,
+        Action? callback
+    )
+    {
+        if (m_PLSimulator != null)
+            m_PLSimulator.StartSimulator1(
+                target,
+                brightnessFadeTime,
+                brightness,
+                offset,
+                radius,
+                rangeScale,
+                minMaxAngles,
+                lightColor,
+                intensity,
+                delayTime,
+                keepTime,
+                fadeTime,
+                callback
+            );
+    }
+
+    public void InterruptPointLight()
+    {
+        if (m_PLSimulator != null)
+            m_PLSimulator.Interrupted();
+    }
+
+    public void AddGrassAnimArea(SceneNode? target, Vector3 offset, Vector2 radius, float amplitude, float maxAngle) =>
+        GrassInteraction.AddGrassAnimAreaS(target, offset, radius, amplitude, maxAngle, 180f);
+
+    public bool IsEditorNotRun() => false;
+
+    /// <summary>Clamps to the range from 0 to 1. NaN, as from a fade of no length, gives 0.</summary>
+    internal static float Fraction(float value) => value > 0f ? MathF.Min(value, 1f) : 0f;
+
+    protected override void WhenCreated()
+    {
+        SetSurfaceKeywords(EWeatherType.Normal);
+        _originalFogState = PelorFog != null && PelorFog.Enabled;
+        RecordLights();
+        RecordWeatherParticles();
+        PSStartSize.Record(disappearPSInNight, _nightDisappearPsStartSizes);
+    }
+
+    protected override void WhenEnabled()
+    {
+        EndFlash();
+        _timer = Timer;
+        _globalSceneBrightness = _globalRoleBrightness = NotApplied;
+        ApplyLightRotation();
+        ApplyDay2Night();
+        ApplyFog();
+        ApplyGlobalColors();
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_Interrupted)
+            return;
+        if (_lastEWType != EWType)
+            ChangeWeather();
+        var (scene, role) = CurrentTints();
+        StepWeather();
+        if (_timer != Timer)
+        {
+            _timer = Timer;
+            ApplyLightRotation();
+        }
+        if (_d2nPercentage != D2NPercentage)
+        {
+            _applyFogFlag = true;
+            ApplyDay2Night();
+        }
+        ApplyTints(scene, role);
+        if (_applyLightSetting)
+            ApplyLightInfo();
+        ApplyGlobalColors();
+        if (!ForceFlag)
+            StepFog();
+    }
+
+    protected override void WhenDisabled()
+    {
+        if (LightRoot != null)
+            LightRoot.EulerAngles = _originalEulers;
+        WriteNightFactors(0f);
+        ResetTints();
+        SuspendWeather();
+        ResetFog();
+        ResetGlobalColors();
+    }
+
+    protected override void WhenDestroyed()
+    {
+        m_MainCameraTrans = null;
+        m_PLSimulator = null;
+        StopSound(curWeatherSoundName);
+        curWeatherSoundName = "";
+        if (_flashing)
+            StopSound(FlashAuidoName);
+        EndFlash();
+    }
+
+    private void ApplyDay2Night()
+    {
+        _d2nPercentage = D2NPercentage;
+        WriteNightFactors(D2NPercentage);
+        PSStartSize.Scale(disappearPSInNight, _nightDisappearPsStartSizes, 1f - D2NPercentage);
+        if (D2NPercentage is <= 0f or >= 1f)
+            SetEnabled(nightHideRenders, D2NPercentage <= 0f);
+        _applyLightSetting = true;
+    }
+
+    private void WriteNightFactors(float night)
+    {
+        Shader.SetGlobalFloat(GLOBAL_T2C_PERCEBTAGE, Maths.Lerp(0f, 1f - D2NPercentageOffset, night));
+        Shader.SetGlobalFloat(GLOBAL_T2C_ROLE_PERCENTAGE, Maths.Lerp(0f, 1f - D2NRolePercentageOffset, night));
+        Shader.SetGlobalFloat(GLOBAL_T2T_PERCENTAGE, night);
+    }
+
+    private static void SetEnabled(List<Renderer?> renderers, bool enabled)
+    {
+        foreach (Renderer? renderer in renderers)
+            if (renderer != null)
+                renderer.Enabled = enabled;
+    }
+
+    /// <summary>The authored start size of a particle system, kept so that it can be scaled again and again.</summary>
+    /// <param name="sizeVector">The size on each axis if the flag is set; else the constant, minimum and maximum.</param>
+    private readonly record struct PSStartSize(bool threeDSizeFlag, Vector3 sizeVector)
+    {
+        public static void Record(List<ParticleSystem?> systems, List<PSStartSize> sizes)
+        {
+            foreach (ParticleSystem? system in systems)
+                if (system != null)
+                    sizes.Add(Of(system.Main));
+        }
+
+        /// <summary>Does nothing if the list no longer matches its records.</summary>
+        public static void Scale(List<ParticleSystem?> systems, List<PSStartSize> sizes, float factor)
+        {
+            if (systems.Count != sizes.Count)
+                return;
+            for (int i = 0; i < systems.Count; i++)
+                if (systems[i] != null)
+                    sizes[i].Write(systems[i]!.Main, factor);
+        }
+
+        private static PSStartSize Of(ParticleMain main) =>
+            main.SeparateSizes
+                ? new(true, new(main.Size.Constant, main.SizeY.Constant, main.SizeZ.Constant))
+                : new(false, new(main.Size.Constant, main.Size.Min, main.Size.Max));
+
+        private void Write(ParticleMain main, float factor)
+        {
+            Vector3 size = sizeVector * factor;
+            if (threeDSizeFlag)
+                (main.Size.Constant, main.SizeY.Constant, main.SizeZ.Constant) = (size.X, size.Y, size.Z);
+            else
+                (main.Size.Constant, main.Size.Min, main.Size.Max) = (size.X, size.Y, size.Z);
+        }
+    }
+}
