@@ -14,10 +14,12 @@ void Dither()
 void Dither() { }
 #endif
 
+uniform float _GlossMapScale;
+
 #ifdef ALBEDO_FADE_ON
 uniform sampler2D _CharacterFadeTex, _CharacterFadeDissolveTex;
 uniform vec4 _CharacteFadeDissolveTillingOffset, _FadeDissolveInColor, _FadeDissolveOutColor;
-uniform float _CharacteFadePercentage, _GlossMapScale;
+uniform float _CharacteFadePercentage;
 
 // Dissolves from the surface's own texture (at 0) to another texture (at 1), with a glowing border.
 void Dissolve(vec2 uv, inout vec3 albedo, inout float smoothness)

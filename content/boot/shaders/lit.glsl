@@ -98,6 +98,10 @@ void main()
 #include "weather.glsl"
 out vec4 color;
 
+#ifdef PAINTED
+void Paint(inout Surface s, inout float alpha); // A shader that extends this one changes the surface here.
+#endif
+
 vec3 Normal()
 {
     vec3 n = normalize(normal);
@@ -151,6 +155,9 @@ void main()
     if (base.a < _Cutoff) discard;
 #endif
     Surface s = SurfaceOf(base.rgb);
+#ifdef PAINTED
+    Paint(s, base.a);
+#endif
     Weather(s, world, 1.0 - _Character);
     s.emission += rim + Erode(uv);
 #ifdef GLASSY

@@ -41,8 +41,12 @@ internal sealed partial class ShaderLibrary(string content)
     public string? Include(string file)
     {
         string path = Path.Combine(folder, file);
-        if (File.Exists(path))
-            return File.ReadAllText(path);
+        return File.Exists(path) ? File.ReadAllText(path) : Standard(file);
+    }
+
+    /// <summary>Returns the text of a file that is embedded in the program, or null if it does not exist.</summary>
+    public static string? Standard(string file)
+    {
         using Stream? stream = Program.GetManifestResourceStream(Inside + file);
         return stream is null ? null : new StreamReader(stream).ReadToEnd();
     }

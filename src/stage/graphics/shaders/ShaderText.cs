@@ -39,6 +39,15 @@ internal sealed partial class ShaderText
     public ShaderText(string code, string file)
     {
         (Code, File) = (code, file);
+        ReadPragmas(code, file);
+        if (Name.Length == 0)
+            throw new FormatException($"{file} does not say its shader's name.");
+        if (Passes.Count == 0)
+            Passes.Add(new("Forward", new()));
+    }
+
+    private void ReadPragmas(string code, string file)
+    {
         int line = 0;
         foreach (string text in code.Split('\n'))
         {
@@ -54,10 +63,6 @@ internal sealed partial class ShaderText
                 throw new FormatException($"{file}:{line}: {error.Message}");
             }
         }
-        if (Name.Length == 0)
-            throw new FormatException($"{file} does not say its shader's name.");
-        if (Passes.Count == 0)
-            Passes.Add(new("Forward", new()));
     }
 
     [GeneratedRegex(@"^\s*#pragma\s+(\w+)\s+(.+)$")]
@@ -82,6 +87,15 @@ internal sealed partial class ShaderText
         {
             case "shader":
                 Name = rest.Trim('"');
+                break;
+            case "extends":
+                string own = Name;
+                string standard = rest.Trim('"');
+                ReadPragmas(
+                    ShaderLibrary.Standard(standard) ?? throw new FormatException($"{rest} is no standard shader."),
+                    standard
+                );
+                Name = own;
                 break;
             case "queue":
                 string[] parts = rest.Split('+');
