@@ -32,9 +32,22 @@ public sealed class ProcessAnimation : ProcessBase
     private void PlayState()
     {
         if (actionProcess.IsPreview && commandInfo.m_IsTargetAnimation)
-            return; // A preview is to play this on its target's playable animator, which does not exist yet.
+        {
+            PlayOnTarget(actionProcess.GetFixedTargetPosition(skillId, -1));
+            return;
+        }
         float exitTime = isLoop ? -1f : commandInfo.m_DurationTime;
         actionProcess.AnimationHandle(condition, targetType, exitTime, commandInfo.m_AnimationMaskType);
+    }
+
+    private void PlayOnTarget(SceneNode? target)
+    {
+        if (!active || target == null)
+            return;
+        if (target.GetComponent<PlayableAnimator>() is var plain && plain != null)
+            plain.Play(condition);
+        else if (target.GetComponent<PlayableLayerAnimator>() is var layered && layered != null)
+            layered.Play(condition, commandInfo.m_AnimationMaskType);
     }
 
     public override void End()

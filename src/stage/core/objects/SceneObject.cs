@@ -125,6 +125,9 @@ public sealed partial class SceneObject : StageObject
         return component;
     }
 
+    public T GetOrAddComponent<T>()
+        where T : Component => (T)GetOrAddComponent(typeof(T));
+
     public Component GetOrAddComponent(Type type)
     {
         Component? found = GetComponent(type);
