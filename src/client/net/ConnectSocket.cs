@@ -18,7 +18,7 @@ public partial class GameSocket
     /// One TCP connection: connects within a time limit, sends one frame at a time, and cuts what arrives into
     /// messages. A frame is number (2 bytes), sequence (2), payload length (4) and payload, little-endian.
     /// </summary>
-    public sealed class ConnectSocket(GameSocket owner)
+    public sealed partial class ConnectSocket(GameSocket owner)
     {
         private const int BUFFER_SIZE = 2_097_152;
         private const int HeaderSize = 8;

@@ -35,12 +35,7 @@ public partial class GameSocket
         Action<string>? success,
         Action<string>? failure,
         int timeout
-    )
-    {
-        WebForm form = new();
-        form.AddField("data", data);
-        HttpPostForm(url, headers, form, success, failure, timeout);
-    }
+    ) => HttpPostForm(url, headers, DataForm(data), success, failure, timeout);
 
     public void HttpPostForm(
         string url,
@@ -59,6 +54,13 @@ public partial class GameSocket
         if (value == 0 && int.TryParse(NetworkSetting(key), out int configured))
             value = configured;
         return value;
+    }
+
+    private static WebForm DataForm(string data)
+    {
+        WebForm form = new();
+        form.AddField("data", data);
+        return form;
     }
 
     private static WebRequest Post(string url, Dictionary<string, string>? headers, WebForm form)

@@ -71,6 +71,7 @@ public partial class GameSocket
         foreach (LuaFunctionKey key in _MsgHandlersLua)
             key.pFunction?.Dispose();
         _MsgHandlersLua.Clear();
+        handlersBySequence.Clear();
     }
 
     private static bool IsTooLarge(ushort number, ReadOnlySpan<byte> payload)

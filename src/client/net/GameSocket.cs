@@ -112,7 +112,11 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         queued.Set();
     }
 
-    public void Stop() => m_Stop = true;
+    public void Stop()
+    {
+        m_Stop = true;
+        stopping.Cancel();
+    }
 
     public bool IsStop() => m_Stop;
 
@@ -172,6 +176,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
             try
             {
                 moved = m_WorldSocket.Step(m_WorldSendMessageQueue) | m_BattleSocket.Step(m_BattleSendMessageQueue);
+                moved |= ServeHttpsRequest();
             }
             catch (Exception error)
             {
