@@ -133,6 +133,8 @@ public partial class VQ_BundleLoader
     public IEnumerator LoadSceneBundleAsync(string name, Action? callback) =>
         LoadArchiveAsync(name, true, true, _ => callback?.Invoke());
 
+    public void Log(string text) => DebugLog.Error("[ Bundle ]: " + text);
+
     public override string ToString()
     {
         StringBuilder text = new(

@@ -49,6 +49,16 @@ public sealed class ScriptHostTests : HostTest
     }
 
     [Fact]
+    public void The_standard_archives_load_without_a_list_and_absent_ones_are_skipped()
+    {
+        Write("standard/scripts/Logic/Bag.lua", "");
+        Assert.Empty(ContentPacker.Pack([Write("standard/scripts/Main.lua", "")], Host.Options.Content));
+        scripts.InitLuaBundle();
+        Assert.True(scripts.loader!.LuaBundleIsLoaded("lua") && scripts.loader.LuaBundleIsLoaded("lua_logic"));
+        Assert.Equal(2, Log.Count(line => line.Text.StartsWith("AddBundle")));
+    }
+
+    [Fact]
     public void Scripts_find_the_native_libraries() =>
         Start(
             "for _, name in ipairs { 'pb', 'lpeg', 'bit', 'socket.core', 'cjson', 'cjson.safe' } do assert(type(require(name)) == 'table', name) end"

@@ -12,6 +12,8 @@ namespace AppFrame;
 /// </summary>
 public class LuaManager : Manager, IScriptHost
 {
+    private static readonly string[] StandardBundles = ["lua", "lua_library", "lua_stage", "lua_common", "lua_data", "lua_logic", "lua_world", "lua_ui", "lua_view", "lua_controller", "lua_misc", "lua_protobuf", "lua_external", "lua_external_json", "lua_external_lpeg", "lua_external_socket"];
+
     private readonly ManualResetEventSlim isFree = new(true);
     private bool isRegistered;
     private LuaTable? profiler;
@@ -118,6 +120,17 @@ public class LuaManager : Manager, IScriptHost
     {
         if (IsForThisProcessor(name))
             yield return loader!.AddBundleAsync(name);
+    }
+
+    /// <summary>Loads the archives of the standard script folders without a file list. Absent ones are skipped.</summary>
+    public void InitLuaBundle()
+    {
+        foreach (string bundle in StandardBundles)
+        {
+            string name = $"{AppConst.X64_X86_Path}/{bundle}{AppConst.ExtName}";
+            if (File.Exists(Util.DataPath + name) || File.Exists(Util.AppContentPath() + name))
+                AddLuaBundle(name);
+        }
     }
 
     /// <summary>Throws if the file is missing or the script raises an error.</summary>

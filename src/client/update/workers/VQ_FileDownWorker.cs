@@ -320,4 +320,8 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
     public void LogInfo(string text) => VQ_LogManager.GetInstance().Info($"{nameof(VQ_FileDownWorker)} => {text}");
 
     public void LogError(string text) => VQ_LogManager.GetInstance().Error($"{nameof(VQ_FileDownWorker)} => {text}");
+
+    public void LogInfoFormat(string format, params object?[] args) => LogInfo(string.Format(format, args));
+
+    public void LogErrorFormat(string format, params object?[] args) => LogError(string.Format(format, args));
 }
