@@ -27,13 +27,16 @@ internal static class PackedContent
 
     /// <param name="write">Fills the empty source folder that it is given.</param>
     /// <param name="below">Source folders that lie below that one.</param>
-    public static string From(Action<string> write, params string[] below)
+    public static string From(Action<string> write, params string[] below) => From(write, null, below);
+
+    /// <param name="writeMap">Needed by sources that ask for a bundle map.</param>
+    public static string From(Action<string> write, BundleMapWriter? writeMap, params string[] below)
     {
         string root = Directory.CreateTempSubdirectory("packed-").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(root, true);
         string source = Directory.CreateDirectory(Path.Combine(root, "source")).FullName;
         write(source);
-        Assert.Empty(ContentPacker.Pack([.. below, source], Path.Combine(root, "out")));
+        Assert.Empty(ContentPacker.Pack([.. below, source], Path.Combine(root, "out"), writeMap: writeMap));
         return Path.Combine(root, "out");
     }
 }

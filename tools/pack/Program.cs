@@ -46,7 +46,7 @@ internal static class Program
         try
         {
             errors = publish is null
-                ? ContentPacker.Pack(sources, folders[1], cache)
+                ? ContentPacker.Pack(sources, folders[1], cache, BundleMap.Write)
                 : Publisher.Publish(installed, sources, folders[1], publish, cache);
         }
         catch (ArgumentException wrong)

@@ -65,10 +65,16 @@ public sealed class Publisher
             IReadOnlyList<SourceError> errors = ContentPacker.Pack(
                 below,
                 work + "/package",
-                cache is null ? null : cache + "/package"
+                cache is null ? null : cache + "/package",
+                BundleMap.Write
             );
             if (errors.Count == 0)
-                errors = ContentPacker.Pack(sources, work + "/all", cache is null ? null : cache + "/all");
+                errors = ContentPacker.Pack(
+                    sources,
+                    work + "/all",
+                    cache is null ? null : cache + "/all",
+                    BundleMap.Write
+                );
             if (errors.Count == 0)
                 publisher.Write(
                     work + "/all/files",

@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 using Stage;
 using Stage.Assets;
 using Stage.Content;
@@ -54,7 +55,8 @@ internal sealed class AssetArchives
     }
 
     /// <summary>Returns the path and bytes of each archive, with the manifests last.</summary>
-    public IEnumerable<(string Path, byte[] Bytes)> Build()
+    /// <param name="writeMap">Null if no bundle map is wanted.</param>
+    public IEnumerable<(string Path, byte[] Bytes)> Build(BundleMapWriter? writeMap)
     {
         var byPath = places.Keys.ToLookup(asset => asset.Path);
         List<Written> all = [.. archives.Values.Select(archive => Write(archive, byPath))];
@@ -79,6 +81,8 @@ internal sealed class AssetArchives
             "vq_manifest.bundle",
             WriteTable("VQ_Manifest", "VQ.AB.VQ_Manifest_AB", "bundles", all.Select(ListForClient))
         );
+        if (writeMap is not null)
+            yield return ($"{Folder}/bundlemap.map.txt", Encoding.ASCII.GetBytes(writeMap(all.Select(ListForMap))));
     }
 
     private void Place(PackedAsset asset)
@@ -115,7 +119,9 @@ internal sealed class AssetArchives
         return mark > 0 ? name[..mark] : name;
     }
 
-    private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();
+    private static string WithoutFolders(string path) => path[(path.LastIndexOf('/') + 1)..];
+
+    private static string Bare(string path) => WithoutFolders(path).ToLowerInvariant();
 
     private Written Write(Archive archive, ILookup<string, PackedAsset> byPath)
     {
@@ -136,18 +142,31 @@ internal sealed class AssetArchives
         return new(archive, WriteTable(SpriteTable, "SpriteDataAssetObject", "SpriteDataList", sprites), []);
     }
 
+    private bool IsPermanent(Archive archive) =>
+        OpenedAtStart.Contains(archive.Name) || groups.Exists(group => group.Name == archive.Name && group.IsPermanent);
+
+    private ArchiveListing ListForMap(Written written)
+    {
+        Archive archive = written.Archive;
+        string suffix = archive.IsScene ? ".stage" : "";
+        return new(
+            archive.File,
+            written.Bytes.Length,
+            IsPermanent(archive),
+            [.. archive.Assets.Select(asset => WithoutFolders(asset.Path) + suffix)],
+            [.. written.Needs.Select(need => need.File)]
+        );
+    }
+
     private ContentValue ListForClient(Written written)
     {
         Archive archive = written.Archive;
-        bool isPermanent =
-            OpenedAtStart.Contains(archive.Name)
-            || groups.Exists(group => group.Name == archive.Name && group.IsPermanent);
         return Record(
             ("bundleName", new(archive.Name)),
             ("assets", Texts(archive.Assets.Select(asset => Bare(asset.Path)))),
             ("size", new((long)written.Bytes.Length)),
             ("dependencies", Texts(written.Needs.Select(need => need.Name))),
-            ("bundleType", new(isPermanent ? "Contains, Permanent" : "None")),
+            ("bundleType", new(IsPermanent(archive) ? "Contains, Permanent" : "None")),
             ("hash", new(written.Hash)),
             ("isScene", new(archive.IsScene))
         );

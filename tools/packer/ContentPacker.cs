@@ -20,7 +20,13 @@ public static class ContentPacker
 
     /// <param name="folders">The source folders. A file in a later one hides a file of that path in earlier ones.</param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
-    public static IReadOnlyList<SourceError> Pack(IEnumerable<string> folders, string target, string? cache = null)
+    /// <param name="writeMap">Needed if the settings ask for a bundle map.</param>
+    public static IReadOnlyList<SourceError> Pack(
+        IEnumerable<string> folders,
+        string target,
+        string? cache = null,
+        BundleMapWriter? writeMap = null
+    )
     {
         Sources sources = new(folders);
         if (sources.Overlaps(target))
@@ -50,6 +56,11 @@ public static class ContentPacker
         {
             return [new SourceError(PackSettings.FileName, error.Line, error.Message)];
         }
+        if (settings.BundleMap && (settings.Archives is null || writeMap is null))
+            return
+            [
+                new SourceError(PackSettings.FileName, 0, "\"bundleMap\" needs \"archives\" and the pack command."),
+            ];
         foreach (string folder in settings.LeaveOut)
             sources.LeaveOut(folder);
         if (UnlistableNames(sources).ToList() is { Count: > 0 } unlistable)
@@ -85,7 +96,9 @@ public static class ContentPacker
                 ),
             ];
             if (settings.Archives is { } groups)
-                archives.AddRange(new AssetArchives(assets, groups, Key(sources)).Build());
+                archives.AddRange(
+                    new AssetArchives(assets, groups, Key(sources)).Build(settings.BundleMap ? writeMap : null)
+                );
         }
         catch (ContentException error)
         {

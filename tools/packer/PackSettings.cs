@@ -10,13 +10,14 @@ namespace Packer;
 /// <param name="Archives">
 /// The archives that group several assets. If null, no archives are written and assets are only packaged.
 /// </param>
-internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<ArchiveGroup>? Archives)
+/// <param name="BundleMap">The archives also get the map that the second loader generation reads.</param>
+internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<ArchiveGroup>? Archives, bool BundleMap)
 {
     public const string FileName = "pack.json";
 
     public static PackSettings Read(Sources sources)
     {
-        PackSettings settings = new([], [], null);
+        PackSettings settings = new([], [], null, false);
         foreach (
             var (name, value) in sources
                 .Layers(FileName)
@@ -34,6 +35,12 @@ internal sealed record PackSettings(string[] Scenes, string[] LeaveOut, List<Arc
                             .Record(value, "\"archives\"")
                             .Select(group => ReadGroup(group.Name, group.Value)),
                     ],
+                },
+                "bundleMap" => settings with
+                {
+                    BundleMap =
+                        value.Data as bool?
+                        ?? throw new ContentException("\"bundleMap\" is true or false.", value.Line),
                 },
                 _ => throw new ContentException($"There is no setting \"{name}\".", value.Line),
             };

@@ -89,6 +89,13 @@ public partial class VQ_ResourceManager_AB
         VQ_DownloadManager.GetInstance().SetIsFixRes(true);
         VQ_DownloadManager.GetInstance().SetIsNewPackage(true);
         ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_ResourceManager_FixRes", "");
+        DeleteDataFolder();
+    }
+
+    internal static void DeleteDataFolder()
+    {
+        if (!Directory.Exists(Util.DataPath))
+            return;
         try
         {
             Directory.Delete(Util.DataPath, true);

@@ -47,8 +47,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     /// <summary>Calls back before it returns, also when there is nothing to read.</summary>
     public void Init(Action? callback)
     {
-        if (VQ_Config.GetInstance().GetValue("Engine@AssetKey") is { Length: > 0 } key)
-            AssetArchive.SetKey(key);
+        UseConfiguredKey();
         long start = Stopwatch.GetTimestamp();
         _BundleLoader.Init();
         foreach (string name in _PermanentBundleNames)
@@ -58,6 +57,12 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         Application.LowMemory -= UnloadUnusedAssets;
         Application.LowMemory += UnloadUnusedAssets;
         DebugLog.Info("初始化消耗时间：" + (float)Stopwatch.GetElapsedTime(start).TotalSeconds);
+    }
+
+    internal static void UseConfiguredKey()
+    {
+        if (VQ_Config.GetInstance().GetValue("Engine@AssetKey") is { Length: > 0 } key)
+            AssetArchive.SetKey(key);
     }
 
     /// <summary>

@@ -6,7 +6,9 @@ using VQEngine.Engine.Net.TCP;
 
 namespace Client.Tests;
 
-/// <summary>Tests the ciphers with the settings of the documentation. Expected cipher texts come from openssl.</summary>
+/// <summary>
+/// Tests the ciphers with the settings of the documentation. Expected cipher texts come from openssl.
+/// </summary>
 public sealed class CipherTests : HostTest
 {
     public CipherTests() =>

@@ -11,7 +11,9 @@ public sealed class OldRequestTests : ScriptedServerTest
 {
     private readonly List<string> answers = [];
     private readonly LocalServer web = new(request =>
-        request.Path == "/lost" ? (404, "") : (200, $"{request.Method} {request.Headers.GetValueOrDefault("Content-Type")} {request.Body}")
+        request.Path == "/lost"
+            ? (404, "")
+            : (200, $"{request.Method} {request.Headers.GetValueOrDefault("Content-Type")} {request.Body}")
     );
 
     private static GameSocket Link => GameSocket.GetInstance();
@@ -43,7 +45,10 @@ public sealed class OldRequestTests : ScriptedServerTest
         Link.HTTP2("http://unused", Keep);
         Link.SendNotify(notice);
         Assert.Equal(first + 3, Link.SendAsk(Message(8, "lua"), Printer("Reply")));
-        Assert.Equal([(5, "ask"), (199, ""), (7, "n"), (8, "lua")], Enumerable.Range(0, 4).Select(_ => TestServer.ReadFrame(peer)));
+        Assert.Equal(
+            [(5, "ask"), (199, ""), (7, "n"), (8, "lua")],
+            Enumerable.Range(0, 4).Select(_ => TestServer.ReadFrame(peer))
+        );
         Assert.Equal((7, first + 2), (notice.MsgNum, notice.SeqNum));
 
         peer.Send([.. TestServer.Frame(5, ""), .. TestServer.Frame(8, "back")]);
@@ -74,7 +79,9 @@ public sealed class OldRequestTests : ScriptedServerTest
         using TestServer silent = new();
         Link.RegisterNotify(0, Keep);
         Link.RegisterNotify(1, Keep);
-        foreach (string url in new[] { $"http://127.0.0.1:{silent.Port}/", web.Address + "lost", "no address", web.Address })
+        foreach (
+            string url in new[] { $"http://127.0.0.1:{silent.Port}/", web.Address + "lost", "no address", web.Address }
+        )
             QueueHttpsRequest(Link, url);
         using Socket fetching = silent.Accept();
         Link.SendNotify(7, null);

@@ -12,7 +12,25 @@ namespace AppFrame;
 /// </summary>
 public class LuaManager : Manager, IScriptHost
 {
-    private static readonly string[] StandardBundles = ["lua", "lua_library", "lua_stage", "lua_common", "lua_data", "lua_logic", "lua_world", "lua_ui", "lua_view", "lua_controller", "lua_misc", "lua_protobuf", "lua_external", "lua_external_json", "lua_external_lpeg", "lua_external_socket"];
+    private static readonly string[] StandardBundles =
+    [
+        "lua",
+        "lua_library",
+        "lua_stage",
+        "lua_common",
+        "lua_data",
+        "lua_logic",
+        "lua_world",
+        "lua_ui",
+        "lua_view",
+        "lua_controller",
+        "lua_misc",
+        "lua_protobuf",
+        "lua_external",
+        "lua_external_json",
+        "lua_external_lpeg",
+        "lua_external_socket",
+    ];
 
     private readonly ManualResetEventSlim isFree = new(true);
     private bool isRegistered;
@@ -122,7 +140,9 @@ public class LuaManager : Manager, IScriptHost
             yield return loader!.AddBundleAsync(name);
     }
 
-    /// <summary>Loads the archives of the standard script folders without a file list. Absent ones are skipped.</summary>
+    /// <summary>
+    /// Loads the archives of the standard script folders without a file list. Absent ones are skipped.
+    /// </summary>
     public void InitLuaBundle()
     {
         foreach (string bundle in StandardBundles)

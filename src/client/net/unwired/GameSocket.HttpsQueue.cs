@@ -1,7 +1,7 @@
 namespace VQ.TCP;
 
-// Web requests that the network thread fetches, one in each step. An answer arrives as notification 1, which is also the
-// number of the world connection's attach event, or as notification 0 after a failure.
+// Web requests that the network thread fetches, one in each step. An answer arrives as notification 1, which is also
+// the number of the world connection's attach event, or as notification 0 after a failure.
 public partial class GameSocket
 {
     /// <summary>The connections neither send nor receive during a fetch, so it must not take long.</summary>

@@ -29,7 +29,9 @@ public partial class GameSocket
     /// <summary>The handler receives message 1 with the body in its text, or message 0 if the request fails.</summary>
     public void HTTP(string url, MsgHandler? handler) => StartRoutine(Get(url, handler));
 
-    /// <summary>Sends an empty message 199. The address stays in the message's text, which frames do not carry.</summary>
+    /// <summary>
+    /// Sends an empty message 199. The address stays in the message's text, which frames do not carry.
+    /// </summary>
     public void HTTP2(string url, MsgHandler? handler) =>
         SendAsk(new ModMessage { MsgNum = HttpProxyMessage, StrData = url }, handler);
 
@@ -127,6 +129,8 @@ public partial class GameSocket
     public sealed partial class ConnectSocket
     {
         public static void Log(bool isSend, string format, params object?[] args) =>
-            DebugLog.Info($"GameSocket[{(isSend ? "Send" : "Receive")}] at {DateTime.Now} {string.Format(format, args)}");
+            DebugLog.Info(
+                $"GameSocket[{(isSend ? "Send" : "Receive")}] at {DateTime.Now} {string.Format(format, args)}"
+            );
     }
 }

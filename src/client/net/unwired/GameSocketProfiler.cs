@@ -4,7 +4,9 @@ using VQ.IO;
 
 namespace VQ.TCP;
 
-/// <summary>Collects a report of dispatched messages in memory, and writes it to a file in the working folder.</summary>
+/// <summary>
+/// Collects a report of dispatched messages in memory, and writes it to a file in the working folder.
+/// </summary>
 public class GameSocketProfiler : VQ_Singleton<GameSocketProfiler>
 {
     private const string FileName = "GameSocketProfiler.log";

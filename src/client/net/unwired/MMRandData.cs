@@ -118,7 +118,13 @@ public static class MMRandData
     /// <summary>One round of PBKDF2 stretches the seed, because its output is the same on every runtime.</summary>
     private static byte[] Derive(string seed)
     {
-        byte[] tables = Rfc2898DeriveBytes.Pbkdf2(seed, salt: Array.Empty<byte>(), 1, HashAlgorithmName.SHA256, TablesSize);
+        byte[] tables = Rfc2898DeriveBytes.Pbkdf2(
+            seed,
+            salt: Array.Empty<byte>(),
+            1,
+            HashAlgorithmName.SHA256,
+            TablesSize
+        );
         for (int at = 0; at < CrcStart; at += at < KeysStart ? PairSize : KeySize)
         {
             uint factor = Word(tables, at) | 1;
@@ -128,7 +134,9 @@ public static class MMRandData
         return tables;
     }
 
-    /// <summary>Newton's iteration modulo 2³². An odd number is its own inverse in three bits; each step doubles them.</summary>
+    /// <summary>
+    /// Newton's iteration modulo 2³². An odd number is its own inverse in three bits; each step doubles them.
+    /// </summary>
     private static uint Inverse(uint odd)
     {
         uint inverse = odd;

@@ -2,7 +2,9 @@ using VQ.TCP;
 
 namespace VQ.IO;
 
-/// <summary>XORs bytes in place with the low bytes of a repeating key table. Both directions use the same table.</summary>
+/// <summary>
+/// XORs bytes in place with the low bytes of a repeating key table. Both directions use the same table.
+/// </summary>
 public static class VQ_Encrypt
 {
     private const int KeyLength = 26;

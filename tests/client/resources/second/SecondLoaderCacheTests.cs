@@ -1,0 +1,89 @@
+using Stage;
+using Stage.Scenes;
+
+namespace Client.Tests;
+
+/// <summary>Tests what collections and level changes release, and that it can be loaded again.</summary>
+public sealed class SecondLoaderCacheTests : SecondLoaderTest
+{
+    [Fact]
+    public void A_full_cache_keeps_what_is_handed_out_and_releases_it_with_its_dependencies_afterwards()
+    {
+        Cache.PreferedCacheSize = 0;
+        Map.GetBundle("sword.bundle")!.m_CanReleased = false;
+        StageObject? sword = Load("Sword");
+        Wait(16);
+        Resources.ReleaseAsset("Rules", Load("Rules"));
+        Wait(6);
+        Assert.True(ShowsSprite(sword) && Cache.CachedBundleCount == 3);
+
+        Resources.ReleaseAsset("Sword", sword);
+        Wait(16);
+        Load("Rock"); // Only a new archive makes a collection due.
+        Frames(2);
+        Assert.Equal(["kept", "rock"], OpenFiles);
+        Assert.Equal(Map.GetBundle("kept.bundle")!.m_Size + Map.GetBundle("rock.bundle")!.m_Size, Cache.CachedSize);
+        Assert.True(sword == null && ShowsSprite(Load("Sword")));
+        Assert.Empty(Complaints);
+    }
+
+    [Fact]
+    public void Exactly_at_the_preferred_size_only_a_level_change_releases_and_it_ignores_handed_out_objects()
+    {
+        Resources.ReleaseAsset("One", Load("One"));
+        Wait(16);
+        Cache.PreferedCacheSize = (int)Cache.CachedSize + Map.GetBundle("rock.bundle")!.m_Size;
+        Load("Rock");
+        Wait(6);
+        Assert.Equal(2, Cache.CachedBundleCount);
+
+        Load("One");
+        Loader.ReleaseOnLeaveLevel();
+        Assert.Equal(["rock"], OpenFiles);
+        Assert.Null(Cache["notes.bundle"]);
+    }
+
+    [Fact]
+    public void An_archive_that_was_closed_early_keeps_its_assets_and_opens_again_when_needed()
+    {
+        StageObject? one = Load("One");
+        Load("Steel");
+        LoadScene("Camp");
+        LoadScene("Cave");
+        Wait(16);
+        Cache["camp.stage.bundle"]!.ReleaseArchive(forceRelease: true);
+        Load("Rock");
+        Wait(1);
+        Assert.Equal(["cave.stage", "rock", "steel"], OpenFiles);
+        Assert.Same(one, Load("One"));
+        Assert.True(Load("Two") != null && one != null);
+
+        Cache["steel.bundle"]!.ReleaseArchive(forceRelease: true);
+        LoadScene("Camp");
+        Assert.True(ShowsSprite(SceneObject.Find("Anvil")));
+        Assert.Empty(Complaints);
+    }
+
+    [Fact]
+    public void An_additive_scene_marks_its_archive_as_the_main_one_only_when_it_has_to_open_it()
+    {
+        LoadScene("Cave", SceneLoadMode.Additive);
+        Assert.True(Cache["cave.stage.bundle"]!.IsMainSceneBundle);
+        SceneManager.UnloadSceneAsync("Cave");
+        Frames(1);
+        LoadScene("Cave", SceneLoadMode.Additive);
+        Assert.False(Cache["cave.stage.bundle"]!.IsMainSceneBundle);
+    }
+
+    [Fact]
+    public void The_pool_keeps_thirty_instances_and_skips_those_that_went_with_their_scene()
+    {
+        StageObject?[] rocks = [.. Enumerable.Range(0, 31).Select(_ => Load("Rock"))];
+        foreach (StageObject? rock in rocks)
+            Resources.ReleaseAsset("Rock", rock);
+        Frames(1);
+        Assert.Equal(30, rocks.Count(rock => rock != null));
+        LoadScene("Cave");
+        Assert.True(Load("Rock") != null);
+    }
+}
