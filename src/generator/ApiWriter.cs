@@ -69,6 +69,11 @@ internal sealed class ApiWriter
     public List<(string Name, string Text)> Sources { get; } = [];
     public List<string> Errors { get; } = [];
 
+    // What scripts can reach, with the path of its module.
+    public List<(string Module, WrapperClass Class)> Classes { get; } = [];
+    public List<(string Module, INamedTypeSymbol Type)> Callbacks { get; } = [];
+    public TypeFinder Types => types;
+
     private List<(RegistryFile.Entry, INamedTypeSymbol)> FindClasses()
     {
         List<(RegistryFile.Entry, INamedTypeSymbol)> classes = [];
@@ -107,7 +112,10 @@ internal sealed class ApiWriter
                     DelegateInvokeMethod: not null
                 } type
             )
+            {
                 steps[entry] = $"r.Function(\"{types.Script(type)}\",&{callbacks.Add(type)},1);";
+                Callbacks.Add((entry.Module.Path, type));
+            }
             else
                 awaited.Add(entry.Type.CSharp);
         Sources.Add(("Callbacks.cs", callbacks.Write()));
@@ -118,10 +126,13 @@ internal sealed class ApiWriter
     {
         string code = types.Code(type);
         string step = $"r.Enumeration(typeof({code}))";
+        WrapperClass wrappers = new(context, type, entry.Everything);
+        Classes.Add((entry.Module.Path, wrappers));
         if (type.TypeKind != TypeKind.Enum)
         {
-            WrapperClass wrappers = new(context, type, entry.Everything);
-            Sources.Add((wrappers.Name + ".cs", new ClassWriter(wrappers, entry).Write()));
+            Sources.Add(
+                (wrappers.Name + ".cs", new ClassWriter(wrappers, entry, registry.Baseless.Contains(type.Name)).Write())
+            );
             step = wrappers.Name + ".Register(r)";
             Tell(registry.Done.Contains(entry.Area) ? Errors : notes, "lacks", wrappers.Missing);
             Tell(notes, "has overloads that no script reaches:", wrappers.Unreachable);

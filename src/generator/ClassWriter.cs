@@ -7,7 +7,7 @@ namespace Generator;
 /// <summary>
 /// Goes through the members that one class offers to scripts, and writes the wrappers of its variables.
 /// </summary>
-internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
+internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry, bool isBaseless)
 {
     private readonly INamedTypeSymbol type = output.Type;
     private readonly FunctionWriter functions = new(output);
@@ -15,6 +15,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
 
     public string Write()
     {
+        output.Base = type.IsValueType ? null : Levels().Last().BaseType;
         string name = output.Context.Types.Script(type);
         output.Register(
             type.IsStatic ? $"BeginLibrary(\"{name}\")" : $"BeginClass(typeof({output.Code(type)}),{Base()},\"{name}\")"
@@ -28,7 +29,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
         return output.ToString();
     }
 
-    private string Base() => type.IsValueType ? "null" : $"typeof({output.Code(Levels().Last().BaseType!)})";
+    private string Base() => output.Base is null ? "null" : $"typeof({output.Code(output.Base)})";
 
     /// <summary>The class and those of its base classes that are not registered themselves.</summary>
     private IEnumerable<INamedTypeSymbol> Levels()
@@ -36,7 +37,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
         yield return type;
         for (
             INamedTypeSymbol? at = type.BaseType;
-            at is { SpecialType: SpecialType.None } && !output.Context.Registered.Contains(at);
+            at is { SpecialType: SpecialType.None } && (isBaseless || !output.Context.Registered.Contains(at));
             at = at.BaseType
         )
             yield return at;
@@ -123,6 +124,7 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry)
         string owner = symbol.IsStatic ? output.Code(type) : output.Object(type, name);
         string place = $"{owner}.@{symbol.Name}";
         string code = output.Code(valueType);
+        output.Variables.Add((name, symbol, valueType, kind is 'w' or 'e'));
         if (kind == 'c')
         {
             output.Register($"Constant(\"{name}\",Convert.ToDouble({place}))");

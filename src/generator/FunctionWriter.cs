@@ -92,6 +92,7 @@ internal sealed class FunctionWriter(WrapperClass output)
 
     private void Register(string name, List<Overload> overloads, string body)
     {
+        output.Functions.Add((name, overloads));
         foreach (IParameterSymbol parameter in overloads.SelectMany(overload => overload.Arguments))
             output.Takes(parameter.Type, name);
         string results = overloads.All(overload => overload.Results == overloads[0].Results)

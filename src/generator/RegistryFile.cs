@@ -9,6 +9,7 @@ internal sealed class RegistryFile
 {
     public readonly List<Module> Modules = [];
     public readonly List<string> Shortcuts = [];
+    public readonly HashSet<string> Baseless = [];
     public readonly HashSet<string> Done = [];
 
     /// <summary>Types that scripts know by another simple name.</summary>
@@ -75,6 +76,9 @@ internal sealed class RegistryFile
             {
                 case "shortcuts":
                     file.Shortcuts.AddRange(words.Skip(1));
+                    break;
+                case "baseless":
+                    file.Baseless.UnionWith(words.Skip(1));
                     break;
                 case "renamed":
                     foreach (Name name in words.Skip(1).Select(w => new Name(w)))

@@ -21,6 +21,13 @@ internal sealed class WrapperClass(ApiContext context, INamedTypeSymbol type, bo
     /// <summary>The type as messages to scripts call it.</summary>
     public string FullName { get; } = context.Types.Message(type);
 
+    /// <summary>The base class that scripts see. Value types have none.</summary>
+    public INamedTypeSymbol? Base { get; set; }
+
+    // What has been wrapped, for the reference of the script API.
+    public List<(string Name, ISymbol Member, ITypeSymbol Type, bool IsWritable)> Variables { get; } = [];
+    public List<(string Name, List<Overload> Overloads)> Functions { get; } = [];
+
     /// <summary>Members that the registry lists and the class does not have.</summary>
     public List<string> Missing { get; } = [];
 

@@ -6,7 +6,7 @@ namespace Stage;
 /// </summary>
 public sealed class BodyMask : DataAsset
 {
-    /// <summary>Animators cache what a mask selects: call <see cref="Animator.Rebind"/> after changing it.</summary>
+    /// <summary>Animators cache what a mask selects: call Rebind after changing it.</summary>
     public string[] With = [];
     public string[] Without = [];
 

@@ -3,7 +3,7 @@ namespace Stage;
 /// <summary>
 /// Converts between screen space and the planes of rectangles. With a null camera, one world unit is one pixel.
 /// </summary>
-public static class RectNodeUtility
+public abstract class RectNodeUtility
 {
     public static bool RectangleContainsScreenPoint(RectNode rect, Vector2 screenPoint, Camera? camera = null) =>
         ScreenPointToLocalPoint(rect, screenPoint, camera, out Vector2 local) && rect.Rect.Contains(local);

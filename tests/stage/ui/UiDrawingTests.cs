@@ -111,6 +111,24 @@ public sealed class UiDrawingTests : UiTest
     }
 
     [Fact]
+    public void A_labels_mask_offset_moves_the_edges_of_its_mask()
+    {
+        var label = Box<TextMesh.TextMeshLabel>(
+            "label",
+            Box<RectMask>("mask", null, 100, 100, 200, 200).Owner,
+            0,
+            0,
+            100,
+            40
+        );
+        label.TextValue = "Text";
+        Frames(1);
+        label.MaskOffset = new(1, 2, 3, -4);
+        Frames(1);
+        Assert.Equal(new Rect(99 - 640, 98 - 360, 204, 198), label.Renderer.Clip);
+    }
+
+    [Fact]
     public void Only_what_changed_is_copied_again()
     {
         Image[] images = [.. Enumerable.Range(0, 20).Select(i => Box<Image>("image", null, i * 20, 0, 10, 10))];

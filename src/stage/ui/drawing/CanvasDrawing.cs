@@ -169,7 +169,8 @@ internal sealed class CanvasDrawing(Canvas canvas)
             slot.ClippedAt = state;
             UpdateTransform(graphic, slot);
             Rect own = graphic.Renderer.VertexCount > 0 ? Rects.Union(node.Rect, graphic.Renderer.Bounds) : node.Rect;
-            ((MaskableGraphic)graphic).SetClip(slot.Mask.Opening, Rects.Around(own, slot.ToCanvas));
+            var masked = (MaskableGraphic)graphic;
+            masked.SetClip(masked.ClipWithin(slot.Mask.Opening), Rects.Around(own, slot.ToCanvas));
         }
     }
 

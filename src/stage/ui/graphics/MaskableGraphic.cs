@@ -96,6 +96,9 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         return stencilVariant = next;
     }
 
+    /// <summary>Returns the rectangle that this graphic is clipped to below a mask with the given opening.</summary>
+    internal virtual Rect ClipWithin(Rect opening) => opening;
+
     /// <summary>Sets the clip rectangle, and culls the graphic if it is entirely outside.</summary>
     internal void SetClip(Rect? clip, Rect own)
     {

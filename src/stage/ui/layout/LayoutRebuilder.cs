@@ -1,7 +1,7 @@
 namespace Stage.UI;
 
 /// <summary>Schedules layout rebuilds, or runs them immediately.</summary>
-public static class LayoutRebuilder
+public sealed class LayoutRebuilder
 {
     /// <summary>Queues the outermost layout that contains this rectangle for a rebuild before the next draw.</summary>
     public static void MarkForRebuild(RectNode? rect)

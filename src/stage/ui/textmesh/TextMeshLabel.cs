@@ -25,6 +25,28 @@ public class TextMeshLabel : TextMeshBase
         }
     }
 
+    /// <summary>
+    /// Moves the edges of the rectangle mask above, for this label only: left, bottom, right and top, in the canvas's
+    /// units. Positive values move an edge outwards.
+    /// </summary>
+    public Vector4 MaskOffset
+    {
+        get;
+        set
+        {
+            field = value;
+            RecalculateClipping();
+        }
+    }
+
+    internal override Rect ClipWithin(Rect opening) =>
+        Rect.MinMax(
+            opening.XMin - MaskOffset.X,
+            opening.YMin - MaskOffset.Y,
+            opening.XMax + MaskOffset.Z,
+            opening.YMax + MaskOffset.W
+        );
+
     public override string TextValue
     {
         get => base.TextValue;
