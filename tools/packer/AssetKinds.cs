@@ -66,6 +66,7 @@ internal static class AssetKinds
         // Terrain and navigation
         new(typeof(TerrainData)) { FromData = TerrainCompiler.Compile },
         new(typeof(Stage.Navigation.NavMeshData)) { FromData = NavMeshCompiler.Compile, IsBaked = true },
+        new(typeof(SceneObject)) { Endings = NatureCompiler.Endings, FromFile = NatureCompiler.Compile },
         // Sound and video
         new(typeof(AudioClip)) { Endings = [".sound.json"], FromFile = SoundCompiler.Recipe },
         new(typeof(AudioClip)) { Endings = [".wav"], FromFile = SoundCompiler.Wav },

@@ -4,7 +4,10 @@
 
 #ifdef VERTEX
 void PassLight(vec3 world, vec3 normal) { PassFog(); PassShadows(world, normal); }
-#else
+#endif
+
+// A shader whose triangles are only a few pixels wide defines VERTEX_LIT, and lights in its vertex stage.
+#if defined(FRAGMENT) || defined(VERTEX_LIT)
 uniform float _SunShare, _ReflectionIntensity;
 
 struct Surface { vec3 albedo, normal, specular, emission; float smoothness, occlusion; };

@@ -20,7 +20,9 @@ void PassShadows(vec3 world, vec3 normal)
     sunStep = mat3(_WorldToSun) * normal * (_ShadowBias.y * sqrt(max(1.0 - facing * facing, 0.0))) - vec3(0.0, 0.0, _ShadowBias.x);
 #endif
 }
-#elif !defined(SUN_SHADOWS)
+#endif
+
+#ifndef SUN_SHADOWS
 float SunShadow(float away) { return 1.0; }
 #else
 // Returns 1 in sunlight and 0 in full shadow, for a point at this distance from the camera.

@@ -75,11 +75,12 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         }
     }
 
-    /// <summary>Returns a copy of the objects of a template or model, and the assets that they use.</summary>
+    /// <summary>Returns a copy of the objects of a template, model, meadow or lake, and the assets that they use.</summary>
     public (ObjectContent Root, List<AssetUse> Uses) OpenTemplate(string name, int line)
     {
         if (!compiler.Exists(name + TemplateEnding))
             return ModelCompiler.OpenTemplate(compiler, name)
+                ?? NatureCompiler.OpenTemplate(compiler, name)
                 ?? throw new ContentException($"There is no template \"{name}\".", line);
         var (root, uses) = ReadTemplate(new(name + TemplateEnding, name));
         return (ObjectSource.Copy(root), [.. uses.Select(use => use with { Line = 0 })]);

@@ -6,9 +6,35 @@ namespace Packer;
 /// <summary>Compiles a terrain from a height picture, noise and strokes, which are applied in this order.</summary>
 internal static class TerrainCompiler
 {
-    public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields)
+    public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields) =>
+        [AssetCompiler.Pack(source, typeof(TerrainData), LayersOf(fields), Build(compiler, fields).ToBytes())];
+
+    /// <summary>Builds the terrain of that name for a source that stands on it. Its layers have no textures.</summary>
+    public static TerrainData Open(AssetCompiler compiler, string name)
     {
-        ContentRecord layers = [.. fields.Where(field => field.Name == nameof(TerrainData.Layers))];
+        string path = name + AssetCompiler.DataEnding;
+        if (!compiler.Exists(path))
+            throw new ContentException($"There is no terrain \"{name}\".", 1);
+        try
+        {
+            ContentRecord fields = ObjectSource.Record(compiler.ReadJson(path), "An asset");
+            fields.RemoveAll(field => field.Name == "class");
+            TerrainData terrain = Build(compiler, fields);
+            terrain.Layers = fields.Read<TerrainLayer[]>(nameof(TerrainData.Layers), []);
+            return terrain;
+        }
+        catch (Exception error) when (error is ContentException or ArgumentException)
+        {
+            throw new ContentException($"\"{name}\" is no valid terrain. {error.Message}", 1);
+        }
+    }
+
+    private static ContentRecord LayersOf(ContentRecord fields) =>
+        [.. fields.Where(field => field.Name == nameof(TerrainData.Layers))];
+
+    private static TerrainData Build(AssetCompiler compiler, ContentRecord fields)
+    {
+        ContentRecord layers = LayersOf(fields);
         ContentRecord written = [.. fields.Except(layers)];
         TerrainShape shape = AssetCompiler.Read<TerrainShape>(new(written, 1));
         int layerCount = layers.Count == 0 ? 0 : ObjectSource.List(layers[0].Value, "\"Layers\"").Length;
@@ -16,11 +42,7 @@ internal static class TerrainCompiler
             throw new ContentException($"A terrain has at most {TerrainData.MaxLayers} layers.", layers[0].Value.Line);
         try
         {
-            TerrainData terrain = shape.Build(
-                shape.Heights is null ? null : ReadPicture(compiler, shape.Heights),
-                layerCount
-            );
-            return [AssetCompiler.Pack(source, typeof(TerrainData), layers, terrain.ToBytes())];
+            return shape.Build(shape.Heights is null ? null : ReadPicture(compiler, shape.Heights), layerCount);
         }
         catch (ArgumentException error)
         {

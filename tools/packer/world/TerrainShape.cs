@@ -87,7 +87,7 @@ internal sealed class TerrainShape
     }
 
     /// <summary>Three octaves of value noise, from 0 to 1. It is the same in every run.</summary>
-    private static float Bumps(Vector2 at) => (4f * Octave(at) + 2f * Octave(at * 2.1f) + Octave(at * 4.3f)) / 7f;
+    public static float Bumps(Vector2 at) => (4f * Octave(at) + 2f * Octave(at * 2.1f) + Octave(at * 4.3f)) / 7f;
 
     private static float Octave(Vector2 at)
     {

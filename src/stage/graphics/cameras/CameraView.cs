@@ -104,6 +104,8 @@ public sealed class CameraView
             Bounds bounds = renderer.Bounds;
             if (!frustum.Intersects(bounds) || IsTooFar(layer, bounds))
                 continue;
+            if (renderer.CullDistance > 0f && DistanceTo(bounds) > renderer.CullDistance)
+                continue;
             renderer.SeenInFrame = frame;
             SeenLayers |= 1 << layer;
             if (renderer.HasListeners)
@@ -134,17 +136,15 @@ public sealed class CameraView
 
     private float ViewDepth(Vector3 point) => -View.MultiplyPoint3x4(point).Z;
 
+    private float DistanceTo(in Bounds bounds) => Vector3.Distance(bounds.ClosestPoint(Position), Position);
+
     internal bool IsTooFar(int layer, in Bounds bounds)
     {
         float[] reach = Camera.LayerCullDistances;
         if (layer >= reach.Length || reach[layer] <= 0f)
             return false;
         return reach[layer]
-            < (
-                Camera.LayerCullSpherical
-                    ? Vector3.Distance(bounds.ClosestPoint(Position), Position)
-                    : ViewDepth(bounds.Center) - bounds.Extents.Length
-            );
+            < (Camera.LayerCullSpherical ? DistanceTo(bounds) : ViewDepth(bounds.Center) - bounds.Extents.Length);
     }
 
     private void Add(in DrawList.Item item, int layer, int order, in Bounds bounds, int coat)

@@ -78,6 +78,9 @@ public abstract class Renderer : Component
     /// <summary>If true, the renderer casts shadows but is itself invisible.</summary>
     public bool ShadowsOnly { get; set; }
     public bool ReceivesShadows { get; set; } = true;
+
+    /// <summary>If positive, cameras skip the renderer when all of it is farther away than this.</summary>
+    public float CullDistance { get; set; }
     public int LightmapIndex { get; set; } = -1;
 
     /// <summary>Where the object lies in its lightmap: scale in x and y, offset in z and w.</summary>
