@@ -32,20 +32,3 @@ void Dissolve(vec2 uv, inout vec3 albedo, inout float smoothness)
     smoothness *= _GlossMapScale;
 }
 #endif
-
-#ifdef CHARACTOR_DISSOLVE_ON
-uniform sampler2D _DissolveTex;
-uniform vec4 _DissolveTexTilling, _DissolveInColor, _DissolveOutColor;
-uniform float _DissolveIntensity, _DissolveMaxScale;
-
-// Dissolves the surface from whole (at 0) to invisible (at 1). Returns the glow along the holes' edges.
-vec3 Erode(vec2 uv)
-{
-    float noise = texture(_DissolveTex, uv * _DissolveTexTilling.xy + _DissolveTexTilling.zw).r * 0.98 + 0.01;
-    if (noise < _DissolveIntensity) discard;
-    float fromHole = (noise - _DissolveIntensity) / max(min(0.06 + _DissolveMaxScale, _DissolveIntensity), 1e-4);
-    return fromHole < 1.0 ? ToLinear(mix(_DissolveOutColor.rgb, _DissolveInColor.rgb, fromHole)) : vec3(0.0);
-}
-#else
-vec3 Erode(vec2 uv) { return vec3(0.0); }
-#endif

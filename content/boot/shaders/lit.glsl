@@ -30,6 +30,7 @@
 #include "stage.glsl"
 #include "features.glsl"
 #include "main-texture.glsl"
+#include "character-effects.glsl"
 
 uniform vec4 _MainTex_ST, _Color;
 uniform float _Cutoff;

@@ -1,7 +1,7 @@
 #pragma shader "Outline"
 #pragma property color _OutlineColor 0 0 0 1
 #pragma property float _OutlineWidth 1
-#pragma keywords LOD_FADE_CROSSFADE
+#pragma keywords LOD_FADE_CROSSFADE CHARACTOR_DISSOLVE_ON
 #pragma queue Geometry+10
 #pragma tag RenderType Opaque
 #pragma pass Forward cull=Front blend=alpha
@@ -10,10 +10,12 @@
 
 uniform vec4 _OutlineColor;
 uniform float _OutlineWidth; // pixels at a screen height of 720
+VARY vec2 uv;
 
 #ifdef VERTEX
 void main()
 {
+    uv = vertexUv.xy;
     gl_Position = ToClip(WorldPosition(vertexPosition));
     vec2 out2 = (mat3(_WorldToClip) * WorldNormal(vertexNormal)).xy;
     out2.x *= _ScreenSize.x * _ScreenSize.w; // corrects for the aspect ratio
@@ -22,11 +24,13 @@ void main()
 }
 #else
 #include "fades.glsl"
+#include "character-effects.glsl"
 
 out vec4 color;
 void main()
 {
     Dither(); // or the hull would show through a fading model as a solid silhouette
+    Erode(uv);
     color = vec4(ToLinear(_OutlineColor.rgb), _OutlineColor.a);
 }
 #endif

@@ -112,6 +112,7 @@ public partial class CharacterEffectController : ScriptComponent
         ReleaseLinkEffect();
         ReleaseLinkEffectX();
         ReleaseDeathEffect();
+        m_RimEffectList = null; // the reset keeps it if there are no renderers
         m_DeathFinshed = null;
         m_LookAtTarget = null;
     }

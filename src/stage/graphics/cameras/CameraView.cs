@@ -58,6 +58,9 @@ public sealed class CameraView
     /// <summary>The mask of the layers that have visible objects.</summary>
     internal int SeenLayers { get; private set; }
 
+    /// <summary>True if the camera or the shader of a visible object asks for a copy of the opaque scene.</summary>
+    internal bool NeedsOpaqueTexture { get; private set; }
+
     /// <summary>The world height of the lowest point of all visible objects.</summary>
     internal float Lowest { get; private set; }
 
@@ -69,6 +72,7 @@ public sealed class CameraView
         Position = View.Inverse.MultiplyPoint3x4(Vector3.Zero);
         Frustum = new(View * Projection);
         SeenLayers = 0;
+        NeedsOpaqueTexture = Data != null && Data.NeedsOpaqueTexture;
         Lowest = float.MaxValue;
         foreach (LodGroup group in world.LodGroups)
             group.Choose(camera);
@@ -118,6 +122,12 @@ public sealed class CameraView
                 SceneMaterial? material = materials[i];
                 if (material == null)
                     continue;
+                if (material.Shader.Text?.CoatStrength is { } strength)
+                {
+                    if (material.GetFloat(strength) != 0f)
+                        AddCoat(renderer, material, bounds, i);
+                    continue;
+                }
                 // The transparent sub-meshes of one model share its bounds, so they stay in material order.
                 bool byPart = materials.Length > 1 && material.Queue <= LastOpaqueQueue;
                 int coat = i == 0 ? 0 : i + 1 - renderer.SubMeshCount;
@@ -130,6 +140,12 @@ public sealed class CameraView
                 );
             }
         }
+    }
+
+    private void AddCoat(Renderer renderer, SceneMaterial material, in Bounds bounds, int coat)
+    {
+        for (int subMesh = 0; subMesh < renderer.SubMeshCount; subMesh++)
+            Add(new(renderer, material, subMesh), renderer.SortingLayer, renderer.SortingOrder, bounds, coat);
     }
 
     private bool Sees(int layer) => (Camera.CullingMask >> layer & 1) != 0;
@@ -150,6 +166,7 @@ public sealed class CameraView
     private void Add(in DrawList.Item item, int layer, int order, in Bounds bounds, int coat)
     {
         int queue = item.Material!.Queue;
+        NeedsOpaqueTexture |= item.Material.Shader.Text is { NeedsOpaqueTexture: true };
         Lowest = MathF.Min(Lowest, bounds.Center.Y - bounds.Extents.Y);
         // Opaque objects are sorted by their far end. The ground is then drawn after what stands on it, and the depth
         // test saves shading its hidden pixels.

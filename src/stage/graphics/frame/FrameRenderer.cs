@@ -275,7 +275,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                     FilterMode.Point
                 )
             );
-        if (data == null || !data.NeedsOpaqueTexture)
+        if (!view.NeedsOpaqueTexture)
             return;
         world.Device.CopyColor(color, commands.Take(OpaqueTexture, color.Width, color.Height, 0, color.Format));
         commands.SetGlobalFloat(NoOpaqueTexture, 0);

@@ -22,6 +22,15 @@ internal sealed partial class ShaderText
     /// <summary>True once any variant has failed to compile.</summary>
     public bool IsBroken { get; set; }
     public int Queue { get; private set; } = 2000;
+
+    /// <summary>
+    /// For a shader that covers all sub-meshes of a renderer, the property that holds its strength. It is not drawn
+    /// while the material's value is zero.
+    /// </summary>
+    public int? CoatStrength { get; private set; }
+
+    /// <summary>Makes a camera that sees this shader provide "_CameraOpaqueTexture".</summary>
+    public bool NeedsOpaqueTexture { get; private set; }
     public ShaderKeywords Keywords { get; } = new();
     public List<ShaderPass> Passes { get; } = [];
     public Dictionary<string, string> Tags { get; } = [];
@@ -108,6 +117,12 @@ internal sealed partial class ShaderText
                 break;
             case "tag":
                 Tags[words[0]] = words[1];
+                break;
+            case "coat":
+                CoatStrength = Shader.PropertyToId(words[0]);
+                break;
+            case "needs":
+                NeedsOpaqueTexture = rest == "OpaqueTexture" ? true : throw new FormatException($"There is no {rest}.");
                 break;
             case "keywords":
                 Keywords.Declare(words);

@@ -1,0 +1,57 @@
+using Stage;
+using Stage.Content;
+using Tests;
+
+namespace Client.Tests;
+
+/// <summary>The boot content, and a figure with two skinned meshes and all character effects. A frame takes 0.1 s.</summary>
+public abstract class FighterTest(float step = 0.1f, (int Width, int Height)? size = null)
+    : HostTest(Content.Value, step, size)
+{
+    private static readonly Lazy<string> Content = new(Pack);
+
+    protected string[] Errors =>
+        [.. Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception).Select(line => line.Text)];
+
+    /// <summary>Returns a figure that has had its first frame.</summary>
+    protected CharacterEffectController NewFighter(Vector3 position = default)
+    {
+        var template = PackagedResources.Load<CharacterEffectController>("fixtures/Fighter")!;
+        CharacterEffectController fighter = StageObject.Instantiate(template, position, Quaternion.Identity);
+        Frames(1);
+        return fighter;
+    }
+
+    protected static SceneNode NewNode(Vector3 position)
+    {
+        SceneNode node = new SceneObject().Node;
+        node.Position = position;
+        return node;
+    }
+
+    protected static SceneMaterial NewBeamMaterial() =>
+        new(PackagedResources.Load<SceneMaterial>("Mat_LinkLightning")!);
+
+    protected static PropertyBlock BlockOf(Renderer? renderer)
+    {
+        PropertyBlock block = new();
+        renderer!.GetPropertyBlock(block);
+        return block;
+    }
+
+    private static string Pack()
+    {
+        _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
+        return PackedContent.From(
+            source =>
+            {
+                Directory.CreateSymbolicLink(source + "/people", Repository.File("tests/stage/animation/people"));
+                Directory.CreateSymbolicLink(
+                    source + "/fixtures",
+                    Repository.File("tests/client/character/effects/fixtures")
+                );
+            },
+            Repository.File("content/boot")
+        );
+    }
+}
