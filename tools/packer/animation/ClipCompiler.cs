@@ -39,6 +39,7 @@ internal static class ClipCompiler
             "Ease",
             "Base",
             "Poses",
+            "Lag",
             "Curves",
             "Events"
         );
@@ -47,9 +48,8 @@ internal static class ClipCompiler
             Wrap = fields.Read("Wrap", AnimationWrap.Default),
             FrameRate = fields.Read("FrameRate", 30f),
         };
-        List<KeyPose> poses = fields.Find("Poses") is { } list
-            ? KeyPose.ReadAll(list, fields.Read("Ease", PoseEase.Smooth))
-            : [];
+        Skeleton? skeleton = Skeleton.Of(compiler, fields);
+        List<KeyPose> poses = ReadPoses(compiler, fields, skeleton, depth);
         List<ClipTrack> tracks = fields.Find("Curves") is { } curves ? ReadCurves(curves) : [];
         if (fields.Find("Events") is { } events)
             clip.Events = Array.ConvertAll(ObjectSource.List(events, "\"Events\""), ReadEvent);
@@ -66,16 +66,78 @@ internal static class ClipCompiler
             throw new ContentException($"A clip has a positive frame rate and at most {MaxFrames} frames.", 1);
 
         float[] times = SampleTimes(clip, poses);
-        Skeleton? skeleton = Skeleton.Of(compiler, fields);
+        Dictionary<string, float> lags = ReadLags(fields, skeleton);
         foreach (TrackTarget target in poses.SelectMany(pose => pose.Values.Keys).Distinct())
-            tracks.Add(Sample(target, times, Joined(target, poses, clip, skeleton)));
+        {
+            Func<float, Float4> valueAt = Joined(target, poses, clip, skeleton);
+            float lag = lags.GetValueOrDefault(target.Path);
+            tracks.Add(Sample(target, times, time => valueAt(time - lag)));
+        }
+        List<ClipTrack> own = [.. tracks];
         if (fields.Find("Base") is { } name)
-            AddBase(tracks, ReadBase(compiler, name, depth), times);
+            AddBase(tracks, ReadOther(compiler, name, depth, other => Build(compiler, other, depth + 1)), times);
+        foreach (TrackTarget goal in own.Select(track => track.Target).Where(target => target.Property == KeyPose.Reach))
+        {
+            int line = poses.Find(pose => pose.Values.ContainsKey(goal))!.Values[goal].Line;
+            Bone bone = skeleton?.Find(goal.Path, line) ?? throw new ContentException("\"Reach\" needs a \"Skeleton\".", line);
+            AddReach(tracks, own, goal, new LimbSolver(bone, line), times);
+        }
+        tracks.RemoveAll(track => track.Target is { Kind: TrackKind.Position, Property: not "" });
         if (tracks.Find(track => !track.IsValid) is { } bad)
             throw new ContentException($"The keys of \"{bad.Target.Path}\" are not finite.", 1);
         // Neighbouring tracks with equal times are searched only once when they play.
         clip.SetTracks(tracks.OrderBy(track => track.Times.Length));
         return clip;
+    }
+
+    private static List<KeyPose> ReadPoses(AssetCompiler compiler, ContentRecord fields, Skeleton? skeleton, int depth)
+    {
+        return fields.Find("Poses") is { } list
+            ? KeyPose.ReadAll(list, fields.Read("Ease", PoseEase.Smooth), skeleton, FirstPoseOf)
+            : [];
+
+        KeyPose FirstPoseOf(ContentValue name) =>
+            ReadOther(compiler, name, depth, other => ReadPoses(compiler, other, skeleton, depth + 1)).FirstOrDefault()
+            ?? throw new ContentException($"The clip \"{name.Data}\" has no pose.", name.Line);
+    }
+
+    private static Dictionary<string, float> ReadLags(ContentRecord fields, Skeleton? skeleton)
+    {
+        Dictionary<string, float> lags = [];
+        if (fields.Find("Lag") is { } written)
+            foreach (var (bone, seconds) in ObjectSource.Record(written, "\"Lag\""))
+                lags[skeleton?.Find(bone, seconds.Line).Name ?? bone] = AssetCompiler.Read<float>(seconds);
+        return lags;
+    }
+
+    /// <summary>Replaces the rotations of a limb with those that bring its end to the goal.</summary>
+    /// <param name="own">The tracks that the clip's poses give, without those of its base.</param>
+    private static void AddReach(
+        List<ClipTrack> tracks,
+        List<ClipTrack> own,
+        TrackTarget goal,
+        LimbSolver limb,
+        float[] times
+    )
+    {
+        Dictionary<float, Quaternion[]> solved = times.ToDictionary(time => time, Solve);
+        tracks.RemoveAll(track => limb.Targets.Contains(track.Target));
+        tracks.AddRange(limb.Targets.Select((target, i) => Sample(target, times, time => solved[time][i].ToFloat4())));
+
+        Quaternion[] Solve(float time)
+        {
+            return limb.Solve(
+                Point(goal)!.Value,
+                Value(own, new(goal.Path, TrackKind.Rotation)) is { } q ? new(q.X, q.Y, q.Z, q.W) : null,
+                Point(goal with { Property = KeyPose.Bend }),
+                target => Value(tracks, target)
+            );
+
+            Vector3? Point(TrackTarget target) => Value(own, target) is { } p ? new(p.X, p.Y, p.Z) : null;
+
+            Float4? Value(List<ClipTrack> among, TrackTarget target) =>
+                among.Find(track => track.Target == target)?.Sample(time);
+        }
     }
 
     /// <summary>The frames, the poses, and the last moment before each step.</summary>
@@ -111,7 +173,7 @@ internal static class ClipCompiler
             && clip.Length > 0f
             && (!target.IsRootMotion || keys[^1].Time == clip.Length);
         PoseCurve curve = new(keys, repeats ? clip.Length : null);
-        Bone? rest = target.Path == "" ? null : skeleton?.Find(target.Path, keyed[0].Values[target].Line);
+        Bone? rest = target.Path == "" || target.Property != "" ? null : skeleton?.Find(target.Path, keyed[0].Values[target].Line);
         if (target.IsRotation)
             return time => ((rest?.Rotation ?? Quaternion.Identity) * Quaternion.Euler(curve.At(time))).ToFloat4();
         if (target.Kind == TrackKind.Scale)
@@ -140,16 +202,17 @@ internal static class ClipCompiler
                 );
     }
 
-    private static AnimationClip ReadBase(AssetCompiler compiler, ContentValue name, int depth)
+    /// <summary>Reads the clip that "Base" or "Like" names, and reports its faults in its own file.</summary>
+    private static T ReadOther<T>(AssetCompiler compiler, ContentValue name, int depth, Func<ContentRecord, T> read)
     {
         string path = ObjectSource.Text(name) + Ending;
         if (!compiler.Exists(path))
             throw new ContentException($"There is no written clip \"{name.Data}\".", name.Line);
         if (depth == MaxBaseDepth)
-            throw new ContentException("The clip is its own \"Base\".", name.Line);
+            throw new ContentException("The clip is its own \"Base\" or \"Like\".", name.Line);
         try
         {
-            return Build(compiler, ObjectSource.Record(compiler.ReadJson(path), "A clip"), depth + 1);
+            return read(ObjectSource.Record(compiler.ReadJson(path), "A clip"));
         }
         catch (ContentException error)
         {

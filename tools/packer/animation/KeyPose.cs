@@ -17,11 +17,19 @@ internal enum PoseEase
 /// </summary>
 internal sealed record KeyPose(float Time, PoseEase Ease, Dictionary<TrackTarget, (Vector3 Value, int Line)> Values)
 {
-    private static readonly (string Field, TrackKind Kind)[] BoneFields =
+    /// <summary>Marks the goal of a limb's end. Like <see cref="Bend"/> it is solved into rotations.</summary>
+    public const string Reach = "Reach";
+
+    /// <summary>Marks the direction in which the joint of a reaching limb points.</summary>
+    public const string Bend = "Bend";
+
+    private static readonly (string Field, TrackKind Kind, string Property)[] BoneFields =
     [
-        ("Move", TrackKind.Position),
-        ("Turn", TrackKind.Rotation),
-        ("Scale", TrackKind.Scale),
+        ("Move", TrackKind.Position, ""),
+        ("Turn", TrackKind.Rotation, ""),
+        ("Scale", TrackKind.Scale, ""),
+        (Reach, TrackKind.Position, Reach),
+        (Bend, TrackKind.Position, Bend),
     ];
     private static readonly (string Field, TrackKind Kind)[] RootFields =
     [
@@ -29,7 +37,13 @@ internal sealed record KeyPose(float Time, PoseEase Ease, Dictionary<TrackTarget
         ("RootTurn", TrackKind.RootRotation),
     ];
 
-    public static List<KeyPose> ReadAll(ContentValue list, PoseEase ease)
+    /// <param name="firstPoseOf">Returns the first pose of the clip that a pose's "Like" names.</param>
+    public static List<KeyPose> ReadAll(
+        ContentValue list,
+        PoseEase ease,
+        Skeleton? skeleton,
+        Func<ContentValue, KeyPose> firstPoseOf
+    )
     {
         List<KeyPose> poses = [];
         foreach (ContentValue value in ObjectSource.List(list, "\"Poses\""))
@@ -41,6 +55,9 @@ internal sealed record KeyPose(float Time, PoseEase Ease, Dictionary<TrackTarget
                 "Time",
                 "Ease",
                 "MirrorOf",
+                "Like",
+                Reach,
+                Bend,
                 "Move",
                 "Turn",
                 "Scale",
@@ -55,18 +72,24 @@ internal sealed record KeyPose(float Time, PoseEase Ease, Dictionary<TrackTarget
                     poses.Find(earlier => earlier.Time == AssetCompiler.Read<float>(mirror))
                         ?? throw new ContentException("\"MirrorOf\" is the time of an earlier pose.", mirror.Line)
                 );
-            pose.AddValues(fields);
+            if (fields.Find("Like") is { } other)
+                foreach (var (target, (like, _)) in firstPoseOf(other).Values)
+                    pose.Values[target] = (like, other.Line);
+            pose.AddValues(fields, skeleton);
             poses.Add(pose);
         }
         return poses;
     }
 
-    private void AddValues(ContentRecord fields)
+    private void AddValues(ContentRecord fields, Skeleton? skeleton)
     {
-        foreach (var (field, kind) in BoneFields)
+        foreach (var (field, kind, property) in BoneFields)
             if (fields.Find(field) is { } bones)
                 foreach (var (bone, value) in ObjectSource.Record(bones, $"\"{field}\""))
-                    Values[new(bone, kind)] = (AssetCompiler.Read<Vector3>(value), value.Line);
+                {
+                    string path = bone == "" ? "" : skeleton?.Find(bone, value.Line).Name ?? bone;
+                    Values[new(path, kind, property)] = (AssetCompiler.Read<Vector3>(value), value.Line);
+                }
         foreach (var (field, kind) in RootFields)
             if (fields.Find(field) is { } value)
                 Values[new("", kind)] = (AssetCompiler.Read<Vector3>(value), value.Line);

@@ -11,7 +11,8 @@ internal sealed record Bone(
     Vector3 Position,
     Quaternion Rotation,
     Vector3 Scale,
-    Matrix4x4 ToRoot
+    Matrix4x4 ToRoot,
+    Bone? Parent
 );
 
 /// <summary>The nodes below the root of a template, as the bones that meshes and clips name.</summary>
@@ -23,7 +24,7 @@ internal sealed class Skeleton
     private Skeleton(string name, ObjectContent root)
     {
         this.name = name;
-        AddChildren(root, Matrix4x4.Identity);
+        AddChildren(root, null);
     }
 
     /// <summary>Depth first.</summary>
@@ -42,24 +43,30 @@ internal sealed class Skeleton
     public static string Opposite(string bone) =>
         bone.Contains(" L ") ? bone.Replace(" L ", " R ") : bone.Replace(" R ", " L ");
 
+    /// <summary>Finds a bone by its name, or else by the last words of its name: "L Foot" for "Bip01 L Foot".</summary>
     public Bone Find(string bone, int line) =>
-        bones.FindAll(candidate => candidate.Name == bone) switch
+        Named(bone) switch
         {
             [var only] => only,
             [] => throw new ContentException($"The skeleton \"{name}\" has no bone \"{bone}\".", line),
             _ => throw new ContentException($"The skeleton \"{name}\" has several bones named \"{bone}\".", line),
         };
 
-    private void AddChildren(ObjectContent parent, Matrix4x4 parentToRoot)
+    private List<Bone> Named(string bone) =>
+        bones.FindAll(candidate => candidate.Name == bone) is { Count: > 0 } exact
+            ? exact
+            : bones.FindAll(candidate => candidate.Name.EndsWith(" " + bone, StringComparison.Ordinal));
+
+    private void AddChildren(ObjectContent parent, Bone? above)
     {
         foreach (ObjectContent node in parent.Children)
         {
             Vector3 position = Read(node, nameof(SceneNode.LocalPosition), Vector3.Zero);
             Quaternion rotation = Read(node, nameof(SceneNode.LocalRotation), Quaternion.Identity);
             Vector3 scale = Read(node, nameof(SceneNode.LocalScale), Vector3.One);
-            Matrix4x4 toRoot = Matrix4x4.Trs(position, rotation, scale) * parentToRoot;
-            bones.Add(new(bones.Count, node.Name, position, rotation, scale, toRoot));
-            AddChildren(node, toRoot);
+            Matrix4x4 toRoot = Matrix4x4.Trs(position, rotation, scale) * (above?.ToRoot ?? Matrix4x4.Identity);
+            bones.Add(new(bones.Count, node.Name, position, rotation, scale, toRoot, above));
+            AddChildren(node, bones[^1]);
         }
     }
 

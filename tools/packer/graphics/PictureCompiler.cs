@@ -17,9 +17,10 @@ internal static class PictureCompiler
     public static IEnumerable<PackedAsset> Painted(AssetCompiler compiler, SourceFile source)
     {
         ContentRecord fields = ObjectSource.Record(compiler.ReadJson(source.Path), "A picture");
-        if (fields.Find("Size") is not { } size || fields.Find("Shapes") is not { } shapes)
+        if (fields.Find("Size") is not { } size || fields.Find("Shapes") is null)
             throw new ContentException("A picture has a \"Size\" and \"Shapes\".", 1);
-        fields.RemoveAll(field => field.Name is "Size" or "Shapes");
+        ContentValue shapes = ShapeList.Take(compiler, fields, ".picture.json");
+        fields.RemoveAll(field => field.Name is "Size");
         byte[] file = PictureShapes.Paint(
             AssetCompiler.Read<Vector2>(size),
             AssetCompiler.ReadShapes<PictureShape>(shapes),

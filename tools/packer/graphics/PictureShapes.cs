@@ -26,6 +26,9 @@ public sealed class PictureShape
 
     /// <summary>The blur radius of the edge, for shadows and glows.</summary>
     public float Blur;
+
+    /// <summary>Also paints the shape mirrored about the picture's vertical centre line.</summary>
+    public bool Mirror;
 }
 
 /// <summary>Paints pictures from simple shapes, each over the earlier ones.</summary>
@@ -40,7 +43,14 @@ internal static class PictureShapes
             throw new ContentException($"A picture's sides are 1 to {LongestSide} pixels long.", line);
         using SKSurface surface = SKSurface.Create(new SKImageInfo((int)size.X, (int)size.Y));
         foreach (PictureShape shape in shapes)
+        {
             Paint(surface.Canvas, shape, line);
+            if (!shape.Mirror)
+                continue;
+            using SKAutoCanvasRestore restore = new(surface.Canvas);
+            surface.Canvas.Scale(-1, 1, (int)size.X / 2f, 0);
+            Paint(surface.Canvas, shape, line);
+        }
         using SKImage image = surface.Snapshot();
         using SKData file = image.Encode(SKEncodedImageFormat.Png, 100);
         return file.ToArray();

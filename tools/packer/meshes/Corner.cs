@@ -11,17 +11,27 @@ internal readonly record struct Corner(
     Skin Skin = default
 );
 
-/// <summary>The two bones that move a corner, and the weight of the second.</summary>
-internal readonly record struct Skin(int First, int Second, float Blend)
+/// <summary>The bones that move a corner.</summary>
+/// <param name="Blend">The weight of the second and third bone together.</param>
+/// <param name="Split">The third bone's share of that weight.</param>
+internal readonly record struct Skin(int First, int Second, float Blend, int Third = 0, float Split = 0f)
 {
-    public BoneWeight Weights =>
-        Blend > 0.5f
-            ? new Skin(Second, First, 1f - Blend).Weights
-            : new()
+    /// <summary>Heaviest first.</summary>
+    public BoneWeight Weights
+    {
+        get
+        {
+            (int Bone, float Weight)[] all = [(First, 1f - Blend), (Second, Blend * (1f - Split)), (Third, Blend * Split)];
+            all = [.. all.OrderByDescending(entry => entry.Weight)];
+            return new()
             {
-                Bone0 = (ushort)First,
-                Bone1 = (ushort)Second,
-                Weight0 = 1f - Blend,
-                Weight1 = Blend,
+                Bone0 = (ushort)all[0].Bone,
+                Bone1 = (ushort)all[1].Bone,
+                Bone2 = (ushort)all[2].Bone,
+                Weight0 = all[0].Weight,
+                Weight1 = all[1].Weight,
+                Weight2 = all[2].Weight,
             };
+        }
+    }
 }

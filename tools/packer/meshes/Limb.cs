@@ -9,8 +9,8 @@ namespace Packer;
 /// </summary>
 internal sealed class Limb
 {
-    private const int RingsPerStretch = 6;
-    private const int RingsPerEnd = 4;
+    private const int MaxRings = 64;
+    private const int MaxRingsPerEnd = 4;
 
     private readonly MeshShape shape;
     private readonly Bone[] bones;
@@ -49,6 +49,8 @@ internal sealed class Limb
             );
         if (shape.Sides < 3)
             throw new ContentException("A limb has at least three sides.", shape.Line);
+        if (shape.Rings is < 1 or > MaxRings)
+            throw new ContentException($"A limb has 1 to {MaxRings} \"Rings\".", shape.Line);
         joints = [.. bones.Zip(offsets, (bone, offset) => bone.ToRoot.MultiplyPoint3x4(offset) + shape.Position)];
         radii = [.. shape.Widths.Zip(depths, (width, depth) => new Vector3(width, depth, 0f) * 0.5f)];
         distances = new float[bones.Length];
@@ -61,6 +63,18 @@ internal sealed class Limb
     }
 
     public IEnumerable<Corner[]> Faces()
+    {
+        return shape.Smooth > 0f ? SmoothFaces() : SmoothFaces().Select(Flattened);
+
+        static Corner[] Flattened(Corner[] face)
+        {
+            Vector3 first = (face[2].Position - face[0].Position).Normalized;
+            Vector3 normal = Vector3.Cross(first, (face[3].Position - face[1].Position).Normalized).Normalized;
+            return Array.ConvertAll(face, corner => corner with { Normal = normal });
+        }
+    }
+
+    private IEnumerable<Corner[]> SmoothFaces()
     {
         List<Ring> tube = Tube();
         List<Ring> rings = [.. End(tube[0], -1f).Reverse(), .. tube, .. End(tube[^1], 1f)];
@@ -79,12 +93,12 @@ internal sealed class Limb
     {
         List<Ring> rings = [];
         Vector3 direction = (joints[1] - joints[0]).Normalized;
-        Vector3 front = MathF.Abs(direction.Z) < 0.8f ? Vector3.Forward : Vector3.Up;
+        Vector3 front = shape.Front ?? (MathF.Abs(direction.Z) < 0.8f ? Vector3.Forward : Vector3.Up);
         for (int stretch = 0; stretch + 1 < joints.Length; stretch++)
-        for (int step = stretch == 0 ? 0 : 1; step <= RingsPerStretch; step++)
+        for (int step = stretch == 0 ? 0 : 1; step <= shape.Rings; step++)
         {
             // The rings are closer together near the joints, where the limb bends.
-            float even = (float)step / RingsPerStretch;
+            float even = (float)step / shape.Rings;
             float t = Maths.Lerp(even, even * even * (3f - 2f * even), 0.6f);
             direction = (Spline(joints, stretch, t + 0.01f) - Spline(joints, stretch, t - 0.01f)).Normalized;
             front = Vector3.ProjectOnPlane(front, direction).Normalized;
@@ -99,9 +113,10 @@ internal sealed class Limb
     private IEnumerable<Ring> End(Ring last, float sign)
     {
         float height = MathF.Min(last.Radii.X, last.Radii.Y) * shape.Roundness * sign;
-        for (int step = 1; step <= RingsPerEnd; step++)
+        int steps = shape.Roundness == 0f ? 1 : Math.Clamp(shape.Sides / 4, 1, MaxRingsPerEnd);
+        for (int step = 1; step <= steps; step++)
         {
-            var (sine, cosine) = float.SinCosPi(0.5f * step / RingsPerEnd);
+            var (sine, cosine) = float.SinCosPi(0.5f * step / steps);
             yield return last with
             {
                 Center = last.Center + last.Direction * (height * sine),

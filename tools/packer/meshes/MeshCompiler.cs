@@ -9,22 +9,26 @@ internal static class MeshCompiler
 {
     public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields)
     {
-        if (fields.Find("Shapes") is not { } written)
+        if (fields.Find("Shapes") is null)
             return [AssetCompiler.Pack(source, typeof(Mesh), fields, [])];
         Skeleton? skeleton = Skeleton.Of(compiler, fields);
+        ContentValue written = ShapeList.Take(compiler, fields, ".asset.json");
         MeshShape[] shapes = ReadShapes(written);
         ContentRecord changes = fields.Find("BlendShapes") is { } blends
             ? ObjectSource.Record(blends, "\"BlendShapes\"")
             : [];
-        MeshBuilder builder = new(skeleton, [.. changes.Select(blend => blend.Name)]);
+        MeshBuilder builder = new(skeleton, ReadSculpt(fields.Find("Sculpt")), [.. changes.Select(blend => (blend.Name, ReadSculpt(blend.Value.Data is ContentValue[] ? blend.Value : null)))]);
         MeshShape?[][] variants = [.. changes.Select(blend => Changed(written, shapes, blend.Value))];
         for (int i = 0; i < shapes.Length; i++)
             builder.Add(shapes[i], [.. variants.Select(variant => variant[i])]);
-        fields.RemoveAll(field => field.Name is "Shapes" or "Skeleton" or "BlendShapes");
+        fields.RemoveAll(field => field.Name is "Sculpt" or "Skeleton" or "BlendShapes");
         if (skeleton is not null)
             fields.Add((nameof(Mesh.BoneNames), Written.Value(skeleton.Bones.Select(bone => bone.Name))));
         return [AssetCompiler.Pack(source, typeof(Mesh), fields, MeshFile.Write(builder.Build()))];
     }
+
+    private static SculptStroke[] ReadSculpt(ContentValue? written) =>
+        written is null ? [] : AssetCompiler.ReadShapes<SculptStroke>(written);
 
     private static MeshShape[] ReadShapes(ContentValue written)
     {
@@ -40,6 +44,8 @@ internal static class MeshCompiler
     private static MeshShape?[] Changed(ContentValue written, MeshShape[] shapes, ContentValue blend)
     {
         var changed = new MeshShape?[shapes.Length];
+        if (blend.Data is ContentValue[])
+            return changed;
         foreach (var (name, fields) in ObjectSource.Record(blend, "A blend shape"))
         {
             int[] named = [.. Enumerable.Range(0, shapes.Length).Where(i => shapes[i].Name == name)];

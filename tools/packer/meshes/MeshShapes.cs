@@ -65,6 +65,7 @@ public sealed class MeshShape
     public bool Mirror;
 
     /// <summary>The bones at the joints of a limb. With offsets, a bone may be named several times.</summary>
+    /// <remarks>Without them, all joints belong to <see cref="Bone"/>.</remarks>
     public string[] Along = [];
 
     /// <summary>A limb's diameter at each joint.</summary>
@@ -78,6 +79,27 @@ public sealed class MeshShape
 
     /// <summary>How far the ends of a limb bulge: 1 is a half sphere and 0 is flat.</summary>
     public float Roundness = 1f;
+
+    /// <summary>The segments of a limb from one joint to the next.</summary>
+    public int Rings = 6;
+
+    /// <summary>The direction in which a limb's depth is measured at its first joint.</summary>
+    public Vector3? Front;
+
+    /// <summary>Bones, left and right, that the shape follows more and more from their height down, as a skirt does.</summary>
+    public string[] Drape = [];
+
+    /// <summary>One texture coordinate for the whole shape, which so takes one colour of a palette or mask.</summary>
+    public Vector2? Swatch;
+
+    /// <summary>
+    /// Projects the texture onto the shape's front: its left, bottom, width and height, relative to the bone. The back
+    /// keeps the <see cref="Swatch"/>.
+    /// </summary>
+    public Vector4? Project;
+
+    /// <summary>Deforms this shape alone, before it is mirrored.</summary>
+    public SculptStroke[] Sculpt = [];
 
     /// <summary>The line in the source, for errors.</summary>
     internal int Line;
