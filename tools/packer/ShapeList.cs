@@ -63,6 +63,8 @@ internal static class ShapeList
         return [.. fields.GroupBy(field => field.Name, (_, values) => values.Last())];
 
         IEnumerable<(string Name, ContentValue Value)> FieldsOf(string wanted) =>
-            styles.Where(entry => entry.Name == wanted).SelectMany(entry => ObjectSource.Record(entry.Value, "A style"));
+            styles
+                .Where(entry => entry.Name == wanted)
+                .SelectMany(entry => ObjectSource.Record(entry.Value, "A style"));
     }
 }

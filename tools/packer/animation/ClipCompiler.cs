@@ -76,10 +76,13 @@ internal static class ClipCompiler
         List<ClipTrack> own = [.. tracks];
         if (fields.Find("Base") is { } name)
             AddBase(tracks, ReadOther(compiler, name, depth, other => Build(compiler, other, depth + 1)), times);
-        foreach (TrackTarget goal in own.Select(track => track.Target).Where(target => target.Property == KeyPose.Reach))
+        foreach (
+            TrackTarget goal in own.Select(track => track.Target).Where(target => target.Property == KeyPose.Reach)
+        )
         {
             int line = poses.Find(pose => pose.Values.ContainsKey(goal))!.Values[goal].Line;
-            Bone bone = skeleton?.Find(goal.Path, line) ?? throw new ContentException("\"Reach\" needs a \"Skeleton\".", line);
+            Bone bone =
+                skeleton?.Find(goal.Path, line) ?? throw new ContentException("\"Reach\" needs a \"Skeleton\".", line);
             AddReach(tracks, own, goal, new LimbSolver(bone, line), times);
         }
         tracks.RemoveAll(track => track.Target is { Kind: TrackKind.Position, Property: not "" });
@@ -173,7 +176,10 @@ internal static class ClipCompiler
             && clip.Length > 0f
             && (!target.IsRootMotion || keys[^1].Time == clip.Length);
         PoseCurve curve = new(keys, repeats ? clip.Length : null);
-        Bone? rest = target.Path == "" || target.Property != "" ? null : skeleton?.Find(target.Path, keyed[0].Values[target].Line);
+        Bone? rest =
+            target.Path == "" || target.Property != ""
+                ? null
+                : skeleton?.Find(target.Path, keyed[0].Values[target].Line);
         if (target.IsRotation)
             return time => ((rest?.Rotation ?? Quaternion.Identity) * Quaternion.Euler(curve.At(time))).ToFloat4();
         if (target.Kind == TrackKind.Scale)

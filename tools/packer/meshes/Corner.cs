@@ -21,7 +21,12 @@ internal readonly record struct Skin(int First, int Second, float Blend, int Thi
     {
         get
         {
-            (int Bone, float Weight)[] all = [(First, 1f - Blend), (Second, Blend * (1f - Split)), (Third, Blend * Split)];
+            (int Bone, float Weight)[] all =
+            [
+                (First, 1f - Blend),
+                (Second, Blend * (1f - Split)),
+                (Third, Blend * Split),
+            ];
             all = [.. all.OrderByDescending(entry => entry.Weight)];
             return new()
             {

@@ -13,10 +13,18 @@ internal sealed class MeshBuilder(
 )
 {
     /// <summary>The weight of the draped bones well below the hips.</summary>
-    private const float DrapeWeight = 0.8f;
+    private const float DrapeWeight = 0.9f;
 
     /// <summary>Stands in for the bone of a limb in a mesh without a skeleton.</summary>
-    private static readonly Bone NoBone = new(0, "", default, Quaternion.Identity, Vector3.One, Matrix4x4.Identity, null);
+    private static readonly Bone NoBone = new(
+        0,
+        "",
+        default,
+        Quaternion.Identity,
+        Vector3.One,
+        Matrix4x4.Identity,
+        null
+    );
 
     private readonly List<Corner> corners = [];
 
@@ -31,7 +39,13 @@ internal sealed class MeshBuilder(
     public void Add(MeshShape shape, MeshShape?[] variants)
     {
         List<Corner[]> faces = Faces(shape);
-        List<Corner[]>[] changed = [.. variants.Zip(blendShapes, (variant, blend) => Sculpted(variant is null ? faces : Faces(variant), blend.Sculpt, shape.Line))];
+        List<Corner[]>[] changed =
+        [
+            .. variants.Zip(
+                blendShapes,
+                (variant, blend) => Sculpted(variant is null ? faces : Faces(variant), blend.Sculpt, shape.Line)
+            ),
+        ];
         for (int i = 0; i < variants.Length; i++)
             if (!changed[i].Select(face => face.Length).SequenceEqual(faces.Select(face => face.Length)))
                 throw new ContentException("A blend shape cannot change the number of faces.", variants[i]!.Line);
@@ -116,7 +130,7 @@ internal sealed class MeshBuilder(
         var (from, to) = (Origin(left.Name, shape.Line), Origin(right.Name, shape.Line));
         // The weights depend only on the place, so that the layers of a garment move as one.
         float gap = (to - from).Length;
-        var (top, hem) = (from.Y + gap * 0.6f, from.Y - gap);
+        var (top, hem) = (from.Y + gap * 0.6f, from.Y - gap * 0.6f);
         return faces.ConvertAll(face => Array.ConvertAll(face, Drape));
 
         Corner Drape(Corner corner)
@@ -182,7 +196,12 @@ internal sealed class MeshBuilder(
             {
                 Position = corner.Position with { X = -corner.Position.X },
                 Normal = corner.Normal with { X = -corner.Normal.X },
-                Skin = corner.Skin with { First = Opposite(corner.Skin.First), Second = Opposite(corner.Skin.Second), Third = corner.Skin.Split > 0f ? Opposite(corner.Skin.Third) : 0 },
+                Skin = corner.Skin with
+                {
+                    First = Opposite(corner.Skin.First),
+                    Second = Opposite(corner.Skin.Second),
+                    Third = corner.Skin.Split > 0f ? Opposite(corner.Skin.Third) : 0,
+                },
             };
 
         int Opposite(int bone) =>

@@ -17,7 +17,15 @@ internal static class MeshCompiler
         ContentRecord changes = fields.Find("BlendShapes") is { } blends
             ? ObjectSource.Record(blends, "\"BlendShapes\"")
             : [];
-        MeshBuilder builder = new(skeleton, ReadSculpt(fields.Find("Sculpt")), [.. changes.Select(blend => (blend.Name, ReadSculpt(blend.Value.Data is ContentValue[] ? blend.Value : null)))]);
+        MeshBuilder builder = new(
+            skeleton,
+            ReadSculpt(fields.Find("Sculpt")),
+            [
+                .. changes.Select(blend =>
+                    (blend.Name, ReadSculpt(blend.Value.Data is ContentValue[] ? blend.Value : null))
+                ),
+            ]
+        );
         MeshShape?[][] variants = [.. changes.Select(blend => Changed(written, shapes, blend.Value))];
         for (int i = 0; i < shapes.Length; i++)
             builder.Add(shapes[i], [.. variants.Select(variant => variant[i])]);
