@@ -33,6 +33,7 @@ public partial class VQ_CacheManager
 
             /// <summary>The total idle time in seconds. Using the instance does not reset it.</summary>
             public float time;
+            public int uses;
         }
 
         private readonly List<UnusedItem> _UnusedQueue = [];
@@ -46,6 +47,8 @@ public partial class VQ_CacheManager
         public int UseSize => _UsedDic.Count;
 
         public bool IsUsed(int instanceID) => _UsedDic.ContainsKey(instanceID);
+
+        public int CurrentUse(int instanceID) => _UsedDic.GetValueOrDefault(instanceID)?.uses ?? 0;
 
         public StageObject? GetAsset() => src;
 
@@ -68,6 +71,7 @@ public partial class VQ_CacheManager
                     (o.Node.Position, o.Node.Rotation) = (position, at.Rotation);
                 o.SetActive(true);
             }
+            item.uses++;
             _UsedDic[item.Instance.InstanceId] = item;
             return item.Instance;
         }

@@ -101,6 +101,13 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     public T? GetAsset<T>(string key)
         where T : StageObject => _Pool.TryGetValue(key, out IData? pool) ? pool.GetAsset() as T : null;
 
+    /// <summary>
+    /// Counts how often the instance has been handed out, which tells a holder whether it is still its own. Returns 0
+    /// while the instance is not in use.
+    /// </summary>
+    internal int CurrentUse(string key, SceneObject instance) =>
+        (_Pool.GetValueOrDefault(key) as Data<SceneObject>)?.CurrentUse(instance.InstanceId) ?? 0;
+
     /// <summary>Loads the template again when it was destroyed meanwhile.</summary>
     public bool CheckPool(string key, IData? pool) =>
         !string.IsNullOrEmpty(key)

@@ -46,6 +46,16 @@ public class EffectHookManager : ScriptComponent
 
     internal SceneNode? GetHook(BoneHookE key) => GetHook(key.ToString());
 
+    /// <summary>Returns null if there is no model, or it has no manager or no such hook.</summary>
+    internal static SceneNode? FindHook(SceneNode? model, int key) =>
+        model != null && model.Owner.TryGetComponent(out EffectHookManager? hooks) ? hooks.GetHook(key) : null;
+
+    internal static SceneNode FindHookOr(SceneNode model, int key, SceneNode fallback)
+    {
+        SceneNode? hook = FindHook(model, key);
+        return hook != null ? hook : fallback;
+    }
+
     public void ClearHookList() => hookList?.Clear();
 
     /// <summary>For authoring tools: lists a hook under its object's name.</summary>

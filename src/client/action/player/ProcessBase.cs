@@ -20,6 +20,9 @@ public abstract class ProcessBase : IResetable
         Ending,
     }
 
+    /// <summary>A time that never passes. It is finite, so that whoever divides by it does not get NaN.</summary>
+    internal const float Never = 1e9f;
+
     public int commandType;
     public int skillId;
     public string actionName = "";
@@ -76,6 +79,12 @@ public abstract class ProcessBase : IResetable
     }
 
     protected static ProcessPoolManager Pools => ProcessPoolManager.GetInstance();
+
+    /// <summary>In a preview, effects bypass the instance cache and the client does some of the scripts' work.</summary>
+    protected bool InPreview => ActionProcess.PREVIEWMODE || actionProcess.IsPreview;
+
+    /// <summary>Only such a character's commands may change the camera, the screen or the scene's light.</summary>
+    protected bool IsLocalPlayer => actionProcess.IsMainPlayer || actionProcess.IsPreview;
 
     public virtual void New()
     {
@@ -191,6 +200,21 @@ public abstract class ProcessBase : IResetable
         storeAfterStep = step != Step.None;
         if (!storeAfterStep)
             StoreProcess();
+    }
+
+    /// <summary>Converts a span of action time to seconds. With a time scale of 0 it lasts for ever.</summary>
+    protected float ToSeconds(float actionTime) => actionTime == 0f ? 0f : MathF.Min(actionTime / timeScale, Never);
+
+    /// <summary>Asks the scripts for the action's target. A preview player has a target of its own to fall back on.</summary>
+    protected SceneNode? AskForTarget()
+    {
+        ActionProcess player = actionProcess;
+        int skill = skillId;
+        SceneNode? target = player.GetFixedTargetHook(skill, targetObjId);
+        if (target != null || !player.IsPreview || !active)
+            return target;
+        SceneObject? previewed = player.GetTarget(skill);
+        return previewed != null ? previewed.Node : null;
     }
 
     private void Advance(float passTime)
