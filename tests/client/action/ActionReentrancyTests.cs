@@ -1,19 +1,25 @@
 using System.Reflection;
+using Stage;
 
 namespace Client.Tests;
 
 /// <summary>Scripts call the player at random from inside its own notices.</summary>
-public sealed class ActionReentrancyTests : ActionTest
+public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0, Variants).Select(EveryCommand)])
 {
+    private const int Variants = 9;
+
     private const string Script = """
         added, ended, faults, locks, budget, last = {}, {}, {}, {}, 0, 0
-        local names = { "All", "All", "Cast", "Loop", "Guard", "Gated", "Hum", "Sing", "Cut", "Empty" }
-        local clearing, gone, mayBreak = 0, false, false
+        local names = { "All", "All", "All", "All", "Cast", "Loop", "Guard", "Gated", "Hum", "Sing", "Cut", "Empty" }
+        local clearing, mayBreak = 0, false
 
         function add()
             last = last + 1
             added[last] = clearing == 0 and not gone or nil
-            play(names[math.random(#names)], last, math.random(8) > 1)
+            local name = names[math.random(#names)]
+            local timeScale = ({ 0, 2 })[math.random(12)] or 1
+            if name == "All" then name = name .. math.random(0, 8) end
+            p:AddAction(name, last, Vector3.Up, 1, { 1, 2, 1 }, math.random(8) > 1, timeScale)
         end
 
         local function clear()
@@ -57,11 +63,19 @@ public sealed class ActionReentrancyTests : ActionTest
 
         function equip(breaks)
             gone, mayBreak = false, breaks
-            for name in ("Animation AnimationBool AnimationSpeedChange PlaySkillVO GetSkillInfo"):gmatch("%S+") do
+            p.IsMainPlayer, p.IsPreview = math.random(2) == 1, math.random(4) == 1
+            local notices = "Animation AnimationBool AnimationSpeedChange PlaySkillVO GetSkillInfo GravityStart TranslateStart "
+                .. "TranslateEnd TranslateLock StartSkillRotate EndSkillRotate CameraTranslate CameraTranslateOver"
+            for name in notices:gmatch("%S+") do
                 p["On" .. name .. "Lua"] = meddle
             end
+            local answers = { GetHook = hook(p, 3), GetFixedTargetHook = foe, GetFixedTargetPosition = foe, GetTarget = foe.Owner, TranslateZ = 2 }
+            for name, answer in pairs(answers) do
+                local mayBeNil = name ~= "GetHook" and name ~= "TranslateZ"
+                p["On" .. name .. "Lua"] = function() if meddle() or not mayBeNil then return answer end end
+            end
             local withSkill = "StartSkill RunningSkill MainHoldSkill HoldSkill EndSkill CanMove CanUseSkill CanUseSkillEnd "
-                .. "ComboMoment NextAction SingingBarStart SingingBarEnd"
+                .. "ComboMoment NextAction SingingBarStart SingingBarEnd HiddenWeapon ShowWeapon StartAttackSkill EndAttackSkill"
             for name in withSkill:gmatch("%S+") do
                 p["On" .. name .. "Lua"] = function(_, id, on, can)
                     if ended[id] then table.insert(faults, name .. " after the end of " .. id) end
@@ -102,15 +116,23 @@ public sealed class ActionReentrancyTests : ActionTest
                 Lua.DoString("frame()");
                 Frames(1);
             }
-            Lua.DoString("destroy()");
+            // Half of the characters live on, so that what they fail to release does not vanish with them.
+            Lua.DoString(life % 4 < 2 ? "destroy()" : "budget = 0 if not gone then p:ClearAll() end");
             NewCharacter();
         }
+        Frames(600); // Effects run out by themselves, and a chase after ten seconds.
         Lua.DoString("check()");
         Assert.Equal("", Notices());
-        Assert.Empty(Errors);
+        Assert.DoesNotContain(Errors, error => !error.StartsWith("Action Effect hook is null")); // destroyed while asked
         Assert.InRange((double)Lua["last"]!, 1000, 100_000);
         Assert.Equal(0, ActionProcess.EffectCount);
         VQ.Manager.VQ_SoundManager.GetInstance().SearchAllSound((name, _) => Assert.Fail($"{name} is still attached."));
+        Assert.Empty(Shown("Spark").Concat(Shown("Warning")));
+        Assert.All(StageObject.FindAll<CharacterEffectController>(), one => Assert.Empty(one.linkEffectDataDic));
+        Assert.All(StageObject.FindAll<SkinnedRenderer>(), body => Assert.True(body.Enabled));
+        Assert.Empty(ScreenEffects);
+        Assert.False(Shader.IsKeywordEnabled(PLightSimulator.POINT_LIGHT_KEYWORD));
+        Assert.Equal(Color.White, Sun.Color);
 
         object[] pooled =
         [
@@ -118,7 +140,34 @@ public sealed class ActionReentrancyTests : ActionTest
             .. Pooled(typeof(ProcessPoolManager), ProcessPoolManager.GetInstance()),
         ];
         Assert.Distinct(pooled);
-        Assert.Equal(30, pooled.Select(item => item.GetType()).Distinct().Count()); // all but Attack, and ProcessData
+        Assert.Equal(31, pooled.Select(item => item.GetType()).Distinct().Count()); // all commands, and ProcessData
+    }
+
+    /// <summary>An action with a command of each type. The variants differ in their timing and their kinds.</summary>
+    private static (string, string) EveryCommand(int variant)
+    {
+        IEnumerable<string> commands =
+            from type in Enumerable.Range(0, 31)
+            let start = type == 1 ? 0 : (type + variant) % 3 * 0.03
+            let duration = type == 1 ? 0.1 : (type + variant) % 4 * 0.03
+            select $$"""
+                { "CommandType": {{type}}, "StartTime": {{start}}, "DurationTime": {{duration}}, "Trigger": {{Flag((type + variant) % 10 == 7)}},
+                  "AnimationBool": true, "NextActionName": "Cast", "SoundType": "SkillVO", "HiddenWeaponMode": "ACTOR",
+                  "EffectName": "Spark", "EffectControlObjectId": 1, "EffectStayInLocalSpace": {{Flag(variant % 2 == 0)}},
+                  "EffectDestroyImmediately": {{Flag(variant % 3 == 0)}}, "EffectBulletDestroyDelay": 0.05,
+                  "TranslateTargetType": {{variant}}, "TranslateControlId": {{(variant is 2 or 5 or 6 ? 1 : 0)}}, "TranslateOffset": [2, 0.03, 30],
+                  "TranslateMidPoints": [[1, 0, 1], [0, 1, 1], [-1, 0, 1]], "TranslateDisableGravity": true,
+                  "AttackShowHitEffect": true, "AttackHitEffectName": "Spark", "AttackHitDummy": "H_Hit", "AttackFlash": true,
+                  "ReboundEffect": "Spark", "ReboundIntervalTime": 0.03, "RotateFollowType": {{variant % 3}},
+                  "WarningBase": {{variant % 3}}, "WarningShape": {{variant % 5}}, "WarningFollow": true, "WarningParam1": 2,
+                  "PostProcessType": {{variant}}, "PostProcessPower": 0.4, "PostProcessLoop": {{Flag(variant == 4)}},
+                  "PostProcessTextureName": "DissolveNoise", "PostProcessTextureName2": "DissolveNoise",
+                  "ModelEffectType": {{variant % 2}}, "ModelEffectNum": 2, "ModelEffectLifeTime": 0.05, "LinkEffectMaterial": "Glow",
+                  "PointLightType": {{variant % 2}}, "PointLightColor": [1, 0, 0], "CameraTranslateDuration": [0.01, 0.01] }
+                """;
+        return Source(($"All{variant}", """ "TotalTime": 0.15 """, string.Join(',', commands)));
+
+        static string Flag(bool value) => value ? "true" : "false";
     }
 
     /// <summary>The contents of all pools that a class or its instance holds.</summary>

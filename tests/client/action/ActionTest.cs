@@ -7,7 +7,9 @@ namespace Client.Tests;
 /// The running game with the actions below and one character, whose player is "p" to the scripts. Frames take 0.02 s,
 /// and the actions' times lie between frames, so that rounding decides nothing.
 /// </summary>
-public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Others])
+/// <param name="sources">Further content.</param>
+public abstract class ActionTest((int, int)? size = null, params (string Path, string Text)[] sources)
+    : GameTest(size, [.. Actions.Select(Source), .. Others, .. sources])
 {
     private static readonly (string Name, string Fields, string Commands)[] Actions =
     [
@@ -78,23 +80,6 @@ public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Oth
             """ "TotalTime": 9 """,
             """{ "CommandType": "Condition", "ConditionNameType": "KeyPad", "ConditionName": "Key", "DurationTime": 0.03 }"""
         ),
-        (
-            "All",
-            """ "TotalTime": 0.15 """,
-            string.Join(
-                ',',
-                Enumerable
-                    .Range(0, 31)
-                    .Select(type =>
-                        $$"""
-                            { "CommandType": {{type}}, "StartTime": {{type % 3 * 0.03}}, "DurationTime": {{type
-                                % 4
-                                * 0.03}}, "Trigger": {{(type % 10 == 7 ? "true" : "false")}},
-                              "AnimationBool": true, "NextActionName": "Cast", "SoundType": "SkillVO" }
-                            """
-                    )
-            )
-        ),
     ];
 
     private static readonly (string, string)[] Others =
@@ -119,6 +104,7 @@ public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Oth
                 local words = {}
                 for i = 1, select("#", ...) do
                     local value = select(i, ...)
+                    if type(value) == "table" and value.z then value = string.format("(%.4g %.4g %.4g)", value.x + 0, value.y + 0, value.z + 0) end
                     words[i] = type(value) == "number" and string.format("%g", value) or tostring(value)
                 end
                 table.insert(notices, table.concat(words, " "))
@@ -142,7 +128,7 @@ public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Oth
 
     protected ActionProcess Player { get; private set; } = null!;
 
-    private static (string, string) Source((string Name, string Fields, string Commands) action) =>
+    protected static (string, string) Source((string Name, string Fields, string Commands) action) =>
         ($"actions/{action.Name}.action.json", $$"""{ "CommandList": [{{action.Commands}}], {{action.Fields}} }""");
 
     /// <summary>Starts the game, makes the character and runs the script.</summary>
@@ -155,12 +141,16 @@ public abstract class ActionTest() : GameTest([.. Actions.Select(Source), .. Oth
         Lua.DoString(script);
     }
 
-    protected void NewCharacter()
+    protected virtual void NewCharacter() => TakeOver(Spawn("Hero"));
+
+    protected void TakeOver(SceneObject character)
     {
-        SceneObject hero = StageObject.Instantiate(VQ.Manager.VQ_ResourceManager.LoadAsset<SceneObject>("Hero")!);
-        Lua["p"] = Player = hero.GetComponent<ActionProcess>()!;
+        Lua["p"] = Player = character.GetComponent<ActionProcess>()!;
         Lua.DoString("p:Attach(me)");
     }
+
+    protected static SceneObject Spawn(string template) =>
+        StageObject.Instantiate(VQ.Manager.VQ_ResourceManager.LoadAsset<SceneObject>(template)!);
 
     /// <summary>Runs frames, and returns the notices since the last call. A "|" stands before each frame.</summary>
     protected string Notices(int frames = 0)
