@@ -159,11 +159,11 @@ public sealed class EffectCommandTests()
     public void A_previewed_attack_hits_the_target_and_finishes_its_knock_back()
     {
         Begin("p.IsPreview = true p.OnGetFixedTargetPositionLua = function() return foe end listen 'StartAttackSkill EndAttackSkill' play 'Strike'");
-        AssertAt(0, 1, 6, Assert.Single(Shown("Spark(Clone)")).Position);
+        AssertAt(0, 1, 6, Assert.Single(Shown("Spark")).Position);
         Seconds(0.24);
         Assert.Equal("StartAttackSkill 7 0, EndAttackSkill 7 0", Notices());
         AssertAt(0, 0, 8, Foe.Position);
-        Assert.Empty(Shown("Spark(Clone)"));
+        Assert.Empty(Shown("Spark"));
     }
 
     [Theory]

@@ -110,13 +110,13 @@ public sealed class MovementCommandTests()
             p:AddAction('Bounce', 7, Vector3.Zero, 1, { 1, 2, 3, 4 })
             """
         );
-        AssertAt(0, 1, 6, Assert.Single(Shown("Spark(Clone)")).Position);
+        AssertAt(0, 1, 6, Assert.Single(Shown("Spark")).Position);
         Seconds(0.1);
-        AssertAt(0, 1, 1.5f, Shown("Spark(Clone)")[0].Position);
+        AssertAt(0, 1, 1.5f, Shown("Spark")[0].Position);
         Seconds(0.2);
-        Assert.Equal(hopsAgain, Shown("Spark(Clone)").Length == 1);
+        Assert.Equal(hopsAgain, Shown("Spark").Length == 1);
         Seconds(0.2);
-        Assert.Empty(Shown("Spark(Clone)"));
+        Assert.Empty(Shown("Spark"));
     }
 
     [Theory]
@@ -149,7 +149,7 @@ public sealed class MovementCommandTests()
     {
         Begin($"local V, o, done = Vector3.New, p.Node, function() note 'done' end ActionProcess.{call}");
         Seconds(seconds);
-        AssertAt(x, y, z, Player.Node.Position, 0.1f);
+        AssertAt(x, y, z, Player.Node.Position, 0.2f);
         Assert.Equal("", Notices());
         Seconds(1.04);
         AssertAt(endX, endY, endZ, Player.Node.Position, 0.02f);

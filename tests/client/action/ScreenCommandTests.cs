@@ -13,7 +13,7 @@ public sealed class ScreenCommandTests()
                 { "CommandType": "PostProcessing", "PostProcessType": {{type}}, "DurationTime": 1, "PostProcessEnterTime": 0.5, "PostProcessEndTime": 0.25,
                   "PostProcessPower": 0.4, "PostProcessParam": 0.3, "PostProcessRange": 0.8, "PostProcessColor": [1, 1, 1, 1], "PostProcessIsOpen": true,
                   "PostProcessTextureName": "DissolveNoise", "PostProcessTextureName2": "FrostFlower_Texture", "PostProcessPosition": [0.25, 0.5],
-                  "PostProcessColume": 2, "PostProcessRow": 2, "PostProcessIndexArray": [0, 1], "PostProcessTimeArray": [1, 1] }
+                  "PostProcessLoop": true, "PostProcessColume": 2, "PostProcessRow": 2, "PostProcessIndexArray": [0, 1], "PostProcessTimeArray": [1, 1] }
                 """
             )),
             Action("Bare", """{ "CommandType": "PostProcessing", "PostProcessType": "DecalFade", "SkillActionName": "Bare" }"""),

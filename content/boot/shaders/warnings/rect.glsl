@@ -1,5 +1,5 @@
 #pragma shader "Effect/WarningRect"
-#pragma property color _Color 1 0.2 0.1 1
+#pragma property color _Color 1 0.13 0.08 1
 #pragma property color _EdgeColor 1 0.76 0.45 1
 #pragma property float _FillRange 0
 #pragma property float _FillEdgeWidth 0.025

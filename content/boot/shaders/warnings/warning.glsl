@@ -16,7 +16,7 @@ void main()
     // of its vertices.
     vec3 world = WorldPosition(vertexPosition);
     vec3 toCamera = _CameraPosition.xyz - world;
-    gl_Position = ToClip(world + toCamera * min(0.2 / length(toCamera), 0.5) + vec3(0.0, 0.02, 0.0));
+    gl_Position = ToClip(world + toCamera * min(0.12 / length(toCamera), 0.5) + vec3(0.0, 0.02, 0.0));
 }
 #else
 // 1 where the distance is positive and 0 where it is negative, blended over one pixel.
@@ -32,9 +32,9 @@ vec4 Warning(float inside, float filled, float edge)
     float front = Covered(filled) * step(1e-5, _FillRange);
 
     // A dark base keeps the colours the same on grass, sand and snow.
-    vec4 paint = Over(vec4(0.0), areaColor * 0.22, 0.42);
+    vec4 paint = Over(vec4(0.0), areaColor * 0.4, 0.62);
     paint = Over(paint, areaColor, 0.5 * exp(-max(inside, 0.0) / glow));
-    paint = Over(paint, areaColor, front * (0.36 + 0.44 * exp(-max(filled, 0.0) / glow)));
+    paint = Over(paint, areaColor, front * (0.5 + 0.4 * exp(-max(filled, 0.0) / glow)));
     paint = Over(paint, edgeColor, front * Covered(_FillEdgeWidth * 0.45 - filled) * 0.85);
 
     // The outline is a bright line between two lines of the area's colour.
