@@ -7,7 +7,7 @@ namespace Client.Tests;
 /// <summary>Every warning shape, half filled, on a hillside.</summary>
 public sealed class WarningDrawnTests()
     : ActionTest(
-        (960, 540),
+        (480, 270),
         (
             "Hill.asset.json",
             """
