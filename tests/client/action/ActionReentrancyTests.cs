@@ -151,19 +151,28 @@ public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0
             let start = type == 1 ? 0 : (type + variant) % 3 * 0.03
             let duration = type == 1 ? 0.1 : (type + variant) % 4 * 0.03
             select $$"""
-                { "CommandType": {{type}}, "StartTime": {{start}}, "DurationTime": {{duration}}, "Trigger": {{Flag((type + variant) % 10 == 7)}},
+                { "CommandType": {{type}}, "StartTime": {{start}}, "DurationTime": {{duration}}, "Trigger": {{Flag(
+                    (type + variant) % 10 == 7
+                )}},
                   "AnimationBool": true, "NextActionName": "Cast", "SoundType": "SkillVO", "HiddenWeaponMode": "ACTOR",
-                  "EffectName": "Spark", "EffectControlObjectId": 1, "EffectStayInLocalSpace": {{Flag(variant % 2 == 0)}},
+                  "EffectName": "Spark", "EffectControlObjectId": 1, "EffectStayInLocalSpace": {{Flag(
+                    variant % 2 == 0
+                )}},
                   "EffectDestroyImmediately": {{Flag(variant % 3 == 0)}}, "EffectBulletDestroyDelay": 0.05,
-                  "TranslateTargetType": {{variant}}, "TranslateControlId": {{(variant is 2 or 5 or 6 ? 1 : 0)}}, "TranslateOffset": [2, 0.03, 30],
+                  "TranslateTargetType": {{variant}}, "TranslateControlId": {{(
+                    variant is 2 or 5 or 6 ? 1 : 0
+                )}}, "TranslateOffset": [2, 0.03, 30],
                   "TranslateMidPoints": [[1, 0, 1], [0, 1, 1], [-1, 0, 1]], "TranslateDisableGravity": true,
                   "AttackShowHitEffect": true, "AttackHitEffectName": "Spark", "AttackHitDummy": "H_Hit", "AttackFlash": true,
                   "ReboundEffect": "Spark", "ReboundIntervalTime": 0.03, "RotateFollowType": {{variant % 3}},
-                  "WarningBase": {{variant % 3}}, "WarningShape": {{variant % 5}}, "WarningFollow": true, "WarningParam1": 2,
+                  "WarningBase": {{variant % 3}}, "WarningShape": {{variant
+                    % 5}}, "WarningFollow": true, "WarningParam1": 2,
                   "PostProcessType": {{variant}}, "PostProcessPower": 0.4, "PostProcessLoop": {{Flag(variant == 4)}},
                   "PostProcessTextureName": "DissolveNoise", "PostProcessTextureName2": "DissolveNoise",
-                  "ModelEffectType": {{variant % 2}}, "ModelEffectNum": 2, "ModelEffectLifeTime": 0.05, "LinkEffectMaterial": "Glow",
-                  "PointLightType": {{variant % 2}}, "PointLightColor": [1, 0, 0], "CameraTranslateDuration": [0.01, 0.01] }
+                  "ModelEffectType": {{variant
+                    % 2}}, "ModelEffectNum": 2, "ModelEffectLifeTime": 0.05, "LinkEffectMaterial": "Glow",
+                  "PointLightType": {{variant
+                    % 2}}, "PointLightColor": [1, 0, 0], "CameraTranslateDuration": [0.01, 0.01] }
                 """;
         return Source(($"All{variant}", """ "TotalTime": 0.15 """, string.Join(',', commands)));
 

@@ -8,7 +8,8 @@ namespace Client.Tests;
 /// A stage for commands: a camera, an environment, a fighter at the origin, and its target "foe" at (0, 0, 6). A fighter's
 /// hand is at (0.5, 1, 0) and scaled by 2, its hit point at (0, 1, 0). Ground of height 1 lies around (20, 0).
 /// </summary>
-public abstract class CommandTest(params (string Path, string Text)[] actions) : ActionTest(null, [.. Props, .. actions])
+public abstract class CommandTest(params (string Path, string Text)[] actions)
+    : ActionTest(null, [.. Props, .. actions])
 {
     private static readonly (string, string)[] Props =
     [
@@ -48,12 +49,18 @@ public abstract class CommandTest(params (string Path, string Text)[] actions) :
 
     /// <summary>The camera's effects that are switched on and have something to show.</summary>
     protected ScreenEffect[] ScreenEffects =>
-        [.. Eye.GetComponent<Volume>()!.Profile!.Components.OfType<ScreenEffect>().Where(one => one.Active && one.IsActive())];
+        [
+            .. Eye.GetComponent<Volume>()!
+                .Profile!.Components.OfType<ScreenEffect>()
+                .Where(one => one.Active && one.IsActive()),
+        ];
 
-    protected static (string, string) Action(string name, string commands) => Source((name, """ "TotalTime": 9 """, commands));
+    protected static (string, string) Action(string name, string commands) =>
+        Source((name, """ "TotalTime": 9 """, commands));
 
     /// <summary>The active objects of this name.</summary>
-    protected static SceneNode[] Shown(string name) => [.. StageObject.FindAll<SceneNode>().Where(node => node.Name == name)];
+    protected static SceneNode[] Shown(string name) =>
+        [.. StageObject.FindAll<SceneNode>().Where(node => node.Name == name)];
 
     protected static void AssertAt(float x, float y, float z, Vector3 actual, float tolerance = 0.01f) =>
         Assert.True(Vector3.Distance(new(x, y, z), actual) < tolerance, $"expected ({x}, {y}, {z}), got {actual}");

@@ -5,7 +5,10 @@ namespace Client.Tests;
 
 public sealed class EffectCommandTests()
     : CommandTest(
-        Spark("Held", """ "EffectBoneHook": "H_Hand_R", "EffectStayInLocalSpace": true, "EffectDestroyImmediately": true """),
+        Spark(
+            "Held",
+            """ "EffectBoneHook": "H_Hand_R", "EffectStayInLocalSpace": true, "EffectDestroyImmediately": true """
+        ),
         Spark("Dropped", """ "EffectBoneHook": "H_Hand_R" """),
         Spark("Placed", """ "EffectBoneHook": "H_Hand_R", "IsUseEffectPos": true, "IsEffectNotRotation": true """),
         Spark("OnLens", """ "EffectBoneHook": "H_Camera" """),
@@ -14,7 +17,10 @@ public sealed class EffectCommandTests()
         Spark("Bullet", """ "EffectBoneHook": "H_Hit", "EffectBulletType": "Multiple" """),
         Action("Vanish", """{ "CommandType": "Flash", "DurationTime": 0.1 }"""),
         Action("Hide", """{ "CommandType": "Conceal", "DurationTime": 0.1, "HiddenWeaponMode": "ACTOR" }"""),
-        Action("Draw", """{ "CommandType": "Conceal", "DurationTime": 0.01, "HiddenWeaponMode": "LEFT", "HiddenOrShow": "Show" }"""),
+        Action(
+            "Draw",
+            """{ "CommandType": "Conceal", "DurationTime": 0.01, "HiddenWeaponMode": "LEFT", "HiddenOrShow": "Show" }"""
+        ),
         Action(
             "Flicker",
             """
@@ -23,17 +29,38 @@ public sealed class EffectCommandTests()
             { "CommandType": "Flash", "StartTime": 0.2, "DurationTime": 0.2, "TranslateControlId": 1 }
             """
         ),
-        Action("Beam", """{ "CommandType": "LinkEffect", "PostProcessLoop": true, "LinkEffectMaterial": "Glow", "LinkEffectBoneFrom": "H_Hand_R", "LinkEffectBoneTo": "H_Hit", "LinkEffectOffset": [2, 3] }"""),
-        Action("Ghosts", """{ "CommandType": "ModelEffect", "DurationTime": 0.3, "ModelEffectNum": 3, "ModelEffectLifeTime": 0.5, "ModelEffectIntervalTime": 0.1 }"""),
+        Action(
+            "Beam",
+            """{ "CommandType": "LinkEffect", "PostProcessLoop": true, "LinkEffectMaterial": "Glow", "LinkEffectBoneFrom": "H_Hand_R", "LinkEffectBoneTo": "H_Hit", "LinkEffectOffset": [2, 3] }"""
+        ),
+        Action(
+            "Ghosts",
+            """{ "CommandType": "ModelEffect", "DurationTime": 0.3, "ModelEffectNum": 3, "ModelEffectLifeTime": 0.5, "ModelEffectIntervalTime": 0.1 }"""
+        ),
         Action("Fade", """{ "CommandType": "ModelEffect", "ModelEffectType": "TextureFade" }"""),
-        Action("Strike", """{ "CommandType": "Attack", "DurationTime": 0.1, "AttackShowHitEffect": true, "AttackHitEffectName": "Spark", "AttackHitDummy": "H_Hit", "AttackHitEffectDuration": 0.2, "AttackBehaviourBack": true, "AttackBehaviourBackDistance": 2 }"""),
-        Warning("Ring", """ "WarningShape": "RING", "WarningParam1": 4, "WarningParam2": 2, "WarningOffset": [3, 0, 1], "WarningAngle": 10, "WarningFollow": true """),
-        Warning("Cone", """ "WarningShape": "SECTOR", "WarningParam1": 2, "WarningParam2": 400, "WarningBase": "TARGET" """),
-        Warning("Wall", """ "WarningShape": "RECT", "WarningParam1": 2, "WarningParam2": 8, "WarningBase": "POS", "WarningAngle": 10 """)
+        Action(
+            "Strike",
+            """{ "CommandType": "Attack", "DurationTime": 0.1, "AttackShowHitEffect": true, "AttackHitEffectName": "Spark", "AttackHitDummy": "H_Hit", "AttackHitEffectDuration": 0.2, "AttackBehaviourBack": true, "AttackBehaviourBackDistance": 2 }"""
+        ),
+        Warning(
+            "Ring",
+            """ "WarningShape": "RING", "WarningParam1": 4, "WarningParam2": 2, "WarningOffset": [3, 0, 1], "WarningAngle": 10, "WarningFollow": true """
+        ),
+        Warning(
+            "Cone",
+            """ "WarningShape": "SECTOR", "WarningParam1": 2, "WarningParam2": 400, "WarningBase": "TARGET" """
+        ),
+        Warning(
+            "Wall",
+            """ "WarningShape": "RECT", "WarningParam1": 2, "WarningParam2": 8, "WarningBase": "POS", "WarningAngle": 10 """
+        )
     )
 {
     private static (string, string) Spark(string name, string fields) =>
-        Action(name, $$"""{ "CommandType": "Effect", "DurationTime": 0.5, "EffectName": "Spark", "EffectPositionOffset": [0, 0, 1], "EffectRotationOffset": [0, 30, 0], {{fields}} }""");
+        Action(
+            name,
+            $$"""{ "CommandType": "Effect", "DurationTime": 0.5, "EffectName": "Spark", "EffectPositionOffset": [0, 0, 1], "EffectRotationOffset": [0, 30, 0], {{fields}} }"""
+        );
 
     private static (string, string) Warning(string name, string fields) =>
         Action(name, $$"""{ "CommandType": "Warning", "DurationTime": 2, {{fields}} }""");
@@ -80,7 +107,10 @@ public sealed class EffectCommandTests()
     public void Only_the_effects_of_bystanders_are_limited()
     {
         Begin("ActionProcess.MaxEffectCount = 2 for i = 1, 3 do attack('Dropped', 3) end");
-        Assert.Equal([3f, 3f], Shown("Spark").Select(spark => spark.GetComponent<ParticleSystem>()!.Main.SimulationSpeed));
+        Assert.Equal(
+            [3f, 3f],
+            Shown("Spark").Select(spark => spark.GetComponent<ParticleSystem>()!.Main.SimulationSpeed)
+        );
         Lua.DoString("attack('Dropped', 1, 0, true) p.IsMainPlayer = true attack 'Dropped'");
         Assert.Equal((4, 2), (Shown("Spark").Length, ActionProcess.EffectCount));
     }
@@ -133,7 +163,10 @@ public sealed class EffectCommandTests()
         Seconds(1);
         var beams = Player.GetComponent<CharacterEffectController>()!.linkEffectDataDic;
         LinkEffectData beam = Assert.Single(beams).Value!;
-        Assert.Equal(("Hand", Foe.Find("Chest"), new Vector2(2, 3)), (beam.fromTrans!.Name, beam.toTrans, beam.secondTilling));
+        Assert.Equal(
+            ("Hand", Foe.Find("Chest"), new Vector2(2, 3)),
+            (beam.fromTrans!.Name, beam.toTrans, beam.secondTilling)
+        );
         Lua.DoString(script);
         Frames(1);
         Lua.DoString("p:ClearAll()");
@@ -152,13 +185,18 @@ public sealed class EffectCommandTests()
         Assert.Equal(3, Shown("motionShadow").Length);
         Seconds(0.06);
         Assert.Empty(Shown("motionShadow"));
-        Assert.StartsWith("There isn't any [RenderCrossFadeController] Component on Object [Fighter", Assert.Single(Errors));
+        Assert.StartsWith(
+            "There isn't any [RenderCrossFadeController] Component on Object [Fighter",
+            Assert.Single(Errors)
+        );
     }
 
     [Fact]
     public void A_previewed_attack_hits_the_target_and_finishes_its_knock_back()
     {
-        Begin("p.IsPreview = true p.OnGetFixedTargetPositionLua = function() return foe end listen 'StartAttackSkill EndAttackSkill' play 'Strike'");
+        Begin(
+            "p.IsPreview = true p.OnGetFixedTargetPositionLua = function() return foe end listen 'StartAttackSkill EndAttackSkill' play 'Strike'"
+        );
         AssertAt(0, 1, 6, Assert.Single(Shown("Spark")).Position);
         Seconds(0.24);
         Assert.Equal("StartAttackSkill 7 0, EndAttackSkill 7 0", Notices());
@@ -167,11 +205,43 @@ public sealed class EffectCommandTests()
     }
 
     [Theory]
-    [InlineData("attack 'Ring' p.Node.Position = Vector3.Up", 3, 1, -1, 100, 4, "_OuterRadius 0.5 _InnerRadius 0.25 _OuterEdgeWidth 0.025 _FillRange 0.125")]
-    [InlineData("attack 'Cone' foe.Position = Vector3.Up", 0, 0, 6, 180, 2, "_SectorAngle 360 _InnerEdgeWidth 0.05 _FillRange 0.25")]
+    [InlineData(
+        "attack 'Ring' p.Node.Position = Vector3.Up",
+        3,
+        1,
+        -1,
+        100,
+        4,
+        "_OuterRadius 0.5 _InnerRadius 0.25 _OuterEdgeWidth 0.025 _FillRange 0.125"
+    )]
+    [InlineData(
+        "attack 'Cone' foe.Position = Vector3.Up",
+        0,
+        0,
+        6,
+        180,
+        2,
+        "_SectorAngle 360 _InnerEdgeWidth 0.05 _FillRange 0.25"
+    )]
     [InlineData("play 'Cone'", 0, 0, 0, 0, 2, "_InnerRadius 0")]
-    [InlineData("p:AddAction('Wall', 7, Vector3.Up, -1)", 0, 1, 0, 10, 8, "_ULength 0.5 _VLength 0.125 _EdgeWidth 0.0125 _FillRange 0.0625")]
-    public void A_warning_fills_in_real_time_and_then_returns_to_the_cache(string script, float x, float y, float z, float yaw, float size, string values)
+    [InlineData(
+        "p:AddAction('Wall', 7, Vector3.Up, -1)",
+        0,
+        1,
+        0,
+        10,
+        8,
+        "_ULength 0.5 _VLength 0.125 _EdgeWidth 0.0125 _FillRange 0.0625"
+    )]
+    public void A_warning_fills_in_real_time_and_then_returns_to_the_cache(
+        string script,
+        float x,
+        float y,
+        float z,
+        float yaw,
+        float size,
+        string values
+    )
     {
         Begin(FaceRight + script);
         Time.Scale = 0;
@@ -182,7 +252,10 @@ public sealed class EffectCommandTests()
         Assert.Equal(yaw, shape.EulerAngles.Y, 0.1f);
         PropertyBlock block = new();
         shape.GetComponent<MeshRenderer>()!.GetPropertyBlock(block);
-        Assert.All(values.Split(' ').Chunk(2), pair => Assert.Equal(float.Parse(pair[1]), block.GetFloat(pair[0]), 0.001f));
+        Assert.All(
+            values.Split(' ').Chunk(2),
+            pair => Assert.Equal(float.Parse(pair[1]), block.GetFloat(pair[0]), 0.001f)
+        );
         Time.Scale = 1;
         Seconds(2.04);
         Assert.Equal(VQ_CacheManager.Instance.GetUnusedRoot(), shape.Parent);
@@ -196,7 +269,10 @@ public sealed class EffectCommandTests()
         Begin("p.Node.Position = Vector3.New(14, 0, -3) attack 'Ring'"); // Its right half is on the plateau.
         Frames(1);
         MeshFilter sheet = Shown("WarningSector")[0].GetComponent<MeshFilter>()!;
-        Assert.All(sheet.SharedMesh!.Vertices.Select(sheet.Node.TransformPoint), at => Assert.Equal(at.X > 15 ? 1 : 0, at.Y, 0.01f));
+        Assert.All(
+            sheet.SharedMesh!.Vertices.Select(sheet.Node.TransformPoint),
+            at => Assert.Equal(at.X > 15 ? 1 : 0, at.Y, 0.01f)
+        );
         Player.Node.Position = Vector3.Zero;
         Frames(1);
         Assert.All(sheet.SharedMesh.Vertices, at => Assert.Equal(0, at.Y));

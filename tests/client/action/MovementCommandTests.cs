@@ -13,11 +13,23 @@ public sealed class MovementCommandTests()
         Move("Charge", """ "TranslateTargetType": "BlockCharge", "TranslateOffset": [3, 0, 4] """),
         Flight("Bolt", """ "TranslateTargetType": "Hit", "TranslateOffset": [4, 1, 10] """),
         Flight("Seeker", """ "TranslateTargetType": "TrackTarget", "TranslateOffset": [0, 0, 10] """),
-        Flight("Volley", """ "TranslateTargetType": "ArcToTarget", "TranslateOffset": [3, 0.2, 0], "TranslateMidPoints": [[0, 1, 1.5], [1, 0, 1.5]] """),
-        Flight("Lob", """ "TranslateTargetType": "ArcToTarget", "TranslateFollow": true, "TranslateMidPoints": [[0, 2, 3]] """),
-        Action("Bounce", """{ "CommandType": "Rebound", "ReboundEffect": "Spark", "ReboundIntervalTime": 0.2, "AttackHitDummy": "H_Hit" }"""),
+        Flight(
+            "Volley",
+            """ "TranslateTargetType": "ArcToTarget", "TranslateOffset": [3, 0.2, 0], "TranslateMidPoints": [[0, 1, 1.5], [1, 0, 1.5]] """
+        ),
+        Flight(
+            "Lob",
+            """ "TranslateTargetType": "ArcToTarget", "TranslateFollow": true, "TranslateMidPoints": [[0, 2, 3]] """
+        ),
+        Action(
+            "Bounce",
+            """{ "CommandType": "Rebound", "ReboundEffect": "Spark", "ReboundIntervalTime": 0.2, "AttackHitDummy": "H_Hit" }"""
+        ),
         Action("Spin", """{ "CommandType": "Rotate", "DurationTime": 0.49, "RotateAngleSpeed": -50 }"""),
-        Action("Face", """{ "CommandType": "Rotate", "DurationTime": 0.49, "RotateAngleSpeed": -50, "RotateFollowType": "LIMIT_SPEED" }""")
+        Action(
+            "Face",
+            """{ "CommandType": "Rotate", "DurationTime": 0.49, "RotateAngleSpeed": -50, "RotateFollowType": "LIMIT_SPEED" }"""
+        )
     )
 {
     private static (string, string) Move(string name, string fields) =>
@@ -42,7 +54,10 @@ public sealed class MovementCommandTests()
     [InlineData("foe.Position = Vector3.New(20, 7, 0) attack 'Close'", "TranslateStart 40 (20 1 0) 0 0 -1 0")]
     [InlineData("foe.Position = Vector3.New(0, 7, 6) attack 'Close'", "TranslateStart 12 (0 7 6) 0 0 -1 0")]
     [InlineData("p:AddAction('Blink', 7, Vector3.New(0, 0, 4), -1)", "TranslateStart 2 (1 -1000 0) 0.5 2 -1 0")]
-    [InlineData("p.Node.Position = Vector3.New(20, 0, 0) listen('TranslateZ', 2) attack 'Reach'", "TranslateZ 7 3 1, TranslateStart 1 (20 0 2) 0 0 -1 0")]
+    [InlineData(
+        "p.Node.Position = Vector3.New(20, 0, 0) listen('TranslateZ', 2) attack 'Reach'",
+        "TranslateZ 7 3 1, TranslateStart 1 (20 0 2) 0 0 -1 0"
+    )]
     [InlineData("listen('TranslateZ', 2) attack 'Reach'", "TranslateZ 7 3 1, TranslateStart 1 (0 0 0) 0 0 -1 0")]
     [InlineData("attack 'Stalk'", "TranslateStart 4 (0 0 3) 0 0 1 0")]
     [InlineData("attack 'Reach'", "")]
@@ -73,7 +88,13 @@ public sealed class MovementCommandTests()
     [InlineData("play 'Bolt'", 0, 1.485, 1.94, 0.62)]
     [InlineData("attack 'Seeker' foe.Position = Vector3.New(4, 0, 0)", 2, 1, 0, 0.6)]
     [InlineData("attack 'Lob' foe.Position = Vector3.New(4, 0, 6)", 1, 2, 3, 0.62)]
-    public void A_flight_outlives_its_action_and_returns_the_effect_after_arriving(string script, float x, float y, float z, double gone)
+    public void A_flight_outlives_its_action_and_returns_the_effect_after_arriving(
+        string script,
+        float x,
+        float y,
+        float z,
+        double gone
+    )
     {
         Begin(script + " p:ClearAll() play 'Dash'");
         Seconds(0.2);
@@ -145,7 +166,17 @@ public sealed class MovementCommandTests()
     [InlineData("DiaupWithCircle(V(-0.01, 0, 0), o, 4, 2, 4, 0)", 0.3, 2, 2, 0, 4, 0, 0, "")]
     [InlineData("ArcWithFixationPos(o, V(0, 3, 0), V(4, 0, 0), 4)", 0.3, 2, 0, 3, 4, 0, 0, "")]
     [InlineData("MoveBy(o, 9, 1, done) ActionProcess.MoveBy(o, 4, 2, done)", 1, 0, 3, 0, 0, 4, 0, "done")]
-    public void The_motion_helpers_pass_a_point_and_end_at_another(string call, double seconds, float x, float y, float z, float endX, float endY, float endZ, string told)
+    public void The_motion_helpers_pass_a_point_and_end_at_another(
+        string call,
+        double seconds,
+        float x,
+        float y,
+        float z,
+        float endX,
+        float endY,
+        float endZ,
+        string told
+    )
     {
         Begin($"local V, o, done = Vector3.New, p.Node, function() note 'done' end ActionProcess.{call}");
         Seconds(seconds);
@@ -179,7 +210,9 @@ public sealed class MovementCommandTests()
             BackDir = 2,
         };
         Lua["limited"] = isLimited;
-        Lua.DoString("ActionProcess.PlayAttackBehaviour(foe, nil, 7, hit, function() note 'over' end, function(_, ...) note('lift', ...) end, function() return limited end)");
+        Lua.DoString(
+            "ActionProcess.PlayAttackBehaviour(foe, nil, 7, hit, function() note 'over' end, function(_, ...) note('lift', ...) end, function() return limited end)"
+        );
         Seconds(0.26);
         AssertAt(x, 0, 6, Foe.Position);
         Assert.Equal(told, Notices());
@@ -188,7 +221,9 @@ public sealed class MovementCommandTests()
     [Fact]
     public void A_node_is_found_by_a_part_of_its_name()
     {
-        Begin("note(ActionProcess.FindObjWithRecursively(foe, 'd').Name, ActionProcess.FindObjWithRecursively(foe, 'hand'))");
+        Begin(
+            "note(ActionProcess.FindObjWithRecursively(foe, 'd').Name, ActionProcess.FindObjWithRecursively(foe, 'hand'))"
+        );
         Assert.Equal("Body nil", Notices());
     }
 }

@@ -5,32 +5,46 @@ namespace Client.Tests;
 
 /// <summary>The commands for the camera, the screen and the environment, which concern only the local player.</summary>
 public sealed class ScreenCommandTests()
-    : CommandTest(
-        [
-            .. Enumerable.Range(0, 8).Select(type => Action(
-                $"Screen{type}",
-                $$"""
-                { "CommandType": "PostProcessing", "PostProcessType": {{type}}, "DurationTime": 1, "PostProcessEnterTime": 0.5, "PostProcessEndTime": 0.25,
-                  "PostProcessPower": 0.4, "PostProcessParam": 0.3, "PostProcessRange": 0.8, "PostProcessColor": [1, 1, 1, 1], "PostProcessIsOpen": true,
-                  "PostProcessTextureName": "DissolveNoise", "PostProcessTextureName2": "FrostFlower_Texture", "PostProcessPosition": [0.25, 0.5],
-                  "PostProcessLoop": true, "PostProcessColume": 2, "PostProcessRow": 2, "PostProcessIndexArray": [0, 1], "PostProcessTimeArray": [1, 1] }
-                """
-            )),
-            Action("Bare", """{ "CommandType": "PostProcessing", "PostProcessType": "DecalFade", "SkillActionName": "Bare" }"""),
-            Action(
-                "Pan",
-                """
-                { "CommandType": "CameraTranslate", "Trigger": true, "DurationTime": 0.15, "CameraTranslateDuration": [0.06, 9], "CameraTranslateType": ["BaseOnRole", "BaseOnCamera"],
-                  "CameraTranslateDistance": [4], "CameraTranslateAngleX": [5, 5], "CameraTranslateAngleY": [20], "CameraTranslateFov": [50], "CameraTranslateCastTime": [3],
-                  "CameraTranslateCanRotateX": [true], "CameraTranslateDistanceType": [1], "CameraTranslateLockY": true, "CameraTranslateRecover": 1 }
-                """
+    : CommandTest([
+        .. Enumerable
+            .Range(0, 8)
+            .Select(type =>
+                Action(
+                    $"Screen{type}",
+                    $$"""
+                    { "CommandType": "PostProcessing", "PostProcessType": {{type}}, "DurationTime": 1, "PostProcessEnterTime": 0.5, "PostProcessEndTime": 0.25,
+                      "PostProcessPower": 0.4, "PostProcessParam": 0.3, "PostProcessRange": 0.8, "PostProcessColor": [1, 1, 1, 1], "PostProcessIsOpen": true,
+                      "PostProcessTextureName": "DissolveNoise", "PostProcessTextureName2": "FrostFlower_Texture", "PostProcessPosition": [0.25, 0.5],
+                      "PostProcessLoop": true, "PostProcessColume": 2, "PostProcessRow": 2, "PostProcessIndexArray": [0, 1], "PostProcessTimeArray": [1, 1] }
+                    """
+                )
             ),
-            Action("Quake", """{ "CommandType": "Shake", "DurationTime": 0.1, "HitShakeCameraType": "ShakeByTime", "HitShakeCameraShakeTime": 5, "HitShakeCameraDurationTime": 50, "HitShakeCameraYRange": 1 }"""),
-            Action("Torch", """{ "CommandType": "PointLight", "DurationTime": 1, "PointLightRadius": 7 }"""),
-            Action("Dusk", """{ "CommandType": "PointLight", "PointLightType": "MAINLIGHT", "DurationTime": 1, "PointLightColor": [1, 0, 0] }"""),
-            Action("Gust", """{ "CommandType": "GrassFlow", "Trigger": true, "DurationTime": 1, "HitShakeCameraCount": 4, "GrassFlowOffset": [2, 1, 3] }"""),
-        ]
-    )
+        Action(
+            "Bare",
+            """{ "CommandType": "PostProcessing", "PostProcessType": "DecalFade", "SkillActionName": "Bare" }"""
+        ),
+        Action(
+            "Pan",
+            """
+            { "CommandType": "CameraTranslate", "Trigger": true, "DurationTime": 0.15, "CameraTranslateDuration": [0.06, 9], "CameraTranslateType": ["BaseOnRole", "BaseOnCamera"],
+              "CameraTranslateDistance": [4], "CameraTranslateAngleX": [5, 5], "CameraTranslateAngleY": [20], "CameraTranslateFov": [50], "CameraTranslateCastTime": [3],
+              "CameraTranslateCanRotateX": [true], "CameraTranslateDistanceType": [1], "CameraTranslateLockY": true, "CameraTranslateRecover": 1 }
+            """
+        ),
+        Action(
+            "Quake",
+            """{ "CommandType": "Shake", "DurationTime": 0.1, "HitShakeCameraType": "ShakeByTime", "HitShakeCameraShakeTime": 5, "HitShakeCameraDurationTime": 50, "HitShakeCameraYRange": 1 }"""
+        ),
+        Action("Torch", """{ "CommandType": "PointLight", "DurationTime": 1, "PointLightRadius": 7 }"""),
+        Action(
+            "Dusk",
+            """{ "CommandType": "PointLight", "PointLightType": "MAINLIGHT", "DurationTime": 1, "PointLightColor": [1, 0, 0] }"""
+        ),
+        Action(
+            "Gust",
+            """{ "CommandType": "GrassFlow", "Trigger": true, "DurationTime": 1, "HitShakeCameraCount": 4, "GrassFlowOffset": [2, 1, 3] }"""
+        ),
+    ])
 {
     private const string Main = "p.IsMainPlayer = true ";
 
@@ -79,7 +93,10 @@ public sealed class ScreenCommandTests()
     [Fact]
     public void Camera_segments_wait_for_the_trigger_and_follow_the_time_scale()
     {
-        Begin(Main + "p.Node.EulerAngles = Vector3.New(0, 270, 0) listen 'CameraTranslate CameraTranslateOver' attack('Pan', 2)");
+        Begin(
+            Main
+                + "p.Node.EulerAngles = Vector3.New(0, 270, 0) listen 'CameraTranslate CameraTranslateOver' attack('Pan', 2)"
+        );
         Assert.Equal("| | |", Notices(3));
         Lua.DoString("p:SetProcessTrigger(Vector3.Zero)");
         Assert.Equal(
@@ -106,7 +123,10 @@ public sealed class ScreenCommandTests()
         Begin(Main + "attack('Torch', 2) play 'Dusk'");
         Frames(2);
         PLightSimulator torch = StageObject.FindOne<PLightSimulator>()!;
-        Assert.Equal((7f, 0.5f, 0.01f, new Vector3(0, 0.8f, 1)), (torch.m_LightRange, torch.m_KeepTime, torch.m_FadeTime, torch.m_RangeScale));
+        Assert.Equal(
+            (7f, 0.5f, 0.01f, new Vector3(0, 0.8f, 1)),
+            (torch.m_LightRange, torch.m_KeepTime, torch.m_FadeTime, torch.m_RangeScale)
+        );
         Assert.Equal(new Color(1, 0, 0, 1), Sun.Color);
         Lua.DoString("p:Break()");
         Frames(2);

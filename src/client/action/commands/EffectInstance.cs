@@ -26,7 +26,9 @@ internal sealed class EffectInstance
     public SceneObject? Object => instance != null && CurrentUse == use ? instance : null;
 
     private int CurrentUse =>
-        cacheKey is not null && VQ_CacheManager.HasInstance ? VQ_CacheManager.Instance.CurrentUse(cacheKey, instance) : 0;
+        cacheKey is not null && VQ_CacheManager.HasInstance
+            ? VQ_CacheManager.Instance.CurrentUse(cacheKey, instance)
+            : 0;
 
     /// <summary>The template of the cache with this name, which is made if it is missing.</summary>
     public static SceneObject? CachedSource(string name)

@@ -42,7 +42,9 @@ public sealed class ProcessAttack : ProcessBase
             VQ_SoundManager.GetInstance().PlayOneShot(commandInfo.m_AttackHitSound, target.Owner);
         if (!commandInfo.m_AttackShowHitEffect || commandInfo.m_AttackHitEffectName.Length == 0)
             return;
-        SceneObject? effect = VQ_SceneObject_AB.InstantiateLua(VQ_ResourceManager.LoadAsset<SceneObject>(commandInfo.m_AttackHitEffectName));
+        SceneObject? effect = VQ_SceneObject_AB.InstantiateLua(
+            VQ_ResourceManager.LoadAsset<SceneObject>(commandInfo.m_AttackHitEffectName)
+        );
         SceneNode? hook = EffectHookManager.FindHook(target, commandInfo.m_AttackHitDummy);
         if (effect != null && hook != null)
             effect.Node.Position = hook.Position;
@@ -65,7 +67,8 @@ public sealed class ProcessAttack : ProcessBase
         if (commandInfo.m_IsZoomIn)
             _Tweener = Pull(gap);
 
-        Tweener? Throw(float height) => ActionProcess.DiaupWithFixationDir(target, distance, transform.Forward, height, speed, skillId, true);
+        Tweener? Throw(float height) =>
+            ActionProcess.DiaupWithFixationDir(target, distance, transform.Forward, height, speed, skillId, true);
 
         // The target is taken to face the attacker.
         Tweener? Pull(float way) => ActionProcess.RepelWithFixationPos(target, way, speed, skillId, true);
@@ -74,6 +77,13 @@ public sealed class ProcessAttack : ProcessBase
     private void FlashRim(SceneNode target)
     {
         if (target.Owner.TryGetComponent(out CharacterEffectController? effects))
-            effects.SetRimEffect(ConvertColor(commandInfo.m_ModelEffectMainColor), commandInfo.m_ModelEffectRange, commandInfo.m_ModelEffectRimPower, commandInfo.m_ModelEffectLifeTime, commandInfo.m_ModelEffectEnterTime, commandInfo.m_ModelEffectIntervalTime);
+            effects.SetRimEffect(
+                ConvertColor(commandInfo.m_ModelEffectMainColor),
+                commandInfo.m_ModelEffectRange,
+                commandInfo.m_ModelEffectRimPower,
+                commandInfo.m_ModelEffectLifeTime,
+                commandInfo.m_ModelEffectEnterTime,
+                commandInfo.m_ModelEffectIntervalTime
+            );
     }
 }

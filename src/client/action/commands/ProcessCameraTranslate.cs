@@ -50,7 +50,8 @@ public sealed class ProcessCameraTranslate : ProcessBase
         actionProcess.CameraTranslate(
             commandInfo.GetCameraTranslateDistance(index),
             commandInfo.GetCameraTranslateCanRotateX(index),
-            commandInfo.GetCameraTranslateAngleX(index) + BaseYaw((CameraTranslateTypeE)commandInfo.GetCameraTranslateType(index)),
+            commandInfo.GetCameraTranslateAngleX(index)
+                + BaseYaw((CameraTranslateTypeE)commandInfo.GetCameraTranslateType(index)),
             commandInfo.GetCameraTranslateCanRotateY(index),
             commandInfo.GetCameraTranslateAngleY(index),
             commandInfo.GetCameraTranslateFov(index),

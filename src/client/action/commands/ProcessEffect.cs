@@ -33,7 +33,11 @@ public sealed class ProcessEffect : ProcessBase
 
     public override void Start()
     {
-        bool isScriptsBullet = (EffectBulletTypeE)commandInfo.m_EffectBulletType is EffectBulletTypeE.Trajectory or EffectBulletTypeE.Multiple or EffectBulletTypeE.VerySlow;
+        bool isScriptsBullet =
+            (EffectBulletTypeE)commandInfo.m_EffectBulletType
+            is EffectBulletTypeE.Trajectory
+                or EffectBulletTypeE.Multiple
+                or EffectBulletTypeE.VerySlow;
         if (!ActionProcess.PREVIEWMODE && (isScriptsBullet || actionProcess.dontShowEffectGameSetting))
             return;
         Effect = CreateEffectInstance(0f);
@@ -80,7 +84,9 @@ public sealed class ProcessEffect : ProcessBase
         if (asked != generation || !active)
             return null;
         string name = commandInfo.m_EffectName;
-        SceneObject? source = InPreview ? VQ_ResourceManager.LoadAsset<SceneObject>(name) : EffectInstance.CachedSource(name);
+        SceneObject? source = InPreview
+            ? VQ_ResourceManager.LoadAsset<SceneObject>(name)
+            : EffectInstance.CachedSource(name);
         if (source == null)
             return null;
         EffectInstance? effect = hook != null ? SpawnAtHook(source, hook) : SpawnAtTrigger(source);
@@ -116,10 +122,16 @@ public sealed class ProcessEffect : ProcessBase
         bool isAttached = commandInfo.m_EffectStayInLocalSpace;
         EffectInstance? effect = isAttached
             ? Spawn(source, hook.TransformPoint(offset), hook.Rotation, hook)
-            : Spawn(source, hook.Position + player.TransformDirection(offset), Quaternion.Euler(player.EulerAngles + turn));
+            : Spawn(
+                source,
+                hook.Position + player.TransformDirection(offset),
+                Quaternion.Euler(player.EulerAngles + turn)
+            );
         if (effect is null)
         {
-            DebugLog.Error($"技能： [{commandInfo.m_SkillActionName}] 的特效 [{commandInfo.m_EffectName}] 不存在 !!!!!!!!!!");
+            DebugLog.Error(
+                $"技能： [{commandInfo.m_SkillActionName}] 的特效 [{commandInfo.m_EffectName}] 不存在 !!!!!!!!!!"
+            );
             return null;
         }
         SceneNode node = effect.Object!.Node;
@@ -146,7 +158,9 @@ public sealed class ProcessEffect : ProcessBase
     }
 
     private EffectInstance? Spawn(SceneObject source, Vector3 at, Quaternion rotation, SceneNode? parent = null) =>
-        InPreview ? EffectInstance.Clone(source, at, rotation, parent) : EffectInstance.FromCache(commandInfo.m_EffectName, at, rotation, parent);
+        InPreview
+            ? EffectInstance.Clone(source, at, rotation, parent)
+            : EffectInstance.FromCache(commandInfo.m_EffectName, at, rotation, parent);
 
     private void Prepare(SceneObject instance, SceneObject source)
     {
@@ -154,7 +168,11 @@ public sealed class ProcessEffect : ProcessBase
         instance.Node.KillTweens(); // An arc of the object's last use may have outlasted that use.
         foreach (ParticleSystem particles in instance.GetComponentsInChildren<ParticleSystem>(true))
             particles.Main.SimulationSpeed = timeScale;
-        if (isEnemyForPlayer && !actionProcess.IsMainPlayer && instance.TryGetComponent(out PSEnemyCommonAreaController? area))
+        if (
+            isEnemyForPlayer
+            && !actionProcess.IsMainPlayer
+            && instance.TryGetComponent(out PSEnemyCommonAreaController? area)
+        )
             area.ShowEnemyCommonArea();
     }
 }

@@ -18,7 +18,13 @@ public sealed class ProcessGrassFlow : ProcessBase
         // The grass area turns the offset with its target.
         Vector3 ahead = Vector3.Forward * commandInfo.m_GrassFlowOffset.m_X;
         Vector2 radius = new(commandInfo.m_GrassFlowOffset.m_Y, commandInfo.m_GrassFlowOffset.m_Z);
-        ESystemDriver.Instance.AddGrassAnimArea(transform, ahead, radius, commandInfo.m_GrassFlowAmplitude, commandInfo.m_GrassFlowMaxAngle);
+        ESystemDriver.Instance.AddGrassAnimArea(
+            transform,
+            ahead,
+            radius,
+            commandInfo.m_GrassFlowAmplitude,
+            commandInfo.m_GrassFlowMaxAngle
+        );
     }
 
     public override void Reset()

@@ -17,9 +17,16 @@ public sealed class ProcessLinkEffect : ProcessBase
             return;
         isLoop = commandInfo.m_PostProcessLoop;
         SceneNode? target = AskForTarget();
-        if (!active || target == null || transform == null || !actionProcess.Owner.TryGetComponent(out CharacterEffectController? controller))
+        if (
+            !active
+            || target == null
+            || transform == null
+            || !actionProcess.Owner.TryGetComponent(out CharacterEffectController? controller)
+        )
             return;
-        SceneMaterial? material = VQ_SceneObject_AB.InstantiateLua(VQ_ResourceManager.LoadAsset<SceneMaterial>(commandInfo.m_LinkEffectMaterial));
+        SceneMaterial? material = VQ_SceneObject_AB.InstantiateLua(
+            VQ_ResourceManager.LoadAsset<SceneMaterial>(commandInfo.m_LinkEffectMaterial)
+        );
         if (material == null)
             return;
         Vector2 firstTiling = ConvertV2(commandInfo.m_LinkEffectTill);
@@ -31,7 +38,12 @@ public sealed class ProcessLinkEffect : ProcessBase
             to,
             mainCamera,
             material,
-            new(commandInfo.m_LinkEffectScrollX, commandInfo.m_LinkEffectScrollY, commandInfo.m_LinkEffectScrollX2, commandInfo.m_LinkEffectScrollY2),
+            new(
+                commandInfo.m_LinkEffectScrollX,
+                commandInfo.m_LinkEffectScrollY,
+                commandInfo.m_LinkEffectScrollX2,
+                commandInfo.m_LinkEffectScrollY2
+            ),
             new(firstTiling.X, firstTiling.Y, secondTiling.X, secondTiling.Y),
             commandInfo.m_LinkEffectWidth,
             Layers.NameToLayer("TransparentFX")

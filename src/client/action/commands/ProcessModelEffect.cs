@@ -44,13 +44,29 @@ public sealed class ProcessModelEffect : ProcessBase
             return;
         float life = ToSeconds(commandInfo.m_ModelEffectLifeTime);
         float interval = ToSeconds(commandInfo.m_ModelEffectIntervalTime);
-        shadows.StartMotionShadow(life + interval * (count - 1), life, interval, count, ConvertColor(commandInfo.m_ModelEffectMainColor), ConvertColor(commandInfo.m_ModelEffectRimColor), commandInfo.m_ModelEffectRimPower, commandInfo.m_ModelEffectAlpha);
+        shadows.StartMotionShadow(
+            life + interval * (count - 1),
+            life,
+            interval,
+            count,
+            ConvertColor(commandInfo.m_ModelEffectMainColor),
+            ConvertColor(commandInfo.m_ModelEffectRimColor),
+            commandInfo.m_ModelEffectRimPower,
+            commandInfo.m_ModelEffectAlpha
+        );
     }
 
     private void StartRim()
     {
         if (actionProcess.Owner.TryGetComponent(out CharacterEffectController? effects))
-            effects.SetRimEffect(ConvertColor(commandInfo.m_ModelEffectMainColor), commandInfo.m_ModelEffectRange, commandInfo.m_ModelEffectRimPower, ToSeconds(commandInfo.m_DurationTime), ToSeconds(commandInfo.m_ModelEffectEnterTime), ToSeconds(commandInfo.m_ModelEffectIntervalTime));
+            effects.SetRimEffect(
+                ConvertColor(commandInfo.m_ModelEffectMainColor),
+                commandInfo.m_ModelEffectRange,
+                commandInfo.m_ModelEffectRimPower,
+                ToSeconds(commandInfo.m_DurationTime),
+                ToSeconds(commandInfo.m_ModelEffectEnterTime),
+                ToSeconds(commandInfo.m_ModelEffectIntervalTime)
+            );
     }
 
     private void StartTextureFade()
@@ -58,6 +74,8 @@ public sealed class ProcessModelEffect : ProcessBase
         if (actionProcess.Owner.TryGetComponent(out RenderCrossFadeController? fade))
             fade.StartRenderTextureFade(ToSeconds(commandInfo.m_DurationTime), commandInfo.m_ModelEffectNum == 1);
         else
-            DebugLog.Error($"There isn't any [RenderCrossFadeController] Component on Object [{actionProcess.Name}], Please Check!!!!!!");
+            DebugLog.Error(
+                $"There isn't any [RenderCrossFadeController] Component on Object [{actionProcess.Name}], Please Check!!!!!!"
+            );
     }
 }

@@ -22,7 +22,12 @@ public sealed class ProcessPointLight : ProcessBase
         if (Type == LightTypeE.POINTLIGHT)
             StartPointLight(driver, fadeInTime);
         else if (Type == LightTypeE.MAINLIGHT)
-            driver.StartMainLightFade(MathF.Max(fadeInTime, ShortestFade), true, Color, commandInfo.m_PointLightIntensity);
+            driver.StartMainLightFade(
+                MathF.Max(fadeInTime, ShortestFade),
+                true,
+                Color,
+                commandInfo.m_PointLightIntensity
+            );
     }
 
     public override void End()
@@ -34,7 +39,12 @@ public sealed class ProcessPointLight : ProcessBase
         if (Type == LightTypeE.POINTLIGHT)
             driver.InterruptPointLight();
         else if (Type == LightTypeE.MAINLIGHT)
-            driver.StartMainLightFade(FadeOutTime < Never ? FadeOutTime : ShortestFade, false, Color, commandInfo.m_PointLightIntensity);
+            driver.StartMainLightFade(
+                FadeOutTime < Never ? FadeOutTime : ShortestFade,
+                false,
+                Color,
+                commandInfo.m_PointLightIntensity
+            );
     }
 
     public override void Reset()

@@ -207,12 +207,17 @@ public sealed class ProcessPostProcessing : ProcessBase
         if (commandInfo.m_PostProcessTextureName.Length == 0)
             LogMissingTexture(nameof(SetFlowSimpleX));
         else
-            Enable(commandInfo.m_PostProcessTextureName, new Vector4(flow.X, flow.Y, commandInfo.m_PostProcessParam * strength, 0f));
+            Enable(
+                commandInfo.m_PostProcessTextureName,
+                new Vector4(flow.X, flow.Y, commandInfo.m_PostProcessParam * strength, 0f)
+            );
     }
 
-    private void Enable(params object?[] values) => PostProcessingXController.Instance.Enable(mainCamera, EffectType!.Value, values);
+    private void Enable(params object?[] values) =>
+        PostProcessingXController.Instance.Enable(mainCamera, EffectType!.Value, values);
 
-    private void LogMissingTexture(string step) => DebugLog.Error($"{step} 引用贴图是空!!!   {commandInfo.m_SkillActionName}");
+    private void LogMissingTexture(string step) =>
+        DebugLog.Error($"{step} 引用贴图是空!!!   {commandInfo.m_SkillActionName}");
 
     private static void Unload(ref Texture2D? texture)
     {

@@ -10,7 +10,12 @@ public sealed class ProcessRotate : ProcessBase
 
     public override void Start()
     {
-        actionProcess.StartSkillRotateHandle(commandInfo.m_RotateAngleSpeed, commandInfo.m_DurationTime, commandInfo.m_RotateFollowType, targetObjId);
+        actionProcess.StartSkillRotateHandle(
+            commandInfo.m_RotateAngleSpeed,
+            commandInfo.m_DurationTime,
+            commandInfo.m_RotateFollowType,
+            targetObjId
+        );
         if (!active || !InPreview)
             return;
         if (FollowType is RotateFollowTypeE.LIMIT_SPEED or RotateFollowTypeE.DIRECT)
@@ -31,7 +36,11 @@ public sealed class ProcessRotate : ProcessBase
             case RotateFollowTypeE.LIMIT_SPEED when mTrackTrans != null:
                 Vector3 way = (mTrackTrans.Position - transform.Position) with { Y = 0f };
                 if (way != Vector3.Zero)
-                    transform.Rotation = Quaternion.RotateTowards(transform.Rotation, Quaternion.LookRotation(way), MathF.Abs(degrees));
+                    transform.Rotation = Quaternion.RotateTowards(
+                        transform.Rotation,
+                        Quaternion.LookRotation(way),
+                        MathF.Abs(degrees)
+                    );
                 break;
             case RotateFollowTypeE.DIRECT when mTrackTrans != null:
                 transform.LookAt(mTrackTrans);

@@ -13,7 +13,16 @@ public sealed class ProcessShake : ProcessBase
         float y = commandInfo.m_HitShakeCameraYRange;
         float z = commandInfo.m_HitShakeCameraZRange;
         if ((CameraShakeTypeE)commandInfo.m_HitShakeCameraType == CameraShakeTypeE.ShakeByTime)
-            ActionProcess.CameraShakeByTime(speed, commandInfo.m_HitShakeCameraDecay, commandInfo.m_HitShakeCameraShakeTime, commandInfo.m_HitShakeCameraStartFadeTime, x, y, z, camera: actionProcess.Camera);
+            ActionProcess.CameraShakeByTime(
+                speed,
+                commandInfo.m_HitShakeCameraDecay,
+                commandInfo.m_HitShakeCameraShakeTime,
+                commandInfo.m_HitShakeCameraStartFadeTime,
+                x,
+                y,
+                z,
+                camera: actionProcess.Camera
+            );
         else
             ActionProcess.CameraShake(speed, commandInfo.m_HitShakeCameraCount, x, y, z, camera: actionProcess.Camera);
     }

@@ -11,7 +11,9 @@ public sealed partial class ProcessTranslate
 
     /// <summary>The Effect command whose object is to fly. Null if the scripts have ended either command meanwhile.</summary>
     private ProcessEffect? Launcher =>
-        active && !MovesOwner && transform != null && GetControlEffectObject!(ControlId) != null ? GetControlEffectAction!(ControlId) : null;
+        active && !MovesOwner && transform != null && GetControlEffectObject!(ControlId) != null
+            ? GetControlEffectAction!(ControlId)
+            : null;
 
     /// <summary>Flies straight to where the target's hit point is now.</summary>
     private void FlyToHit(Vector3 goalWithoutTarget)
@@ -19,7 +21,8 @@ public sealed partial class ProcessTranslate
         SceneNode? target = targetObjId != -1 ? actionProcess.GetFixedTargetHook(skillId, targetObjId) : null;
         if (Launcher is not { Effect: { } effect } launcher)
             return;
-        Vector3 goal = target != null ? EffectHookManager.FindHookOr(target, HitHook, target).Position : goalWithoutTarget;
+        Vector3 goal =
+            target != null ? EffectHookManager.FindHookOr(target, HitHook, target).Position : goalWithoutTarget;
         Translate flight = FlightOf(effect);
         flight.Init(Speed, goal, WrapMode, RemoveOnArrival(effect, launcher));
         flight.Owner.SetActive(true);
@@ -67,7 +70,8 @@ public sealed partial class ProcessTranslate
         FlightOf(effect).Init(target, start, mid, duration, delay, RemoveOnArrival(effect, launcher));
     }
 
-    private static Translate FlightOf(EffectInstance effect) => (Translate)effect.Object!.GetOrAddComponent(typeof(Translate));
+    private static Translate FlightOf(EffectInstance effect) =>
+        (Translate)effect.Object!.GetOrAddComponent(typeof(Translate));
 
     private static Action<SceneObject, float> RemoveOnArrival(EffectInstance effect, ProcessEffect launcher)
     {

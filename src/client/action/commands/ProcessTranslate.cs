@@ -121,7 +121,8 @@ public sealed partial class ProcessTranslate : ProcessBase
     }
 
     /// <summary>Ground at a height of 0 or less counts as none.</summary>
-    private static float? GroundHeight(Vector3 at) => TransformUtil.GetTerrainY(at.X, at.Z) is > 0f and var height ? height : null;
+    private static float? GroundHeight(Vector3 at) =>
+        TransformUtil.GetTerrainY(at.X, at.Z) is > 0f and var height ? height : null;
 
     /// <summary>Asks the scripts to move the character. Without a speed, the move takes the command's duration.</summary>
     private void HandOver(Vector3 source, Vector3 destination, float speed, float rise, int targetId = -1)

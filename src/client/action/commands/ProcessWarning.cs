@@ -97,7 +97,12 @@ public sealed class ProcessWarning : ProcessBase
         WarningRectDriver? driver = TakeShape<WarningRectDriver>("WarningRect", size);
         if (driver == null)
             return;
-        driver.SetRect(width / size * STANDARD_LENGTH, length / size * STANDARD_LENGTH, STANDARD_EDGE_WIDTH / size, commandInfo.m_WarningFillCenter);
+        driver.SetRect(
+            width / size * STANDARD_LENGTH,
+            length / size * STANDARD_LENGTH,
+            STANDARD_EDGE_WIDTH / size,
+            commandInfo.m_WarningFillCenter
+        );
         driver.StartFill(commandInfo.m_DurationTime);
     }
 

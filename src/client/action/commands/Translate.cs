@@ -36,7 +36,12 @@ public class Translate : ScriptComponent
     public TranslateWrapModeE _TranslateWrapModeE { get; private set; }
 
     /// <summary>Sets up a straight flight. <see cref="Run"/> reports its end in advance.</summary>
-    public void Init(float speed, Vector3 targetPos, TranslateWrapModeE translateType, Action<SceneObject, float>? onTranslateOver)
+    public void Init(
+        float speed,
+        Vector3 targetPos,
+        TranslateWrapModeE translateType,
+        Action<SceneObject, float>? onTranslateOver
+    )
     {
         Begin(TranslateE.Pos, null, onTranslateOver);
         _Speed = speed;
@@ -45,7 +50,12 @@ public class Translate : ScriptComponent
     }
 
     /// <summary>Chases a target, for ten seconds at most. If the target vanishes, the object stays where it is.</summary>
-    public void Init(float speed, SceneNode? target, TranslateWrapModeE translateType, Action<SceneObject, float>? onTranslateOver)
+    public void Init(
+        float speed,
+        SceneNode? target,
+        TranslateWrapModeE translateType,
+        Action<SceneObject, float>? onTranslateOver
+    )
     {
         Begin(TranslateE.Transform, target, onTranslateOver);
         _Speed = speed;
@@ -53,7 +63,14 @@ public class Translate : ScriptComponent
     }
 
     /// <summary>Flies along a quadratic Bezier curve whose end follows the target.</summary>
-    public void Init(SceneNode target, Vector3 start, Vector3 mid, float duration, float delay, Action<SceneObject, float>? onTranslateOver)
+    public void Init(
+        SceneNode target,
+        Vector3 start,
+        Vector3 mid,
+        float duration,
+        float delay,
+        Action<SceneObject, float>? onTranslateOver
+    )
     {
         Begin(TranslateE.Bezier, target, onTranslateOver);
         _StartTime += delay;
@@ -85,7 +102,12 @@ public class Translate : ScriptComponent
                 Finish(0f);
                 break;
             case TranslateE.Bezier when _Target != null && elapsed > 0f:
-                Node.Position = ActionProcess.GetBezierPoint(_startPoint, _midPoint, _Target.Position, elapsed / _duration);
+                Node.Position = ActionProcess.GetBezierPoint(
+                    _startPoint,
+                    _midPoint,
+                    _Target.Position,
+                    elapsed / _duration
+                );
                 break;
         }
     }

@@ -29,10 +29,23 @@ public partial class ActionProcess
     /// <param name="attackerTransform">Not used.</param>
     /// <param name="levitateCall">Does the lifting. It gets the target, height, rise time, air time and skill ID.</param>
     /// <param name="limitX">If it returns true for the target, the knock-back has no length.</param>
-    public static void PlayAttackBehaviour(SceneNode? targetTransform, SceneNode? attackerTransform, int skillID, PlayAttackBehaviourParameter par, TweenCallback? backOver = null, Action<SceneNode, float, float, float, int>? levitateCall = null, Predicate<SceneNode>? limitX = null)
+    public static void PlayAttackBehaviour(
+        SceneNode? targetTransform,
+        SceneNode? attackerTransform,
+        int skillID,
+        PlayAttackBehaviourParameter par,
+        TweenCallback? backOver = null,
+        Action<SceneNode, float, float, float, int>? levitateCall = null,
+        Predicate<SceneNode>? limitX = null
+    )
     {
         if (par.AttackShake)
-            CameraShake(par.HitShakeCameraDurationTime, par.HitShakeCameraCount, par.HitShakeCameraXRange, par.HitShakeCameraYRange);
+            CameraShake(
+                par.HitShakeCameraDurationTime,
+                par.HitShakeCameraCount,
+                par.HitShakeCameraXRange,
+                par.HitShakeCameraYRange
+            );
         if (targetTransform == null)
             return;
         if (par.AttackFlash)
@@ -46,7 +59,12 @@ public partial class ActionProcess
         levitateCall?.Invoke(targetTransform, height, riseTime, par.AttackBehaviourAirDurationTime, skillID);
     }
 
-    private static void KnockBack(SceneNode target, PlayAttackBehaviourParameter par, TweenCallback? backOver, Predicate<SceneNode>? limitX)
+    private static void KnockBack(
+        SceneNode target,
+        PlayAttackBehaviourParameter par,
+        TweenCallback? backOver,
+        Predicate<SceneNode>? limitX
+    )
     {
         string id = $"{target.InstanceId}BACK";
         Tweens.Kill(id);

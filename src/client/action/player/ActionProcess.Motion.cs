@@ -22,7 +22,15 @@ public partial class ActionProcess
     }
 
     /// <summary>Throws the node along a direction, in an arc of this height.</summary>
-    public static Tweener? DiaupWithFixationDir(SceneNode obj, float distance, Vector3 dir, float height, float speed, int skId, bool isPreview = false)
+    public static Tweener? DiaupWithFixationDir(
+        SceneNode obj,
+        float distance,
+        Vector3 dir,
+        float height,
+        float speed,
+        int skId,
+        bool isPreview = false
+    )
     {
         if (distance < Negligible || speed < Negligible)
             return null;
@@ -39,15 +47,39 @@ public partial class ActionProcess
     }
 
     /// <summary>Throws the node to a position, in a local arc of this height.</summary>
-    public static Tweener? DiaupWithFixationPos(SceneNode obj, Vector3 targetPos, float height, float time, bool isPreview = false) =>
-        time < Negligible ? null : LocalArc(obj, obj.Position, Vector3.Up * height, targetPos, time);
+    public static Tweener? DiaupWithFixationPos(
+        SceneNode obj,
+        Vector3 targetPos,
+        float height,
+        float time,
+        bool isPreview = false
+    ) => time < Negligible ? null : LocalArc(obj, obj.Position, Vector3.Up * height, targetPos, time);
 
     /// <param name="distance">Only sets the duration, together with the speed.</param>
-    public static Tweener? DiaupWithFixationPos(SceneNode obj, Vector3 targetPos, float distance, float height, float speed, int skId, Action? complete = null, bool isPreview = false) =>
-        speed < Negligible ? null : Then(LocalArc(obj, obj.Position, Vector3.Up * height, targetPos, distance / speed), complete);
+    public static Tweener? DiaupWithFixationPos(
+        SceneNode obj,
+        Vector3 targetPos,
+        float distance,
+        float height,
+        float speed,
+        int skId,
+        Action? complete = null,
+        bool isPreview = false
+    ) =>
+        speed < Negligible
+            ? null
+            : Then(LocalArc(obj, obj.Position, Vector3.Up * height, targetPos, distance / speed), complete);
 
     /// <summary>A local arc that starts at <paramref name="src"/> and leads towards the node, and past it.</summary>
-    public static void DiaupWithCircle(Vector3 src, SceneNode target, float distance, float height, float speed, int skId, bool isPreview = false)
+    public static void DiaupWithCircle(
+        Vector3 src,
+        SceneNode target,
+        float distance,
+        float height,
+        float speed,
+        int skId,
+        bool isPreview = false
+    )
     {
         if (distance < Negligible || speed < Negligible)
             return;
@@ -56,23 +88,57 @@ public partial class ActionProcess
     }
 
     /// <summary>Pushes the node away from <paramref name="src"/>.</summary>
-    public static Tweener? RepelWithCircle(Vector3 src, SceneNode obj, float distance, float speed, int skId, bool isPreview = false) =>
-        Push(obj, (obj.Position - src).Normalized, distance, speed);
+    public static Tweener? RepelWithCircle(
+        Vector3 src,
+        SceneNode obj,
+        float distance,
+        float speed,
+        int skId,
+        bool isPreview = false
+    ) => Push(obj, (obj.Position - src).Normalized, distance, speed);
 
     /// <summary>Pushes the node to the point at this direction and distance from <paramref name="src"/>.</summary>
     /// <param name="df">The duration.</param>
-    public static void RepelWithFixationDir(Vector3 src, SceneNode obj, Vector3 dir, float distance, float df, int skId, bool isPreview = false) =>
-        Slide(obj, [obj.Position, src + dir * distance], df);
+    public static void RepelWithFixationDir(
+        Vector3 src,
+        SceneNode obj,
+        Vector3 dir,
+        float distance,
+        float df,
+        int skId,
+        bool isPreview = false
+    ) => Slide(obj, [obj.Position, src + dir * distance], df);
 
-    public static Tweener? RepelWithFixationPos(Vector3 targetPos, SceneNode obj, float speed, int skId, Action? complete = null, bool isPreview = false) =>
-        speed < Negligible ? null : Then(Slide(obj, [obj.Position, targetPos], Vector3.Distance(obj.Position, targetPos) / speed), complete);
+    public static Tweener? RepelWithFixationPos(
+        Vector3 targetPos,
+        SceneNode obj,
+        float speed,
+        int skId,
+        Action? complete = null,
+        bool isPreview = false
+    ) =>
+        speed < Negligible
+            ? null
+            : Then(Slide(obj, [obj.Position, targetPos], Vector3.Distance(obj.Position, targetPos) / speed), complete);
 
     /// <summary>Pushes the node along its own forward axis.</summary>
-    public static Tweener? RepelWithFixationPos(SceneNode obj, float distance, float speed, int skId, bool isPreview = false) =>
-        Push(obj, obj.Forward, distance, speed);
+    public static Tweener? RepelWithFixationPos(
+        SceneNode obj,
+        float distance,
+        float speed,
+        int skId,
+        bool isPreview = false
+    ) => Push(obj, obj.Forward, distance, speed);
 
     /// <summary>Moves the node along a quadratic Bezier curve, in <paramref name="size"/> straight pieces.</summary>
-    public static Tweener? MoveByBezier(SceneNode? trans, Vector3 mid, Vector3 end, float duration, int size, float delay)
+    public static Tweener? MoveByBezier(
+        SceneNode? trans,
+        Vector3 mid,
+        Vector3 end,
+        float duration,
+        int size,
+        float delay
+    )
     {
         if (trans == null || size < 1)
             return null;
@@ -89,11 +155,18 @@ public partial class ActionProcess
 
     /// <summary>Lifts the node, on top of its other moves. An earlier lift stops where it is, without its callback.</summary>
     /// <param name="IsUpdate">Called at each step with the tween's ID.</param>
-    public static void MoveBy(SceneNode targetTransform, float height, float time, Action? descendCall, Action<string>? IsUpdate = null)
+    public static void MoveBy(
+        SceneNode targetTransform,
+        float height,
+        float time,
+        Action? descendCall,
+        Action<string>? IsUpdate = null
+    )
     {
         string id = $"{targetTransform.InstanceId}AIR";
         Tweens.Kill(id);
-        Tween lift = Then(targetTransform.TweenBlendableLocalPosition(Vector3.Up * height, time), descendCall).SetId(id);
+        Tween lift = Then(targetTransform.TweenBlendableLocalPosition(Vector3.Up * height, time), descendCall)
+            .SetId(id);
         if (IsUpdate is not null)
             lift.OnUpdate(() => IsUpdate(id));
     }
@@ -102,7 +175,8 @@ public partial class ActionProcess
     public static SceneNode? FindObjWithRecursively(SceneNode root, string name) =>
         Array.Find(root.GetComponentsInChildren<SceneNode>(true), node => node.Name.Contains(name));
 
-    private static Vector3[] ArcPoints(Vector3 start, Vector3 bulge, Vector3 end) => [start, (start + end) / 2f + bulge, end];
+    private static Vector3[] ArcPoints(Vector3 start, Vector3 bulge, Vector3 end) =>
+        [start, (start + end) / 2f + bulge, end];
 
     private static Tweener LocalArc(SceneNode node, Vector3 start, Vector3 bulge, Vector3 end, float duration) =>
         EasedAsArc(node.TweenLocalPath(ArcPoints(start, bulge, end), duration, PathType.CatmullRom));
@@ -110,7 +184,9 @@ public partial class ActionProcess
     private static Tweener EasedAsArc(Tweener move) => (Tweener)move.SetEase(S_Diaup_AnimationCurve);
 
     private static Tweener? Push(SceneNode node, Vector3 direction, float distance, float speed) =>
-        distance < Negligible || speed < Negligible ? null : Slide(node, [node.Position, node.Position + direction * distance], distance / speed);
+        distance < Negligible || speed < Negligible
+            ? null
+            : Slide(node, [node.Position, node.Position + direction * distance], distance / speed);
 
     private static Tweener Slide(SceneNode node, Vector3[] points, float duration) =>
         (Tweener)node.TweenPath(points, duration).SetEase(Ease.Linear);

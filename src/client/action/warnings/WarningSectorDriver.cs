@@ -3,10 +3,12 @@ public class WarningSectorDriver : WarningDriver
 {
     public void SetCircle(float radius, float edgeWidth) => SetShape(radius, 0f, 360f, edgeWidth, 0f);
 
-    public void SetRing(float outerRadius, float innerRadius, float edgeWidth) => SetShape(outerRadius, innerRadius, 360f, edgeWidth, edgeWidth);
+    public void SetRing(float outerRadius, float innerRadius, float edgeWidth) =>
+        SetShape(outerRadius, innerRadius, 360f, edgeWidth, edgeWidth);
 
     /// <param name="angle">The whole opening in degrees, around the forward axis.</param>
-    public void SetSector(float radius, float angle, float edgeWidth) => SetShape(radius, 0f, angle, edgeWidth, edgeWidth);
+    public void SetSector(float radius, float angle, float edgeWidth) =>
+        SetShape(radius, 0f, angle, edgeWidth, edgeWidth);
 
     private void SetShape(float outer, float inner, float angle, float edge, float innerEdge)
     {
