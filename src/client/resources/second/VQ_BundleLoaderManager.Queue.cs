@@ -116,16 +116,12 @@ public partial class VQ_BundleLoaderManager
     /// <summary>Steps the running loaders, and returns how many are still opening their files.</summary>
     private int StepRunning()
     {
-        for (int i = 0; i < m_DownLoaders.Count; )
-        {
-            VQ_BundleLoader loader = m_DownLoaders[i];
+        // All are stepped before any is reported, so that the members of a cycle finish in the same frame.
+        foreach (VQ_BundleLoader loader in m_DownLoaders)
             loader.Update();
-            if (!loader.IsDestroyed && !loader.IsFinished)
-            {
-                i++;
-                continue;
-            }
-            m_DownLoaders.RemoveAt(i);
+        foreach (VQ_BundleLoader loader in m_DownLoaders.FindAll(loader => loader.IsDestroyed || loader.IsFinished))
+        {
+            m_DownLoaders.Remove(loader);
             CachedLoader(loader);
             if (loader.IsFinished)
                 loader.Resource?.OnLoadRes();

@@ -95,6 +95,7 @@ public sealed class SecondLoaderLoadTests : SecondLoaderTest
     public void Callbacks_beyond_the_pool_and_the_budget_are_served_in_later_frames()
     {
         Resources.ReleaseAsset("Rock", Load("Rock"));
+        Frames(1);
         Got.Clear();
         for (int i = 0; i < 3; i++)
             Loader.CacheManager.AddCallbackToDic("Rock", (string name, StageObject? rock) => Got.Add((name, rock)));
@@ -116,6 +117,15 @@ public sealed class SecondLoaderLoadTests : SecondLoaderTest
         Assert.All(Got, got => Assert.True(ShowsSprite(got.Object)));
         Assert.All([1, 2, 3], ring => Assert.Single(Cache[$"ring{ring}.bundle"]!.ReferencedBy));
         Assert.Empty(Complaints);
+    }
+
+    [Fact]
+    public void A_level_change_from_the_callback_of_a_cycle_leaves_it_whole()
+    {
+        foreach (string ring in new[] { "ring1.bundle", "ring2.bundle", "ring3.bundle" })
+            Loader.PreloadBundle(ring, (_, _) => Loader.ReleaseOnLeaveLevel(), LoadPriority.Default, true, true);
+        Wait(1);
+        Assert.Equal(["ring1", "ring2", "ring3"], OpenFiles);
     }
 
     [Theory]

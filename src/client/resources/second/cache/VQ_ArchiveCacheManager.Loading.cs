@@ -56,7 +56,8 @@ public partial class VQ_ArchiveCacheManager
     )
     {
         VQ_ArchiveAssetLoadingInfo entry = new(bundleName, archive, priority, isAsync);
-        if (!isScene)
+        // A cycle must be cached as a whole, or a level change could close one half of it.
+        if (!isScene || Map.CycleOf(bundleName).Count > 0)
         {
             EnqueueWaittingLoadingBundleArray(entry);
             return;
@@ -200,18 +201,13 @@ public partial class VQ_ArchiveCacheManager
 
     private void MarkBundleDependency(VQ_BundleResource record)
     {
-        HashSet<string> cycle = Map.CycleOf(record.Name);
         foreach (string name in record.BundleInfo.DependsOn)
             if (Cache[name] is { } needed)
                 record.AddDependency(needed);
-            else if (!cycle.Contains(name))
+            else
                 DebugLog.Error(
                     $"#NewRes#MarkBundleDependency#Cannot find dependency bundle {name} for bundle {record.Name}."
                 );
-        // Members of the cycle that were cached earlier could not link to this one then.
-        foreach (string name in cycle)
-            if (Cache[name] is { } member && member.BundleInfo.DependsOn.Contains(record.Name))
-                member.AddDependency(record);
     }
 
     private void Deliver(VQ_ArchiveAssetLoadingInfo entry, VQ_BundleResource record)
