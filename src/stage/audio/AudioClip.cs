@@ -51,6 +51,8 @@ public sealed class AudioClip : StageObject
     public AudioLoadState LoadState =>
         samples is not null || IsStreamed ? AudioLoadState.Loaded : AudioLoadState.Unloaded;
 
+    internal long MemoryBytes => (packed?.MemoryBytes ?? 0) + (samples?.LongLength ?? 0) * sizeof(float);
+
     /// <summary>
     /// Creates a silent clip. If a reader is given, it fills the clip at once or, with <paramref name="stream"/>, piece
     /// by piece while the clip plays.

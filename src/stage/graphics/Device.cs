@@ -16,7 +16,7 @@ internal class Device : IDisposable
     /// <summary>The view-projection matrix. Shaders see it as "_WorldToClip".</summary>
     public virtual Matrix4x4 WorldToClip { get; set; } = Matrix4x4.Identity;
 
-    public virtual bool Compiles(Shader shader) => true;
+    public virtual bool Compiles(Shader shader, int pass = 0, ulong variant = 0) => true;
 
     public virtual void Upload(Texture2D texture) { }
 

@@ -55,6 +55,7 @@ public static class Gui
     {
         int id = Pass.NextControl();
         bool clicked = Pass.Press(id, place);
+        Pass.NoteButton(text, place);
         bool isDown = Pass.Hot == id && Pass.IsUnder(place);
         Pass.Fill(place, Line);
         Pass.Fill(new(place.X + 1, place.Y + 1, place.Width - 2, place.Height - 2), isDown ? Pressed : Face);

@@ -11,6 +11,7 @@ internal sealed class GuiPass
     private readonly TextGenerator text = new();
     private readonly List<UiVertex> vertices = [];
     private readonly List<int> indices = [];
+    private readonly List<(string Caption, Vector2 Centre)> buttons = [];
     private int controls;
 
     public Color Tint;
@@ -24,6 +25,7 @@ internal sealed class GuiPass
     /// <summary>Calls every component's GUI hook. It costs nothing if no component has one.</summary>
     public void Run(StageHost host)
     {
+        buttons.Clear();
         List<UiDrawing> shown = host.Graphics.Canvases;
         if (!host.Frame.HasGuiPass)
         {
@@ -56,6 +58,21 @@ internal sealed class GuiPass
     }
 
     public int NextControl() => ++controls;
+
+    public void NoteButton(string caption, Rect place) => buttons.Add((caption, Matrix.MultiplyPoint3x4(place.Center)));
+
+    /// <summary>
+    /// Finds the screen position of a button of the last pass: the one with this caption, or else the first whose
+    /// caption begins with it.
+    /// </summary>
+    public bool TryFindButton(string caption, out Vector2 at)
+    {
+        int index = buttons.FindIndex(button => button.Caption == caption);
+        if (index < 0)
+            index = buttons.FindIndex(button => button.Caption?.StartsWith(caption, StringComparison.Ordinal) == true);
+        at = index < 0 ? default : new(buttons[index].Centre.X, Height - buttons[index].Centre.Y);
+        return index >= 0;
+    }
 
     private static float Height => StageHost.Current.Graphics.Height;
 

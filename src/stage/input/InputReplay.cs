@@ -7,7 +7,8 @@ namespace Stage;
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
 /// X,Y SECONDS OBJECT</c>, <c>key NAME</c> and <c>text WORDS</c>. OBJECT is a path for <see cref="SceneObject.Find"/>,
-/// or a point "X,Y" from the lower left. If the object does not exist yet, the replay pauses until it does.
+/// the caption of a <see cref="Gui"/> button, or a point "X,Y" from the lower left. If the object does not exist yet,
+/// the replay pauses until it does.
 /// </summary>
 public sealed class InputReplay
 {
@@ -129,7 +130,7 @@ public sealed class InputReplay
             return true;
         SceneObject? found = SceneObject.Find(what);
         if (found == null)
-            return false;
+            return Gui.Pass.TryFindButton(what, out at);
         Vector3 middle = found.Node.Position;
         Camera? camera = null;
         if (found.Node is RectNode rect)

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Stage.Profiling;
 
 /// <summary>
-/// Estimates an object's memory use: exact for pixels, vertices and file data, plus a constant overhead.
+/// Estimates an object's memory use: exact for pixels, vertices, keys, samples and file data, plus a constant overhead.
 /// </summary>
 internal static class MemorySize
 {
@@ -23,6 +23,8 @@ internal static class MemorySize
                 + Of(mesh.Uv2)
                 + Of(mesh.BoneWeights)
                 + Enumerable.Range(0, mesh.SubMeshCount).Sum(part => Of(mesh.GetTriangles(part))),
+            AnimationClip clip => clip.AllTracks.Sum(track => Of(track.Times) + Of(track.Values)),
+            AudioClip clip => clip.MemoryBytes,
             TextAsset text => Of(text.Bytes),
             _ => 0,
         };

@@ -65,6 +65,7 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         : expected > 0 ? Math.Min(1f, (float)DownloadedBytes / expected)
         : 0f;
 
+    /// <summary>The status line of an HTTP response counts as the header "STATUS".</summary>
     public string? GetResponseHeader(string name) => answer.Headers.GetValueOrDefault(name);
 
     public Dictionary<string, string> GetResponseHeaders() => new(answer.Headers, answer.Headers.Comparer);
@@ -206,6 +207,7 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         );
         foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
             got.Headers[name] = string.Join(", ", values);
+        got.Headers.TryAdd("STATUS", $"HTTP/{response.Version} {got.Status} {got.Reason}");
         return got;
     }
 

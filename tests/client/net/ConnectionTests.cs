@@ -51,6 +51,22 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Fact]
+    public void Messages_are_recorded_as_statistics_and_a_failed_write_stops_none()
+    {
+        using Socket peer = Connect();
+        StatSettings.EnableBasicStats = true;
+        GenericStats.FileName = Folder + "/no/folder";
+        socket.SendNotify(5, "out"u8.ToArray());
+        peer.Send(TestServer.Read(peer, 11));
+        StepUntil(() => heard.Contains((5, "out")));
+        GenericStats.DumpToFile(Folder + "/stats");
+        Assert.Equal(
+            ["gamesocket send 5", "gamesocket recv 5"],
+            File.ReadLines(Folder + "/stats").Select(line => string.Join(' ', line.Split('\t')[2..5]))
+        );
+    }
+
+    [Fact]
     public void Messages_arrive_whole_and_in_order_however_the_bytes_are_cut()
     {
         using Socket peer = Connect();

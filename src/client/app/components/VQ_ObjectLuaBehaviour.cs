@@ -40,7 +40,7 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
         if (!StatSettings.EnableOLBStats)
             return;
         InitObjectName = Name;
-        ScriptName = DebugUtil.GetLuaStack().Replace("\n", "\\n");
+        ScriptName = DebugUtil.OneLine(DebugUtil.GetLuaStack());
     }
 
     private void LookUp()
@@ -122,10 +122,15 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     /// <summary>
     /// Calls the function and returns how many seconds it took. The stage's clock is too coarse for this: after some
-    /// hours a float only resolves whole milliseconds.
+    /// hours a float only resolves whole milliseconds. While the statistics are off, no clock is read.
     /// </summary>
     private float SecondsFor(LuaFunction function)
     {
+        if (!StatSettings.EnableOLBStats)
+        {
+            function.Call(_LuaTable);
+            return 0f;
+        }
         long begin = Stopwatch.GetTimestamp();
         function.Call(_LuaTable);
         return (float)Stopwatch.GetElapsedTime(begin).TotalSeconds;

@@ -8,6 +8,4 @@ public abstract class Manager : FrameComponent;
 
 public class ResourceManager : Manager;
 
-public class ThreadManager : Manager;
-
 public class ObjectPoolManager : Manager;

@@ -6,7 +6,7 @@ namespace PostProcessingX;
 /// Owns a camera's effect holders and steps those that are applied. <see cref="PostProcessingXController"/> adds it to
 /// the camera; a scene may also carry one, with values for the holders.
 /// </summary>
-public sealed class PostProcessingXBeh : ScriptComponent
+public sealed class PostProcessingXBeh : ScriptComponent, IImageEffect
 {
     public LensDistortionBlurX m_LensDistortionBlurX = new();
     public SandStormX m_SandStormX = new();

@@ -5,7 +5,7 @@ using Tweening;
 /// A component that stands for one screen effect of the scene's first volume. While it is enabled it keeps the effect
 /// on and writes its own fields into it every frame.
 /// </summary>
-public class PostProcessProxyBase : ScriptComponent
+public class PostProcessProxyBase : ScriptComponent, IImageEffect
 {
     protected Volume? m_PostProcessVolume;
 

@@ -78,7 +78,8 @@ internal sealed unsafe class GlDevice : Device
     } = Matrix4x4.Identity;
     internal int ViewVersion { get; private set; }
 
-    public override bool Compiles(Shader shader) => For(shader).Program(0, 0) is not null;
+    public override bool Compiles(Shader shader, int pass = 0, ulong variant = 0) =>
+        For(shader).Program(pass, variant) is not null;
 
     public override void Upload(Texture2D texture) => For(texture);
 

@@ -55,6 +55,10 @@ internal sealed class ShaderKeywords
         return variant;
     }
 
+    /// <summary>The inverse of <see cref="Names"/>.</summary>
+    public ulong Named(HashSet<string> on) =>
+        Among(on) | (on.Contains("SKINNED") ? Skinned : 0) | (on.Contains("CLIPPED") ? Clipped : 0);
+
     /// <summary>Returns the bits that are derived from the draw call.</summary>
     /// <param name="readsEncoded">True if the driver is faster when it does not decode sRGB textures.</param>
     public ulong Of(in DrawCall call, bool readsEncoded)

@@ -3,7 +3,7 @@ namespace Stage.Graphics;
 /// <summary>
 /// Applies post-processing settings to the scene. Volumes of higher priority are blended later and win.
 /// </summary>
-public sealed class Volume : Behaviour
+public sealed class Volume : Behaviour, IImageEffect
 {
     private VolumeProfile? own;
 

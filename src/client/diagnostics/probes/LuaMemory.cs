@@ -1,0 +1,2 @@
+/// <summary>Does nothing. It exists so that scenes which carry it still load.</summary>
+public class LuaMemory : ScriptComponent;

@@ -1,0 +1,116 @@
+-- One row for each file in scenes/. The menu and the test are both made from this table.
+--
+--   scene         the file's name without its ending
+--   title, about  what the panel says
+--   enter, leave  optional functions; "enter" runs in a routine once the scene is loaded, "leave" before the next load
+--   actions       the panel's buttons: { label, function }
+--   tour          what the test does after it has clicked each action: lines of an input file, without their times
+--   logs          patterns for the beginnings of lines that must all be logged by then; any other error fails the test
+--   mayLog        such patterns for errors that are allowed, but need not come
+local Probe, Statistics = require "Workshop/Probe", require "Workshop/Statistics"
+
+return {
+    {
+        scene = "Statistics",
+        title = "Statistics",
+        about = "Two script behaviours turn the barrels and the stall, and are timed. A tracker watches the lamp, and its events go to the statistics file.",
+        enter = Statistics.Start,
+        leave = Statistics.Stop,
+        actions = {
+            { "Print the behaviours' times", Statistics.PrintTimes },
+            { "Hide or show the lamp", Statistics.ToggleTracked },
+            { "Print the statistics file", Statistics.PrintEvents },
+        },
+        logs = { "olb.update", "OnDisable of Tracked" },
+    },
+    {
+        scene = "Performance",
+        title = "Memory and frame rate",
+        about = "Press the yellow bar for the frame-rate presets and the rendering switches. Screenshots go to ProfilerPhoto in the data folder.",
+        enter = VQ.Manager.VQ_ViewManager.Init,
+        actions = {
+            { "Memory report", function() TestGCProfiler.New():DoMemroyProfiler() end },
+            { "Take a screenshot", Probe.Routine("Probes", "PerformanceManager", "TakeScreenshot") },
+        },
+        tour = { "click Performance#", "click Super", "click Hide PS", "click Show SceneOverDraw" },
+        logs = { "PM%-sceneLoaded %-+ scene =Performance,mode =Single", "内存分析: 当前Mesh", "内存分析：Textrue", "内存分析: 所有Object" },
+        mayLog = { "PM%-" },
+    },
+    {
+        scene = "Requests",
+        title = "Web requests",
+        about = "Each way in which the client reaches a web server, tried on the local one. The downloads go to Download_web in the data folder.",
+        enter = function()
+            local files = Probe.server .. "/0.6.6/Android/files.txt"
+            Probe.Activate("Probes/Http", {
+                url = files,
+                BuildServerUrl = files,
+                BugReportServer = Probe.server,
+                DomainPort = tonumber(Probe.server:match ":(%d+)$"),
+            })
+            Probe.Activate("Probes/WebClient", { FirstServer = Probe.server })
+            Probe.Activate("Probes/SlowWebClient", { SecondServer = Probe.server })
+        end,
+        actions = {
+            { "Post a bug report", Probe.Message("Probes/Http", "TestBugreport") },
+            { "Is the server alive?", Probe.Message("Probes/Http", "TestTimeout") },
+            { "GET", Probe.Routine("Probes/Http", "Test_Http", "TestWWW") },
+            { "GET with a time limit", Probe.Routine("Probes/Http", "Test_Http", "TestWWW_Time") },
+            { "GET on the thread pool", Probe.Message("Probes/Http", "TestRequest") },
+            { "Open a TCP connection", Probe.Message("Probes/Http", "TestTcpClient") },
+            { "Download all files", Probe.Message("Probes/WebClient", "Reset111") },
+            { "Download them slowly", Probe.Routine("Probes/SlowWebClient", "Test_WebClient", "test") },
+        },
+        logs = { "Thanks for the report", "127.0.0.1", "True", "WWW 测试通过", "HTTP/1.1 200 OK", "The list of files", "UpdateDownload    | " },
+        mayLog = { "WS?$", "[%d.]+$" }, -- the waiting, and the clock
+    },
+    {
+        scene = "Downloads",
+        title = "Download engine",
+        about = "Downloads an update list's files to Download_res in the data folder. The buttons stop, pause, resume, start again (needed on a second visit) and log.",
+        enter = function()
+            Probe.Activate("Probes/Download", { ListServer = Probe.server, FileServer = Probe.server })
+        end,
+        tour = { "click 暂停", "click 继续", "click 停止", "click 重新开始", "click 清空" },
+        logs = { "下载完成 44 / 44   1", "test" },
+        mayLog = { "44$", "1$" }, -- the size and the progress, after the first download
+    },
+    {
+        scene = "Archives",
+        title = "Asset archives",
+        about = "Loads a sprite, clones a template (一键测试 Assets) and adds a scene (一键测试 场景) through the archives. The 卸载 buttons release them.",
+        actions = { { "Load this scene again", Probe.Message("Probes", "LoadExample", "Archives") } },
+        tour = {
+            "click Init", "click Load", "click 一键测试 Assets", "click Log", "click 卸载 Assets A", "click 卸载 Assets B", "click GC",
+            "click 一键测试 场景", "click Mill", "click 卸载 场景", "click 一键测试 Assets", "click 一键测试 场景", "click Mill",
+        },
+        logs = { "Main_Scene_ShiShiHP", "一键测试 Assets", "UIServerListView", "场景加载完成" },
+    },
+    {
+        scene = "Shaders",
+        title = "Shader warm-up",
+        about = "Opens the shader archives straight from the package, compiles a collection of variants, and then loads a scene that needs them.",
+        leave = function() Stage.StageObject.Destroy(Probe.Find("LoadDemo")) end,
+        tour = { "click Load Shader 0", "click Warmup Shader Variant 1", "click Missing", "click Not Missing", "click Load Scene", "click Mill" },
+        logs = { "WWW Load Success:shader", "WWW Load Success:LitVariants", "WWW Load Success:scene_101_xsc_final" },
+    },
+    {
+        scene = "Services",
+        title = "Script files and services",
+        about = "The buttons encode, decode, compress and decompress the files in Scripts in the data folder. The scene also starts the sound manager and takes an event message.",
+        enter = function()
+            local folder = AppFrame.Util.DataPath .. "Scripts"
+            AppFrame.Util.CreateDirectory(folder)
+            local file = assert(io.open(folder .. "/Hello.bytes", "wb"))
+            file:write(("print 'Hello'\n"):rep(100))
+            file:close()
+            Probe.Activate("Probes/ScriptFiles", { ScriptFolder = folder })
+        end,
+        actions = {
+            { "Set the singleton's flag", Probe.Message("Probes", "ResssTrue") },
+            { "Clear the singleton's flag", Probe.Message("Probes", "ResssFalse") },
+        },
+        tour = { "click 加密", "click 解密", "click Gzip 压缩", "click Gzip 解压缩" },
+        logs = { "1400 _ %d+$", "%d+ _ 1400$" },
+    },
+}
