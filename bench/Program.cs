@@ -15,6 +15,8 @@ internal static class Program
             EffectCosts.Run();
         else if (args is ["actions"])
             ActionCosts.Run();
+        else if (args is ["characters"])
+            CharacterCrowd.Run();
         else if (args is ["streaming"])
             ChunkBorders.Run();
         else if (args is ["start"])

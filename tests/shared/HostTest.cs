@@ -65,12 +65,15 @@ public abstract class HostTest : IDisposable
     {
         Host.Step();
         Texture2D shot = Host.Graphics.Capture();
-        if (Environment.GetEnvironmentVariable("KEEP_PICTURES") is { Length: > 0 } folder && folder != "new")
-            File.WriteAllBytes(
-                Path.Combine(folder, $"{GetType().Name}-{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}.png"),
-                shot.EncodeToPng()
-            );
+        KeepPicture(shot, $"{shot.Width}x{shot.Height}-{Host.Clock.FrameCount}");
         return shot;
+    }
+
+    /// <summary>Writes the picture into the folder that KEEP_PICTURES names, if it names one.</summary>
+    protected void KeepPicture(Texture2D picture, string name)
+    {
+        if (Environment.GetEnvironmentVariable("KEEP_PICTURES") is { Length: > 0 } folder && folder != "new")
+            File.WriteAllBytes(Path.Combine(folder, $"{GetType().Name}-{name}.png"), picture.EncodeToPng());
     }
 
     public virtual void Dispose()

@@ -43,4 +43,20 @@ public sealed class RibbonBoneData
         _ListSpringBones.Clear();
         m_BeginBone = null;
     }
+
+    internal void Step()
+    {
+        SceneNode? last = null;
+        Quaternion rotation = default;
+        foreach (SpringBoneExtend? bone in _ListSpringBones)
+        {
+            if (bone == null)
+                continue;
+            if (last == null || bone.Node.Parent != last)
+                rotation = bone.ParentRotation();
+            bone.Step(rotation);
+            last = bone.Node;
+            rotation *= last.LocalRotation;
+        }
+    }
 }

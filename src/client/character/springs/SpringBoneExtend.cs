@@ -57,28 +57,34 @@ public class SpringBoneExtend : ScriptComponent
     }
 
     /// <param name="delaTimePow2">The squared frame time. It does not scale the forces.</param>
-    public void UpdateSpring(float delaTimePow2)
+    public void UpdateSpring(float delaTimePow2) => Step(ParentRotation());
+
+    internal Quaternion ParentRotation() => Node.Parent == null ? Quaternion.Identity : Node.Parent.Rotation.Normalized;
+
+    /// <summary>
+    /// Moves the tip and turns the bone. World rotations are handed down a chain, because asking a node for its own
+    /// walks up the whole skeleton.
+    /// </summary>
+    internal void Step(Quaternion parentRotation)
     {
         if (localRotation is not { } restLocal || !(springLength > 0f))
             return;
-        Clear();
-        Quaternion rest = Node.Rotation.Normalized;
+        Quaternion rest = parentRotation * restLocal;
+        Vector3 restDirection = rest * boneAxisNormal;
         Vector3 origin = Node.Position;
         Vector3 velocity = (currTipPos - prevTipPos) * (1f - dragForce);
-        Vector3 tip = currTipPos + velocity + rest * (boneAxisNormal * stiffnessForce + springForce);
+        Vector3 tip = currTipPos + velocity + restDirection * stiffnessForce + rest * springForce;
         tip = Collide(origin, KeepLength(origin, tip));
         if (!float.IsFinite(tip.SqrLength))
         {
             // The character has been at an impossible place. Without a restart the tip would never recover.
-            prevTipPos = currTipPos = origin + rest * boneAxisNormal * springLength;
+            prevTipPos = currTipPos = origin + restDirection * springLength;
             return;
         }
         (prevTipPos, currTipPos) = (currTipPos, tip);
-
-        // Aiming in the bone's own space saves walking up the skeleton a second time.
-        Quaternion aim = Quaternion.FromToRotation(boneAxisNormal, rest.Inverse * (tip - origin));
+        Quaternion aimed = restLocal * Quaternion.FromToRotation(boneAxisNormal, rest.Inverse * (tip - origin));
         float ratio = _SpringManagerExtend != null ? _SpringManagerExtend.GetDynamicRatio() : 1f;
-        Node.LocalRotation = Quaternion.Lerp(restLocal, restLocal * aim, ratio);
+        Node.LocalRotation = ratio >= 1f ? aimed : Quaternion.Lerp(restLocal, aimed, ratio);
     }
 
     /// <summary>
@@ -102,7 +108,7 @@ public class SpringBoneExtend : ScriptComponent
         return true;
     }
 
-    protected override void WhenCreated() => localRotation = Node.LocalRotation;
+    protected override void WhenCreated() => localRotation = Node.LocalRotation.Normalized;
 
     protected override void WhenStarted() => Init();
 
@@ -110,7 +116,9 @@ public class SpringBoneExtend : ScriptComponent
 
     private Vector3 Collide(Vector3 origin, Vector3 tip)
     {
-        float scale = colliders.Length > 0 ? SpringColliderExtend.ScaleOf(Node) : 0f;
+        // The bone's own matrix is not asked for: it would be computed again once the bone has turned.
+        Vector3 right = localRotation!.Value * new Vector3(Node.LocalScale.X, 0, 0);
+        float scale = (Node.Parent == null ? right : Node.Parent.TransformVector(right)).Length;
         foreach (SpringColliderExtend? collider in colliders)
         {
             if (collider == null)

@@ -27,11 +27,8 @@ public class SpringColliderExtend : ScriptComponent
         Vector3 origin = Node.Position;
         if (Node.ChildCount == 0)
             return (origin, Vector3.Zero);
-        float scale = ScaleOf(Node);
+        float scale = Node.TransformVector(Vector3.Right).Length;
         Vector3 direction = (Node.GetChild(0).Position - origin).Normalized;
         return (origin + direction * (_AxisOffset * scale * scale), direction * (_ColliderDis * scale));
     }
-
-    /// <summary>The world scale along x, taken from the node's cached matrix.</summary>
-    internal static float ScaleOf(SceneNode node) => node.TransformVector(Vector3.Right).Length;
 }

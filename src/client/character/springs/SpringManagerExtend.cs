@@ -73,11 +73,8 @@ public partial class SpringManagerExtend : ScriptComponent
         if (!HasSprings)
             return;
         CheckAnimationState();
-        float delaTimePow2 = Time.Delta * Time.Delta;
         foreach (RibbonBoneData chain in _ListRibbonBoneData)
-        foreach (SpringBoneExtend? bone in chain._ListSpringBones)
-            if (bone != null)
-                bone.UpdateSpring(delaTimePow2);
+            chain.Step();
     }
 
     public void CheckAnimationState()
