@@ -33,7 +33,10 @@ internal static class CharacterCrowd
     {
         foreach (string from in (string[])["tests/stage/animation/people", "tests/client/character/actors"])
         foreach (string file in Directory.EnumerateFiles(from))
-            WholeFile.Write(Path.Combine(folder, "source", Path.GetFileName(from), Path.GetFileName(file)), File.ReadAllText(file));
+            WholeFile.Write(
+                Path.Combine(folder, "source", Path.GetFileName(from), Path.GetFileName(file)),
+                File.ReadAllText(file)
+            );
         if (Packer.ContentPacker.Pack([folder + "/source"], folder + "/content") is [var error, ..])
             throw new InvalidDataException(error.ToString());
         return folder + "/content";
@@ -62,10 +65,19 @@ internal static class CharacterCrowd
         return actor.Owner;
     }
 
-    /// <summary>The head turns only while no loose clip plays. It looks at the tip of its braid's parent.</summary>
+    /// <summary>The head turns only while no loose clip plays. Here it never stops adjusting.</summary>
     private static SceneObject Looking()
     {
         SceneObject actor = New("Layered", true);
+        SceneNode target = new SceneObject("Target").Node;
+        target.SetParent(actor.Node);
+        target.LocalPosition = new(2, 1.5f, 3);
+        CharacterEffectController effects = actor.AddComponent<CharacterEffectController>();
+        effects.m_Animator = actor.GetComponent<Animator>();
+        effects.m_HeadBone = effects.m_Animator!.GetBone("Bip01 Head");
+        effects.m_FadeTime = float.MaxValue;
+        effects.SetLookAtTarget(target);
+        effects.EnableHeadLookAtPosition(true);
         return actor;
     }
 
@@ -81,7 +93,9 @@ internal static class CharacterCrowd
             foreach (SkinnedRenderer skin in skins)
                 _ = skin.Bounds;
         });
-        Console.WriteLine($"{what}: {posed.Microseconds:F0} µs, skinned {skinned.Microseconds:F0} µs, {skinned.Bytes} B");
+        Console.WriteLine(
+            $"{what}: {posed.Microseconds:F0} µs, skinned {skinned.Microseconds:F0} µs, {skinned.Bytes} B"
+        );
         Array.ForEach(actors, StageObject.DestroyNow);
     }
 

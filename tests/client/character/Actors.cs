@@ -25,7 +25,10 @@ internal static class Actors
 
     /// <summary>The warnings and errors, without the line that the loader writes for each archive.</summary>
     public static string Complaints(List<(LogKind Kind, string Text)> log) =>
-        string.Join('\n', log.Where(line => line.Kind != LogKind.Log && !line.Text.StartsWith("GetBundlePath")).Distinct());
+        string.Join(
+            '\n',
+            log.Where(line => line.Kind != LogKind.Log && !line.Text.StartsWith("GetBundlePath")).Distinct()
+        );
 
     public static void AddFloor()
     {

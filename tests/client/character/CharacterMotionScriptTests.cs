@@ -49,7 +49,10 @@ public sealed class CharacterMotionScriptTests()
             """
         );
         Frames(20);
-        Assert.All(hero.Node.Bone("Coat").GetComponent<SkinnedRenderer>()!.Bones, bone => Assert.Equal(hero.Node, bone!.Root));
+        Assert.All(
+            hero.Node.Bone("Coat").GetComponent<SkinnedRenderer>()!.Bones,
+            bone => Assert.Equal(hero.Node, bone!.Root)
+        );
         Lua.DoString(
             """
             local moves, ragdoll = hero:GetComponent(PlayableLayerAnimator), hero:GetComponent(CustomRagdoll)
@@ -59,6 +62,8 @@ public sealed class CharacterMotionScriptTests()
             """
         );
         Assert.Equal(11, hero.GetComponentsInChildren<RigidBody>().Length);
+        Lua.DoString("hero:GetComponent(PlayableLayerAnimator).Owner:GetComponent(CustomRagdoll).Enabled = false");
+        Assert.Empty(hero.GetComponentsInChildren<RigidBody>());
         Assert.Empty(Actors.Complaints(Log));
     }
 
@@ -66,7 +71,11 @@ public sealed class CharacterMotionScriptTests()
     [InlineData("Plain", true, EActiveLayerIndex.MixUpAndDown)]
     [InlineData("Layered", true, EActiveLayerIndex.MixUpAndDown)]
     [InlineData("Layered", false, EActiveLayerIndex.Base)]
-    public void Only_a_preview_plays_an_action_s_animation_on_its_target(string template, bool isPreview, EActiveLayerIndex shown)
+    public void Only_a_preview_plays_an_action_s_animation_on_its_target(
+        string template,
+        bool isPreview,
+        EActiveLayerIndex shown
+    )
     {
         SceneObject target = Begin(template);
         ActionProcess player = new SceneObject("Caster").AddComponent<ActionProcess>();

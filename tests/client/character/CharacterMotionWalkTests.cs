@@ -46,7 +46,11 @@ public sealed class CharacterMotionWalkTests()
         VQ_ResourceManager.GetInstance();
         Frames(1);
         Log.Clear();
-        var (objects, assets, held) = (CountObjects(), Counts().Assets.Keys.Order().ToArray(), lua.ReferenceCount);
+        var (newest, assets, held) = (
+            new SceneObject("Mark").Node.InstanceId,
+            Counts().Assets.Keys.Order().ToArray(),
+            lua.ReferenceCount
+        );
 
         for (int frame = 0; frame < 1500; frame++)
         {
@@ -65,14 +69,12 @@ public sealed class CharacterMotionWalkTests()
 
         Assert.Empty(Actors.Complaints(Log));
         Assert.Equal(assets, Counts().Assets.Keys.Order());
-        Assert.Equal(objects, CountObjects());
+        Assert.DoesNotContain(ObjectTable.OfType<Component>(), left => left.InstanceId > newest);
+        Assert.DoesNotContain(ObjectTable.OfType<AnimatorOverrideController>(), left => left.InstanceId > newest);
         lua.ReleaseQueued();
         Assert.Equal(held, lua.ReferenceCount);
         lua.DoString("assert(calls > 0)");
         GC.KeepAlive(listener);
-
-        static int CountObjects() =>
-            ObjectTable.OfType<Component>().Count + ObjectTable.OfType<AnimatorOverrideController>().Count;
     }
 
     private void Change(SceneObject actor, LuaFunction listener)
@@ -87,7 +89,8 @@ public sealed class CharacterMotionWalkTests()
             () => actor.GetComponent<CustomRagdoll>()!.Enabled = Coin,
             () => actor.GetComponent<CustomRagdoll>()!.ResetRogdoll(),
             () => actor.GetComponent<SpringManagerExtend>()!.Enabled = Coin,
-            () => actor.Node.SetPositionAndRotation(new(random.Next(9), 0, 0), Quaternion.Euler(0, random.Next(360), 0)),
+            () =>
+                actor.Node.SetPositionAndRotation(new(random.Next(9), 0, 0), Quaternion.Euler(0, random.Next(360), 0)),
             () => actor.Node.LocalScale = Vector3.One * random.Next(3),
             () => actor.SetActive(random.Next(4) > 0),
             () => StageObject.Destroy(actor.Node.WearArmor().Owner, random.NextSingle()),

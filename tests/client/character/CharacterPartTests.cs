@@ -37,6 +37,18 @@ public sealed class CharacterPartTests : HostTest
     }
 
     [Fact]
+    public void The_effects_of_the_character_take_up_a_new_part()
+    {
+        CharacterEffectController effects = actor.Owner.AddComponent<CharacterEffectController>();
+        RenderCrossFadeController fades = actor.Owner.AddComponent<RenderCrossFadeController>();
+        Frames(1);
+        SkinnedRenderer armor = actor.WearArmor();
+        effects.SetRenderVisiable(false);
+        Assert.False(armor.Enabled);
+        Assert.Contains(armor, fades.m_Renders!);
+    }
+
+    [Fact]
     public void Without_a_list_of_names_the_objects_of_the_part_that_are_bones_count()
     {
         SkinnedRenderer part = new SceneObject("Gloves").AddComponent<SkinnedRenderer>();

@@ -24,7 +24,12 @@ public sealed class PlayableAnimatorTests : PlayableTest
     [InlineData("20", 2, "40", "32 36 40 40")] // the first clip is cut, and the second keeps its weight
     [InlineData("20", 2, "20", "14 16 18 20")] // the fade goes on
     [InlineData("10", 2, "40", "40 40 40 40")] // after a replay the next change is hard
-    public void A_request_continues_from_the_weights_that_it_finds(string second, int frames, string third, string trace)
+    public void A_request_continues_from_the_weights_that_it_finds(
+        string second,
+        int frames,
+        string third,
+        string trace
+    )
     {
         PlayableAnimator actor = New<PlayableAnimator>();
         actor.Play("10");

@@ -38,13 +38,18 @@ public abstract class PlayableTest()
     protected string Loaded =>
         string.Join(
             ' ',
-            Counts().Assets.Where(asset => asset.Key is "ten" or "twenty" or "forty" or "eighty").Select(asset => asset.Key + asset.Value).Order()
+            Counts()
+                .Assets.Where(asset => asset.Key is "ten" or "twenty" or "forty" or "eighty")
+                .Select(asset => asset.Key + asset.Value)
+                .Order()
         );
 
     protected T New<T>(Action<T>? change = null)
         where T : PlayableGraphBehaviour
     {
-        T actor = StageObject.Instantiate(VQ_ResourceManager.LoadAsset<SceneObject>(typeof(T).Name)!).GetComponent<T>()!;
+        T actor = StageObject
+            .Instantiate(VQ_ResourceManager.LoadAsset<SceneObject>(typeof(T).Name)!)
+            .GetComponent<T>()!;
         Animator = actor.GetComponent<Animator>()!;
         change?.Invoke(actor);
         Frames(1);

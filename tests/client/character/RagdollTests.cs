@@ -14,7 +14,8 @@ public sealed class RagdollTests : HostTest
         actor = Actors.New<CustomRagdoll>("Plain");
     }
 
-    private (int Bodies, int Joints, int Colliders) Counts => (Count<RigidBody>(), Count<SwingTwistJoint>(), Count<Collider>());
+    private (int Bodies, int Joints, int Colliders) Counts =>
+        (Count<RigidBody>(), Count<SwingTwistJoint>(), Count<Collider>());
 
     private int Count<T>()
         where T : Component => actor.GetComponentsInChildren<T>(true).Length;
@@ -29,7 +30,10 @@ public sealed class RagdollTests : HostTest
         actor.AddForce(new(0, 0, 1), 500);
         Assert.Equal((11, 10, 11), Counts);
         Assert.Equal(20, actor.GetComponentsInChildren<RigidBody>().Sum(body => body.Mass));
-        Assert.Equal([3.125f, 1.875f, 1.25f], ((string[])["Pelvis", "L Thigh", "Head"]).Select(bone => On<RigidBody>(bone).Mass));
+        Assert.Equal(
+            [3.125f, 1.875f, 1.25f],
+            ((string[])["Pelvis", "L Thigh", "Head"]).Select(bone => On<RigidBody>(bone).Mass)
+        );
         Frames(150);
         Vector3 head = actor.Bone("Bip01 Head").Position;
         Assert.InRange(head.Y, 0.02f, 0.35f);
@@ -53,7 +57,8 @@ public sealed class RagdollTests : HostTest
             (elbow.ConnectedBody, elbow.TwistAxis, elbow.SwingAxis, elbow.LowTwistLimit)
         );
 
-        static string Describe(CapsuleCollider limb) => $"{limb.Direction} {limb.Center[limb.Direction]:F3} {limb.Height:F2} {limb.Radius:F3}";
+        static string Describe(CapsuleCollider limb) =>
+            $"{limb.Direction} {limb.Center[limb.Direction]:F3} {limb.Height:F2} {limb.Radius:F3}";
     }
 
     [Theory]

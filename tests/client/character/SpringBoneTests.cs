@@ -80,7 +80,14 @@ public sealed class SpringBoneTests() : HostTest(Actors.Content.Value)
             {
                 SceneNode leg = Child(manager.Node, "Leg", new(0.1f, 0.5f, 0));
                 Child(leg, "Knee", -Vector3.Up);
-                manager._ListCollider.Add(new() { _BoneCollider = leg, _Count = 3, _AxisOffset = 0.5f });
+                manager._ListCollider.Add(
+                    new()
+                    {
+                        _BoneCollider = leg,
+                        _Count = 3,
+                        _AxisOffset = 0.5f,
+                    }
+                );
             }
         );
         Frames(20);

@@ -11,6 +11,10 @@ public static class CombineMesh
         BindBone(skeleton, meshes, true);
         if (skeleton == null)
             return;
+        if (skeleton.GetComponent<MotionShadowController>() is var shadows && shadows != null)
+            shadows.InitController();
+        if (skeleton.GetComponent<CharacterEffectController>() is var effects && effects != null)
+            effects.RefreshRenderers();
         if (skeleton.GetComponent<RenderCrossFadeController>() is var fades && fades != null)
             fades.RefreshRenders();
     }
