@@ -54,6 +54,8 @@ public sealed class GameServer : IDisposable
                     Town.Walk(hero, Connection.Read<Spot>(payload));
                 else if (message == Message.Say && Connection.Read<Words>(payload).Text is { } text)
                     Town.Say(hero, text);
+                else if (message == Message.Dress)
+                    Town.Dress(hero, Connection.Read<Words>(payload).Text);
             }
         }
         // The client disconnected or sent a malformed message; either way its hero leaves.

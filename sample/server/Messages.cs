@@ -9,10 +9,12 @@ public enum Message : ushort
     Login = 100,
     Walk = 101,
     Say = 102,
+    Dress = 103,
     Entered = 200,
     Left = 201,
     Walked = 202,
     Said = 203,
+    Dressed = 204,
 }
 
 /// <summary>Metres on the ground, from the well.</summary>
@@ -20,10 +22,11 @@ public readonly record struct Spot(float X, float Z);
 
 /// <param name="Token">What the account SDK gave the client.</param>
 /// <param name="At">Where a hero stood whose connection broke.</param>
-public sealed record Login(string Name, string Token, Spot? At = null);
+public sealed record Login(string Name, string Token, Spot? At = null, string? Attire = null);
 
-/// <param name="Look">Which clothes the client gives the hero.</param>
-public sealed record HeroState(int Id, string Name, int Look, Spot At);
+/// <param name="Look">Which of the townsfolk this is, or 0 for a player.</param>
+/// <param name="Attire">A player's face, clothes and weapon, as a text that only the clients read.</param>
+public sealed record HeroState(int Id, string Name, int Look, Spot At, string Attire = "");
 
 /// <summary>The reply to a login.</summary>
 public sealed record Welcome(HeroState You, HeroState[] Others, Announcement Announcement);

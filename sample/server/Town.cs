@@ -10,6 +10,7 @@ public sealed class Town
     private const float Reach = 21f;
     private const int LongestName = 16;
     private const int LongestText = 120;
+    private const int LongestAttire = 200;
     private const int TicksBetweenPhrases = 60;
 
     private static readonly Spot Gate = new(0f, -7.5f);
@@ -48,7 +49,7 @@ public sealed class Town
         lock (gate)
         {
             string name = login.Name.Trim() is { Length: > 0 and <= LongestName } given ? given : "Guest";
-            Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? Gate)), client);
+            Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? Gate), Fitting(login.Attire)), client);
             client.Send(
                 Message.Login,
                 new Welcome(hero.State, [.. heroes.Select(other => other.State)], Announcement.Current)
@@ -77,6 +78,15 @@ public sealed class Town
         }
     }
 
+    public void Dress(Hero hero, string? attire)
+    {
+        lock (gate)
+        {
+            hero.State = hero.State with { Attire = Fitting(attire) };
+            Tell(Message.Dressed, hero.State, except: hero);
+        }
+    }
+
     public void Say(Hero hero, string text)
     {
         string cut = string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes().Take(LongestText));
@@ -99,6 +109,8 @@ public sealed class Town
 
     private void SayPhrase(Hero hero, string phrase) =>
         Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Phrase: phrase));
+
+    private static string Fitting(string? attire) => attire is { Length: <= LongestAttire } ? attire : "";
 
     private static Spot Inside(Spot spot)
     {

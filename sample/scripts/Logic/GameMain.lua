@@ -4,7 +4,7 @@ local Quality = require "Logic/Quality"
 local World = require "World/World"
 local View = require "UI/View"
 local Loading, Login, Hud, Chat = require "UI/Loading", require "UI/Login", require "UI/Hud", require "UI/Chat"
-local News, Offline = require "UI/News", require "UI/Offline"
+local News, Offline, Mirror = require "UI/News", require "UI/Offline", require "UI/Mirror"
 
 GameMain = {}
 
@@ -19,6 +19,7 @@ local function enter(welcome)
 end
 
 local function lose()
+    Mirror:Close()
     if World.hero then Offline:Open() else Login:ShowStatus("ServerAway") end
 end
 
@@ -27,7 +28,8 @@ function GameMain.LogIn(name)
     Login:ShowStatus("LoggingIn")
     Account.LogIn(name, function(token)
         if not token then return Login:ShowStatus("LoginRefused") end
-        Network.Stay(function() Network.Ask("Login", { name = name, token = token, at = World.HeroSpot() }, enter) end, lose)
+        local function send() Network.Ask("Login", { name = name, token = token, at = World.HeroSpot(), attire = World.Attire() }, enter) end
+        Network.Stay(send, lose)
     end)
 end
 

@@ -1,5 +1,6 @@
 -- Ten thousand items in a list that has only the cells which fill its view, and the chosen item beside it.
 local Texts = require "Logic/Texts"
+local World, Looks, Wardrobe = require "World/World", require "World/Looks", require "Data/Wardrobe"
 local Resources = VQ.Manager.VQ_ResourceManager
 
 local SPRITE = 1 -- kinds of assets have numbers
@@ -17,7 +18,22 @@ function Bag:Build()
         self:Show(group .. "/Label", group)
         self:OnChoice(group, group == "All", function() self:List(group) end)
     end
+    self:OnClick("Hold", function() self:Hold() end)
     self:List("All")
+end
+
+-- The number that the chosen item has in a look; nil if it is no weapon.
+function Bag:Weapon()
+    for number, kind in ipairs(Wardrobe.Weapon.choices) do
+        if kind == self.chosen.kind then return number end
+    end
+end
+
+function Bag:IsHeld() return self:Weapon() == World.hero.look.Weapon end
+
+function Bag:Hold()
+    World.Wear(Looks.With(World.hero.look, "Weapon", self:IsHeld() and Wardrobe.Weapon.default or self:Weapon()))
+    self:Describe(self.chosen)
 end
 
 function Bag:List(group)
@@ -48,6 +64,9 @@ function Bag:Describe(item)
     self:Label("Rarity").Color = Color.Lerp(color, Color.White, 0.2)
     self:Show("Value", item.group .. "Value", item.value)
     self:Show("Story", item.group .. "Story")
+    self.chosen = item
+    self.parts.Hold.Owner:SetActive(self:Weapon() ~= nil)
+    self:Show("Hold/Label", self:IsHeld() and "PutAway" or "Hold")
 end
 
 -- The list asks whenever a cell comes to show another item.

@@ -2,7 +2,7 @@
 local World, View, Plates, Chat = require "World/World", require "UI/View", require "UI/Plates", require "UI/Chat"
 local Input, KeyCode, EventKind = Stage.Input, Stage.KeyCode, Stage.UIEvents.EventKind
 
-local windows = { Bag = require "UI/Bag", News = require "UI/News", Settings = require "UI/Settings" }
+local windows = { Bag = require "UI/Bag", News = require "UI/News", Settings = require "UI/Settings", Mirror = require "UI/Mirror" }
 
 local Hud = View.New("HudView")
 
@@ -38,6 +38,7 @@ function Hud:LateUpdate()
     if not self.host then return end
     self.plates:Follow()
     self:ShowCrowd()
+    self.parts.Mirror.Owner:SetActive(World.IsAtMirror())
 end
 
 function Hud:ShowCrowd()

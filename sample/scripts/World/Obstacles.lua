@@ -1,5 +1,5 @@
 -- What the hero cannot walk through: a circle around each thing that the scene has below "Solid", and the town's edge.
-local RADII = { Well = 1.3, Lamp = 0.2, Tree = 0.35, Bush = 1, Bench = 0.8, Barrels = 0.85, Stall = 1.45, House = 3.8, Inn = 4.6, Mill = 3 }
+local RADII = { Well = 1.3, Lamp = 0.2, Tree = 0.35, Bush = 1, Bench = 0.8, Mirror = 0.6, Barrels = 0.85, Stall = 1.45, House = 3.8, Inn = 4.6, Mill = 3 }
 local BUILDINGS = { House = true, Inn = true, Mill = true }
 local SHOULDERS, REACH, ROUNDING = 0.35, 21, 0.001
 

@@ -1,40 +1,35 @@
--- One figure in the town: it is put somewhere each frame, turns to where it goes, and swings arms and legs by the distance it has walked.
+-- One figure in the town: it is put somewhere each frame, turns to where it goes, and tells its animator how fast that was.
+local Looks = require "World/Looks"
 local Objects = VQ.AB.VQ_SceneObject_AB
 
-local CLOTH, HAIR = 1, 2 -- places among the body's materials
-local LOOKS = {
-    [0] = { Color(0.8, 0.3, 0.27), Color(0.35, 0.23, 0.16) },
-    { Color(0.36, 0.5, 0.76), Color(0.85, 0.66, 0.33) },
-    { Color(0.92, 0.72, 0.33), Color(0.16, 0.15, 0.2) },
-    { Color(0.42, 0.64, 0.46), Color(0.7, 0.33, 0.18) },
-    { Color(0.55, 0.44, 0.72), Color(0.8, 0.8, 0.82) },
-    { Color(0.32, 0.65, 0.68), Color(0.3, 0.2, 0.15) },
-}
-local LIMBS = { LeftLeg = 1, RightLeg = -1, LeftArm = -0.8, RightArm = 0.8 }
-local WIDEST_SWING, STRIDE, HOP = 42, 1.9, 0.05 -- degrees, metres for two steps, metres
+local TOWNSFOLK = { "Mira", "Tolan", "Wenna", "Oskar", "Yuni" } -- templates, by the server's "look"; players have 0
+local ON_THE_STONES = Vector3(0, 0.05, 0)
+local NOTICE_WITHIN, FORGET_BEYOND = 6, 7.5 -- metres
+local FULL_RUN = 2.5 -- metres a second at which the legs no longer take part in an attack
+local TOP_OF_THE_HEAD = 4 -- the hook H_Head
 
 local Person = {}
 Person.__index = Person
 
 -- "state" is what the server says of a hero.
 function Person.New(state)
-    local node = Objects.CreateInstantiateLua("Person").Node
+    local template = TOWNSFOLK[state.look]
+    local node = Objects.CreateInstantiateLua(template or "Hero").Node
     node.Name = "Person " .. state.id
+    local hooks = node:GetComponent("EffectHookManager")
     local person = setmetatable({
-        id = state.id, name = state.name, node = node, body = node:Find("Body"), limbs = {},
-        at = Vector3(state.at.x, 0, state.at.z), facing = 180, way = 0, swing = 0,
+        id = state.id, name = state.name, node = node, isPlayer = not template,
+        animator = node:GetComponent(template and "Animator" or "PlayableLayerAnimator"),
+        effects = node:GetComponent("CharacterEffectController"),
+        head = hooks.Bip01_Head, height = hooks:GetHook(TOP_OF_THE_HEAD).Position.y - node.Position.y,
+        at = Vector3(state.at.x, 0, state.at.z), facing = 180, pace = 0,
     }, Person)
-    for name, share in pairs(LIMBS) do person.limbs[person.body:Find(name)] = share end
-    person:Dress(LOOKS[state.look] or LOOKS[0])
+    if person.isPlayer then person:Dress(Looks.FromText(state.attire)) end
     person:MoveTo(person.at, 1)
     return person
 end
 
-function Person:Dress(look)
-    local function paint(node, material, color) node:GetComponent("MeshRenderer").Materials[material].Color = color end
-    paint(self.body, HAIR, look[2])
-    for _, node in ipairs { self.body, self.body:Find("LeftArm"), self.body:Find("RightArm") } do paint(node, CLOTH, look[1]) end
-end
+Person.Dress = Looks.Apply
 
 function Person:MoveTo(place, seconds)
     local step = place - self.at
@@ -43,15 +38,29 @@ function Person:MoveTo(place, seconds)
         local turn = (math.deg(math.atan2(step.x, step.z)) - self.facing + 180) % 360 - 180
         self.facing = self.facing + turn * ease
     end
-    self.at, self.way = place, self.way + length
-    self.swing = self.swing + (math.min(1, length / seconds / 2.5) - self.swing) * ease
-
-    local beat = math.sin(self.way / STRIDE * 2 * math.pi) * self.swing
-    self.node.Position = Vector3(place.x, HOP * math.abs(beat), place.z)
+    self.at, self.pace = place, self.pace + (length / seconds - self.pace) * math.min(1, seconds * 20)
+    self.node.Position = place + ON_THE_STONES
     self.node.Rotation = Quaternion.Euler(0, self.facing, 0)
-    for limb, share in pairs(self.limbs) do limb.LocalRotation = Quaternion.Euler(WIDEST_SWING * share * beat, 0, 0) end
+    self.animator:SetFloat("Speed", self.pace)
+    self.animator:SetFloat("RunSpeed", self.pace / FULL_RUN)
 end
 
-function Person:Destroy() Objects.DestroyLua(self.node.Owner) end
+-- Call this each frame: the head follows the other person while that one is near.
+function Person:Notice(other)
+    local isNear = other and Vector3.Distance(self.at, other.at) < (self.watched and FORGET_BEYOND or NOTICE_WITHIN)
+    local watched = isNear and other or nil
+    if watched == self.watched then return end
+    self.watched = watched
+    if watched then self.effects:SetLookAtTarget(watched.head) end
+    self.effects:EnableHeadLookAtPosition(watched ~= nil)
+end
+
+-- "Talk" or "Wave", with the upper body only.
+function Person:Gesture(name) self.animator:SetTrigger(name) end
+
+function Person:Destroy()
+    if self.isPlayer then Looks.Release(self) end
+    Objects.DestroyLua(self.node.Owner)
+end
 
 return Person

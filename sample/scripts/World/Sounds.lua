@@ -1,5 +1,5 @@
 -- The town's music, the hero's steps, and the place from which the player hears. The birds are emitters in the scene.
-local STEP_LENGTH = 0.95 -- metres
+local STEP_LENGTH = 1.18 -- metres, as in the clip Person_Run
 local LONGEST_STRIDE = 3 -- metres in one frame; more than this is a jump to another place
 
 local Sounds = {}

@@ -1,8 +1,10 @@
 -- The town and who is in it. The hero walks here and tells the server; everybody else goes where the server says.
 local Texts = require "Logic/Texts"
 local Person, Obstacles, Eye = require "World/Person", require "World/Obstacles", require "World/Eye"
+local Looks = require "World/Looks"
 
 local SPEED = 4.2 -- metres a second
+local BEFORE_THE_MIRROR, NEAR_THE_MIRROR = Vector3(0, 0, -1.1), 2.4
 local SECONDS_BETWEEN_REPORTS = 0.2
 local SAILS_DEGREES_A_SECOND = 14
 
@@ -12,7 +14,7 @@ local World = {
     listeners = {}, -- by their screen: functions that hear each line that is said
 }
 
-local sails, marker, goal
+local sails, mirror, marker, goal
 local steering, reported, nextReport = Vector3.Zero, nil, 0
 
 local function add(state) World.people[state.id] = Person.New(state) end
@@ -29,7 +31,11 @@ local function hearWalk(state)
     person.speed = Vector3.Distance(person.at, person.goal) / (SECONDS_BETWEEN_REPORTS * 1.5)
 end
 
+local function hearDress(state) World.people[state.id]:Dress(Looks.FromText(state.attire)) end
+
 local function hearLine(line)
+    local speaker = World.people[line.id]
+    if speaker then speaker:Gesture(line.phrase == "Welcome" and "Wave" or "Talk") end
     for _, listener in pairs(World.listeners) do listener(line) end
 end
 
@@ -56,6 +62,7 @@ local function update(seconds)
     for _, person in pairs(World.people) do
         if person == World.hero then walkHero(person, seconds)
         else person:MoveTo(person.goal and Vector3.MoveTowards(person.at, person.goal, person.speed * seconds) or person.at, seconds) end
+        person:Notice(person ~= World.hero and World.hero)
     end
     Eye.Follow(World.hero, seconds)
     sails:Rotate(Vector3(0, 0, SAILS_DEGREES_A_SECOND * seconds))
@@ -71,11 +78,13 @@ function World.Load()
     Obstacles.Read(Stage.SceneObject.Find("Solid").Node)
     Eye.Take(Stage.Camera.Main)
     sails = Stage.SceneObject.Find("Sails").Node
+    mirror = Stage.SceneObject.Find("Solid/Mirror").Node.Position + BEFORE_THE_MIRROR
     marker = VQ.AB.VQ_SceneObject_AB.CreateInstantiateLua("Goal")
     aimAt(nil)
     Network.Listen("Entered", add)
     Network.Listen("Left", remove)
     Network.Listen("Walked", hearWalk)
+    Network.Listen("Dressed", hearDress)
     Network.Listen("Said", hearLine)
     UpdateBeat:Add(update)
     require("World/Sounds").Start(World, Stage.Camera.Main)
@@ -104,6 +113,23 @@ end
 function World.WalkToScreenPoint(point)
     local place = Eye.Ground(point)
     if place then aimAt(Obstacles.Beside(place)) end
+end
+
+function World.IsAtMirror() return Vector3.Distance(World.hero.at, mirror) < NEAR_THE_MIRROR end
+
+function World.StepToMirror()
+    aimAt(nil)
+    World.hero.at, World.hero.facing = mirror, 180
+end
+
+-- The look that the player chose last, as the text that the server passes on.
+function World.Attire() return Stage.StoredSettings.GetString("Attire") end
+
+-- Dresses the hero, for this and later sessions and in the eyes of the others.
+function World.Wear(look)
+    World.hero:Dress(look)
+    Stage.StoredSettings.SetString("Attire", Looks.ToText(look))
+    Network.Send("Dress", { text = World.Attire() })
 end
 
 function World.HeroSpot() return World.hero and { x = World.hero.at.x, z = World.hero.at.z } end
