@@ -14,11 +14,25 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
     {
         Frames(40); // camera and windows come to rest
         SceneObject.Find("Sails")!.Node.LocalRotation = Quaternion.Identity;
+        HoldPeopleStill();
         Host.Graphics.Resize(width, height);
         Frames(2);
         DrawnTest.AssertLooksLike(picture, Shot());
         Host.Graphics.Resize(Tiny.Width, Tiny.Height);
         Frames(2);
+    }
+
+    /// <summary>How far their breathing has got depends on how long the server took to answer.</summary>
+    private static void HoldPeopleStill()
+    {
+        foreach (Animator person in StageObject.FindAll<Animator>())
+        {
+            foreach (Behaviour mover in person.GetComponents<Behaviour>())
+                mover.Enabled = false;
+            person.Controller!.AnimationClips[0].SampleAnimation(person.Owner, 0f);
+            foreach (var springs in person.GetComponents<Ribbon.SpringManagerExtend>())
+                springs.Clear();
+        }
     }
 
     [Fact]
@@ -41,8 +55,14 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Do("key Escape", "click SafeArea/Settings", "click Languages/SC");
         Compare("settings", 1280, 720);
         Do("key Escape");
+        Do("click Solid/Mirror");
+        StepUntil(() => IsThere("SafeArea/Mirror"), "the mirror's button");
+        Do("click SafeArea/Mirror", "click SkinRow/Skin4", "click MarkingRow/Marking3");
+        Frames(30); // the close-up magnifies what is left of the camera's way
+        Compare("mirror", 1280, 720);
         Site.Game.Dispose();
         StepUntil(() => IsThere("OfflineView"), "the notice");
+        Frames(30);
         Compare("offline", 1280, 720);
     }
 }
