@@ -12,7 +12,10 @@ public sealed class DescribedFigureTests() : HostTest(Content.Value)
     [PerProcess]
     private static readonly Lazy<string> Content = new(() =>
         PackedContent.OfTexts(
-            ("Bones.template.json", File.ReadAllText(Repository.File("tests/stage/animation/people/Bones.template.json"))),
+            (
+                "Bones.template.json",
+                File.ReadAllText(Repository.File("tests/stage/animation/people/Bones.template.json"))
+            ),
             (
                 "Skirt.asset.json",
                 $$"""
@@ -66,7 +69,9 @@ public sealed class DescribedFigureTests() : HostTest(Content.Value)
     {
         Mesh skirt = PackagedResources.Load<Mesh>("Skirt")!;
         int left = Array.IndexOf(skirt.BoneNames, "Bip01 L Thigh");
-        BoneWeight at = skirt.BoneWeights[Array.FindIndex(skirt.Vertices, v => (v - new Vector3(x, y, z)).Length < 0.01f)];
+        BoneWeight at = skirt.BoneWeights[
+            Array.FindIndex(skirt.Vertices, v => (v - new Vector3(x, y, z)).Length < 0.01f)
+        ];
         (int Bone, float Weight)[] all = [(at.Bone0, at.Weight0), (at.Bone1, at.Weight1), (at.Bone2, at.Weight2)];
 
         Assert.Equal(leftWeight, all.Where(entry => entry.Bone == left).Sum(entry => entry.Weight), 0.01f);
