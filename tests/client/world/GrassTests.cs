@@ -1,3 +1,5 @@
+using LuaRuntime;
+using ScriptApi;
 using Stage;
 using Tests;
 
@@ -79,6 +81,26 @@ public sealed class GrassTests : DrawnTest
         Assert.Single(grass.GrassAnimAreas);
         Frames(1);
         Assert.Empty(grass.GrassAnimAreas);
+    }
+
+    [Fact]
+    public void Scripts_set_the_target_and_add_areas()
+    {
+        using LuaState state = new();
+        LuaBinder.Install();
+        LuaBinder.Bind(state);
+        string code = """
+            local hero = Stage.SceneObject.Find('Hero').Node
+            local here, radius = setmetatable({ x = 0, y = 0, z = 0 }, Vector3), setmetatable({ x = 6, y = 6 }, Vector2)
+            GrassInteraction.Instance:EnableGrassInteraction(hero)
+            GrassInteraction.AddGrassAnimAreaS(hero, here, radius, 1, 60, 40)
+            GrassInteraction.Instance:AddGrassAnimArea(hero, here, radius, 1)
+            return GrassInteraction.ObstacleAnimSpeed .. ' ' .. tostring(GrassInteraction.Instance.GrassAnimAreas ~= nil)
+            """;
+        Assert.Equal("5 true", state.DoString<string>(code, "test"));
+        Frames(1);
+        Assert.Same(hero, grass.m_TargetTrans);
+        Assert.Equal([new(40, 60), new(180, 180)], grass.GrassAnimAreas.Select(area => area.fadeAngles));
     }
 
     [Fact]

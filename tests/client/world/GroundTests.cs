@@ -147,6 +147,22 @@ public sealed class GroundTests : ArchiveTest
         Assert.Equal(expected, string.Join(' ', path.Select(corner => $"{corner.X:0},{corner.Z:0}")));
     }
 
+    [Theory]
+    [InlineData(2, 0f)]
+    [InlineData(0, 3f)]
+    [InlineData(-1, 3f)]
+    public void A_clip_starts_from_its_end_unless_its_speed_is_positive(int speed, float time)
+    {
+        AnimationPlayer door = new SceneObject("Door").AddComponent<AnimationPlayer>();
+        AnimationClip clip = new();
+        clip.SetCurve("", typeof(SceneNode), "LocalPosition.Y", AnimationCurve.Linear(0, 0, 3, 1));
+        door.AddClip(clip, "Open");
+        TransformUtil.SetAnimationStateSpeed(door, "Open", speed);
+        Assert.Equal((time, speed), (door["Open"]!.Time, door["Open"]!.Speed));
+        Frames(5);
+        Assert.Equal(time + speed * 0.1f, door["Open"]!.Time, 0.03f);
+    }
+
     [Fact]
     public void Deleting_a_child_searches_depth_first_through_inactive_objects()
     {

@@ -164,6 +164,19 @@ public sealed class StreamingTests : ArchiveTest
         Assert.Equal(loaded, LoadedIds.Length);
     }
 
+    [Theory]
+    [InlineData(17, 1)]
+    [InlineData(36, 9)]
+    public void Chunks_come_one_a_frame_at_a_border_and_all_at_once_after_a_teleport(int next, int mostInAFrame)
+    {
+        GoTo(9, 50);
+        List<int> frames = [];
+        SceneManager.SceneLoaded += (_, _) => frames.Add(Time.FrameCount);
+        GoTo(next, 15);
+        Assert.Equal(Around(next), LoadedIds);
+        Assert.Equal(mostInAFrame, frames.CountBy(frame => frame).Max(count => count.Value));
+    }
+
     [Fact]
     public void A_left_chunk_is_hidden_for_the_delay_and_then_released()
     {
@@ -194,6 +207,18 @@ public sealed class StreamingTests : ArchiveTest
         Frames(12);
         Assert.DoesNotContain(Crowded, LoadedIds);
         Assert.True(combined == null && plain != null);
+    }
+
+    [Fact]
+    public void A_synchronously_opened_scene_is_added_and_gives_its_archive_back()
+    {
+        int files = OpenFiles;
+        divider.LoadAdditiveScene("Cave", () => { });
+        Frames(5);
+        Assert.True(SceneObject.Find("Bat") != null);
+        divider.ReleaseAdditiveScene("Cave", () => { });
+        Frames(10);
+        Assert.Equal(files, OpenFiles);
     }
 
     [Fact]

@@ -16,6 +16,9 @@ public partial class SceneDivider
     /// <summary>The scenes that are being loaded or unloaded, each with the requests that wait for that.</summary>
     private readonly Dictionary<string, List<Action>> inProgress = [];
 
+    /// <summary>The last frame in which a load or an unload began.</summary>
+    private int lastTurn = -1;
+
     public bool AdditiveSceneHasLoaded(string? sceneName) =>
         sceneName is not null && m_AdditiveScenes.Contains(sceneName);
 
@@ -73,11 +76,7 @@ public partial class SceneDivider
     private void OnArchiveOpened(string name)
     {
         heldArchives.Add(name);
-        // The map may have been left while the archive was opening.
-        if (this == null)
-            ReleaseArchive(name);
-        else
-            Run(AddScene(name));
+        Run(AddScene(name));
     }
 
     private void ReleaseArchive(string name)
@@ -89,8 +88,28 @@ public partial class SceneDivider
     /// <summary>The divider's own routines would end if it were deactivated, and leave a scene half loaded.</summary>
     private static void Run(IEnumerator steps) => VQ_ResourceManager.GetInstance().StartRoutine(steps);
 
+    /// <summary>
+    /// Returns true if a load or unload may begin now. A border asks for several, and each takes the main thread's
+    /// time, so they begin one to a frame. Nothing waits while the target has no ground, as after a teleport.
+    /// </summary>
+    private bool TakeTurn()
+    {
+        if (lastTurn == Time.FrameCount && this != null && m_CurChunk is { m_State: ChunkState.Loaded })
+            return false;
+        lastTurn = Time.FrameCount;
+        return true;
+    }
+
     private IEnumerator AddScene(string name)
     {
+        while (!TakeTurn())
+            yield return null;
+        // The map may have been left while the archive was opening.
+        if (this == null)
+        {
+            ReleaseArchive(name);
+            yield break;
+        }
         yield return SceneManager.LoadSceneAsync(name, SceneLoadMode.Additive);
         m_AdditiveScenes.Add(name);
         // A chunk that arrives after its map has been left must not stay in the next one.
@@ -102,7 +121,11 @@ public partial class SceneDivider
 
     private IEnumerator RemoveScene(string name)
     {
-        yield return SceneManager.UnloadSceneAsync(name);
+        // By the time of its turn, the name could be that of the next map's chunk.
+        Scene scene = SceneManager.GetSceneByName(name);
+        while (!TakeTurn())
+            yield return null;
+        yield return SceneManager.UnloadSceneAsync(scene);
         m_AdditiveScenes.Remove(name);
         ReleaseArchive(name);
         Finish(name);
