@@ -14,7 +14,9 @@ internal static class ChunkBorders
 
     public static void Run()
     {
-        Console.WriteLine("| chunks | median frame | one in 100 | one in 1000 | longest | longest without a collection | managed memory | objects |");
+        Console.WriteLine(
+            "| chunks | median frame | one in 100 | one in 1000 | longest | longest without a collection | managed memory | objects |"
+        );
         Measure(4, report: false);
         // The large map goes first, so that both figures include what packing it leaves in the process's pools.
         Measure(32, report: true);
@@ -73,7 +75,10 @@ internal static class ChunkBorders
             $$"""{ "SceneDivider": { "m_MapSize": {{side * ChunkSize}}, "m_Chunks": [{{string.Join(',', ids.Select(Record))}}] } }"""
         );
         foreach (int id in ids)
-            yield return ($"c{id}.scene.json", $$"""{ "objects": [{ "name": "c{{id}}", "children": [{{Rocks(id)}}] }] }""");
+            yield return (
+                $"c{id}.scene.json",
+                $$"""{ "objects": [{ "name": "c{{id}}", "children": [{{Rocks(id)}}] }] }"""
+            );
 
         string Rocks(int id) =>
             string.Join(

@@ -111,9 +111,14 @@ internal sealed class AssetArchives
             ? null
             : groups.Find(group => group.Holds.Any(start => asset.Source.StartsWith(start, StringComparison.Ordinal)));
 
-    /// <summary>A sprite goes into its picture's archive, and a clip "run_clone@hero" into the archive "run".</summary>
+    /// <summary>
+    /// A sprite goes into its picture's archive, a clip "run_clone@hero" into the archive "run", and the many meshes of
+    /// a meadow into the archive of its template.
+    /// </summary>
     private static string OwnName(PackedAsset asset)
     {
+        if (AssetKinds.OfFile(asset.Source) is var (_, ending) && NatureCompiler.Endings.Contains(ending))
+            return Bare(asset.Source[..^ending.Length]);
         string name = Bare(asset.Type == typeof(Sprite) && asset.Uses.Count > 0 ? asset.Uses[0].Path : asset.Path);
         int mark = asset.Type == typeof(AnimationClip) ? name.LastIndexOf(ClipMark, StringComparison.Ordinal) : -1;
         return mark > 0 ? name[..mark] : name;

@@ -19,6 +19,7 @@ public sealed class MeadowAndLakeTests : DrawnTest
             .Select(match => match.Groups[1].Value),
     ];
     private static readonly string Content = PackedContent.OfTexts(
+        ("pack.json", """{ "archives": {} }"""),
         ("land/valley.asset.json", Examples[0]),
         ("land/heath.meadow.json", Examples[1]),
         ("land/pond.lake.json", Examples[2]),
@@ -58,6 +59,10 @@ public sealed class MeadowAndLakeTests : DrawnTest
         Frames(1);
         Assert.DoesNotContain(patches, patch => patch.IsVisible);
     }
+
+    [Fact]
+    public void A_meadow_is_one_archive() =>
+        Assert.Single(Directory.GetFiles(Path.Combine(Content, "files/AssetArchives"), "heath*"));
 
     [Fact]
     public void The_lake_ends_under_its_banks()
