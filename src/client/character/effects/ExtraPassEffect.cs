@@ -25,7 +25,10 @@ public abstract class ExtraPassEffect : ScriptComponent
             SceneMaterial? added = ActionProcess.AddMaterial(skin, MaterialName);
             if (added == null)
                 continue;
-            Reset(added);
+            // The clone of a living character also has the original's material, which may be in mid-flash.
+            foreach (SceneMaterial? material in skin.Materials)
+                if (material != null && material.Shader == added.Shader)
+                    Reset(material);
             _Materials.Add(skin.Materials[^1]!);
         }
     }

@@ -184,11 +184,27 @@ public sealed class CharacterEffectControllerTests : FighterTest
     }
 
     [Fact]
+    public void Running_effects_allocate_nothing()
+    {
+        Camera camera = new SceneObject().AddComponent<Camera>();
+        StartBeam(NewNode(Vector3.One), camera, NewBeamMaterial());
+        fighter.StartDissolveEffect(100, null);
+        fighter.SetRimEffect(Color.Red, 3, 1, 100, 0, 0);
+        fighter.m_FadeTime = 100;
+        fighter.SetLookAtTarget(NewNode(Vector3.One));
+        fighter.EnableHeadLookAtPosition(true);
+        Frames(10);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(50);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    }
+
+    [Fact]
     public void Death_particles_come_from_each_mesh_and_return_to_the_pool()
     {
         fighter.m_Animator!.Culling = AnimatorCulling.CullCompletely;
-        fighter.StartDeathPsEffect("fixtures/Embers", 40, 0.45f, Say("dead"));
-        fighter.StartDeathPsEffect("fixtures/Embers", 40, 0.1f, Say("busy"));
+        fighter.StartDeathPsEffect("yard/Embers", 40, 0.45f, Say("dead"));
+        fighter.StartDeathPsEffect("yard/Embers", 40, 0.1f, Say("busy"));
         Frames(4);
         ParticleSystem[] systems = StageObject.FindAll<ParticleSystem>();
         Assert.Equal(["Body", "Hat"], systems.Select(system => system.Shape.SkinnedRenderer!.Name));
@@ -201,17 +217,17 @@ public sealed class CharacterEffectControllerTests : FighterTest
 
         // One pooled copy was destroyed, so its mesh goes without; the other is used again.
         StageObject.DestroyNow(systems[1].Owner);
-        fighter.StartDeathPsEffect("fixtures/Embers", 40, 0, Say("never"));
+        fighter.StartDeathPsEffect("yard/Embers", 40, 0, Say("never"));
         Frames(30);
         Assert.Same(systems[0], StageObject.FindAll<ParticleSystem>().Single());
         StageObject.DestroyNow(fighter.Owner);
-        Assert.Same(systems[0].Owner, CharacterEffectPool.GetGO("fixtures/Embers"));
+        Assert.Same(systems[0].Owner, CharacterEffectPool.GetGO("yard/Embers"));
         Assert.Equal(["busy", "dead"], heard);
     }
 
     [Theory]
     [InlineData("")]
-    [InlineData("fixtures/Missing")]
+    [InlineData("yard/Missing")]
     public void A_death_without_its_effect_is_over_at_once_and_leaves_the_culling_alone(string name)
     {
         fighter.m_Animator!.Culling = AnimatorCulling.CullCompletely;

@@ -57,7 +57,7 @@ public sealed class CharacterEffectDrawnTests : FighterTest
                 StageObject.Destroy(end.Owner, 0.2f);
                 break;
             case "distortion":
-                SceneObject wave = PackagedResources.Load<SceneObject>("fixtures/Wave")!;
+                SceneObject wave = PackagedResources.Load<SceneObject>("yard/Wave")!;
                 wave = StageObject.Instantiate(wave, new(1, 0.9f, 0.5f), Quaternion.Identity);
                 wave.GetComponent<ParticleSystem>()!.Simulate(0.4f);
                 StageObject.Destroy(wave, 0.2f);

@@ -6,10 +6,10 @@ using VQ.Character;
 namespace Client.Tests;
 
 /// <summary>
-/// Draws each character effect as a strip of pictures, for a person to look at. It runs only when KEEP_PICTURES names
-/// a folder, and leaves the strips there.
+/// Draws each character effect on the sample's hero as a strip of pictures, for a person to look at. It runs only when
+/// KEEP_PICTURES names a folder, and leaves the strips there.
 /// </summary>
-public sealed class CharacterEffectStrips() : FighterTest(0.05f, (Width, Height))
+public sealed class CharacterEffectStrips() : FighterTest(0.05f, (Width, Height), Pack("sample/people"))
 {
     private const int Width = 320;
     private const int Height = 400;
@@ -48,7 +48,7 @@ public sealed class CharacterEffectStrips() : FighterTest(0.05f, (Width, Height)
 
     private static void StartDeath(CharacterEffectController fighter)
     {
-        fighter.StartDeathPsEffect("fixtures/Embers", 600, 1f);
+        fighter.StartDeathPsEffect("yard/Embers", 600, 1f);
         fighter.StartDissolveEffect(0.4f, () => fighter.SetRenderVisiable(false));
     }
 
@@ -66,7 +66,7 @@ public sealed class CharacterEffectStrips() : FighterTest(0.05f, (Width, Height)
 
     private static void AddRingWave(CharacterEffectController fighter)
     {
-        SceneObject wave = StageObject.Instantiate(PackagedResources.Load<SceneObject>("fixtures/Wave")!, fighter.Node);
+        SceneObject wave = StageObject.Instantiate(PackagedResources.Load<SceneObject>("yard/Wave")!, fighter.Node);
         wave.Node.LocalPosition = new(0, 1.1f, 0.5f);
     }
 
@@ -74,7 +74,7 @@ public sealed class CharacterEffectStrips() : FighterTest(0.05f, (Width, Height)
     {
         fighter.Node.Position = new(1.2f, 0, 0);
         fighter.Node.Rotation = Quaternion.Euler(0, -90, 0);
-        fighter.m_Animator!.Play("Walk");
+        fighter.GetComponent<PlayableLayerAnimator>()!.SetFloat("Speed", 4);
         fighter
             .GetComponent<MotionShadowController>()!
             .StartMotionShadow(1.1f, 0.6f, 0.15f, 4, new(0.5f, 0.7f, 1f), new(0.3f, 0.8f, 1f), 3f, 0.9f);
@@ -87,7 +87,10 @@ public sealed class CharacterEffectStrips() : FighterTest(0.05f, (Width, Height)
         Action<CharacterEffectController, float>? move = null
     )
     {
-        CharacterEffectController fighter = NewFighter();
+        CharacterEffectController fighter = NewFighter(default, "people/Hero");
+        foreach (Type type in new[] { typeof(HurtFlashWhite), typeof(ModelOutline), typeof(Effect) })
+            fighter.Owner.GetOrAddComponent(type);
+        (fighter.m_DissolveInColor, fighter.m_DissolveOutColor) = (new(1, 0.3f, 0.05f), new(1, 0.9f, 0.5f));
         start(fighter);
         Texture2D strip = new(Width * Pictures, Height, TextureFormat.Rgb8);
         for (int frame = 0; frame < Pictures * framesApart; frame++)

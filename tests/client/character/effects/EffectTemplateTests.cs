@@ -7,7 +7,7 @@ namespace Client.Tests;
 public sealed class EffectTemplateTests : FighterTest
 {
     private static SceneObject Spawn(string name) =>
-        StageObject.Instantiate(PackagedResources.Load<SceneObject>("fixtures/" + name)!);
+        StageObject.Instantiate(PackagedResources.Load<SceneObject>("yard/" + name)!);
 
     [Fact]
     public void Scaling_compounds_and_only_the_last_factor_is_undone()

@@ -27,6 +27,15 @@ public sealed class HitFlashTests : FighterTest
         Assert.Equal(0f, Drawn(1).GetFloat("_qd"));
     }
 
+    [Fact]
+    public void A_character_that_is_cloned_while_it_flashes_does_not_pass_the_flash_on()
+    {
+        ActionProcess.PlayHurtEffect(effect.Node);
+        SkinnedRenderer clone = StageObject.Instantiate(effect).GetComponentInChildren<SkinnedRenderer>()!;
+        Assert.All(clone.SharedMaterials, material => Assert.Equal(0f, material!.GetFloat("_qd")));
+        Assert.Equal(0.5f, Drawn(1).GetFloat("_qd"));
+    }
+
     [Theory]
     [InlineData(true, 0f, 1f)]
     [InlineData(false, 0.2f, 0f)]

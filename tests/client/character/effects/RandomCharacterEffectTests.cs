@@ -128,7 +128,7 @@ public sealed class RandomCharacterEffectTests : FighterTest
             who.ResetRimEffect,
             who.RefreshRenderers,
             () => who.SetRenderVisiable(Flip()),
-            () => who.StartDeathPsEffect("fixtures/Embers", 5, Seconds(), Callback(who)),
+            () => who.StartDeathPsEffect("yard/Embers", 5, Seconds(), Callback(who)),
             () => who.StartLinkEffect(who.Node, other, Camera.Main, BeamMaterial(), default, default, Seconds(), 0),
             () => who.StartLinkEffectX(who.Node, other, Camera.Main, BeamMaterial(), default, default, Seconds(), 0),
             who.StopLinkEffect,
