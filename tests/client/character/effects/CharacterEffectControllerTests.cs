@@ -78,6 +78,7 @@ public sealed class CharacterEffectControllerTests : FighterTest
         fighter.SetRimEffect(Color.Red, 3, 1, 0.1f, 0, 0, over);
         Frames(15);
         Assert.Equal(expected, string.Join(' ', heard));
+        Assert.Equal(0f, Block.GetFloat("_CharactorIntensity"));
         Assert.Empty(Errors);
     }
 
