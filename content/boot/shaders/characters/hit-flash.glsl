@@ -16,6 +16,6 @@ uniform float _qd;
 vec4 Coat(float edge)
 {
     float own = min(max(tint.r, max(tint.g, tint.b)), 1.0);
-    return vec4((tint.rgb + (1.0 - own)) * 1.4, _qd * (0.8 + 1.4 * edge * edge));
+    return vec4(tint.rgb + (1.0 - own), _qd * (1.2 + edge * edge));
 }
 #endif
