@@ -8,7 +8,9 @@ namespace Client.Tests;
 public abstract class FighterTest(float step = 0.1f, (int Width, int Height)? size = null, string? content = null)
     : HostTest(content ?? Content.Value, step, size)
 {
-    private static readonly Lazy<string> Content = new(() => Pack("tests/stage/animation/people", "tests/client/character/effects/fighter"));
+    private static readonly Lazy<string> Content = new(() =>
+        Pack("tests/stage/animation/people", "tests/client/character/effects/fighter")
+    );
 
     protected string[] Errors =>
         [.. Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception).Select(line => line.Text)];
@@ -47,7 +49,10 @@ public abstract class FighterTest(float step = 0.1f, (int Width, int Height)? si
             source =>
             {
                 foreach (string folder in folders.Append("tests/client/character/effects/yard"))
-                    Directory.CreateSymbolicLink(Path.Combine(source, Path.GetFileName(folder)), Repository.File(folder));
+                    Directory.CreateSymbolicLink(
+                        Path.Combine(source, Path.GetFileName(folder)),
+                        Repository.File(folder)
+                    );
             },
             Repository.File("content/boot")
         );

@@ -7,15 +7,13 @@ namespace Client.Tests;
 
 /// <summary>The examples of docs/content/character-effects.md, in the real program.</summary>
 public sealed class ScriptedCharacterEffectTests()
-    : GameTest(
-        [
-            .. Directory
-                .EnumerateFiles(Repository.File("tests/stage/animation/people"))
-                .Select(file => ("people/" + Path.GetFileName(file), File.ReadAllText(file))),
-            ("people/Cloth.asset.json", """{ "class": "SceneMaterial", "Shader": "Stage/Lit", "_Character": 1 }"""),
-            ("Example.template.json", Example("json")),
-        ]
-    )
+    : GameTest([
+        .. Directory
+            .EnumerateFiles(Repository.File("tests/stage/animation/people"))
+            .Select(file => ("people/" + Path.GetFileName(file), File.ReadAllText(file))),
+        ("people/Cloth.asset.json", """{ "class": "SceneMaterial", "Shader": "Stage/Lit", "_Character": 1 }"""),
+        ("Example.template.json", Example("json")),
+    ])
 {
     private static string Example(string language) =>
         Regex
