@@ -51,6 +51,7 @@ internal static class AssetKinds
         new(typeof(Texture2D)) { Endings = [".png", ".jpg", ".jpeg"], FromFile = PictureCompiler.Image },
         new(typeof(Texture2D)) { Endings = [".picture.json"], FromFile = PictureCompiler.Painted },
         new(typeof(Texture2D)) { Endings = [".pattern.json"], FromFile = PatternCompiler.Compile },
+        new(typeof(TextureArray)) { Endings = [".ripples.json"], FromFile = PatternCompiler.Ripples },
         new(typeof(Shader)) { Endings = [".glsl"], FromFile = ShaderCompiler.Compile },
         new(typeof(SceneMaterial)) { FromData = MaterialCompiler.Material },
         new(typeof(VolumeProfile)) { FromData = MaterialCompiler.Profile },

@@ -24,6 +24,9 @@ internal sealed class BuiltIn
     public Texture2D LinearGray { get; } = Plain("LinearGray", Color.Gray, true);
     public Texture2D FlatNormals { get; } = Plain("FlatNormals", new(0.5f, 0.5f, 1f), true);
 
+    /// <summary>What a shader reads from a texture array that is not set.</summary>
+    public TextureArray GrayLayer => field == null ? field = new(LinearGray, 1, 1) : field;
+
     /// <summary>A quad that covers the whole render target when drawn with identity matrices.</summary>
     public Mesh FullScreen { get; } = Mesh.Quad(2f, 2f);
 

@@ -14,6 +14,7 @@ internal static class MemorySize
         + o switch
         {
             Texture2D texture => Pixels(texture, 4, texture.HasMipmaps),
+            TextureArray array => array.LayerCount * Pixels(array, 4, array.HasMipmaps),
             RenderTexture target => target.Samples * OfOneSample(target),
             Mesh mesh => Of(mesh.Vertices)
                 + Of(mesh.Normals)

@@ -37,6 +37,26 @@ internal static class PatternCompiler
         return PictureCompiler.Compile(source, Encode(planes, size), fields, source.Path);
     }
 
+    /// <summary>Generates a texture array of normal maps: a flip-book of rain on water.</summary>
+    public static IEnumerable<PackedAsset> Ripples(AssetCompiler compiler, SourceFile source)
+    {
+        ContentRecord fields = ObjectSource.Record(compiler.ReadJson(source.Path), "A flip-book of ripples");
+        int take(string name, int most)
+        {
+            ContentValue? written = fields.Find(name);
+            int value = written is { } number ? AssetCompiler.Read<int>(number) : 0;
+            fields.RemoveAll(field => field.Name == name);
+            return value >= 1 && value <= most ? value : throw new ContentException($"Ripples need \"{name}\" from 1 to {most}.", written?.Line ?? 1);
+        }
+        int size = take("Size", 256);
+        int frames = take("Frames", 64);
+        int drops = take("Drops", 200);
+        float[][][] normals = [.. Enumerable.Range(0, frames).Select(frame => Normals(RipplePattern.Generate(size, drops, (float)frame / frames), size, size / 40f))];
+        float[][] planes = [.. Enumerable.Range(0, 3).Select(axis => normals.SelectMany(frame => frame[axis]).ToArray())];
+        fields.Add(("IsLinear", new(true)));
+        return [PictureCompiler.CompileArray(source, Encode(planes, size), 1, frames, fields)];
+    }
+
     private static float[] Generate(PatternChannel channel, int size)
     {
         System.Random random = new(channel.Seed);
@@ -65,13 +85,13 @@ internal static class PatternCompiler
         return normals;
     }
 
-    private static byte[] Encode(float[][] planes, int size)
+    private static byte[] Encode(float[][] planes, int width)
     {
-        using SKBitmap bitmap = new(new SKImageInfo(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        using SKBitmap bitmap = new(new SKImageInfo(width, planes[0].Length / width, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         bitmap.Erase(SKColors.Black);
         Span<byte> pixels = bitmap.GetPixelSpan();
         for (int channel = 0; channel < planes.Length; channel++)
-        for (int i = 0; i < size * size; i++)
+        for (int i = 0; i < planes[channel].Length; i++)
             pixels[i * 4 + channel] = (byte)(Math.Clamp(planes[channel][i], 0f, 1f) * 255f + 0.5f);
         using SKPixmap picture = bitmap.PeekPixels();
         using SKData file = picture.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 1))!;

@@ -6,7 +6,8 @@ namespace Packer;
 
 /// <summary>
 /// Compiles a picture into a texture and a sprite of the same path. Its settings are the texture's fields; "Sprite"
-/// holds those of the sprite, and "Sprites" names further ones, each found below the picture's path.
+/// holds those of the sprite, and "Sprites" names further ones, each found below the picture's path. With "Layers"
+/// it is cut into a texture array instead.
 /// </summary>
 internal static class PictureCompiler
 {
@@ -37,6 +38,8 @@ internal static class PictureCompiler
         settings.RemoveAll(field => field.Name is "Sprite" or "Sprites");
         using SKCodec codec =
             SKCodec.Create(new MemoryStream(file)) ?? throw new ContentException("This is no picture.");
+        if (settings.Find("Layers") is { } layers)
+            return [CutIntoLayers(source, file, codec.Info, layers, settings, settingsPath)];
         if (whole.Find("Rect") is null)
             whole.Add(
                 (
@@ -62,6 +65,26 @@ internal static class PictureCompiler
                     CompileSprite(source, $"{source.Name}/{sprite.Name}", ObjectSource.Record(sprite.Value, "A sprite"))
                 ),
             ];
+        }
+        catch (ContentException error)
+        {
+            throw new FileError(new SourceError(settingsPath, error.Line, error.Message));
+        }
+    }
+
+    public static PackedAsset CompileArray(SourceFile source, byte[] file, int columns, int rows, ContentRecord settings) =>
+        AssetCompiler.Pack(source, typeof(TextureArray), settings, [(byte)columns, (byte)rows, .. file]);
+
+    private static PackedAsset CutIntoLayers(SourceFile source, byte[] file, SKImageInfo sheet, ContentValue layers, ContentRecord settings, string settingsPath)
+    {
+        settings.RemoveAll(field => field.Name == "Layers");
+        try
+        {
+            Vector2Int grid = AssetCompiler.Read<Vector2Int>(layers);
+            bool divides(int count, int pixels) => count is >= 1 and <= byte.MaxValue && pixels % count == 0;
+            if (!divides(grid.X, sheet.Width) || !divides(grid.Y, sheet.Height) || grid.X * grid.Y > 256)
+                throw new ContentException("\"Layers\" are columns and rows that divide the picture evenly, into at most 256.", layers.Line);
+            return CompileArray(source, file, grid.X, grid.Y, settings);
         }
         catch (ContentException error)
         {

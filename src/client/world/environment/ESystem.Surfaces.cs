@@ -118,7 +118,7 @@ public partial class ESystem
     private Texture DefaultRipples()
     {
         if (DefaultRainNormalTex == null)
-            DefaultRainNormalTex = VQ_ResourceManager.LoadAsset<Texture>(DefaultRainNormalName);
+            DefaultRainNormalTex = VQ_ResourceManager.LoadAsset<TextureArray>(DefaultRainNormalName);
         if (DefaultRainNormalTex != null)
             return DefaultRainNormalTex;
         DebugLog.Error($"Load texture {DefaultRainNormalName} failed!");

@@ -234,6 +234,13 @@ internal sealed unsafe class GlDevice : Device
         return copy;
     }
 
+    private GlTexture For(TextureArray array)
+    {
+        if (array.OnGpu is not GlTexture { IsDisposed: false } copy)
+            array.OnGpu = copy = Keep(array, new GlTexture(this, array));
+        return copy;
+    }
+
     private GlTarget For(RenderTexture target)
     {
         if (target.OnGpu is GlTarget { IsDisposed: false } copy)
@@ -300,13 +307,13 @@ internal sealed unsafe class GlDevice : Device
     }
 
     /// <summary>Binds a texture and makes its unit the active one.</summary>
-    internal void BindTexture(int unit, uint handle)
+    internal void BindTexture(int unit, uint handle, TextureTarget target = TextureTarget.Texture2D)
     {
         if (activeUnit != unit)
             Api.ActiveTexture(TextureUnit.Texture0 + (activeUnit = unit));
         if (units[unit] == handle)
             return;
-        Api.BindTexture(TextureTarget.Texture2D, units[unit] = handle);
+        Api.BindTexture(target, units[unit] = handle);
         World.Stats.TextureChanges++;
     }
 
@@ -318,7 +325,12 @@ internal sealed unsafe class GlDevice : Device
     /// </summary>
     internal void Sample(int unit, Texture? texture, string fallback, Reading reading)
     {
-        if (texture is Texture2D picture)
+        if (reading == Reading.Layered)
+        {
+            TextureArray array = texture is TextureArray given ? given : World.BuiltIn.GrayLayer;
+            For(array).Bind(unit, array, reading);
+        }
+        else if (texture is Texture2D picture)
             For(picture).Bind(unit, picture, reading);
         else if (texture is RenderTexture target && !IsDrawnOn(For(target)))
             For(target).Resolved().Bind(unit, target, reading);

@@ -2,12 +2,13 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>How a shader samples a texture: normally, without sRGB decoding, or with a depth comparison.</summary>
+/// <summary>How a shader samples a texture: normally, without sRGB decoding, with a depth comparison, or by layer.</summary>
 internal enum Reading
 {
     Plain,
     Encoded,
     Compared,
+    Layered,
 }
 
 /// <summary>A GPU texture, with a cache of its sampler settings.</summary>
@@ -30,6 +31,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     private readonly GlDevice device;
     private readonly bool hasMipmaps;
     private readonly int levels;
+    private readonly TextureTarget target = TextureTarget.Texture2D;
     private Settings? settings;
     private int version = -1;
 
@@ -65,6 +67,22 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     public GlTexture(GlDevice device, RenderTexture owner)
         : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
+
+    public GlTexture(GlDevice device, TextureArray owner)
+    {
+        this.device = device;
+        target = TextureTarget.Texture2DArray;
+        hasMipmaps = owner.HasMipmaps;
+        levels = owner.MipmapCount;
+        Handle = device.Api.GenTexture();
+        device.Live++;
+        device.BindTexture(GlDevice.ScratchUnit, Handle, target);
+        var (inner, layout, type) = Formats(TextureFormat.Rgba8, owner.IsLinear);
+        fixed (Color32* pixels = owner.Pixels)
+            device.Api.TexImage3D(target, 0, inner, (uint)owner.Width, (uint)owner.Height, (uint)owner.LayerCount, 0, layout, type, pixels);
+        if (hasMipmaps)
+            device.Api.GenerateMipmap(target);
+    }
 
     /// <summary>Creates a 1x1 texture. A depth texture holds the far plane.</summary>
     public GlTexture(GlDevice device, Color32 color, bool isDepth)
@@ -175,7 +193,7 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     public void Bind(int unit, Texture? owner, Reading reading)
     {
-        device.BindTexture(unit, Handle);
+        device.BindTexture(unit, Handle, target);
         Settings wanted =
             owner == null
                 ? new(FilterMode.Point, TextureWrap.Repeat, TextureWrap.Repeat, 1, 0f, 0, reading)
@@ -205,7 +223,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     private void Change(Settings wanted)
     {
         void set(TextureParameterName name, GLEnum value) =>
-            device.Api.TexParameter(TextureTarget.Texture2D, name, (int)value);
+            device.Api.TexParameter(target, name, (int)value);
         set(TextureParameterName.TextureMagFilter, wanted.Filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
         set(
             TextureParameterName.TextureMinFilter,
@@ -229,7 +247,7 @@ internal sealed unsafe class GlTexture : GpuCopy
         set(TextureParameterName.TextureWrapT, wrapping(wanted.WrapV));
         set(TextureParameterName.TextureBaseLevel, (GLEnum)wanted.BaseLevel);
         set(TextureParameterName.TextureMaxLevel, (GLEnum)(levels - 1));
-        device.Api.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, wanted.Bias);
+        device.Api.TexParameter(target, TextureParameterName.TextureLodBias, wanted.Bias);
         if (device.MaxAnisotropy > 1)
             set(TextureParameterName.TextureMaxAnisotropy, (GLEnum)wanted.Anisotropy);
         set(
