@@ -23,9 +23,8 @@ public class TownFrame
         folder = Directory.CreateTempSubdirectory("bench-").FullName;
         string source = Directory.CreateDirectory(Path.Combine(folder, "source")).FullName;
         string content = Path.Combine(folder, "content");
-        string town = Directory.CreateDirectory(Path.Combine(source, "town")).FullName;
-        foreach (string file in Directory.EnumerateFiles("sample/town"))
-            File.Copy(file, Path.Combine(town, Path.GetFileName(file)));
+        foreach (string part in (string[])["town", "environment"])
+            Directory.CreateSymbolicLink(Path.Combine(source, part), Path.GetFullPath("sample/" + part));
         File.WriteAllText(Path.Combine(source, "pack.json"), """{ "scenes": ["Town"] }""");
         if (Packer.ContentPacker.Pack(["content/boot", source], content) is [var error, ..])
             throw new InvalidDataException(error.ToString());
@@ -35,6 +34,7 @@ public class TownFrame
         host.Step();
         QualityX.QualitySettingX.Instance.SetGlobalQuality(Tier);
         Camera eye = Camera.Main!;
+        ESystemDriver.Instance!.InitDriver(eye.Node);
         eye.FieldOfView = 45;
         (eye.Node.Position, eye.Node.EulerAngles) = (new(-3, 4.6f, -17), new(11, 8, 0));
     }

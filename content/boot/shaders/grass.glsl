@@ -22,7 +22,7 @@ VARY vec3 shade;
 #include "weather.glsl"
 #include "bend.glsl"
 
-uniform vec4 _Color, _GlobalSceneColor;
+uniform vec4 _Color;
 uniform float _GI_FacterForScene;
 uniform vec4 _WaveParams; // the gusts' speed, their frequency over the ground, their strength, and the blades' flutter
 uniform vec4 _GrassGlobalOffset; // the wind, of length 0.5
@@ -77,7 +77,7 @@ void main()
     Surface s = Surface(albedo, normal, vec3(0.04), vec3(0.0), 0.1, 1.0);
     PassLight(world, normal);
     Weather(s, world, 1.0);
-    vec3 lit = Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene) * _GlobalSceneColor.rgb;
+    vec3 lit = Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene);
     shade = mix(fogColor, lit + s.emission, FogClearness(world));
     gl_Position = ToClip(world);
 }

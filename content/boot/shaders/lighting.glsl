@@ -2,8 +2,29 @@
 #include "atmosphere.glsl"
 #include "shadows.glsl"
 
+flat VARY vec3 sunlight, daylight; // the main light, and the environment's tint of all other light but that of lamps
+flat VARY vec2 reflections;        // their strength: a scale for the share in sunlight, and an offset
+flat VARY vec2 softening;          // how far the night takes colours away, and how far a fill light lifts shadows
+
 #ifdef VERTEX
-void PassLight(vec3 world, vec3 normal) { PassFog(); PassShadows(world, normal); }
+uniform vec4 _GlobalSceneColor, _GlobalSceneMainLightColor, _GlobalSceneGISpecAdjust;
+
+// Without an environment, the scene's sun stands in for `mainLight`, and reflections have their full strength.
+void PassEnvironment(vec3 tint, vec3 mainLight, vec2 specularAdjust, float night, float fillRatio)
+{
+    vec4 twilight = Twilight();
+    sunlight = mix(_MainLightColor.rgb * tint, mainLight, _GlobalHasMainLight) * mix(vec3(1.0), twilight.rgb * 2.6, twilight.a);
+    daylight = tint * mix(vec3(1.0), twilight.rgb * 0.9 + vec3(0.6, 0.65, 0.8), twilight.a);
+    reflections = mix(vec2(0.0, 1.0), specularAdjust, _GlobalHasMainLight);
+    softening = vec2(night * night * 0.7, fillRatio * _GlobalHasMainLight * 0.125);
+}
+
+void PassLight(vec3 world, vec3 normal)
+{
+    PassFog();
+    PassShadows(world, normal);
+    PassEnvironment(_GlobalSceneColor.rgb, _GlobalSceneMainLightColor.rgb, _GlobalSceneGISpecAdjust.xy, _GlobalT2CD2N, 0.0);
+}
 #endif
 
 // A shader whose triangles are only a few pixels wide defines VERTEX_LIT, and lights in its vertex stage.
@@ -64,22 +85,26 @@ vec3 SimulatedLight(Surface s, vec3 view, vec3 world)
 }
 #endif
 
-// `around` is the indirect light, ambient or from a lightmap. The result does not include emission.
+// `around` is the indirect light, ambient or from a lightmap. The result is tinted by the environment, and does not
+// include emission.
 vec3 Light(Surface s, vec3 world, vec3 around)
 {
     float away = distance(_CameraPosition.xyz, world);
     vec3 view = (_CameraPosition.xyz - world) * (1.0 / away);
-    vec3 result = Reflect(s, view, _MainLightDirection.xyz, _MainLightColor.rgb * (SunShadow(away) * _SunShare));
+    vec3 result = vec3(0.0);
 #ifdef NEAR_LIGHTS
     result += NearLights(s, view, world);
 #endif
 #ifdef POINT_LIGHT_SIMULATION
     result += SimulatedLight(s, view, world);
 #endif
+    float inSun = mix(SunShadow(away), 1.0, softening.y) * _SunShare;
+    s.albedo = mix(s.albedo, vec3(dot(s.albedo, vec3(0.3, 0.59, 0.11))), softening.x);
+    result += Reflect(s, view, _MainLightDirection.xyz, sunlight * inSun);
     float facing = dot(s.normal, view), edge = 1.0 - max(facing, 0.0);
     edge *= edge * edge * edge * edge;
     vec3 mirrored = mix(Surroundings(2.0 * facing * s.normal.y - view.y), around, (1.0 - s.smoothness) * (1.0 - s.smoothness));
     mirrored *= mix(s.specular, max(vec3(s.smoothness), s.specular), edge) * (_ReflectionIntensity * (0.4 + 0.6 * s.smoothness));
-    return result + (s.albedo * around + mirrored) * s.occlusion;
+    return result + (s.albedo * around + mirrored * (reflections.x * inSun + reflections.y)) * daylight * s.occlusion;
 }
 #endif

@@ -56,7 +56,7 @@ void main()
 
 #include "lighting.glsl"
 uniform sampler2D _BumpMap, _MetallicGlossMap, _SpecGlossMap, _OcclusionMap, _EmissionMap, _Lightmap;
-uniform vec4 _EmissionColor, _GlobalSceneColor, _LightmapPlace;
+uniform vec4 _EmissionColor, _LightmapPlace;
 uniform float _GI_FacterForScene, _GlobalT2TD2N, _GlowsAtNight;
 uniform vec4 _OutLineLightColor, _OutLineLightDir;
 uniform float _OutLineLightIntensity, _OutLineLightThreshold;
@@ -64,7 +64,7 @@ uniform float _BumpScale, _Metallic, _Glossiness, _Character;
 VARY vec2 lightmapUv;
 VARY vec3 world, normal, fill, rim;
 VARY vec4 tangent, tint;
-flat VARY vec3 glow, daylight;
+flat VARY vec3 glow;
 flat VARY float surroundings;
 
 #ifdef VERTEX
@@ -88,11 +88,11 @@ void main()
 #else
     glow = vec3(0.0);
 #endif
-    daylight = mix(_GlobalSceneColor.rgb, CharacterDaylight(), _Character);
     surroundings = mix(_GI_FacterForScene, 1.0, _Character);
     fill = FillLight(normal) * _Character;
     rim = CharacterRim(world, normal) * _Character;
     PassLight(world, normal);
+    if (_Character > 0.5) PassCharacterEnvironment();
     gl_Position = ToClip(world);
 }
 #else
@@ -171,7 +171,7 @@ void main()
 #else
     vec3 around = Surroundings(s.normal.y);
 #endif
-    color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) * daylight + s.emission, world), base.a);
+    color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) + s.emission, world), base.a);
 #ifdef GLASSY
     color.rgb -= ApplyFog(vec3(0.0), world) * (1.0 - base.a); // the background is already fogged
 #endif

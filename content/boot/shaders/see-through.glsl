@@ -13,7 +13,7 @@
 #include "lighting.glsl"
 #include "main-texture.glsl"
 
-uniform vec4 _MainTex_ST, _Color, _GlobalSceneColor;
+uniform vec4 _MainTex_ST, _Color;
 uniform float _Alpha, _Glossiness, _GI_FacterForScene;
 VARY vec2 uv;
 VARY vec3 world, normal;
@@ -38,7 +38,7 @@ void main()
 #else
     vec4 base = MainLinear(uv) * tint;
     Surface s = Surface(base.rgb * 0.96, normalize(normal), vec3(0.04), vec3(0.0), _Glossiness, 1.0);
-    color = vec4(ApplyFog(Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene) * _GlobalSceneColor.rgb, world), base.a * _Alpha);
+    color = vec4(ApplyFog(Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene), world), base.a * _Alpha);
 #endif
 }
 #endif

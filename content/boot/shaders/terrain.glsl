@@ -28,7 +28,7 @@ void main() { }
 #else
 
 #include "lighting.glsl"
-uniform vec4 _Color, _LayerColor0, _LayerColor1, _LayerColor2, _LayerColor3, _GlobalSceneColor;
+uniform vec4 _Color, _LayerColor0, _LayerColor1, _LayerColor2, _LayerColor3;
 uniform vec4 _LayerRepeats; // texture repeats per metre, for each layer
 uniform float _Glossiness, _GI_FacterForScene;
 uniform sampler2D _Layer0, _Layer1, _Layer2, _Layer3;
@@ -92,7 +92,7 @@ void main()
 #endif
     Surface s = Surface(albedo, normalize(normal), vec3(0.04), vec3(0.0), _Glossiness, 1.0);
     Weather(s, world, 1.0);
-    vec3 lit = Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene) * _GlobalSceneColor.rgb;
+    vec3 lit = Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene);
     color = vec4(ApplyFog(lit + s.emission, world), 1.0);
 }
 #endif

@@ -20,7 +20,7 @@
 #include "stage.glsl"
 #include "lighting.glsl"
 
-uniform vec4 _ShallowColor, _DeepColor, _FoamColor, _GlobalSceneColor;
+uniform vec4 _ShallowColor, _DeepColor, _FoamColor;
 uniform vec4 _Flow; // metres a second along x and z
 uniform vec4 _LightDir; // towards the water's own light or, if w is 1, its position
 uniform vec4 _LightColor; // sRGB; black if the water has no light of its own
@@ -79,7 +79,7 @@ vec3 Sky(vec3 d)
     float up = abs(d.y);
     vec2 p = d.xz / (up + 0.25);
     vec4 bands = Wave(p.x * vec4(0.31, -0.23, 0.57, 0.11) + p.y * vec4(0.17, 0.43, -0.37, 0.83) + _Time.y * 0.004);
-    vec3 above = _AmbientSky.rgb * _GI_FacterForScene * _GlobalSceneColor.rgb;
+    vec3 above = _AmbientSky.rgb * _GI_FacterForScene * daylight;
     vec3 horizon = _GlobalFogParams.x == 0.0 ? above * 1.5 : fogColor;
     float cloud = smoothstep(0.1, 0.7, dot(bands, vec4(0.35, 0.3, 0.2, 0.15)));
     return mix(horizon, above, min(up * 3.0, 1.0) * (1.0 - cloud)) * (1.0 + 0.25 * cloud);
@@ -104,7 +104,7 @@ void main()
     vec3 albedo = s.albedo;
     Weather(s, world, 1.0);
     s = Surface(albedo, s.normal, vec3(0.0), s.emission, 0.0, 1.0); // water gets no wetter
-    vec3 body = Light(s, world, _AmbientSky.rgb * _GI_FacterForScene) * _GlobalSceneColor.rgb + s.emission;
+    vec3 body = Light(s, world, _AmbientSky.rgb * _GI_FacterForScene) + s.emission;
 
     vec3 mirrored = reflect(-view, s.normal);
     float edge = 1.0 - clamp(dot(s.normal, view), 0.0, 1.0);
@@ -115,7 +115,7 @@ void main()
     // Premultiplied: the water's own colour covers the bed as it gets deeper, and the reflection covers both.
     float cover = max(mix(0.15, 1.0, murk), foam);
     vec4 water = mix(vec4(body * cover, cover), vec4(Sky(mirrored), 1.0), mirror);
-    water.rgb += glintColor * _GlobalSceneColor.rgb * glint;
+    water.rgb += glintColor * daylight * glint;
     water.rgb = mix(fogColor * water.a, water.rgb, FogClearness(world));
 #ifdef RefractionOn
     vec2 behind = gl_FragCoord.xy * _ScreenSize.zw + slope * (min(under, 1.0) * 1.5 / (away + 2.0));

@@ -17,6 +17,8 @@ function Hud:Build()
         self:Show(name .. "/Tag/Label", name)
         self:OnClick(name, function() window:Open() end)
     end
+    self:Show("Sky/Tag/Label", "Sky")
+    self:OnClick("Sky", function() require("UI/Sky"):Toggle() end)
     self:Get("Ground", "VQ_EventTrigger"):Attach {
         triggersMap = { [EventKind.PointerDown] = true, [EventKind.Drag] = true },
         OnEvent = function(_, _, pointer) World.WalkToScreenPoint(pointer.Position) end,

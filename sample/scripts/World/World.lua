@@ -77,6 +77,7 @@ function World.Load()
 
     Obstacles.Read(Stage.SceneObject.Find("Solid").Node)
     Eye.Take(Stage.Camera.Main)
+    require("World/Environment").Start(Stage.Camera.Main, Stage.SceneObject.Find("Solid").Node)
     sails = Stage.SceneObject.Find("Sails").Node
     mirror = Stage.SceneObject.Find("Solid/Mirror").Node.Position + BEFORE_THE_MIRROR
     marker = VQ.AB.VQ_SceneObject_AB.CreateInstantiateLua("Goal")

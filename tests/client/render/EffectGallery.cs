@@ -137,6 +137,7 @@ public static class EffectGallery
         host.Step();
         Camera eye = Camera.Main!;
         (eye.Node.Position, eye.Node.EulerAngles) = (new(-3, 4.6f, -17), new(7, 8, 0));
+        ESystemDriver.Instance!.InitDriver(eye.Node);
         AddSun(eye);
         return eye;
     }

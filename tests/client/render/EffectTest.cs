@@ -51,7 +51,11 @@ public abstract class EffectTest : HostTest
     {
         _ = typeof(Main).Assembly; // content is checked against the classes that are loaded
         return PackedContent.From(
-            source => Directory.CreateSymbolicLink(Path.Combine(source, "town"), Repository.File("sample/town")),
+            source =>
+            {
+                foreach (string part in (string[])["town", "environment"])
+                    Directory.CreateSymbolicLink(Path.Combine(source, part), Repository.File("sample/" + part));
+            },
             Repository.File("content/boot")
         );
     }

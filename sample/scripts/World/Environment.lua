@@ -1,0 +1,96 @@
+-- The hour and the weather of a scene that has the template environment/Environment.
+local WEATHERS = { Clear = 0, Rain = 1, Snow = 2, Dust = 3, Heat = 4 }
+local SKY_SHARE = 0.3 -- of a weather's fade, in which only the sky changes
+local FIRST_HOUR, SECONDS_AN_HOUR = 10.5, 10
+local SUNRISE, SUNSET = 6.3, 18.2
+local DAWN, DUSK = Color(1, 0.84, 0.66), Color(1, 0.6, 0.24)
+local DAYTIME, NIGHT = 2, 4
+local LAMP_INTENSITY = 3.2
+local SECONDS_BETWEEN_FLASHES = 14
+
+local Environment = { hour = FIRST_HOUR, weather = "Clear", isTimePassing = false }
+
+local driver, lamps, nextFlash
+local shown, isFading = "Clear", false -- the weather that the driver has, which lags behind during fades
+
+local function ramp(value, from, to) return math.min(math.max((value - from) / (to - from), 0), 1) end
+local function nightAt(hour) return ramp(hour, SUNRISE + 0.5, SUNRISE - 1.4) + ramp(hour, SUNSET - 1.8, SUNSET + 1.5) end
+
+local function twilightAt(hour)
+    local color, peak = DUSK, SUNSET
+    if hour < 12 then color, peak = DAWN, SUNRISE end
+    return Color(color.r, color.g, color.b, ramp(math.abs(hour - peak), 1.6, 0.4))
+end
+
+-- The haze of heat has no place in the night.
+local function hasOwnFog() return shown ~= "Clear" and (shown ~= "Heat" or nightAt(Environment.hour) < 0.5) end
+
+function Environment.SetHour(hour)
+    local hadOwnFog = hasOwnFog()
+    hour = hour % 24
+    Environment.hour = hour
+    local night = nightAt(hour)
+    -- The driver has no way to set the time, only to run it. So slow a run stands still.
+    local slowDay = 1e9
+    driver:StartTimeSystemFade(slowDay, slowDay * hour / 24, true)
+    driver:StartDay2NightFade(0, 0, night)
+    Stage.Shader.SetGlobalColor("_GlobalTwilight", twilightAt(hour))
+    for _, lamp in ipairs(lamps) do lamp.Intensity = LAMP_INTENSITY * ramp(night, 0.4, 0.9) end
+    VQ.Manager.VQ_StaticSoundManager.GetInstance():SetDayLight("DayLight", night < 0.7 and DAYTIME or NIGHT) -- for the birds
+    if hasOwnFog() ~= hadOwnFog then driver:StartFogFade(Environment.isTimePassing and SECONDS_AN_HOUR or 0, not hadOwnFog) end
+end
+
+local function begin(name, seconds, whenDone)
+    shown, nextFlash = name, Stage.Time.Now + seconds + SECONDS_BETWEEN_FLASHES
+    -- The fog is blended anew only when its share changes, so even a change at once starts from none.
+    driver:StartFogFade(0, false)
+    if hasOwnFog() then driver:StartFogFade(seconds * SKY_SHARE, true, 0.001) end
+    driver:StartWeatherFade(WEATHERS[name], seconds, SKY_SHARE, true, whenDone)
+    -- Rain and snow leave their shader variants on when they are cut off, and those are slower.
+    if name == "Rain" or name == "Snow" then return end
+    Stage.Shader.DisableKeyword("WEATHER_RAIN_ON")
+    Stage.Shader.DisableKeyword("WEATHER_SNOW_ON")
+end
+
+-- Each fade runs to its end before the next begins, because the driver starts them all from full or from nothing.
+local function fadeOn(seconds)
+    isFading = shown ~= Environment.weather
+    if not isFading then return end
+    if shown == "Clear" then return begin(Environment.weather, seconds, function() fadeOn(seconds) end) end
+    if hasOwnFog() then driver:StartFogFade(seconds * SKY_SHARE, false, seconds * (1 - SKY_SHARE)) end
+    driver:StartWeatherFade(WEATHERS[shown], seconds, SKY_SHARE, false, function()
+        shown = "Clear"
+        fadeOn(seconds)
+    end)
+end
+
+-- "name" is a key of WEATHERS. With "seconds" the old weather takes that long to go, and then the new one to come.
+function Environment.SetWeather(name, seconds)
+    Environment.weather = name
+    if not seconds then
+        isFading = false
+        begin(name, 0)
+    elseif not isFading then
+        fadeOn(seconds)
+    end
+end
+
+local function update(seconds)
+    if Environment.isTimePassing then Environment.SetHour(Environment.hour + seconds / SECONDS_AN_HOUR) end
+    if shown ~= "Rain" or Stage.Time.Now < nextFlash then return end
+    nextFlash = Stage.Time.Now + SECONDS_BETWEEN_FLASHES * (0.5 + math.random())
+    driver:StartFlashing()
+end
+
+-- Call this after each load of such a scene. The lights below the node "lit" come on at night.
+function Environment.Start(camera, lit)
+    if not driver then UpdateBeat:Add(update) end
+    driver, lamps = ESystemDriver.Instance, {}
+    driver:InitDriver(camera.Node)
+    local lights = lit:GetComponentsInChildren(typeof(Stage.Light))
+    for i = 0, lights.Length - 1 do table.insert(lamps, lights[i]) end
+    Environment.SetHour(Environment.hour)
+    Environment.SetWeather(Environment.weather)
+end
+
+return Environment

@@ -1,0 +1,143 @@
+using Stage;
+
+namespace Client.Tests;
+
+public sealed class DaylightTests : EnvironmentTest
+{
+    [Fact]
+    public void Without_an_environment_the_globals_are_those_of_a_white_light()
+    {
+        ESystem.ResetGlobalParams();
+        AssertGlobal("_GlobalSceneColor", 1, 1, 1, 1);
+        AssertGlobal("_GlobalCharacterFillLightDir", 0, 0, -1);
+        AssertGlobal("_GlobalSceneGISpecAdjust", 0.375f, 0.625f);
+        AssertGlobal("_GlobalCharacterGISpecAdjust", 0.375f, 0.875f);
+    }
+
+    [Fact]
+    public void The_lights_reach_the_shaders_with_the_brightness_and_the_night()
+    {
+        Driver.SetGlobalBrightness(1);
+        Frames(1);
+        AssertGlobal("_GlobalSceneMainLightColor", 4, 4, 4, 1);
+        AssertGlobal("_GlobalSkinMainLightColor", 4, 4, 4, 0.5f);
+        AssertGlobal("_GlobalCharacterFillLightColor", 2, 2, 2, 2);
+        AssertGlobal("_GlobalSceneGISpecAdjust", 0.75f, 1);
+
+        Sky.D2NColor = Color.Cyan;
+        Sky.D2NRolePercentageOffset = 0.5f;
+        Driver.StartDay2NightFade(0, 0, 1);
+        Frames(1);
+        AssertGlobal("_GlobalSceneColor", 0, 0.6f, 0.6f, 1);
+        AssertGlobal("_GlobalEffectColor", 0.4206f, 0.4206f, 0.4206f, 1);
+        AssertGlobal("_GlobalCharacterMainLightColor", 0, 0, 2, 4);
+        AssertFloat("_GlobalT2CD2N", 0.7f);
+        AssertFloat("_GlobalRoleT2CD2N", 0.5f);
+    }
+
+    [Fact]
+    public void Night_falls_from_the_time_already_passed_and_hides_objects_only_at_its_end()
+    {
+        int calls = 0;
+        Driver.StartDay2NightFade(10, 2, 1, () => calls++);
+        Seconds(3);
+        Assert.Equal(0.5f, Sky.D2NPercentage, 1e-3f);
+        Assert.Equal(0.35f, Particles("Flies").Size.Max, 0.01f);
+        Assert.Equal(150f, Sky.PelorFog!.FogEnd, 0.5f);
+        Assert.Equal((0, true, false), (calls, Get<Renderer>("Rainbow").Enabled, Sky.LensFlare1!.Enabled));
+        Seconds(5.1f);
+        Assert.Equal((1, false), (calls, Get<Renderer>("Rainbow").Enabled));
+    }
+
+    [Fact]
+    public void The_time_of_day_advances_by_one_frame_in_each_interval_and_turns_the_lights()
+    {
+        Driver.StartTimeSystemFade(1, 0.2f, true);
+        Seconds(3.9f);
+        Assert.Equal(0, Sky.Timer);
+        Seconds(4.3f);
+        Assert.Equal(0.24f, Sky.Timer, 1e-4f);
+        Assert.True(Sun.Node.Forward.Near(Quaternion.Euler(40, 10 + 0.24f * 360, 0) * Vector3.Forward));
+    }
+
+    [Fact]
+    public void A_screen_that_interrupts_gets_neutral_colours_and_the_night_waits_for_it()
+    {
+        Driver.StartDay2NightFade(0, 0, 1);
+        Frames(1);
+        Driver.InterruptByUIMode(true);
+        Frames(1);
+        AssertGlobal("_GlobalCharacterColor", 1, 1, 1, 1);
+        AssertFloat("_GlobalT2CD2N", 0);
+        Driver.InterruptByUIMode(false);
+        Frames(1);
+        AssertGlobal("_GlobalCharacterColor", 0.3f, 0.3f, 0.3f, 1);
+        AssertFloat("_GlobalT2CD2N", 0.7f);
+    }
+
+    [Theory]
+    [InlineData(0f, 2f)]
+    [InlineData(6f, 6f)]
+    public void The_main_light_fades_to_a_colour_and_back(float intensity, float reached)
+    {
+        Driver.StartMainLightFade(0.4f, true, Color.Red, intensity);
+        Seconds(0.2f);
+        Assert.Equal(0.5f, Sun.Color.G, 1e-3f);
+        Seconds(0.3f);
+        Assert.Equal((Color.Red, reached), (Sun.Color, Sun.Intensity));
+        Driver.StartMainLightFade(0, false, Color.Red, intensity);
+        Assert.Equal((Color.White, 2f), (Sun.Color, Sun.Intensity));
+    }
+
+    [Fact]
+    public void The_fog_follows_the_weather_after_its_delay_and_a_callback_can_start_the_next_fade()
+    {
+        int calls = 0;
+        Driver.StartWeatherFade(Rain, 0, 0.2f, true);
+        Driver.StartFogFade(2, true, 1, () => Driver.StartFogFade(1, false, 1, () => calls++));
+        Seconds(0.9f);
+        Assert.Equal(100f, Sky.CurFogStart);
+        Seconds(2.5f);
+        Assert.Equal((10f, 30f), (Sky.PelorFog!.FogStart, Sky.PelorFog.FogEnd));
+        Seconds(2);
+        Assert.Equal((100f, 1), (Sky.CurFogStart, calls));
+    }
+
+    [Fact]
+    public void A_forced_fog_holds_through_a_change_of_weather_until_it_is_released()
+    {
+        int calls = 0;
+        Driver.StartForceChangeFog(100, 300, Color.Red, true, 0, () => calls++);
+        Assert.Equal(1, calls);
+        Driver.StartWeatherFade(Rain, 0, 0.2f, true);
+        Driver.StartFogFade(0, true);
+        Frames(3);
+        AssertGlobal("_GlobalFogParams", -0.01f, 0, 1);
+        AssertGlobal("_GlobalFogColor", 1, 0, 0, 1);
+
+        Driver.StartForceChangeFog(100, 300, Color.Red, false, 0);
+        Frames(3);
+        AssertGlobal("_GlobalFogParams", -0.1f, 0, 1);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.2f)]
+    [InlineData(0f, 1f)]
+    public void An_area_blends_its_brightness_and_fog_in_and_fully_out_again(float fadeTime, float soon)
+    {
+        var cave = Get<ESystemAreaController>("Cave");
+        cave.m_FadeTime = fadeTime;
+        Eye.Position = new(55, 99, 0); // on a face of the box, whose height does not count
+        Seconds(0.1f);
+        Assert.Equal(soon, cave.CurAreaPercentage, 1e-3f);
+        Seconds(0.5f);
+        AssertFloat("_GlobalBrightness", -0.5f);
+        Assert.Equal(20f, Sky.PelorFog!.FogStart);
+
+        Eye.Position = new(55.1f, 0, 0);
+        Seconds(0.6f);
+        Assert.True(ESystemAreaController.CurrentController == null);
+        AssertFloat("_GlobalBrightness", 0);
+        Assert.Equal(100f, Sky.PelorFog.FogStart);
+    }
+}

@@ -1,0 +1,225 @@
+using Stage;
+
+namespace Client.Tests;
+
+public sealed class WeatherTests : EnvironmentTest
+{
+    private static void Begin(int weather) => Driver.StartWeatherFade(weather, 0, 0.2f, true);
+
+    private void Hold(int weather, float intensity, float threshold = 0.2f)
+    {
+        Sky.SetWeatherEffectFadePer(threshold);
+        Sky.UpdateWeather((ESystem.EWeatherType)weather, intensity);
+        Frames(2);
+    }
+
+    [Fact]
+    public void Rain_closes_the_sky_first_and_brings_its_effects_from_the_threshold_on()
+    {
+        Hold(Rain, 0.1f);
+        AssertFloat("_GlobalSkyChange", 0.5f);
+        AssertFloat("_GlobalBrightness", -0.4f);
+        Assert.Equal((true, false), (Shader.IsKeywordEnabled("WEATHER_SKY_ON"), Shader.IsKeywordEnabled("WEATHER_RAIN_ON")));
+        Assert.Equal((0, false), (Particles("Raindrops").MaxParticles, Plays("Rain")));
+
+        Hold(Rain, 0.6f);
+        Assert.True(Shader.IsKeywordEnabled("WEATHER_RAIN_ON") && IsActive("Raindrops"));
+        Assert.False(Get<Renderer>("Rainbow").Enabled || Sky.LensFlare1!.Enabled);
+        Assert.Equal(50, Particles("Raindrops").MaxParticles);
+        Assert.Equal(0.5f, Particles("Raindrops").Size.Max, 1e-4f);
+        Assert.Equal(0.35f, Particles("Flies").Size.Max, 1e-4f);
+        Assert.Equal(0.7f, Sun.ShadowStrength, 1e-4f);
+        AssertFloat("_GlobalWet", 0.5f);
+        AssertGlobal("_RainPercent", 7.0711f, 4.714f, -2.1213f, -2.357f);
+        AssertGlobal("_RainPercentColor", -25, 1.805f);
+        Assert.IsType<TextureArray>(Shader.GetGlobalTexture("_RainNormalTexArray"));
+
+        StepUntil(() => Time.SinceSceneLoad > 1.01f);
+        AssertGlobal("_RainUVW", 8, 0, 16);
+        AssertGlobal("_RainUVAdd", -0.125f, 0.1875f, -0.125f, 0.0625f);
+    }
+
+    [Theory]
+    [InlineData(0.1f, 0.2f, 0f, 0f)]
+    [InlineData(0.4f, 0.2f, 6.6667f, 0.722f)]
+    [InlineData(1f, 0.2f, 6.6667f, 2.888f)]
+    [InlineData(1f, 1f, 6.6667f, 2.888f)]
+    [InlineData(0.5f, 1f, 0f, 0f)]
+    public void Snow_spreads_from_dark_surfaces_to_bright_ones(float intensity, float threshold, float up, float bright)
+    {
+        Hold(Snow, intensity, threshold);
+        AssertGlobal("_GlobalSnowRange", up, up > 0 ? -20 : 0, -up / 2, bright);
+    }
+
+    [Fact]
+    public void A_timed_fade_out_ends_in_clear_weather_with_everything_as_it_was()
+    {
+        Driver.StartWeatherFade(Rain, 10, 0.2f, true);
+        Seconds(10.1f);
+        Assert.True(Plays("Rain"));
+        int calls = 0;
+
+        Driver.StartWeatherFade(Rain, 10, 0.2f, false, () => calls++);
+        Seconds(9.9f);
+        Assert.Equal(0, calls);
+        Seconds(0.2f);
+
+        Assert.Equal(1, calls);
+        Assert.False(Shader.IsKeywordEnabled("WEATHER_RAIN_ON"));
+        Assert.True(Sky.LensFlare1!.Enabled);
+        AssertAllIsRestored();
+    }
+
+    [Fact]
+    public void A_weather_that_was_cut_off_keeps_its_type_and_can_come_again()
+    {
+        Begin(Snow);
+        Frames(2);
+        Driver.StartWeatherFade(Snow, 0, 0.2f, false);
+        Frames(2);
+        Assert.Equal((ESystem.EWeatherType.Snow, 0f, 0d), (Sky.EWType, Sky.GlobalSnow, Loudness()));
+
+        Begin(Snow);
+        Frames(2);
+        Assert.True(Shader.IsKeywordEnabled("WEATHER_SKY_ON") && Plays("Wind"));
+    }
+
+    [Fact]
+    public void A_direct_change_ends_the_old_sound_unless_the_new_weather_has_none()
+    {
+        Begin(Rain);
+        Frames(2);
+        Begin(Snow);
+        Frames(2);
+        Assert.Equal((false, true, true), (Plays("Rain"), Plays("Wind"), Get<Renderer>("Rainbow").Enabled));
+        Begin(Dust);
+        Frames(2);
+        Assert.True(Plays("Wind"));
+        Begin(Heat);
+        Frames(2);
+        Assert.False(Plays("Wind"));
+        AssertFloat("_GlobalSkyChange", 0);
+    }
+
+    [Fact]
+    public void The_night_keeps_its_light_and_its_hidden_objects_when_a_weather_ends()
+    {
+        Driver.StartDay2NightFade(0, 0, 1);
+        Begin(Rain);
+        Frames(2);
+        Begin(Clear);
+        Frames(2);
+        Assert.Equal((Color.Blue, false, 0f), (Sun.Color, Get<Renderer>("Rainbow").Enabled, Particles("Flies").Size.Max));
+    }
+
+    [Fact]
+    public void Snow_returns_after_a_fog_takeover()
+    {
+        Begin(Snow);
+        Frames(2);
+        Get<PelorFogController>("Takeover").Enabled = true;
+        Frames(2);
+        Assert.False(Shader.IsKeywordEnabled("WEATHER_SNOW_ON"));
+        AssertGlobal("_GlobalSceneColor", 1, 1, 1, 1);
+        AssertGlobal("_GlobalFogParams", -2, 0, 2000);
+
+        Get<PelorFogController>("Takeover").Enabled = false;
+        Frames(2);
+        Assert.True(Shader.IsKeywordEnabled("WEATHER_SNOW_ON"));
+        AssertGlobal("_GlobalFogParams", -0.02f, 0, 2);
+    }
+
+    [Fact]
+    public void Indoors_the_box_s_own_effects_and_volume_replace_the_weather_s()
+    {
+        Sky.FlashAuidoName = "";
+        Begin(Rain);
+        double outdoors = Loudness();
+        Eye.Position = new(-50, 0, 0);
+        Assert.Equal(0.5, Loudness() / outdoors, 0.02);
+        Assert.Equal((false, true), (IsActive("Raindrops"), IsActive("Eaves")));
+
+        Begin(Snow);
+        Seconds(0.3f);
+        Assert.Equal(0.25, Loudness() / outdoors, 0.02);
+        Assert.Equal((false, false), (IsActive("Flakes"), IsActive("Eaves")));
+
+        Eye.Position = new(-40, 0, 0);
+        Assert.Equal(1, Loudness() / outdoors, 0.02);
+        Assert.True(IsActive("Flakes"));
+    }
+
+    [Fact]
+    public void Lightning_flickers_before_its_thunder_and_leaves_no_brightness_when_cut_short()
+    {
+        Driver.StartFlashing();
+        Seconds(0.9f);
+        AssertFloat("_GlobalBrightness", 0);
+        Seconds(0.3f);
+        Assert.True(Shader.GetGlobalFloat("_GlobalCharacterBrightness") > 0);
+        Assert.Equal(0, Loudness());
+        StepUntil(() => Loudness() > 0, "the thunder");
+        AssertFloat("_GlobalBrightness", 0);
+
+        Driver.StartFlashing();
+        Seconds(1.2f);
+        Sky.Owner.SetActive(false);
+        Sky.Owner.SetActive(true);
+        Frames(2);
+        AssertFloat("_GlobalBrightness", 0);
+    }
+
+    [Fact]
+    public void Random_changes_cut_short_give_no_NaN_and_leave_nothing_behind()
+    {
+        for (int seed = 0; seed < 150; seed++)
+        {
+            Random random = new(seed);
+            for (int step = random.Next(1, 40); step > 0; step--)
+            {
+                ChangeSomething(random);
+                for (int frames = random.Next(3) * random.Next(6); frames > 0; frames--)
+                {
+                    Frames(1);
+                    Assert.All(Host.Graphics.Globals.Values.AllVectors, value => Assert.True(float.IsFinite(value.Length)));
+                }
+            }
+            Get<PelorFogController>("Takeover").Enabled = false;
+            Driver.InterruptByUIMode(false);
+            Driver.StartDay2NightFade(0, 0, 0);
+            if (random.Next(2) == 0)
+                Begin(Clear);
+            else
+                Driver.StartWeatherFade((int)Sky.EWType, 0.1f, 0.2f, false);
+            Frames(10);
+            AssertAllIsRestored();
+        }
+    }
+
+    private void ChangeSomething(Random random)
+    {
+        float pick(params float[] values) => values[random.Next(values.Length)];
+        float seconds = pick(0, 0, 0.01f, 0.1f, 0.3f, 5);
+        bool on = random.Next(3) > 0;
+        Action weather = () => Driver.StartWeatherFade(random.Next(5), seconds, pick(0, 0.2f, 0.9f, 1), on);
+        Action[] changes =
+        [
+            weather,
+            weather,
+            weather,
+            () => Driver.StartTimeSystemFade(seconds, pick(0, 0.1f), on),
+            () => Driver.StartDay2NightFade(seconds, pick(0, 0.1f), pick(0, 0.5f, 1)),
+            () => Driver.StartFogFade(seconds, on, pick(0, 0.05f)),
+            () => Driver.StartForceChangeFog(10, 10, Color.Red, on, seconds),
+            () => Driver.StartMainLightFade(seconds, on, Color.Black, pick(0, 3)),
+            () => Driver.InterruptByUIMode(!on),
+            () => Driver.EnableFog(on),
+            () => Get<Light>("Fill").Intensity = pick(0, 1),
+            () => Get<PelorFogController>("Takeover").Enabled = !on,
+            () => Get<ESystemAreaController>("Cave").m_FadeTime = seconds,
+            () => Eye.Position = new(pick(-50, 0, 50), 2, 0),
+        ];
+        Driver.m_UpdateIntervalTime = 0;
+        changes[random.Next(changes.Length)]();
+    }
+}
