@@ -101,6 +101,9 @@ public sealed class LitSurfaceDrawnTests : FlatSceneTest
     [Theory]
     [InlineData(false, "WEATHER_RAIN_ON", "_GlobalWet=1 _RainPercentColor=0,1")]
     [InlineData(false, "WEATHER_SNOW_ON", "_GlobalSnowRange=2,0,0,1 _GlobalSnowColor=1,1,1 _GlobalSnowStrength=1")]
+    [InlineData(false, "WEATHER_RAIN_ON", "_GlobalWet=1 _RainPercent=0,0,1 _RainStrengths=1 _RainGISpecColorPercent=9,0,0")]
+    [InlineData(false, "", "_GlobalHasMainLight=1 _GlobalSceneGISpecAdjust=0,9 _GlobalCharacterGISpecAdjust=0,1")]
+    [InlineData(true, "", "_GlobalHasMainLight=1 _GlobalSceneGISpecAdjust=0,1 _GlobalCharacterGISpecAdjust=0,9")]
     [InlineData(false, "SCENE_FLOW_LIGHTING_ON", "")]
     [InlineData(true, "", "_BackLightColor=1,0,0")]
     [InlineData(true, "", "_CharactorRimcolor=1,0,0 _CharactorRimRange=1 _CharactorIntensity=1")]
@@ -123,6 +126,26 @@ public sealed class LitSurfaceDrawnTests : FlatSceneTest
             float[] parts = [.. value[1..].Select(float.Parse), 0, 0, 0];
             Shader.SetGlobalVector(value[0], new(parts[0], parts[1], parts[2], parts[3]));
         }
+
+        var after = Look();
+        Assert.Equal(
+            (!isForCharacters, isForCharacters),
+            (Differ(before.Scene, after.Scene), Differ(before.Character, after.Character))
+        );
+    }
+
+    [Theory]
+    [InlineData("_GlobalSceneMainLightColor", false)]
+    [InlineData("_GlobalCharacterMainLightColor", true)]
+    public void An_environment_s_main_light_colours_replace_the_sun_s(string name, bool isForCharacters)
+    {
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
+        sun.Type = LightType.Directional;
+        sun.Node.EulerAngles = new(45, 0, 0);
+        Shader.SetGlobalFloat("_GlobalHasMainLight", 1);
+        var before = Look();
+
+        Shader.SetGlobalVector(name, new(2, 0, 0, 0));
 
         var after = Look();
         Assert.Equal(

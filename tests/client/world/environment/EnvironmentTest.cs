@@ -68,7 +68,7 @@ public abstract class EnvironmentTest : GameTest
         VQ_SoundManager.Instance.OnInit();
         SceneManager.LoadScene("Moor");
         Frames(1);
-        objects = SceneManager.GetActiveScene().GetRootObjects().ToDictionary(one => one.Name);
+        objects = SceneManager.ActiveScene.GetRootObjects().ToDictionary(one => one.Name);
         Driver.InitDriver(Eye);
         ESystemAreaController.SetTarget(Eye);
         Frames(1);
@@ -99,7 +99,8 @@ public abstract class EnvironmentTest : GameTest
     protected static void AssertGlobal(string name, float x, float y = 0, float z = 0, float w = 0)
     {
         Vector4 value = Shader.GetGlobalVector(name);
-        Assert.True((value - new Vector4(x, y, z, w)).Length < 1e-3f, $"{name} is {value}, not ({x}, {y}, {z}, {w})");
+        float error = System.Numerics.Vector4.Distance(new(value.X, value.Y, value.Z, value.W), new(x, y, z, w));
+        Assert.True(error < 1e-3f, $"{name} is {value}, not ({x}, {y}, {z}, {w})");
     }
 
     protected static void AssertFloat(string name, float expected) => Assert.Equal(expected, Shader.GetGlobalFloat(name), 1e-3f);

@@ -181,7 +181,7 @@ public sealed class WeatherTests : EnvironmentTest
                 for (int frames = random.Next(3) * random.Next(6); frames > 0; frames--)
                 {
                     Frames(1);
-                    Assert.All(Host.Graphics.Globals.Values.AllVectors, value => Assert.True(float.IsFinite(value.Length)));
+                    AssertGlobalsAreFinite();
                 }
             }
             Get<PelorFogController>("Takeover").Enabled = false;
@@ -194,6 +194,13 @@ public sealed class WeatherTests : EnvironmentTest
             Frames(10);
             AssertAllIsRestored();
         }
+    }
+
+    /// <summary>Property ids count up from 1, so this covers every name that has been used.</summary>
+    private static void AssertGlobalsAreFinite()
+    {
+        for (int id = 1; Shader.IdToProperty(id) != ""; id++)
+            { Vector4 value = Shader.GetGlobalVector(id); Assert.True(float.IsFinite(value.X + value.Y + value.Z + value.W), Shader.IdToProperty(id)); }
     }
 
     private void ChangeSomething(Random random)
