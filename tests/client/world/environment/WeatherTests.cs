@@ -134,6 +134,7 @@ public sealed class WeatherTests : EnvironmentTest
     {
         Sky.FlashAuidoName = "";
         Begin(Rain);
+        Seconds(0.3f);
         double outdoors = Loudness();
         Eye.Position = new(-50, 0, 0);
         Assert.Equal(0.5, Loudness() / outdoors, 0.02);
@@ -159,6 +160,7 @@ public sealed class WeatherTests : EnvironmentTest
         Assert.True(Shader.GetGlobalFloat("_GlobalCharacterBrightness") > 0);
         Assert.Equal(0, Loudness());
         StepUntil(() => Loudness() > 0, "the thunder");
+        Frames(1);
         AssertFloat("_GlobalBrightness", 0);
 
         Driver.StartFlashing();
