@@ -9,7 +9,11 @@ public sealed class PictureSheet(int count, int columns)
     public const int Height = 720;
     private const int Shrink = 3;
 
-    private readonly Texture2D sheet = new(Width / Shrink * columns, Height / Shrink * ((count + columns - 1) / columns), TextureFormat.Rgb8);
+    private readonly Texture2D sheet = new(
+        Width / Shrink * columns,
+        Height / Shrink * ((count + columns - 1) / columns),
+        TextureFormat.Rgb8
+    );
     private int place;
 
     public static bool IsWanted => Directory.Exists(Folder);
@@ -31,5 +35,6 @@ public sealed class PictureSheet(int count, int columns)
 
     public void Save(string name) => Write(name, sheet);
 
-    private static void Write(string name, Texture2D picture) => File.WriteAllBytes(Path.Combine(Folder!, name + ".png"), picture.EncodeToPng());
+    private static void Write(string name, Texture2D picture) =>
+        File.WriteAllBytes(Path.Combine(Folder!, name + ".png"), picture.EncodeToPng());
 }

@@ -9,7 +9,11 @@ namespace Tests;
 /// </summary>
 public class ContactSheet() : EffectTest((PictureSheet.Width, PictureSheet.Height))
 {
-    [Fact(Skip = "KEEP_PICTURES names no folder.", SkipUnless = nameof(PictureSheet.IsWanted), SkipType = typeof(PictureSheet))]
+    [Fact(
+        Skip = "KEEP_PICTURES names no folder.",
+        SkipUnless = nameof(PictureSheet.IsWanted),
+        SkipType = typeof(PictureSheet)
+    )]
     public void Draw()
     {
         Eye = EffectGallery.OpenTown(Host);

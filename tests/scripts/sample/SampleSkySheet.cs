@@ -13,12 +13,25 @@ public sealed class SampleSkySheet() : SampleTest(Tiny)
 
     private static readonly string[] Views =
     [
-        "Dawn Clear", "Day Clear", "Dusk Clear", "Night Clear",
-        "Day Rain", "Day Snow", "Day Dust", "Day Heat",
-        "Night Rain", "Night Snow", "Dusk Dust", "Dawn Heat",
+        "Dawn Clear",
+        "Day Clear",
+        "Dusk Clear",
+        "Night Clear",
+        "Day Rain",
+        "Day Snow",
+        "Day Dust",
+        "Day Heat",
+        "Night Rain",
+        "Night Snow",
+        "Dusk Dust",
+        "Dawn Heat",
     ];
 
-    [Fact(Skip = "KEEP_PICTURES names no folder.", SkipUnless = nameof(PictureSheet.IsWanted), SkipType = typeof(PictureSheet))]
+    [Fact(
+        Skip = "KEEP_PICTURES names no folder.",
+        SkipUnless = nameof(PictureSheet.IsWanted),
+        SkipType = typeof(PictureSheet)
+    )]
     public void Draw()
     {
         EnterTown();
@@ -48,6 +61,7 @@ public sealed class SampleSkySheet() : SampleTest(Tiny)
     /// <summary>Holds the camera where it shows the sky, after the scripts have moved it.</summary>
     private sealed class Tripod : ScriptComponent
     {
-        protected override void EachLateFrame() => (Node.Position, Node.EulerAngles) = (new(0, 3.6f, -19), new(-3, 0, 0));
+        protected override void EachLateFrame() =>
+            (Node.Position, Node.EulerAngles) = (new(0, 3.6f, -19), new(-3, 0, 0));
     }
 }

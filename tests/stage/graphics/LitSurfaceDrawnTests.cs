@@ -101,7 +101,11 @@ public sealed class LitSurfaceDrawnTests : FlatSceneTest
     [Theory]
     [InlineData(false, "WEATHER_RAIN_ON", "_GlobalWet=1 _RainPercentColor=0,1")]
     [InlineData(false, "WEATHER_SNOW_ON", "_GlobalSnowRange=2,0,0,1 _GlobalSnowColor=1,1,1 _GlobalSnowStrength=1")]
-    [InlineData(false, "WEATHER_RAIN_ON", "_GlobalWet=1 _RainPercent=0,0,1 _RainStrengths=1 _RainGISpecColorPercent=9,0,0")]
+    [InlineData(
+        false,
+        "WEATHER_RAIN_ON",
+        "_GlobalWet=1 _RainPercent=0,0,1 _RainStrengths=1 _RainGISpecColorPercent=9,0,0"
+    )]
     [InlineData(false, "", "_GlobalHasMainLight=1 _GlobalSceneGISpecAdjust=0,9 _GlobalCharacterGISpecAdjust=0,1")]
     [InlineData(true, "", "_GlobalHasMainLight=1 _GlobalSceneGISpecAdjust=0,1 _GlobalCharacterGISpecAdjust=0,9")]
     [InlineData(false, "SCENE_FLOW_LIGHTING_ON", "")]

@@ -46,13 +46,23 @@ internal static class PatternCompiler
             ContentValue? written = fields.Find(name);
             int value = written is { } number ? AssetCompiler.Read<int>(number) : 0;
             fields.RemoveAll(field => field.Name == name);
-            return value >= 1 && value <= most ? value : throw new ContentException($"Ripples need \"{name}\" from 1 to {most}.", written?.Line ?? 1);
+            return value >= 1 && value <= most
+                ? value
+                : throw new ContentException($"Ripples need \"{name}\" from 1 to {most}.", written?.Line ?? 1);
         }
         int size = take("Size", 256);
         int frames = take("Frames", 64);
         int drops = take("Drops", 200);
-        float[][][] normals = [.. Enumerable.Range(0, frames).Select(frame => Normals(RipplePattern.Generate(size, drops, (float)frame / frames), size, size / 40f))];
-        float[][] planes = [.. Enumerable.Range(0, 3).Select(axis => normals.SelectMany(frame => frame[axis]).ToArray())];
+        float[][][] normals =
+        [
+            .. Enumerable
+                .Range(0, frames)
+                .Select(frame => Normals(RipplePattern.Generate(size, drops, (float)frame / frames), size, size / 40f)),
+        ];
+        float[][] planes =
+        [
+            .. Enumerable.Range(0, 3).Select(axis => normals.SelectMany(frame => frame[axis]).ToArray()),
+        ];
         fields.Add(("IsLinear", new(true)));
         return [PictureCompiler.CompileArray(source, Encode(planes, size), 1, frames, fields)];
     }
@@ -87,7 +97,9 @@ internal static class PatternCompiler
 
     private static byte[] Encode(float[][] planes, int width)
     {
-        using SKBitmap bitmap = new(new SKImageInfo(width, planes[0].Length / width, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        using SKBitmap bitmap = new(
+            new SKImageInfo(width, planes[0].Length / width, SKColorType.Rgba8888, SKAlphaType.Unpremul)
+        );
         bitmap.Erase(SKColors.Black);
         Span<byte> pixels = bitmap.GetPixelSpan();
         for (int channel = 0; channel < planes.Length; channel++)

@@ -72,10 +72,22 @@ internal static class PictureCompiler
         }
     }
 
-    public static PackedAsset CompileArray(SourceFile source, byte[] file, int columns, int rows, ContentRecord settings) =>
-        AssetCompiler.Pack(source, typeof(TextureArray), settings, [(byte)columns, (byte)rows, .. file]);
+    public static PackedAsset CompileArray(
+        SourceFile source,
+        byte[] file,
+        int columns,
+        int rows,
+        ContentRecord settings
+    ) => AssetCompiler.Pack(source, typeof(TextureArray), settings, [(byte)columns, (byte)rows, .. file]);
 
-    private static PackedAsset CutIntoLayers(SourceFile source, byte[] file, SKImageInfo sheet, ContentValue layers, ContentRecord settings, string settingsPath)
+    private static PackedAsset CutIntoLayers(
+        SourceFile source,
+        byte[] file,
+        SKImageInfo sheet,
+        ContentValue layers,
+        ContentRecord settings,
+        string settingsPath
+    )
     {
         settings.RemoveAll(field => field.Name == "Layers");
         try
@@ -83,7 +95,10 @@ internal static class PictureCompiler
             Vector2Int grid = AssetCompiler.Read<Vector2Int>(layers);
             bool divides(int count, int pixels) => count is >= 1 and <= byte.MaxValue && pixels % count == 0;
             if (!divides(grid.X, sheet.Width) || !divides(grid.Y, sheet.Height) || grid.X * grid.Y > 256)
-                throw new ContentException("\"Layers\" are columns and rows that divide the picture evenly, into at most 256.", layers.Line);
+                throw new ContentException(
+                    "\"Layers\" are columns and rows that divide the picture evenly, into at most 256.",
+                    layers.Line
+                );
             return CompileArray(source, file, grid.X, grid.Y, settings);
         }
         catch (ContentException error)

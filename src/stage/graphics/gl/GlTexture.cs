@@ -79,7 +79,18 @@ internal sealed unsafe class GlTexture : GpuCopy
         device.BindTexture(GlDevice.ScratchUnit, Handle, target);
         var (inner, layout, type) = Formats(TextureFormat.Rgba8, owner.IsLinear);
         fixed (Color32* pixels = owner.Pixels)
-            device.Api.TexImage3D(target, 0, inner, (uint)owner.Width, (uint)owner.Height, (uint)owner.LayerCount, 0, layout, type, pixels);
+            device.Api.TexImage3D(
+                target,
+                0,
+                inner,
+                (uint)owner.Width,
+                (uint)owner.Height,
+                (uint)owner.LayerCount,
+                0,
+                layout,
+                type,
+                pixels
+            );
         if (hasMipmaps)
             device.Api.GenerateMipmap(target);
     }
@@ -222,8 +233,7 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     private void Change(Settings wanted)
     {
-        void set(TextureParameterName name, GLEnum value) =>
-            device.Api.TexParameter(target, name, (int)value);
+        void set(TextureParameterName name, GLEnum value) => device.Api.TexParameter(target, name, (int)value);
         set(TextureParameterName.TextureMagFilter, wanted.Filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
         set(
             TextureParameterName.TextureMinFilter,

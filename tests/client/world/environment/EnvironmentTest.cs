@@ -103,7 +103,8 @@ public abstract class EnvironmentTest : GameTest
         Assert.True(error < 1e-3f, $"{name} is {value}, not ({x}, {y}, {z}, {w})");
     }
 
-    protected static void AssertFloat(string name, float expected) => Assert.Equal(expected, Shader.GetGlobalFloat(name), 1e-3f);
+    protected static void AssertFloat(string name, float expected) =>
+        Assert.Equal(expected, Shader.GetGlobalFloat(name), 1e-3f);
 
     /// <summary>Checks that no weather has left anything behind. It must be day.</summary>
     protected void AssertAllIsRestored()
@@ -114,7 +115,9 @@ public abstract class EnvironmentTest : GameTest
         AssertGlobal("_GlobalSnowRange", 0);
         Assert.DoesNotContain(["Raindrops", "Flakes", "Sand", "Eaves"], IsActive);
         Assert.True(Get<Renderer>("Rainbow").Enabled);
-        Assert.True(Get<MeshRenderer>("Brook").Enabled && Get<ScrollingUVs>("Brook").Enabled && Get<Animator>("Brook").Enabled);
+        Assert.True(
+            Get<MeshRenderer>("Brook").Enabled && Get<ScrollingUVs>("Brook").Enabled && Get<Animator>("Brook").Enabled
+        );
         Assert.Equal(1f, Particles("Brook").SimulationSpeed);
         Assert.Equal((0.3f, 0.7f), (Particles("Flies").Size.Min, Particles("Flies").Size.Max));
         ParticleMain leaves = Particles("Leaves");
@@ -122,6 +125,9 @@ public abstract class EnvironmentTest : GameTest
         Assert.All(["Raindrops", "Flakes", "Sand"], rig => Assert.Equal(1f, Particles(rig).Size.Max));
         Seconds(3.5f); // the last thunder dies away
         Assert.Equal(0, Loudness());
-        Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Exception && !Player.Terminal.IsRoutine(line.Text));
+        Assert.DoesNotContain(
+            Log,
+            line => line.Kind is LogKind.Error or LogKind.Exception && !Player.Terminal.IsRoutine(line.Text)
+        );
     }
 }

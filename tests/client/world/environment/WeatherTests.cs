@@ -19,7 +19,10 @@ public sealed class WeatherTests : EnvironmentTest
         Hold(Rain, 0.1f);
         AssertFloat("_GlobalSkyChange", 0.5f);
         AssertFloat("_GlobalBrightness", -0.4f);
-        Assert.Equal((true, false), (Shader.IsKeywordEnabled("WEATHER_SKY_ON"), Shader.IsKeywordEnabled("WEATHER_RAIN_ON")));
+        Assert.Equal(
+            (true, false),
+            (Shader.IsKeywordEnabled("WEATHER_SKY_ON"), Shader.IsKeywordEnabled("WEATHER_RAIN_ON"))
+        );
         Assert.Equal((0, false), (Particles("Raindrops").MaxParticles, Plays("Rain")));
 
         Hold(Rain, 0.6f);
@@ -109,7 +112,10 @@ public sealed class WeatherTests : EnvironmentTest
         Frames(2);
         Begin(Clear);
         Frames(2);
-        Assert.Equal((Color.Blue, false, 0f), (Sun.Color, Get<Renderer>("Rainbow").Enabled, Particles("Flies").Size.Max));
+        Assert.Equal(
+            (Color.Blue, false, 0f),
+            (Sun.Color, Get<Renderer>("Rainbow").Enabled, Particles("Flies").Size.Max)
+        );
     }
 
     [Fact]
@@ -202,7 +208,10 @@ public sealed class WeatherTests : EnvironmentTest
     private static void AssertGlobalsAreFinite()
     {
         for (int id = 1; Shader.IdToProperty(id) != ""; id++)
-            { Vector4 value = Shader.GetGlobalVector(id); Assert.True(float.IsFinite(value.X + value.Y + value.Z + value.W), Shader.IdToProperty(id)); }
+        {
+            Vector4 value = Shader.GetGlobalVector(id);
+            Assert.True(float.IsFinite(value.X + value.Y + value.Z + value.W), Shader.IdToProperty(id));
+        }
     }
 
     private void ChangeSomething(Random random)
