@@ -73,7 +73,7 @@ return {
         end,
         tour = { "click 暂停", "click 继续", "click 停止", "click 重新开始", "click 清空" },
         logs = { "下载完成 44 / 44   1", "test" },
-        mayLog = { "44$", "1$" }, -- the size and the progress, after the first download
+        mayLog = { "[%d.]+$", "%[ 当前下载状态 Stop" }, -- later sizes and progress, and a stop that comes before the end
     },
     {
         scene = "Archives",
