@@ -58,6 +58,7 @@ public sealed class GrassTests : DrawnTest
         grass.m_InteractiveRange = 1.5f;
         grass.EnableGrassInteraction(hero);
         Walk(new(0.25f, 0, 0), 40);
+        Assert.InRange(BendAt(101.5f, 200.5f).Y, 0.1f, 0.8f);
         Assert.InRange(BendAt(105.5f, 200.5f).Y, 0.2f, 0.8f);
         Assert.InRange(BendAt(105.5f, 199.5f).Y, -0.8f, -0.2f);
         Assert.Equal(Vector2.Zero, BendAt(105.5f, 203.5f));
