@@ -12,6 +12,9 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
 
     private void Compare(string picture, int width, int height)
     {
+        // A busy machine gets through a silent minute here, and the client's reconnection would close the mirror.
+        foreach (SampleServer.HeroState player in Site.Game.Town.Players)
+            Site.Game.Town.Walk(new(player, null), player.At);
         Frames(40); // camera and windows come to rest
         SceneObject.Find("Sails")!.Node.LocalRotation = Quaternion.Identity;
         HoldPeopleStill();
@@ -54,8 +57,7 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Compare("bag", 1280, 720);
         Do("key Escape", "click SafeArea/Settings", "click Languages/SC");
         Compare("settings", 1280, 720);
-        Do("key Escape");
-        Do("click Solid/Mirror");
+        Do("key Escape", "click Solid/Mirror");
         StepUntil(() => IsThere("SafeArea/Mirror"), "the mirror's button");
         Do("click SafeArea/Mirror", "click SkinRow/Skin4", "click MarkingRow/Marking3");
         Frames(30); // the close-up magnifies what is left of the camera's way
