@@ -118,6 +118,7 @@ public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0
             }
             // Half of the characters live on, so that what they fail to release does not vanish with them.
             Lua.DoString(life % 4 < 2 ? "destroy()" : "budget = 0 if not gone then p:ClearAll() end");
+            AssertNothingIsHeld();
             NewCharacter();
         }
         Frames(600); // Effects run out by themselves, and a chase after ten seconds.
@@ -125,13 +126,9 @@ public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0
         Assert.Equal("", Notices());
         Assert.DoesNotContain(Errors, error => !error.StartsWith("Action Effect hook is null")); // destroyed while asked
         Assert.InRange((double)Lua["last"]!, 1000, 100_000);
-        Assert.Equal(0, ActionProcess.EffectCount);
         VQ.Manager.VQ_SoundManager.GetInstance().SearchAllSound((name, _) => Assert.Fail($"{name} is still attached."));
-        Assert.Empty(Shown("Spark").Concat(Shown("Warning")));
-        Assert.All(StageObject.FindAll<CharacterEffectController>(), one => Assert.Empty(one.linkEffectDataDic));
-        Assert.All(StageObject.FindAll<SkinnedRenderer>(), body => Assert.True(body.Enabled));
+        Assert.Empty(Shown("Spark"));
         Assert.Empty(ScreenEffects);
-        Assert.False(Shader.IsKeywordEnabled(PLightSimulator.POINT_LIGHT_KEYWORD));
         Assert.Equal(Color.White, Sun.Color);
 
         object[] pooled =
@@ -141,6 +138,17 @@ public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0
         ];
         Assert.Distinct(pooled);
         Assert.Equal(31, pooled.Select(item => item.GetType()).Distinct().Count()); // all commands, and ProcessData
+    }
+
+    /// <summary>Checked after each character, because a later use of a pooled command could hide what this one left.</summary>
+    private void AssertNothingIsHeld()
+    {
+        Assert.Equal(0, ActionProcess.EffectCount);
+        Assert.Empty(Shown("Warning"));
+        Assert.All(StageObject.FindAll<CharacterEffectController>(), one => Assert.Empty(one.linkEffectDataDic));
+        Assert.All(StageObject.FindAll<SkinnedRenderer>(), body => Assert.True(body.Enabled));
+        Assert.All(ScreenEffects, effect => Assert.IsType<OrxPostProcess.DecalFade3>(effect)); // It fades by itself.
+        Assert.False(Shader.IsKeywordEnabled(PLightSimulator.POINT_LIGHT_KEYWORD));
     }
 
     /// <summary>An action with a command of each type. The variants differ in their timing and their kinds.</summary>
