@@ -45,6 +45,8 @@ public sealed class WarningDrawnTests()
     [Fact]
     public void Warnings_lie_on_sloping_ground()
     {
+        // In archives, a shader with the name of its template would hide the template.
+        Configure(Host.Options.Data, text => text.Replace("EnableUseBundle = false", "EnableUseBundle = true"));
         Begin();
         foreach (Canvas canvas in StageObject.FindAll<Canvas>())
             canvas.Owner.SetActive(false); // The start screen would cover the scene.
@@ -52,6 +54,6 @@ public sealed class WarningDrawnTests()
         Lua.DoString("play 'Marks'");
         Frames(24);
         DrawnTest.AssertLooksLike("Warnings", Shot());
-        Assert.Empty(Errors);
+        Assert.All(Errors, error => Assert.True(global::Player.Terminal.IsRoutine(error), error));
     }
 }

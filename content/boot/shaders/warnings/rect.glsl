@@ -1,4 +1,4 @@
-#pragma shader "Effect/WarningRect"
+#pragma shader "Effect/RectangleWarning"
 #pragma property color _Color 1 0.13 0.08 1
 #pragma property color _EdgeColor 1 0.76 0.45 1
 #pragma property float _FillRange 0
