@@ -134,6 +134,7 @@ public sealed class CutSceneTests : GameTest
     {
         Camera camera = shake.GetComponent<Camera>()!;
         List<string> ended = [];
+        ActionProcess.CameraShake(0.1f, 0, 1, 1, 0, () => ended.Add("no count"), camera);
         ActionProcess.CameraShake(0.1f, 2, 1, 1, 0, () => ended.Add("first"), camera);
         ActionProcess.CameraShake(0.1f, 1, 1, 1, 0, () => ended.Add("refused"), camera);
         Frames(15);
