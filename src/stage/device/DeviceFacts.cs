@@ -75,6 +75,9 @@ public sealed class DeviceFacts
     public bool HasPublisherSdk { get; set; } = true;
     public float Dpi { get; set; } = 400f;
 
+    /// <summary>Whether the components' gizmo hooks run and debug lines are drawn.</summary>
+    public bool ShowsGizmos { get; set; }
+
     /// <summary>Pixels that the display's cut-outs take from the left and right edges.</summary>
     public int CutoutLeft { get; set; }
     public int CutoutRight { get; set; }

@@ -44,4 +44,18 @@ public abstract class ProbeTest(string? content = null) : HostTest(content)
             Assert.True(input.IsDone, $"There is no button \"{caption}\".");
         }
     }
+
+    /// <summary>Holds the keys for one frame, and releases them in the next.</summary>
+    protected void Tap(params KeyCode[] keys)
+    {
+        foreach (bool isDown in (bool[])[true, false])
+        {
+            foreach (KeyCode key in keys)
+                Host.Input.FeedKey(key, isDown);
+            Host.Step();
+        }
+    }
+
+    protected static void AssertNear(Vector3 expected, Vector3 actual) =>
+        Assert.True(Vector3.Distance(expected, actual) < 0.01f, $"Expected {expected}, but found {actual}.");
 }

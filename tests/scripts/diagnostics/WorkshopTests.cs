@@ -59,6 +59,7 @@ public sealed class WorkshopTests : HostTest
         );
         Assert.True(Lua["row"] is not null, $"Workshop/Scenes.lua has no row for {scene}.");
         Keep("Menu");
+        Gizmos.Enabled = Lua["row.gizmos"] is true;
 
         Play("click Actions/" + Lua["row.title"]);
         StepUntil(() => Lua["Workshop.shown.scene"] as string == scene, scene);

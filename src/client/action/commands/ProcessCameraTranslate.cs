@@ -1,6 +1,10 @@
+using SkillEditor;
 using static SkillEditor.ActionEnum;
 
-/// <summary>Asks the scripts to move the local player's camera, one segment after the other.</summary>
+/// <summary>
+/// Asks the scripts to move the local player's camera, one segment after the other. In preview mode it drives the
+/// preview's camera instead, if there is one.
+/// </summary>
 public sealed class ProcessCameraTranslate : ProcessBase
 {
     private int translateIndex;
@@ -29,7 +33,10 @@ public sealed class ProcessCameraTranslate : ProcessBase
         if (!IsLocalPlayer)
             return;
         float recoverTime = ToSeconds(commandInfo.m_CameraTranslateRecover);
-        actionProcess.CameraTranslateOver(commandInfo.m_CameraTranslateNeedRecover, recoverTime);
+        if (!ActionProcess.PREVIEWMODE)
+            actionProcess.CameraTranslateOver(commandInfo.m_CameraTranslateNeedRecover, recoverTime);
+        else if (CameraRotatPreview.Instance != null)
+            CameraRotatPreview.Instance.StopSkillControl(commandInfo.m_CameraTranslateNeedRecover, recoverTime);
     }
 
     public override void Reset()
@@ -47,7 +54,10 @@ public sealed class ProcessCameraTranslate : ProcessBase
         timeStart = Time.Now;
         if (!HasSegment)
             return;
-        actionProcess.CameraTranslate(
+        ActionProcess.OnCameraTranslateDelegate move = ActionProcess.PREVIEWMODE
+            ? MovePreviewCamera
+            : actionProcess.CameraTranslate;
+        move(
             commandInfo.GetCameraTranslateDistance(index),
             commandInfo.GetCameraTranslateCanRotateX(index),
             commandInfo.GetCameraTranslateAngleX(index)
@@ -60,6 +70,37 @@ public sealed class ProcessCameraTranslate : ProcessBase
             commandInfo.m_CameraTranslateLockY,
             commandInfo.m_CameraTranslateLockDistance,
             commandInfo.GetCameraTranslateDistanceType(index)
+        );
+    }
+
+    private static void MovePreviewCamera(
+        float distance,
+        bool canRotateX,
+        float angleX,
+        bool canRotateY,
+        float angleY,
+        float fov,
+        float castTime,
+        bool lockX,
+        bool lockY,
+        bool lockDistance,
+        int distanceType
+    )
+    {
+        if (CameraRotatPreview.Instance == null)
+            return;
+        CameraRotatPreview.Instance.StartSkillControl(
+            distance,
+            canRotateX,
+            angleX,
+            canRotateY,
+            angleY,
+            fov,
+            castTime,
+            lockX,
+            lockY,
+            lockDistance,
+            (CameraTranslateDisntanceTypeE)distanceType
         );
     }
 

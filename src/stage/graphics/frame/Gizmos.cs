@@ -9,11 +9,11 @@ public static class Gizmos
 {
     private static GizmoLines Lines => StageHost.Current.Graphics.Gizmos;
 
-    /// <summary>Turns all debug drawing on or off.</summary>
+    /// <summary>Turns all debug drawing on or off. It is the device's <see cref="DeviceFacts.ShowsGizmos"/>.</summary>
     public static bool Enabled
     {
-        get => Lines.Enabled;
-        set => Lines.Enabled = value;
+        get => StageHost.Current.Device.ShowsGizmos;
+        set => StageHost.Current.Device.ShowsGizmos = value;
     }
     public static Color Color
     {
@@ -61,12 +61,11 @@ internal sealed class GizmoLines
 
     private SceneMaterial? material;
 
-    public bool Enabled { get; set; }
     public Color Color { get; set; } = Color.White;
 
     public void Add(Vector3 from, Vector3 to, Color color)
     {
-        if (Enabled)
+        if (Gizmos.Enabled)
             lines.Add((from, to, color));
     }
 
@@ -75,7 +74,7 @@ internal sealed class GizmoLines
     /// <summary>Runs the components' gizmo hooks, before any camera draws.</summary>
     public void Collect(StageHost host)
     {
-        if (!Enabled)
+        if (!Gizmos.Enabled)
             return;
         Color = Color.White;
         host.Frame.RunGizmoPass();

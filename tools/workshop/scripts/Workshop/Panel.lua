@@ -1,5 +1,5 @@
 -- The panel at the right edge: what the scene is about, a button for each of its actions, and the end of the log.
-local ABOVE_BUTTONS, BUTTON_PITCH = 150, 38
+local ABOVE_BUTTONS, BUTTON_PITCH, ROOM_FOR_BUTTONS = 160, 38, 480
 local MOST_LINES, LONGEST_LINE = 30, 400
 
 local Panel = {}
@@ -39,15 +39,18 @@ function Panel.Show(row, back)
     part("Back").Owner:SetActive(back and true or false)
     setText(part("Title"), row.title)
     setText(part("About"), row.about)
-    for i, action in ipairs(row.actions or {}) do
+    local actions = row.actions or {}
+    local pitch = math.min(BUTTON_PITCH, math.floor(ROOM_FOR_BUTTONS / math.max(#actions, 1)))
+    for i, action in ipairs(actions) do
         local button = VQ.AB.VQ_SceneObject_AB.CreateInstantiateLua("WorkshopButton", part("Actions"))
         button.Name = action[1]
-        button.Node.AnchoredPosition = Vector2(0, -BUTTON_PITCH * (i - 1))
+        button.Node.AnchoredPosition = Vector2(0, -pitch * (i - 1))
+        button.Node.SizeDelta = Vector2(0, pitch - 6)
         setText(button.Node:Find("Label"), action[1])
         button:GetComponent(Stage.UI.Button).OnClick:AddListener(action[2])
         buttons[i] = button
     end
-    part("Log").OffsetMax = Vector2(-16, -ABOVE_BUTTONS - BUTTON_PITCH * #buttons - 6)
+    part("Log").OffsetMax = Vector2(-16, -ABOVE_BUTTONS - pitch * #buttons - 6)
 end
 
 return Panel

@@ -4,6 +4,7 @@
 --   title, about  what the panel says
 --   enter, leave  optional functions; "enter" runs in a routine once the scene is loaded, "leave" before the next load
 --   actions       the panel's buttons: { label, function }
+--   gizmos        true if the test must turn gizmos on
 --   tour          what the test does after it has clicked each action: lines of an input file, without their times
 --   logs          patterns for the beginnings of lines that must all be logged by then; any other error fails the test
 --   mayLog        such patterns for errors that are allowed, but need not come
@@ -112,5 +113,83 @@ return {
         },
         tour = { "click 加密", "click 解密", "click Gzip 压缩", "click Gzip 解压缩" },
         logs = { "1400 _ %d+$", "%d+ _ 1400$" },
+    },
+    {
+        scene = "Preview",
+        title = "Action preview",
+        about = "Space plays the action, 0 stops it, and Trigger starts its second half. Arrows move the pair; the mouse turns and zooms. The large buttons load the next or the previous scene. Paths go to Pos in the data folder.",
+        leave = function()
+            Stage.StageObject.Destroy(Probe.Find("Preview"))
+            ActionProcess.PREVIEWMODE = false
+        end,
+        actions = { { "Export the next path", Probe.Message("Preview", "set_IsExportXYZ", true) } },
+        tour = { "key Space", "click Trigger", "click 加载下一个场景", "click Preview/CommCamera", "key Space", "key RightArrow" },
+    },
+    {
+        scene = "Beams",
+        title = "Beams and after-images",
+        about = "The large buttons start and stop one beam, or one for each pair of a list. Start Move pushes the figure at the back, whose hair and cape swing.",
+        actions = {
+            { "Break off the after-images", Probe.Message("Runner", "BreakMotionShadow") },
+            { "Run with after-images", Probe.Message("Runner", "StartMotionShadow") },
+        },
+        tour = { "click Start LinkEffectes", "click Start LinkEffect", "click Start Move" },
+    },
+    {
+        scene = "Wardrobe",
+        title = "Avatar parts",
+        about = "Each button puts on a part, in place of the one of the same type.",
+        tour = { "click Play Run", "click Bob", "click Knight's armour" },
+    },
+    {
+        scene = "Assembly",
+        title = "Combined meshes, chin",
+        about = "Generate Role binds three parts to a new skeleton. The upper half of the slider lengthens the chin of the figure in front.",
+        tour = { "click Generate Role", "click Play", "drag 60,0 0.2 150,570" },
+    },
+    {
+        scene = "Walker",
+        title = "Walker, follow camera",
+        about = "W, A, S and D walk and Space jumps. The right mouse button turns the camera and the wheel zooms. The knight stands at the origin, to be measured.",
+        actions = {
+            { "Run the failing state hook", function()
+                local figure = Probe.Find("Probes/Hooked")
+                figure:SetActive(true)
+                StartRoutine(function()
+                    WaitFrames(2)
+                    figure:SetActive(false)
+                end)
+            end },
+        },
+        tour = { "key A", "key A", "drag 200,0 0.3 300,200", "key Space" },
+        logs = { ".*NotImplementedException" },
+    },
+    {
+        scene = "Flyer",
+        title = "Free player, visibility",
+        about = "W, A, S, D, Q and E fly the ball. Near the well it starts a particle trigger. Out of view it logs that, and its label hides for good.",
+        tour = { "key A", "key A", "key A", "key Q" },
+        logs = { "Flyer   显示" },
+        mayLog = { "Flyer   隐藏" },
+    },
+    {
+        scene = "Sketches",
+        title = "Gizmo sketches",
+        about = "Needs ./play's option --set ShowsGizmos=true. Space throws the knight, moves the ranger along the yellow line and resets two balls. A and B slow the game down and back.",
+        gizmos = true,
+        leave = function() Stage.Time.Scale = 1 end,
+        tour = { "click AAAA", "click BBBB", "key Space" },
+        logs = { "Set: " },
+    },
+    {
+        scene = "TestView",
+        title = "Test view",
+        about = "A view written in C#, with a button that shrinks, a toggle, a clock and a list.",
+        enter = function()
+            require "Logic/Texts" -- the sample's labels report to its "i18n"
+            local list = Probe.Find("TestListView"):GetComponent(VQ.UI.VQ_UIListView)
+            for item = 1, 8 do list:AddData(item) end
+        end,
+        tour = { "click Item/AnNiu", "click Item/Toggle", "click 520,430" },
     },
 }

@@ -1,0 +1,2 @@
+/// <summary>Marks a ball in a test scene. It does nothing.</summary>
+public class Ball : ScriptComponent;
