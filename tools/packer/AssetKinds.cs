@@ -53,7 +53,7 @@ internal static class AssetKinds
         new(typeof(Texture2D)) { Endings = [".pattern.json"], FromFile = PatternCompiler.Compile },
         new(typeof(TextureArray)) { Endings = [".ripples.json"], FromFile = PatternCompiler.Ripples },
         new(typeof(Shader)) { Endings = [".glsl"], FromFile = ShaderCompiler.Compile },
-        new(typeof(SceneMaterial)) { FromData = MaterialCompiler.Material },
+        new(typeof(SceneMaterial)) { FromData = MaterialCompiler.Material, Gather = MaterialCheck.Run },
         new(typeof(VolumeProfile)) { FromData = MaterialCompiler.Profile },
         // Meshes and models
         new(typeof(Mesh)) { FromData = MeshCompiler.Compile },

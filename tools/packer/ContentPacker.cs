@@ -77,7 +77,11 @@ public static class ContentPacker
 
         AssetCompiler compiler = new(sources, cache is null ? null : new(cache, toolVersion));
         List<PackedAsset> assets = compiler.Compile();
-        List<SourceError> errors = [.. compiler.Errors.Distinct(), .. Clashes(assets)];
+        List<(string Path, string File)> scripts =
+        [
+            .. sources.Below("scripts").Where(script => script.Path.EndsWith(".lua", StringComparison.Ordinal)),
+        ];
+        List<SourceError> errors = [.. compiler.Errors.Distinct(), .. Clashes(assets), .. ScriptSyntax.Check(scripts)];
         if (errors.Count > 0)
             return errors;
         if (
@@ -91,9 +95,7 @@ public static class ContentPacker
             archives =
             [
                 .. compiler.Files,
-                .. ScriptArchives.Build(
-                    sources.Below("scripts").Where(s => s.Path.EndsWith(".lua", StringComparison.Ordinal))
-                ),
+                .. ScriptArchives.Build(scripts),
             ];
             if (settings.Archives is { } groups)
                 archives.AddRange(

@@ -175,6 +175,18 @@ public sealed class ContentTests : HostTest
         Assert.Empty(PackagedResources.LoadAll("table"));
     }
 
+    [Fact]
+    public void A_camera_that_the_UI_camera_would_paint_over_is_an_error()
+    {
+        IReadOnlyList<SourceError> errors = PackInto(
+            Path.Combine(Folder, "cameras"),
+            ("UI.template.json", "{}"),
+            ("Rig.template.json", """{ "children": [{ "name": "Eye", "Camera": {} }] }"""),
+            ("a.scene.json", "{ \"objects\": [{ \"Camera\": {}, \"CameraData\": {} },\n { \"template\": \"Rig\" }] }")
+        );
+        Assert.StartsWith("a.scene.json(2): The camera of \"Eye\" needs \"CameraData\"", Assert.Single(errors).ToString());
+    }
+
     [Theory]
     [InlineData(
         "a.template.json",
@@ -241,6 +253,12 @@ public sealed class ContentTests : HostTest
         "pack.json(1): An archive has no \"permanant\"."
     )]
     [InlineData("pack.json", "{ \"scenes\": [\"Lost\"] }", "pack.json: There is no scene \"Lost\".")]
+    [InlineData("scripts/UI/Bag.lua", "local a = 1\nif a = 1 then end", "scripts/UI/Bag.lua(2): 'then' expected near '='")]
+    [InlineData(
+        "a.asset.json",
+        "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\", \"_MainTex_ST\": [1, 1, 0, 0],\n \"_color\": \"red\" }",
+        "a.asset.json(2): The shader \"Stage/Lit\" has no \"_color\". It has _MainTex, "
+    )]
     public void An_error_names_file_and_line(string path, string text, string error)
     {
         string root = Path.Combine(Folder, "errors");

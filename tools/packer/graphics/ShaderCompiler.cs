@@ -39,6 +39,13 @@ internal static class ShaderCompiler
         }
     }
 
+    /// <summary>Returns a shader's code with all its includes.</summary>
+    public static string Expand(AssetCompiler compiler, ShaderText shader) =>
+        Expand(shader, name => compiler.Exists(Folder + name) ? compiler.ReadText(Folder + name) : ShaderLibrary.Standard(name));
+
+    private static string Expand(ShaderText shader, Func<string, string?> include) =>
+        shader.ForStage(vertex: true, pass: 0, defines: [], include, files: []);
+
     /// <summary>
     /// The sources that a shader includes, at any depth, except those that the program carries itself.
     /// </summary>
@@ -49,7 +56,7 @@ internal static class ShaderCompiler
             compiler.Exists(Folder + name)
                 ? found[name] = compiler.ReadText(Folder + name)
                 : compiler.StandardShaders.Include(name);
-        shader.ForStage(vertex: true, pass: 0, defines: [], include, files: []);
+        Expand(shader, include);
         return found;
     }
 }

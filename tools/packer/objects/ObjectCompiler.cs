@@ -8,6 +8,9 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
 {
     public const string TemplateEnding = ".template.json";
 
+    /// <summary>The template with the UI camera, which every game on the client has.</summary>
+    private const string UiRoot = "UI" + TemplateEnding;
+
     private readonly Dictionary<
         string,
         (ObjectContent Root, List<AssetUse> Uses, HashSet<CompilerInput> Inputs)
@@ -22,6 +25,8 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         ContentValue objects =
             scene.Find("objects") ?? throw new ContentException("A scene has a list of \"objects\".", 1);
         List<ObjectContent> roots = source.Compile(ObjectSource.List(objects, "\"objects\""), "New Object");
+        if (compiler.Exists(UiRoot))
+            CheckCameras(source, roots, 0);
         return
         [
             new(
@@ -47,6 +52,24 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
                 uses
             ),
         ];
+    }
+
+    /// <summary>The UI camera clears the screen unless it is paired with a scene camera, which takes a CameraData.</summary>
+    private static void CheckCameras(ObjectSource source, List<ObjectContent> objects, int lineAbove)
+    {
+        foreach (ObjectContent o in objects)
+        {
+            int line = Math.Max(lineAbove, source.LineOf(o));
+            bool drawsToScreen = o.Components.Exists(c =>
+                c.Type == nameof(Camera) && c.Fields.Find(nameof(Camera.TargetTexture)) is null
+            );
+            if (drawsToScreen && !o.Components.Exists(c => c.Type == nameof(CameraData)))
+                throw new ContentException(
+                    $"The camera of \"{o.Name}\" needs \"CameraData\": {{}} beside it. Without that the screen stays black.",
+                    line
+                );
+            CheckCameras(source, o.Children, line);
+        }
     }
 
     private (ObjectContent Root, List<AssetUse> Uses) ReadTemplate(SourceFile file)

@@ -11,6 +11,7 @@ internal sealed class ObjectSource
 {
     private sealed record Scope(ObjectContent Object, string Path);
 
+    private readonly Dictionary<ObjectContent, int> lines = [];
     private readonly Func<string, int, (ObjectContent Root, List<AssetUse> Uses)> openTemplate;
     private readonly List<Scope> all = [];
     private readonly Dictionary<string, ObjectContent> ids = [];
@@ -36,6 +37,9 @@ internal sealed class ObjectSource
         return roots;
     }
 
+    /// <summary>Returns the line at which an object is written, or 0 if it comes from inside a template.</summary>
+    public int LineOf(ObjectContent o) => lines.GetValueOrDefault(o);
+
     private void List(ObjectContent o, string above)
     {
         string path = above + "/" + o.Name;
@@ -55,6 +59,7 @@ internal sealed class ObjectSource
         }
         else
             o = new ObjectContent { Name = defaultName };
+        lines[o] = value.Line;
         Change(o, fields, false);
         return o;
     }
