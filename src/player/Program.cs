@@ -58,6 +58,8 @@ public static class Program
             options.Input?.Step();
             host.RunFrame();
         }
+        if (options.Input?.Pending is { } line)
+            Console.Error.WriteLine($"The run ended before input {line}.");
         Application.Quit(); // after the last requested frame the quit cannot be cancelled
         if (options.Screenshot is { } file)
             Screenshot(host, file);

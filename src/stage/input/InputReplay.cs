@@ -6,9 +6,9 @@ namespace Stage;
 
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>key NAME</c> and <c>text WORDS</c>. OBJECT is a path for <see cref="SceneObject.Find"/>,
-/// the caption of a <see cref="Gui"/> button, or a point "X,Y" from the lower left. If the object does not exist yet,
-/// the replay pauses until it does.
+/// X,Y SECONDS OBJECT</c>, <c>key NAME</c>, <c>text WORDS</c>, <c>wait OBJECT</c> and <c>quit</c>. OBJECT is a path for
+/// <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y" from the lower left. If
+/// the object does not exist yet, the replay pauses until it does.
 /// </summary>
 public sealed class InputReplay
 {
@@ -32,6 +32,9 @@ public sealed class InputReplay
 
     public bool IsDone => lines.Count == 0 && drag is null && held == KeyCode.None;
 
+    /// <summary>Describes the first line that has not been played, or is null if all have.</summary>
+    public string? Pending => lines.TryPeek(out Line? line) ? $"line {line.Number} ({line.Verb} {line.What})" : null;
+
     /// <summary>Throws a <see cref="FormatException"/> that names the first malformed line.</summary>
     public static InputReplay Parse(IEnumerable<string> text)
     {
@@ -45,8 +48,8 @@ public sealed class InputReplay
                 continue;
             string[] words = line.Split((char[]?)null, 3, StringSplitOptions.RemoveEmptyEntries);
             Line? read =
-                words.Length == 3 && TryNumber(words[0], out float time)
-                    ? Read(number, time, words[1], words[2])
+                words is [_, _, _] or [_, "quit"] && TryNumber(words[0], out float time)
+                    ? Read(number, time, words[1], words[^1])
                     : null;
             replay.lines.Enqueue(read ?? throw new FormatException($"Input line {number} makes no sense: {line}"));
         }
@@ -57,7 +60,7 @@ public sealed class InputReplay
     {
         switch (verb)
         {
-            case "click" or "text":
+            case "click" or "text" or "wait" or "quit":
                 return new(number, time, verb, rest, default, 0f, default);
             case "key":
                 return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
@@ -103,9 +106,16 @@ public sealed class InputReplay
         // The previous click must have taken effect first, or this one would aim at a box that is about to close.
         if (line.Verb is "click" or "drag" && (input.HasQueuedEvents || !TryFind(line.What, out at)))
             return;
+        if (line.Verb == "wait" && SceneObject.Find(line.What) == null)
+            return;
         lines.Dequeue();
         switch (line.Verb)
         {
+            case "wait":
+                break;
+            case "quit":
+                Application.Quit();
+                break;
             case "key":
                 input.FeedKey(held = line.Key, true);
                 break;

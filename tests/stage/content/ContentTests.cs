@@ -256,7 +256,7 @@ public sealed class ContentTests : HostTest
     [InlineData("scripts/UI/Bag.lua", "local a = 1\nif a = 1 then end", "scripts/UI/Bag.lua(2): 'then' expected near '='")]
     [InlineData(
         "a.asset.json",
-        "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\", \"_MainTex_ST\": [1, 1, 0, 0],\n \"_color\": \"red\" }",
+        "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\", \"_MainTex_ST\": [1, 1, 0, 0],\n \"_color\": \"#ff0000\" }",
         "a.asset.json(2): The shader \"Stage/Lit\" has no \"_color\". It has _MainTex, "
     )]
     public void An_error_names_file_and_line(string path, string text, string error)
@@ -326,9 +326,9 @@ public sealed class ContentTests : HostTest
         Assert.Empty(
             PackInto(
                 root,
-                ("scripts/Main.lua", "a"),
-                ("scripts/Logic/GameMain.lua", "b"),
-                ("scripts/Logic/Sub/x.lua", "c"),
+                ("scripts/Main.lua", "a()"),
+                ("scripts/Logic/GameMain.lua", "b()"),
+                ("scripts/Logic/Sub/x.lua", "c()"),
                 ("files/Config/Application.ini", "[Engine]")
             )
         );
@@ -343,7 +343,7 @@ public sealed class ContentTests : HostTest
             list.Split('\n')[..^1].Select(line => line.Split('|')[0])
         );
         var archive = AssetArchive.LoadFromFile(Path.Combine(files, "lua/x64/lua_logic.stage3d"))!;
-        Assert.Equal("b", Encoding.UTF8.GetString(archive.LoadAsset<TextAsset>("GameMain.lua.bytes")!.Bytes));
+        Assert.Equal("b()", Encoding.UTF8.GetString(archive.LoadAsset<TextAsset>("GameMain.lua.bytes")!.Bytes));
     }
 
     [Theory]

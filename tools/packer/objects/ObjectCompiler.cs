@@ -61,9 +61,9 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         {
             int line = Math.Max(lineAbove, source.LineOf(o));
             bool drawsToScreen = o.Components.Exists(c =>
-                c.Type == nameof(Camera) && c.Fields.Find(nameof(Camera.TargetTexture)) is null
+                c.Type == typeof(Camera).FullName && c.Fields.Find(nameof(Camera.TargetTexture)) is null
             );
-            if (drawsToScreen && !o.Components.Exists(c => c.Type == nameof(CameraData)))
+            if (drawsToScreen && !o.Components.Exists(c => c.Type == typeof(CameraData).FullName))
                 throw new ContentException(
                     $"The camera of \"{o.Name}\" needs \"CameraData\": {{}} beside it. Without that the screen stays black.",
                     line
