@@ -23,6 +23,7 @@ public sealed class StarterTests : GameTest
         LuaRuntime.LuaState.Printed = printed.Add;
         Player.ClientProgram.Start(Host);
         StepUntil(() => SceneObject.Find("Content/Jump") != null, "the list");
+        Frames(2);
     }
 
     [Fact]
