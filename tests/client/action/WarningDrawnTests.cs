@@ -20,7 +20,7 @@ public sealed class WarningDrawnTests()
             "Hillside.template.json",
             """
             { "children": [
-              { "name": "Eye", "SceneNode": { "LocalPosition": [0, 13, -13], "LocalRotation": [44, 0, 0] }, "Camera": { "FieldOfView": 42, "Depth": 9 } },
+              { "name": "Eye", "SceneNode": { "LocalPosition": [0, 13, -13], "LocalRotation": [44, 0, 0] }, "Camera": { "FieldOfView": 42, "Depth": 9 }, "CameraData": {} },
               { "name": "Sun", "SceneNode": { "LocalRotation": [44, -48, 0] }, "Light": { "Type": "Directional", "Intensity": 1.5 }, "SceneLighting": {} },
               { "name": "Land", "layer": "Ground", "SceneNode": { "LocalPosition": [-32, -1, -32] },
                 "Terrain": { "Data": "Hill" }, "TerrainCollider": { "Data": "Hill" } } ] }

@@ -23,7 +23,7 @@ public sealed class StarterTests : GameTest
         LuaRuntime.LuaState.Printed = printed.Add;
         Player.ClientProgram.Start(Host);
         StepUntil(() => SceneObject.Find("Content/Jump") != null, "the list");
-        Frames(2);
+        Frames(10); // the first item is selected a few frames later
     }
 
     [Fact]
@@ -33,12 +33,14 @@ public sealed class StarterTests : GameTest
         foreach (var (move, state) in new[] { ("Jump", "Skill02"), ("Swing", "Skill01") })
         {
             InputReplay input = InputReplay.Parse([$"0 click Content/{move}", "0 click Play"]);
-            StepUntil(() =>
+            for (int frame = 0; frame < 20; frame++)
             {
                 input.Step();
-                return knight.GetCurrentAnimatorStateInfo(0).IsName(state);
-            });
-            StepUntil(() => knight.GetCurrentAnimatorStateInfo(0).IsName("Idle"));
+                Host.Step();
+            }
+            Assert.True(knight.GetCurrentAnimatorStateInfo(0).IsName(state), move);
+            Frames(40);
+            Assert.True(knight.GetCurrentAnimatorStateInfo(0).IsName("Idle"));
         }
         Assert.Equal(["The move is over", "The move is over"], printed);
         Assert.Contains(Log, line => line.Text.StartsWith("Load Bank;") && line.Text.Contains("Moves"));
