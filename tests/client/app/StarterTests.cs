@@ -30,7 +30,7 @@ public sealed class StarterTests : GameTest
     public void The_button_plays_the_chosen_move()
     {
         Animator knight = StageObject.FindOne<Animator>()!;
-        foreach (var (move, state) in new[] { ("Jump", "Skill02"), ("Swing", "Skill01") })
+        foreach (var (move, state) in new[] { ("Jump", "Attack02"), ("Swing", "Attack01") })
         {
             InputReplay input = InputReplay.Parse([$"0 click Content/{move}", "0 click Play"]);
             for (int frame = 0; frame < 20; frame++)
