@@ -23,10 +23,7 @@ internal sealed class ApiContext(
     public ISet<ISymbol> Registered => registered;
 }
 
-/// <summary>
-/// Writes all generated files. Registry entries that do not exist in C# yet are listed in "Awaited.cs", which the build
-/// prints.
-/// </summary>
+/// <summary>Writes all generated files, and reports what the registry lists but scripts could not use.</summary>
 internal sealed class ApiWriter
 {
     public const string Head = """
@@ -41,8 +38,6 @@ internal sealed class ApiWriter
 
     /// <summary>Each entry's line in the sequence of registrations.</summary>
     private readonly Dictionary<RegistryFile.Entry, string> steps = [];
-    private readonly List<string> awaited = [];
-    private readonly List<string> notes = [];
 
     public ApiWriter(RegistryFile registry, Compilation compilation)
     {
@@ -61,9 +56,6 @@ internal sealed class ApiWriter
             WriteClass(context, entry, type);
 
         Sources.Add(("Sequence.cs", Sequence()));
-        if (awaited.Count > 0)
-            notes.Add($"{awaited.Count} types are still to come: {string.Join(" ", awaited)}");
-        Sources.Add(("Awaited.cs", string.Concat(notes.Select(note => $"// {note}\n"))));
     }
 
     public List<(string Name, string Text)> Sources { get; } = [];
@@ -80,10 +72,8 @@ internal sealed class ApiWriter
         foreach (RegistryFile.Entry entry in registry.Modules.SelectMany(module => module.Classes))
             if (types.Find(entry.Type.CSharp, entry.Module.Path) is INamedTypeSymbol type)
                 classes.Add((entry, type));
-            else if (registry.Done.Contains(entry.Area))
-                Errors.Add($"{entry.Type.CSharp} does not exist.");
             else
-                awaited.Add(entry.Type.CSharp);
+                Errors.Add($"{entry.Type.CSharp} does not exist.");
         return classes;
     }
 
@@ -117,7 +107,7 @@ internal sealed class ApiWriter
                 Callbacks.Add((entry.Module.Path, type));
             }
             else
-                awaited.Add(entry.Type.CSharp);
+                Errors.Add($"The callback type {entry.Type.CSharp} does not exist.");
         Sources.Add(("Callbacks.cs", callbacks.Write()));
         return callbacks;
     }
@@ -134,18 +124,18 @@ internal sealed class ApiWriter
                 (wrappers.Name + ".cs", new ClassWriter(wrappers, entry, registry.Baseless.Contains(type.Name)).Write())
             );
             step = wrappers.Name + ".Register(r)";
-            Tell(registry.Done.Contains(entry.Area) ? Errors : notes, "lacks", wrappers.Missing);
-            Tell(notes, "has overloads that no script reaches:", wrappers.Unreachable);
-            Tell(notes, "takes callbacks that no script can make:", wrappers.Unmakeable);
+            Report("lacks", wrappers.Missing);
+            Report("has overloads that no script reaches:", wrappers.Unreachable);
+            Report("takes callbacks that no script can make:", wrappers.Unmakeable);
         }
         steps[entry] = entry.Module.Lazy
             ? $"r.Lazy(\"{entry.Module.Path}\",\"{types.Script(type)}\",typeof({code}),static r=>{step});"
             : step + ";";
 
-        void Tell(List<string> where, string what, List<string> members)
+        void Report(string what, List<string> members)
         {
             if (members.Count > 0)
-                where.Add($"{entry.Type.CSharp} {what} {string.Join(", ", members.Distinct())}");
+                Errors.Add($"{entry.Type.CSharp} {what} {string.Join(", ", members.Distinct())}");
         }
     }
 

@@ -71,14 +71,16 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry,
         if (!type.IsStatic && !type.IsAbstract && !isComponent && written.Add("new"))
             functions.Constructor(new("new"));
 
-        static bool IsOffered(ISymbol symbol) =>
+        bool IsOffered(ISymbol symbol) =>
             symbol
                 is {
                     DeclaredAccessibility: Accessibility.Public,
                     CanBeReferencedByName: true,
                     IsImplicitlyDeclared: false
                 }
-            && !FunctionWriter.OfEveryObject.Contains(symbol.Name);
+            && !FunctionWriter.OfEveryObject.Contains(symbol.Name)
+            // An event is only for C# if scripts cannot make its handlers.
+            && !(symbol is IEventSymbol { Type: var handler } && output.Context.Callbacks.NameOf(handler) is null);
 
         static char Access(ISymbol symbol) =>
             symbol is IFieldSymbol { ConstantValue: not (null or string or char), Type.TypeKind: not TypeKind.Enum }

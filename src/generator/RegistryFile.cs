@@ -10,7 +10,6 @@ internal sealed class RegistryFile
     public readonly List<Module> Modules = [];
     public readonly List<string> Shortcuts = [];
     public readonly HashSet<string> Baseless = [];
-    public readonly HashSet<string> Done = [];
 
     /// <summary>Types that scripts know by another simple name.</summary>
     public readonly Dictionary<string, string> Renamed = [];
@@ -25,11 +24,10 @@ internal sealed class RegistryFile
     }
 
     /// <summary>A class or a callback type.</summary>
-    internal sealed class Entry(Module module, Name type, string area, bool everything)
+    internal sealed class Entry(Module module, Name type, bool everything)
     {
         public readonly Module Module = module;
         public readonly Name Type = type;
-        public readonly string Area = area;
         public readonly bool Everything = everything;
         public int Number;
 
@@ -84,26 +82,15 @@ internal sealed class RegistryFile
                     foreach (Name name in words.Skip(1).Select(w => new Name(w)))
                         file.Renamed[name.CSharp] = name.Script;
                     break;
-                case "area":
-                    if (words.Length > 2 && words[2] == "done")
-                        file.Done.Add(words[1]);
-                    break;
                 case "module" or "lazy":
                     file.Modules.Add(module = new(words[1] == "(global)" ? "" : words[1], words[0] == "lazy"));
                     break;
                 case "class":
-                    module!.Classes.Add(
-                        entry = new(
-                            module,
-                            new(words[1]),
-                            words[2] == "*" ? "stage" : words[2],
-                            words[words.Length - 1] == "*"
-                        )
-                    );
+                    module!.Classes.Add(entry = new(module, new(words[1]), words[words.Length - 1] == "*"));
                     break;
                 case "callback":
                     module!.Callbacks.Add(
-                        new(module, new(string.Join(" ", words.Skip(2))), "", false) { Number = int.Parse(words[1]) }
+                        new(module, new(string.Join(" ", words.Skip(2))), false) { Number = int.Parse(words[1]) }
                     );
                     break;
                 default:

@@ -16,7 +16,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
 {
     private static readonly DiagnosticDescriptor Lost = new(
         "STAGE010",
-        "Listed member is missing",
+        "Listed member is missing or unusable",
         "{0}",
         "ScriptApi",
         DiagnosticSeverity.Error,

@@ -92,11 +92,7 @@ public static class ContentPacker
         List<(string Path, byte[] Bytes)> archives;
         try
         {
-            archives =
-            [
-                .. compiler.Files,
-                .. ScriptArchives.Build(scripts),
-            ];
+            archives = [.. compiler.Files, .. ScriptArchives.Build(scripts)];
             if (settings.Archives is { } groups)
                 archives.AddRange(
                     new AssetArchives(assets, groups, Key(sources)).Build(settings.BundleMap ? writeMap : null)

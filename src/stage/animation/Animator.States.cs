@@ -42,27 +42,38 @@ public sealed partial class Animator
         Machine?.Play(state, layer, normalizedTime);
 
     public void Play(string state, int layer = -1, float? normalizedTime = null) =>
-        Play(StringToHash(state), layer, normalizedTime);
+        Play(HashOfState(state), layer, normalizedTime);
 
     /// <inheritdoc cref="StateMachine.CrossFade"/>
     public void CrossFade(int state, float normalizedDuration, int layer = -1, float normalizedTime = 0f) =>
         Machine?.CrossFade(state, normalizedDuration, layer, normalizedTime);
 
     public void CrossFade(string state, float normalizedDuration, int layer = -1, float normalizedTime = 0f) =>
-        CrossFade(StringToHash(state), normalizedDuration, layer, normalizedTime);
+        CrossFade(HashOfState(state), normalizedDuration, layer, normalizedTime);
 
     /// <inheritdoc cref="StateMachine.CrossFadeInFixedTime"/>
     public void CrossFadeInFixedTime(int state, float duration, int layer = -1, float time = 0f) =>
         Machine?.CrossFadeInFixedTime(state, duration, layer, time);
 
     public void CrossFadeInFixedTime(string state, float duration, int layer = -1, float time = 0f) =>
-        CrossFadeInFixedTime(StringToHash(state), duration, layer, time);
+        CrossFadeInFixedTime(HashOfState(state), duration, layer, time);
 
     public void PlayInFixedTime(int state, int layer = -1, float time = 0f) =>
         CrossFadeInFixedTime(state, 0f, layer, time);
 
     public void PlayInFixedTime(string state, int layer = -1, float time = 0f) =>
         CrossFadeInFixedTime(state, 0f, layer, time);
+
+    /// <summary>Playing a state that does not exist does nothing, so a misspelt name is pointed out here.</summary>
+    private int HashOfState(string state)
+    {
+        int hash = StringToHash(state);
+        for (int layer = 0; layer < LayerCount; layer++)
+            if (HasState(layer, hash))
+                return hash;
+        DebugLog.Hint($"The animator of {Name} has no state \"{state}\".");
+        return hash;
+    }
 
     public bool GetBool(int id) => Machine?.GetBool(id) ?? false;
 

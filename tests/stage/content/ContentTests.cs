@@ -184,7 +184,10 @@ public sealed class ContentTests : HostTest
             ("Rig.template.json", """{ "children": [{ "name": "Eye", "Camera": {} }] }"""),
             ("a.scene.json", "{ \"objects\": [{ \"Camera\": {}, \"CameraData\": {} },\n { \"template\": \"Rig\" }] }")
         );
-        Assert.StartsWith("a.scene.json(2): The camera of \"Eye\" needs \"CameraData\"", Assert.Single(errors).ToString());
+        Assert.StartsWith(
+            "a.scene.json(2): The camera of \"Eye\" needs \"CameraData\"",
+            Assert.Single(errors).ToString()
+        );
     }
 
     [Theory]
@@ -253,7 +256,11 @@ public sealed class ContentTests : HostTest
         "pack.json(1): An archive has no \"permanant\"."
     )]
     [InlineData("pack.json", "{ \"scenes\": [\"Lost\"] }", "pack.json: There is no scene \"Lost\".")]
-    [InlineData("scripts/UI/Bag.lua", "local a = 1\nif a = 1 then end", "scripts/UI/Bag.lua(2): 'then' expected near '='")]
+    [InlineData(
+        "scripts/UI/Bag.lua",
+        "local a = 1\nif a = 1 then end",
+        "scripts/UI/Bag.lua(2): 'then' expected near '='"
+    )]
     [InlineData(
         "a.asset.json",
         "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\", \"_MainTex_ST\": [1, 1, 0, 0],\n \"_color\": \"#ff0000\" }",

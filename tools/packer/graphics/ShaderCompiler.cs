@@ -41,7 +41,10 @@ internal static class ShaderCompiler
 
     /// <summary>Returns a shader's code with all its includes.</summary>
     public static string Expand(AssetCompiler compiler, ShaderText shader) =>
-        Expand(shader, name => compiler.Exists(Folder + name) ? compiler.ReadText(Folder + name) : ShaderLibrary.Standard(name));
+        Expand(
+            shader,
+            name => compiler.Exists(Folder + name) ? compiler.ReadText(Folder + name) : ShaderLibrary.Standard(name)
+        );
 
     private static string Expand(ShaderText shader, Func<string, string?> include) =>
         shader.ForStage(vertex: true, pass: 0, defines: [], include, files: []);
