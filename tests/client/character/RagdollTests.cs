@@ -79,10 +79,27 @@ public sealed class RagdollTests : HostTest
         Action<bool> turn = wholeObject ? actor.Owner.SetActive : on => actor.Enabled = on;
         turn(false);
         turn(true);
-        Frames(200);
+        Frames(3);
         Assert.Equal((0, 0, 0), Counts);
         Assert.True(actor.GetComponent<Animator>()!.Enabled);
         Assert.All(bones, (bone, i) => Assert.InRange(Vector3.Distance(standing[i], bone.Position), 0, 0.005f));
+    }
+
+    [Fact]
+    public void A_character_that_looks_at_something_comes_to_rest_with_its_head_on_straight()
+    {
+        SceneNode head = actor.Bone("Bip01 Head");
+        SceneNode sight = new SceneObject("Sight").Node;
+        sight.Position = new(-5, 1, 5);
+        CharacterEffectController effects = actor.Owner.AddComponent<CharacterEffectController>();
+        (effects.m_Animator, effects.m_HeadBone) = (actor.GetComponent<Animator>(), head);
+        effects.SetLookAtTarget(sight);
+        effects.EnableHeadLookAtPosition(true);
+        Frames(50);
+        actor.AddForce(new(0, 0, -1), 500);
+        Frames(300);
+        Assert.InRange(Quaternion.Angle(Quaternion.Identity, head.LocalRotation), 0, 90);
+        Assert.True(On<RigidBody>("Head").IsSleeping());
     }
 
     [Fact]

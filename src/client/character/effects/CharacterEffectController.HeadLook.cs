@@ -109,6 +109,9 @@ public partial class CharacterEffectController
         RemoveStaleTurn();
         if (IsNotReady() || playableLayerGetter is { layerIndex: not EActiveLayerIndex.Base })
             return;
+        // Without its animator the character is a ragdoll, whose head would take every frame's turn on top of the last.
+        if (!m_Animator!.Enabled)
+            return;
         if (m_EnableHeadLookAt)
         {
             MatchHeadLookState();

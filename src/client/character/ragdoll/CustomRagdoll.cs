@@ -1,3 +1,5 @@
+using Ribbon;
+
 /// <summary>
 /// Turns a biped into a ragdoll when it is pushed: each push builds colliders, bodies and joints anew from the present
 /// pose and switches the animator off. Disabling the component removes them and gives the character back to its
@@ -66,11 +68,8 @@ public partial class CustomRagdoll : ScriptComponent
         if (skeleton is not { IsComplete: true })
             return;
         Cleanup();
-        // The animator writes only what its clips animate; the rest would stay where the fall has left it.
-        foreach (var (bone, pose) in poseBeforeFall)
-            if (bone != null)
-                (bone.LocalPosition, bone.LocalRotation) = pose;
-        poseBeforeFall.Clear();
+        if (poseBeforeFall.Count > 0)
+            RestorePose();
         if (m_Animator != null)
             m_Animator.Enabled = true;
     }
@@ -85,6 +84,21 @@ public partial class CustomRagdoll : ScriptComponent
         {
             Gizmos.Color = color;
             Gizmos.DrawRay(skeleton.Root.Position, skeleton.Root.TransformDirection(axis));
+        }
+    }
+
+    /// <summary>The animator writes only what its clips animate; the rest would stay where the fall has left it.</summary>
+    private void RestorePose()
+    {
+        foreach (var (bone, pose) in poseBeforeFall)
+            if (bone != null)
+                (bone.LocalPosition, bone.LocalRotation) = pose;
+        poseBeforeFall.Clear();
+        // The tips of hair and capes still lie on the ground, and would be flung through the body from there.
+        foreach (SpringManagerExtend springs in GetComponentsInChildren<SpringManagerExtend>(true))
+        {
+            springs.Clear();
+            springs.Init();
         }
     }
 
