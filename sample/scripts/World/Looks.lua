@@ -43,6 +43,12 @@ end
 
 local function rendererOf(node, name) return node:Find(name):GetComponent("SkinnedRenderer") end
 
+-- A destroyed object is still drawn in this frame, on top of what replaces it, unless it is hidden.
+local function discard(object)
+    object:SetActive(false)
+    Objects.DestroyLua(object)
+end
+
 -- A part comes with its own copy of the skeleton, which goes once the mesh is bound to the hero's.
 local function swapPart(hero, name, template)
     local old, part = hero:Find(name), Objects.CreateInstantiateLua(template)
@@ -50,11 +56,11 @@ local function swapPart(hero, name, template)
     local renderer = rendererOf(part.Node, name)
     renderer:GetComponent("CharacterPartInfo"):InitPartInfo()
     CombineMesh.CombineObject(hero.Owner, { renderer }, 0)
-    Objects.DestroyLua(part)
+    discard(part)
 end
 
 local function hold(person, kind)
-    if person.weapon then Objects.DestroyLua(person.weapon) end
+    if person.weapon then discard(person.weapon) end
     local hand = person.node:GetComponent("EffectHookManager"):GetHook(WEAPON_HOOK)
     person.weapon = kind and Objects.CreateInstantiateLua(Wardrobe.Held[kind], hand, false) or nil
 end
