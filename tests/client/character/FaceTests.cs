@@ -20,8 +20,9 @@ public sealed class FaceTests : GameTest
         (
             "CharacterConfig.asset.json",
             """
-            { "class": "CharacterConfig", "CreateFaceTexShader": "Tools/CreateFace", "BackLightColor": "#000000",
-              "_sceneName": ["Cave"], "_lightFactor": [1.5], "_skinLightFactor": [2], "_ambientIntensity": [0.25] }
+            { "class": "CharacterConfig", "CreateFaceTexShader": "Tools/CreateFace", "BackLightColor": "#000010",
+              "_sceneName": ["Cave"], "_lightFactor": [1.5], "_skinLightFactor": [2], "_ambientIntensity": [0.25],
+              "_backLightIntensity": [2] }
             """
         ),
         ("Cave.scene.json", """{ "objects": [] }"""),
@@ -105,14 +106,15 @@ public sealed class FaceTests : GameTest
     }
 
     [Theory]
-    [InlineData(0, "g g rgb rgb")]
-    [InlineData(0.25, "g rgb g rgb")]
-    public void A_tattoo_is_centred_in_its_limits_and_turned(double turn, string expected)
+    [InlineData(0, 1, "g g rgb rgb")]
+    [InlineData(0.25, 1, "g rgb g rgb")]
+    [InlineData(0, 0, "g rgb rgb rgb")]
+    public void A_tattoo_is_centred_in_its_limits_turned_and_scaled(double turn, double scale, string expected)
     {
         // The centre is at x = 256 and 256 from the top, which is the pixel (25, 75). The decal is 40 by 10 pixels.
         Run(
-            $"faces:SetStyle(dot, face, 12, Vector2.New(0, 0), Vector2.New(400, 100), red, Vector2.New(0.25, 0.75), {turn}, 1, "
-                + "Vector4.New(0, 0, 1024, 1024), true, 1) faces:SetColor(face, 12, Color.New(0, 1, 0))"
+            $"faces:SetStyle(dot, face, 12, Vector2.New(0, 0), Vector2.New(400, 100), red, Vector2.New(0.25, 0.75), {turn}, {scale}, "
+                + "Vector4.New(0, 0, 1024, 1024), true, 0.5) faces:SetColor(face, 12, Color.New(0, 1, 0))"
         );
         Assert.Equal(expected, Seen((25, 75), (40, 75), (25, 90), (75, 25)));
     }
@@ -200,6 +202,19 @@ public sealed class FaceTests : GameTest
     }
 
     [Fact]
+    public void The_shape_control_colours_the_shared_hair_with_a_highlight_of_its_own()
+    {
+        Wear("PBR/Hair");
+        var control = left.Owner.AddComponent<ShapeControl>();
+        control.HairRenderer = left;
+        control.SetHairColor1(Color.Red);
+        control.SetHairColor2(Color.Blue);
+        control.SetHairColorFactor(0.7f, 0.3f);
+        Assert.Equal("b r b", Seen((50, 10), (50, 90), (150, 10)));
+        Assert.Equal("FF2E1EFF", left.SharedMaterial!.GetColor("_SpecularColor1").ToHtml());
+    }
+
+    [Fact]
     public void A_beard_is_cut_out_and_keeps_its_colour_when_none_is_given()
     {
         Wear("PBR/Beard");
@@ -255,7 +270,7 @@ public sealed class FaceTests : GameTest
         Lua["input"] = input;
         Run(
             """
-            input:SetDragBlendIndexDic { Vector3.New(128, 0, 1), Vector3.New(128, 1, 2) }
+            input:SetDragBlendIndexDic { Vector3.New(128, 0, 1), Vector3.New(128, 1, 2), Vector3.New(64, 0, 3), Vector3.New(64, 1, 4) }
             input:Attach { name = 'screen' }
             input.OnUpdateFourBarViewLua = function(self, ...) print('> ' .. table.concat({ self.name, ... }, ' ')) end
             input:LuaDragBlendIndex(-1, 0, 20) input:LuaDragBlendIndex(-1, 1, 90)
@@ -264,7 +279,7 @@ public sealed class FaceTests : GameTest
         void Drag(float x)
         {
             input.OnPointerDown(new(null!) { Position = new(x, 50) });
-            input.OnDrag(new(null!) { Delta = new(30, 0) });
+            input.OnDrag(new(null!) { Delta = new(30, 5) });
         }
         Drag(75);
         Assert.Contains((LogKind.Error, "mask 图为空"), Log);
@@ -274,7 +289,7 @@ public sealed class FaceTests : GameTest
         control.SetMaskTexture(areas);
         foreach (float x in new[] { 25, 75, 75, 150 })
             Drag(x);
-        Assert.Equal(["StartUp", "screen 0 0 1", "screen 1 100 2"], Heard);
+        Assert.Equal(["StartUp", "screen 0 25 3", "screen 1 85 4", "screen 0 0 1", "screen 1 100 2"], Heard);
         Assert.Equal(330, right.Node.LocalEulerAngles.Y, 0.01f);
     }
 
@@ -295,19 +310,28 @@ public sealed class FaceTests : GameTest
         control.SetStyleGame(left, 14, 256, 0, 0, 512, 256, 256, new(1, 0, 0, 0), Color.Green, 0, finished: true);
         Assert.Equal("rgb b b rg", Seen((12, 12), (62, 12), (162, 12), (12, 62)));
         Assert.True(first == null && control.usedGameTexture == null);
+
+        // The iris fills a texture of its own size, on the third material.
+        Assert.True(control.GetMats(FaceRegion.EyeIris) == null);
+        SceneMaterial eyes = new(Shader.Find("PBR/Detail/Eye")!);
+        left.SharedMaterials = [left.SharedMaterial, left.SharedMaterial, eyes];
+        control.SetStyle(FaceRegion.EyeIris, 256, 0, 512, 512, 32, 64, new(1, 0, 0, 0));
+        var iris = (Texture2D)eyes.GetTexture("_Mask13")!;
+        Assert.Equal((64, 1, 0), (iris.Width, iris.GetPixel(31, 63).R, iris.GetPixel(32, 63).R));
     }
 
     [Theory]
-    [InlineData("Cave", SceneLoadMode.Single, 1.5, 2, 0.25, 0.1)]
-    [InlineData("Cave", SceneLoadMode.Additive, 1, 1, 1, 0.1)]
-    [InlineData("game", SceneLoadMode.Single, 1, 1, 1, 1)]
+    [InlineData("Cave", SceneLoadMode.Single, 1.5, 2, 0.25, 0.1, 2)]
+    [InlineData("Cave", SceneLoadMode.Additive, 1, 1, 1, 0.1, 1)]
+    [InlineData("game", SceneLoadMode.Single, 1, 1, 1, 1, 1)]
     public void A_scene_that_replaces_the_others_brings_its_character_light(
         string scene,
         SceneLoadMode mode,
         float light,
         float skin,
         float ambient,
-        float diffuse
+        float diffuse,
+        float back
     )
     {
         SceneManager.LoadScene(scene, mode);
@@ -322,6 +346,7 @@ public sealed class FaceTests : GameTest
                 Shader.GetGlobalFloat("_DiffuseAddFactor"),
             ]
         );
+        Assert.Equal(back * 16 / 255, Shader.GetGlobalVector("_BackLightColor").Z, 1e-5f);
     }
 
     [Fact]

@@ -66,6 +66,16 @@ public sealed class PlayableLayerAnimatorTests : PlayableTest
     }
 
     [Fact]
+    public void A_request_ends_a_pause_and_plays_at_the_speed_that_was_set()
+    {
+        actor.SetSpeed(2);
+        actor.Pause();
+        actor.Play("10", Full);
+        Frames(10);
+        Assert.Equal(0.4f, actor.GetTimeByRange(), 0.001f);
+    }
+
+    [Fact]
     public void A_clip_that_interrupts_the_fade_back_is_shown_in_full()
     {
         actor.Play("10", Halves);
