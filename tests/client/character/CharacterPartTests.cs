@@ -16,12 +16,12 @@ public sealed class CharacterPartTests : HostTest
     [InlineData(false)]
     public void A_part_takes_the_bones_of_the_skeleton_even_if_that_is_hidden(bool isShown)
     {
-        actor.Node.Position = new(5, 0, 0);
+        (actor.Node.Position, actor.Node.LocalScale) = (new(5, 0, 0), Vector3.One * 2);
         actor.Owner.SetActive(isShown);
         SkinnedRenderer armor = actor.WearArmor();
         Assert.Equal(armor.GetComponent<CharacterPartInfo>()!.boneInfo!.Select(name => actor.Bone(name!)), armor.Bones);
         Assert.Equal((actor.Node, actor.Bone("Bip01 Pelvis")), (armor.Node.Parent, armor.RootBone));
-        Assert.Equal(Vector3.Zero, armor.Node.LocalPosition);
+        Assert.Equal((Vector3.Zero, Vector3.One), (armor.Node.LocalPosition, armor.Node.LocalScale));
         Assert.Empty(Log);
     }
 
