@@ -23,7 +23,7 @@ public class TownFrame
         folder = Directory.CreateTempSubdirectory("bench-").FullName;
         string source = Directory.CreateDirectory(Path.Combine(folder, "source")).FullName;
         string content = Path.Combine(folder, "content");
-        foreach (string part in (string[])["town", "environment"])
+        foreach (string part in (string[])["town", "land", "environment", "shaders"])
             Directory.CreateSymbolicLink(Path.Combine(source, part), Path.GetFullPath("sample/" + part));
         File.WriteAllText(Path.Combine(source, "pack.json"), """{ "scenes": ["Town"] }""");
         if (Packer.ContentPacker.Pack(["content/boot", source], content) is [var error, ..])
@@ -35,8 +35,10 @@ public class TownFrame
         QualityX.QualitySettingX.Instance.SetGlobalQuality(Tier);
         Camera eye = Camera.Main!;
         ESystemDriver.Instance!.InitDriver(eye.Node);
-        eye.FieldOfView = 45;
-        (eye.Node.Position, eye.Node.EulerAngles) = (new(-3, 4.6f, -17), new(11, 8, 0));
+        eye.FieldOfView = 52;
+        (eye.Node.Position, eye.Node.EulerAngles) = (new(0, 3.3f, -15.3f), new(6, 0, 0));
+        foreach (string chunk in (string[])["Square", "Meadow", "Shore", "Bay", "Fields", "Wood"])
+            SceneManager.LoadScene(chunk, SceneLoadMode.Additive);
     }
 
     [GlobalCleanup]

@@ -7,7 +7,7 @@ public sealed class Town
     public const float Tick = 0.2f;
 
     /// <summary>How far from the well one can walk.</summary>
-    private const float Reach = 21f;
+    private const float Reach = 140f;
     private const int LongestName = 16;
     private const int LongestText = 120;
     private const int LongestAttire = 200;

@@ -1,6 +1,6 @@
--- What lies over the town while one plays: the hero's card, the stick, the buttons, and the ground to click on.
+-- What lies over the town while one plays: the hero's card, the stick and the buttons.
 local World, View, Plates, Chat = require "World/World", require "UI/View", require "UI/Plates", require "UI/Chat"
-local Input, KeyCode, EventKind = Stage.Input, Stage.KeyCode, Stage.UIEvents.EventKind
+local Input, KeyCode = Stage.Input, Stage.KeyCode
 
 local windows = { Bag = require "UI/Bag", News = require "UI/News", Settings = require "UI/Settings", Mirror = require "UI/Mirror" }
 
@@ -19,10 +19,6 @@ function Hud:Build()
     end
     self:Show("Sky/Tag/Label", "Sky")
     self:OnClick("Sky", function() require("UI/Sky"):Toggle() end)
-    self:Get("Ground", "VQ_EventTrigger"):Attach {
-        triggersMap = { [EventKind.PointerDown] = true, [EventKind.Drag] = true },
-        OnEvent = function(_, _, pointer) World.WalkToScreenPoint(pointer.Position) end,
-    }
 end
 
 function Hud:Forget() World.listeners[self] = nil end

@@ -5,6 +5,7 @@ local Manager, Objects = VQ.Manager.VQ_ViewManager, VQ.AB.VQ_SceneObject_AB
 local OVER_THE_HEAD, TAG_MARGIN = 0.25, 28
 local BUBBLE_SECONDS, WIDEST_WORDS, BUBBLE_MARGIN = 5, 380, Vector2(38, 22)
 local GAP, LIFT_EASE = 4, 14 -- between plates; how fast one gets out of the way
+local FARTHEST = 24 -- metres from the hero
 local OWN_COLOR = Color(1, 0.84, 0.59)
 
 local Plates = {}
@@ -80,8 +81,9 @@ function Plates:Follow()
     for _, person in pairs(World.people) do
         local plate = self:Of(person)
         plate.at = Manager.ConvertWorldPosition2ScreenPosition(person.at + Vector3(0, person.height + OVER_THE_HEAD, 0))
-        plate.node.Owner:SetActive(plate.at.z > 0) -- else behind the camera
-        if plate.at.z > 0 then table.insert(shown, plate) end
+        local isInView = plate.at.z > 0 and Vector3.Distance(person.at, World.hero.at) < FARTHEST
+        plate.node.Owner:SetActive(isInView)
+        if isInView then table.insert(shown, plate) end
         if plate.silentAt and Stage.Time.Now > plate.silentAt then
             plate.bubble.Owner:SetActive(false)
             plate.silentAt = nil

@@ -1,55 +1,118 @@
--- The camera: it looks over the town from the gate until there is a hero, and then follows from behind, or from above where a house
--- is in the way.
-local Obstacles = require "World/Obstacles"
+-- The camera. It looks over the town until there is a hero, and then circles the hero as the player turns it. It stays in front of
+-- houses and hills; trees and ruins open a hole instead (shaders/scenery.glsl).
+local Ground = require "World/Ground"
+local Gestures, Input, Physics = Touching.Gestures.TouchManager, Stage.Input, Stage.Physics
 
-local OVERVIEW = { at = Vector3(0, 5.5, -23), pitch = 0 }
-local BEHIND = { at = Vector3(0, 6.2, -12.5), pitch = 19 } -- from the hero
-local ABOVE = { at = Vector3(0, 19, -4), pitch = 76 }
-local HEIGHT_IN_DEGREES, NARROWEST = 44, 1.5
+local OVERVIEW = { at = Vector3(0, 5.5, -23), pitch = 0, yaw = 0, degrees = 44 }
+local HEIGHT_IN_DEGREES, NARROWEST = 52, 1.5
+local PIVOT, CHEST, HOLE_RADIUS = 1.6, 1.1, 1.3 -- metres
+local LOOK_UP = 6 -- degrees, which put the hero below the middle and leave room for the sky
+local FIRST_PITCH, LOWEST, HIGHEST = 12, 2, 65
+local FIRST_DISTANCE, NEAREST, FARTHEST = 8, 3, 16
+local DEGREES_FOR_THE_WINDOW_HEIGHT, ZOOM_A_NOTCH, NOTCHES_FOR_THE_WINDOW_HEIGHT = 170, 0.88, 14
+local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the room that the camera needs
+local ROOMY, CRAMPED, STEEPEST = 4.5, 1.5, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
+local RIGHT_BUTTON = 1
 
 local Eye = {}
 
-local camera, pitch, closeUp
-local degrees = HEIGHT_IN_DEGREES
+local camera, closeUp, pointer
+local yaw, pitch, distance = 0, FIRST_PITCH, FIRST_DISTANCE -- as the player wants them
+local rise, reach, floor = 0, FIRST_DISTANCE, 0 -- what walls and the ground make of them
+local subject, shown, lag -- what the camera shows, its last view, and how far that is from the view that it is changing to
+
+local function clamp(value, least, most) return math.min(math.max(value, least), most) end
+local function ease(rate, seconds) return 1 - math.exp(-rate * seconds) end
+
+local function turn(pixels)
+    if subject ~= "hero" then return end
+    local degrees = pixels * (DEGREES_FOR_THE_WINDOW_HEIGHT / Stage.Screen.Height)
+    yaw, pitch = (yaw + degrees.x) % 360, clamp(pitch - degrees.y / 2, LOWEST, HIGHEST)
+end
+
+local function zoom(notches)
+    if subject == "hero" then distance = clamp(distance * ZOOM_A_NOTCH ^ notches, NEAREST, FARTHEST) end
+end
+
+local function drag(gesture) turn(gesture.DeltaPosition) end
+
+-- Fingers and the left button arrive as gestures; the wheel and the right button do not.
+local function readMouse()
+    local at, notches = Vector2(Input.MousePosition.x, Input.MousePosition.y), Input.MouseScrollDelta.y
+    if notches ~= 0 and not Gestures.GetUIElementAt(at) then zoom(notches) end
+    if pointer then turn(at - pointer) end
+    pointer = Input.GetMouseButton(RIGHT_BUTTON) and at or nil
+end
 
 function Eye.Take(sceneCamera)
-    camera, pitch = sceneCamera, OVERVIEW.pitch
+    if not camera then
+        Gestures.OnSwipe = Gestures.OnSwipe + drag
+        Gestures.OnDrag = Gestures.OnDrag + drag
+        Gestures.OnPinch = Gestures.OnPinch + function(gesture) zoom(gesture.DeltaPinch / Stage.Screen.Height * NOTCHES_FOR_THE_WINDOW_HEIGHT) end
+    end
+    camera, subject, shown = sceneCamera, nil, OVERVIEW
     camera.Node.Position = OVERVIEW.at
 end
 
 -- Shows the hero beside a window at the right: "shown" metres around the given "height". Nil ends that.
 function Eye.CloseUp(view) closeUp = view end
 
-local function outlook(hero)
-    if not hero then return OVERVIEW.at, OVERVIEW.pitch end
-    if closeUp then
-        local aside = CLOSE_UP_ASIDE * closeUp.shown * math.max(camera.Aspect, NARROWEST)
-        return hero.at + Vector3(aside, closeUp.height, -CLOSE_UP_DISTANCE), 0, 2 * math.deg(math.atan(closeUp.shown / 2 / CLOSE_UP_DISTANCE))
-    end
-    local view = Obstacles.Hide(hero.at, -BEHIND.at.z) and ABOVE or BEHIND
-    return hero.at + view.at, view.pitch
+-- The direction on the ground that a stick means: up is away from the camera.
+function Eye.Direction(stick) return Quaternion.Euler(0, yaw, 0) * Vector3(stick.x, 0, stick.y) end
+
+-- The place on the ground under a point of the screen; nil in the sky.
+function Eye.Ground(point) return Ground.Hit(camera:ScreenPointToRay(Vector3(point.x, point.y, 0)), camera.FarClip) end
+
+local function backwards(degrees) return Quaternion.Euler(degrees, yaw, 0) * Vector3(0, 0, -1) end
+
+-- How far the camera can back away. The ray is for a sphere that starts in a wall, and so passes through it.
+local function room(pivot, degrees)
+    local isBumped, bump = Physics.SphereCast(pivot, BODY_RADIUS, backwards(degrees), nil, distance, WALLS)
+    local free = isBumped and bump.Distance or distance
+    local isHit, hit = Physics.Raycast(pivot, backwards(degrees), nil, free, WALLS)
+    return isHit and math.max(hit.Distance - BODY_RADIUS, 0) or free
+end
+
+local function orbit(hero, seconds)
+    floor = clamp(floor + (hero.at.y - floor) * ease(10, seconds), hero.at.y - 0.5, hero.at.y + 0.5)
+    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), 0
+    while pitch + needed < STEEPEST and room(pivot, pitch + needed) < math.min(ROOMY, distance) do needed = needed + 4 end
+    rise = rise + (needed - rise) * ease(needed > rise and 8 or 2, seconds)
+    while rise < needed and room(pivot, pitch + rise) < CRAMPED do rise = rise + 1 end
+    local degrees = math.min(pitch + rise, STEEPEST)
+    local free = room(pivot, degrees)
+    -- It gets out of a wall's way at once, but takes its time to zoom and to move back.
+    reach = free < distance and free < reach and free or reach + (free - reach) * ease(5, seconds)
+    return { at = pivot + backwards(degrees) * reach, pitch = degrees - LOOK_UP * math.min(reach / FIRST_DISTANCE, 1), yaw = yaw, degrees = HEIGHT_IN_DEGREES }
+end
+
+local function portrait(hero)
+    local aside = CLOSE_UP_ASIDE * closeUp.shown * math.max(camera.Aspect, NARROWEST)
+    local degrees = 2 * math.deg(math.atan(closeUp.shown / 2 / CLOSE_UP_DISTANCE))
+    return { at = hero.at + Vector3(aside, closeUp.height, -CLOSE_UP_DISTANCE), pitch = 0, yaw = 0, degrees = degrees }
 end
 
 function Eye.Follow(hero, seconds)
-    local place, wantedPitch, wantedDegrees = outlook(hero)
-    local ease = 1 - math.exp(-4 * seconds)
-    pitch = pitch + (wantedPitch - pitch) * ease
-    degrees = degrees + ((wantedDegrees or HEIGHT_IN_DEGREES) - degrees) * ease
-    camera.Node.Position = Vector3.Lerp(camera.Node.Position, place, ease)
-    camera.Node.Rotation = Quaternion.Euler(pitch, 0, 0)
+    readMouse()
+    local wanted = hero and (closeUp or "hero") or "town"
+    local view = not hero and OVERVIEW or closeUp and portrait(hero) or orbit(hero, seconds)
+    if wanted ~= subject then
+        subject, lag = wanted, {}
+        for name, value in pairs(view) do lag[name] = shown[name] - value end
+        lag.yaw = (lag.yaw + 180) % 360 - 180
+    end
+    shown = {}
+    for name, value in pairs(view) do
+        lag[name] = lag[name] * (1 - ease(5, seconds))
+        shown[name] = value + lag[name]
+    end
+    camera.Node.Position, camera.Node.Rotation = shown.at, Quaternion.Euler(shown.pitch, shown.yaw, 0)
     -- A narrow window shows more above and below, not less at the sides.
     local widening = math.max(1, NARROWEST / camera.Aspect)
-    camera.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(degrees / 2)) * widening))
-end
-
--- The place on the ground under a point of the screen; nil in the sky.
-function Eye.Ground(point)
-    local from = camera.Node.Position
-    local ray = camera:ScreenToWorldPoint(Vector3(point.x, point.y, 1)) - from
-    if ray.y >= 0 then return nil end
-    local place = from - ray * (from.y / ray.y)
-    return Vector3(place.x, 0, place.z)
+    camera.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(shown.degrees / 2)) * widening))
+    local chest = hero and hero.at or Vector3.Zero
+    Stage.Shader.SetGlobalVector("_Watched", Vector4(chest.x, chest.y + CHEST, chest.z, hero and HOLE_RADIUS or 0))
 end
 
 return Eye

@@ -1,9 +1,8 @@
 -- One figure in the town: it is put somewhere each frame, turns to where it goes, and tells its animator how fast that was.
-local Looks = require "World/Looks"
+local Looks, Ground = require "World/Looks", require "World/Ground"
 local Objects = VQ.AB.VQ_SceneObject_AB
 
 local TOWNSFOLK = { "Mira", "Tolan", "Wenna", "Oskar", "Yuni" } -- templates, by the server's "look"; players have 0
-local ON_THE_STONES = Vector3(0, 0.05, 0)
 local NOTICE_WITHIN, FORGET_BEYOND = 6, 7.5 -- metres
 local FULL_RUN = 2.5 -- metres a second at which the legs no longer take part in an attack
 local TOP_OF_THE_HEAD = 4 -- the hook H_Head
@@ -22,7 +21,7 @@ function Person.New(state)
         animator = node:GetComponent(template and "Animator" or "PlayableLayerAnimator"),
         effects = node:GetComponent("CharacterEffectController"),
         head = hooks.Bip01_Head, height = hooks:GetHook(TOP_OF_THE_HEAD).Position.y - node.Position.y,
-        at = Vector3(state.at.x, 0, state.at.z), facing = 180, pace = 0,
+        at = Ground.At(state.at.x, state.at.z), facing = 180, pace = 0,
     }, Person)
     if person.isPlayer then person:Dress(Looks.FromText(state.attire)) end
     person:MoveTo(person.at, 1)
@@ -39,7 +38,7 @@ function Person:MoveTo(place, seconds)
         self.facing = self.facing + turn * ease
     end
     self.at, self.pace = place, self.pace + (length / seconds - self.pace) * math.min(1, seconds * 20)
-    self.node.Position = place + ON_THE_STONES
+    self.node.Position = place
     self.node.Rotation = Quaternion.Euler(0, self.facing, 0)
     self.animator:SetFloat("Speed", self.pace)
     self.animator:SetFloat("RunSpeed", self.pace / FULL_RUN)

@@ -1,4 +1,7 @@
--- The town's music, the hero's steps, and the place from which the player hears. The birds are emitters in the scene.
+-- The town's music, the hero's steps, and the place from which the player hears. Birds, wind and waves are emitters in the scene.
+local Ground = require "World/Ground"
+
+local SURFACES = { "Stone", "Wood", "Water", "Grass" }
 local STEP_LENGTH = 1.18 -- metres, as in the clip Person_Run
 local LONGEST_STRIDE = 3 -- metres in one frame; more than this is a jump to another place
 
@@ -8,7 +11,7 @@ local manager, listener
 local hero, lastPlace, walked
 
 local function setHero(new)
-    if hero then manager:StopFootStepSound("Step", hero.id) end
+    for _, surface in ipairs(hero and SURFACES or {}) do manager:StopFootStepSound("Step" .. surface, hero.id) end
     hero, lastPlace, walked = new, new and new.at, STEP_LENGTH / 2
     -- Directions are heard from the camera, but distances from the hero.
     listener.AttenuationObject = hero and hero.node.Owner
@@ -21,7 +24,7 @@ local function playSteps()
     if distance < LONGEST_STRIDE then walked = walked + distance end
     if walked < STEP_LENGTH then return end
     walked = walked % STEP_LENGTH
-    manager:PlayFootStepSound("Step", hero.id, hero.node)
+    manager:PlayFootStepSound("Step" .. Ground.Surface(hero.at), hero.id, hero.node)
 end
 
 -- Call this once the town's scene is loaded.

@@ -1,10 +1,12 @@
 -- The town and who is in it. The hero walks here and tells the server; everybody else goes where the server says.
 local Texts = require "Logic/Texts"
-local Person, Obstacles, Eye = require "World/Person", require "World/Obstacles", require "World/Eye"
+local Person, Ground, Eye = require "World/Person", require "World/Ground", require "World/Eye"
 local Looks = require "World/Looks"
+local Gestures = Touching.Gestures.TouchManager
 
 local SPEED = 4.2 -- metres a second
 local BEFORE_THE_MIRROR, NEAR_THE_MIRROR = Vector3(0, 0, -1.1), 2.4
+local ELBOW_ROOM = 0.9 -- metres that the townsfolk keep from the hero
 local SECONDS_BETWEEN_REPORTS = 0.2
 local SAILS_DEGREES_A_SECOND = 14
 
@@ -14,7 +16,7 @@ local World = {
     listeners = {}, -- by their screen: functions that hear each line that is said
 }
 
-local sails, mirror, marker, goal
+local sails, mirror, marker, path
 local steering, reported, nextReport = Vector3.Zero, nil, 0
 
 local function add(state) World.people[state.id] = Person.New(state) end
@@ -27,7 +29,7 @@ end
 -- Reports come five times a second. Walking a little slower than they come bridges a late one.
 local function hearWalk(state)
     local person = World.people[state.id]
-    person.goal = Vector3(state.at.x, 0, state.at.z)
+    person.goal = Ground.At(state.at.x, state.at.z)
     person.speed = Vector3.Distance(person.at, person.goal) / (SECONDS_BETWEEN_REPORTS * 1.5)
 end
 
@@ -40,17 +42,42 @@ local function hearLine(line)
 end
 
 local function aimAt(place)
-    goal = place
+    path = place and Ground.Path(World.hero.at, place)
     marker:SetActive(place ~= nil)
-    if place then marker.Node.Position = place + Vector3(0, 0.09, 0) end
+    if not place then return end
+    local goal = path[#path]
+    local _, _, normal = TransformUtil.GetTerrainYWithId(goal.x, goal.z, nil, nil, nil)
+    marker.Node.Position, marker.Node.Rotation = goal + normal * 0.09, Quaternion.FromToRotation(Vector3.Up, normal)
+end
+
+local function followPath(from, metres)
+    while path do
+        local way = Vector3(path[1].x - from.x, 0, path[1].z - from.z)
+        if way:Length() > metres then
+            local place = from + way:Normalized() * metres
+            return Ground.At(place.x, place.z)
+        end
+        from, metres = table.remove(path, 1), metres - way:Length()
+        if not path[1] then aimAt(nil) end
+    end
+    return from
+end
+
+-- The server's townsfolk know nothing of the hero, so here they go around, or make way.
+local function walkOther(person, seconds)
+    local place = person.goal and Vector3.MoveTowards(person.at, person.goal, person.speed * seconds) or person.at
+    local hero = not person.isPlayer and World.hero
+    if hero and Vector3.Distance(place, hero.at) < ELBOW_ROOM then
+        local out = place == hero.at and Vector3.Right or (place - hero.at):Normalized()
+        local aside = Vector3(out.z, 0, -out.x) * (ELBOW_ROOM - Vector3.Distance(place, hero.at))
+        if Vector3.Dot(aside, place - person.at) < 0 then aside = -aside end
+        place = Ground.Step(person.at, hero.at + (place + aside - hero.at + out * 0.01):Normalized() * ELBOW_ROOM - person.at)
+    end
+    person:MoveTo(place, seconds)
 end
 
 local function walkHero(hero, seconds)
-    local from = hero.at
-    local step = goal and Vector3.MoveTowards(from, goal, SPEED * seconds) - from or steering * (SPEED * seconds)
-    hero:MoveTo(Obstacles.Step(from, step), seconds)
-    -- If a step leads no nearer, the hero has arrived or cannot get there.
-    if goal and Vector3.Distance(hero.at, goal) >= Vector3.Distance(from, goal) then aimAt(nil) end
+    hero:MoveTo(path and followPath(hero.at, SPEED * seconds) or Ground.Step(hero.at, steering * (SPEED * seconds)), seconds)
 
     if Stage.Time.Now < nextReport or hero.at == reported then return end
     reported, nextReport = hero.at, Stage.Time.Now + SECONDS_BETWEEN_REPORTS
@@ -59,13 +86,19 @@ end
 
 local function update(seconds)
     if seconds == 0 then return end
+    if World.hero then walkHero(World.hero, seconds) end
     for _, person in pairs(World.people) do
-        if person == World.hero then walkHero(person, seconds)
-        else person:MoveTo(person.goal and Vector3.MoveTowards(person.at, person.goal, person.speed * seconds) or person.at, seconds) end
+        if person ~= World.hero then walkOther(person, seconds) end
         person:Notice(person ~= World.hero and World.hero)
     end
     Eye.Follow(World.hero, seconds)
     sails:Rotate(Vector3(0, 0, SAILS_DEGREES_A_SECOND * seconds))
+end
+
+-- A touch that began on a window or a button makes no gesture.
+local function tap(gesture)
+    local place = World.hero and Eye.Ground(gesture.Position)
+    if place then World.WalkTo(place) end
 end
 
 -- In a routine: first the scene's archive, then the scene.
@@ -75,7 +108,7 @@ function World.Load()
     while not isOpen do WaitFrames(1) end
     WaitFor(Stage.Scenes.SceneManager.LoadSceneAsync("Town"))
 
-    Obstacles.Read(Stage.SceneObject.Find("Solid").Node)
+    Ground.Load("Town", Stage.Camera.Main.Node)
     Eye.Take(Stage.Camera.Main)
     require("World/Environment").Start(Stage.Camera.Main, Stage.SceneObject.Find("Solid").Node)
     sails = Stage.SceneObject.Find("Sails").Node
@@ -87,6 +120,8 @@ function World.Load()
     Network.Listen("Walked", hearWalk)
     Network.Listen("Dressed", hearDress)
     Network.Listen("Said", hearLine)
+    Gestures.OnSimpleTap = Gestures.OnSimpleTap + tap
+    Gestures.OnDoubleTap = Gestures.OnDoubleTap + tap
     UpdateBeat:Add(update)
     require("World/Sounds").Start(World, Stage.Camera.Main)
 end
@@ -97,6 +132,7 @@ function World.Enter(welcome)
     add(welcome.you)
     World.hero = World.people[welcome.you.id]
     reported = World.hero.at
+    GrassInteraction.Instance:EnableGrassInteraction(World.hero.node)
 end
 
 function World.Leave()
@@ -105,16 +141,12 @@ function World.Leave()
     aimAt(nil)
 end
 
--- Up on the stick is away from the camera.
 function World.Steer(stick)
-    steering = Vector3(stick.x, 0, stick.y)
+    steering = Eye.Direction(stick)
     if steering ~= Vector3.Zero then aimAt(nil) end
 end
 
-function World.WalkToScreenPoint(point)
-    local place = Eye.Ground(point)
-    if place then aimAt(Obstacles.Beside(place)) end
-end
+function World.WalkTo(place) aimAt(place) end
 
 function World.IsAtMirror() return Vector3.Distance(World.hero.at, mirror) < NEAR_THE_MIRROR end
 

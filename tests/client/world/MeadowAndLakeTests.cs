@@ -26,7 +26,10 @@ public sealed class MeadowAndLakeTests : DrawnTest
         ("land/Land.template.json", Examples[3]),
         ("land/Sweep.template.json", Examples[4]),
         ("land/bandX.picture.json", Examples[5]),
-        ("land/bandZ.picture.json", Examples[5])
+        ("land/bandZ.picture.json", Examples[5]),
+        ("land/wood.scatter.json", Examples[6]),
+        ("land/fir.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Cone", "Sides": 4, "Size": [1, 4, 1] }] }"""),
+        ("land/paint.asset.json", """{ "class": "SceneMaterial", "Shader": "Stage/Lit" }""")
     );
 
     private readonly Terrain land;
@@ -58,6 +61,20 @@ public sealed class MeadowAndLakeTests : DrawnTest
         eye.Node.Position -= eye.Node.Forward * 90f;
         Frames(1);
         Assert.DoesNotContain(patches, patch => patch.IsVisible);
+    }
+
+    [Fact]
+    public void Trees_stand_on_dry_ground_off_the_road_and_the_clearing_and_share_a_few_meshes()
+    {
+        Vector3[] feet = [.. Add("land/wood").GetComponentsInChildren<CapsuleCollider>().Select(trunk => trunk.Center - Vector3.Up)];
+        Assert.InRange(feet.Length, 40, 150);
+        Assert.DoesNotContain(feet, foot => MathF.Abs(foot.Y - land.SampleHeight(foot)) > 0.001f || foot.Y < 4.2f);
+        Assert.DoesNotContain(feet, foot => MathF.Abs(foot.X - 51f) < 1.2f && foot.Z < 38f);
+        Assert.DoesNotContain(feet, foot => float.Hypot(foot.X - 58f, foot.Z - 42f) < 8f);
+
+        Assert.InRange(MeshesOf("wood").Count(), 2, 12);
+        Vector3 tip = new(58, land.SampleHeight(new(58, 0, 42)) + 12f, 42);
+        Assert.Contains(MeshesOf("wood").SelectMany(mesh => mesh.Vertices), point => (point - tip).Length < 0.01f);
     }
 
     [Fact]

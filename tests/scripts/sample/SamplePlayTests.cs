@@ -64,31 +64,6 @@ public sealed class SamplePlayTests : SampleTest
     }
 
     [Fact]
-    public void Among_the_houses_the_hero_stays_in_sight_and_gives_up_a_goal_that_cannot_be_reached()
-    {
-        EnterTown();
-        Vector2 inn = Ground(PlaceOf("Solid/Inn"));
-
-        Host.Input.FeedKey(KeyCode.A, true);
-        Host.Input.FeedKey(KeyCode.W, true);
-        Frames(220);
-        Host.Input.FeedKey(KeyCode.A, false);
-        for (int frame = 0; frame < 100; frame++) // along the town's edge, which runs through the inn
-        {
-            Frames(1);
-            Assert.True(Vector2.Distance(Ground(PlaceOf(Hero)), inn) > 4.9f, "the hero stands in the inn");
-        }
-        Host.Input.FeedKey(KeyCode.W, false);
-        Assert.True(
-            Vector2.Distance(Ground(PlaceOf(Hero)), Ground(PlaceOf("GameCamera"))) < 5f,
-            $"the camera looks at {PlaceOf(Hero)} through a house"
-        );
-
-        Do("click Solid/Inn");
-        StepUntil(() => !IsThere("Goal"), "the hero's coming to rest");
-    }
-
-    [Fact]
     public void The_chat_shows_its_last_line_when_another_language_makes_the_lines_longer()
     {
         EnterTown();

@@ -11,6 +11,29 @@ internal static class MeshCompiler
     {
         if (fields.Find("Shapes") is null)
             return [AssetCompiler.Pack(source, typeof(Mesh), fields, [])];
+        byte[] bytes = MeshFile.Write(Build(compiler, fields));
+        return [AssetCompiler.Pack(source, typeof(Mesh), fields, bytes)];
+    }
+
+    /// <summary>Builds the mesh of that name for a source that copies it.</summary>
+    public static Mesh Open(AssetCompiler compiler, string name)
+    {
+        string path = name + AssetCompiler.DataEnding;
+        try
+        {
+            return compiler.Exists(path) && compiler.ReadJson(path).Data is ContentRecord fields && fields.Find("Shapes") is not null
+                ? Build(compiler, fields)
+                : throw new ContentException("There is no such file with \"Shapes\".", 1);
+        }
+        catch (ContentException error)
+        {
+            throw new ContentException($"\"{name}\" is no valid mesh. {error.Message}", 1);
+        }
+    }
+
+    /// <summary>Builds the mesh, and leaves only the fields of the asset itself in the record.</summary>
+    private static Mesh Build(AssetCompiler compiler, ContentRecord fields)
+    {
         Skeleton? skeleton = Skeleton.Of(compiler, fields);
         ContentValue written = ShapeList.Take(compiler, fields, ".asset.json");
         MeshShape[] shapes = ReadShapes(written);
@@ -32,7 +55,7 @@ internal static class MeshCompiler
         fields.RemoveAll(field => field.Name is "Sculpt" or "Skeleton" or "BlendShapes");
         if (skeleton is not null)
             fields.Add((nameof(Mesh.BoneNames), Written.Value(skeleton.Bones.Select(bone => bone.Name))));
-        return [AssetCompiler.Pack(source, typeof(Mesh), fields, MeshFile.Write(builder.Build()))];
+        return builder.Build();
     }
 
     private static SculptStroke[] ReadSculpt(ContentValue? written) =>

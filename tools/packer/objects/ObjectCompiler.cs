@@ -98,7 +98,7 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         }
     }
 
-    /// <summary>Returns a copy of the objects of a template, model, meadow or lake, and the assets that they use.</summary>
+    /// <summary>Returns a copy of the objects of a template, model, meadow, lake or scatter, and their assets.</summary>
     public (ObjectContent Root, List<AssetUse> Uses) OpenTemplate(string name, int line)
     {
         if (!compiler.Exists(name + TemplateEnding))

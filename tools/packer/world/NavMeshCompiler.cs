@@ -4,7 +4,7 @@ using Stage.Navigation;
 
 namespace Packer;
 
-/// <summary>Bakes a navigation mesh from a compiled scene.</summary>
+/// <summary>Bakes a navigation mesh from a compiled scene and its chunks.</summary>
 internal static class NavMeshCompiler
 {
     public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields)
@@ -12,15 +12,14 @@ internal static class NavMeshCompiler
         ContentValue written =
             fields.Find("Scene") ?? throw new ContentException("A navigation mesh names its \"Scene\".", 1);
         string sceneName = ObjectSource.Text(written);
-        PackedAsset scene =
-            compiler.FindAsset(sceneName, null)
-            ?? throw new ContentException($"There is no scene \"{sceneName}\".", written.Line);
+        ContentValue[] chunks = fields.Find("Chunks") is { } list ? ObjectSource.List(list, "\"Chunks\"") : [];
+        PackedAsset[] scenes = [.. chunks.Prepend(written).Select(name => FindScene(compiler, name))];
         int layers = fields.Find("Layers") is { } names ? ReadLayers(names) : Physics.AllLayers;
         bool asText = fields.Find("AsText") is { } flag && AssetCompiler.Read<bool>(flag);
-        fields.RemoveAll(field => field.Name is "Scene" or "Layers" or "AsText");
+        fields.RemoveAll(field => field.Name is "Scene" or "Chunks" or "Layers" or "AsText");
         NavBakeSettings settings = AssetCompiler.Read<NavBakeSettings>(new(fields, 1));
 
-        byte[] bytes = Bake(new SceneGeometry(compiler, layers), scene, settings);
+        byte[] bytes = Bake(new SceneGeometry(compiler, layers), scenes, settings);
         return asText
             ?
             [
@@ -37,6 +36,10 @@ internal static class NavMeshCompiler
             : [AssetCompiler.Pack(source, typeof(NavMeshData), [], bytes)];
     }
 
+    private static PackedAsset FindScene(AssetCompiler compiler, ContentValue name) =>
+        compiler.FindAsset(ObjectSource.Text(name), null)
+        ?? throw new ContentException($"There is no scene \"{name.Data}\".", name.Line);
+
     private static int ReadLayers(ContentValue written)
     {
         string[] names = Array.ConvertAll(ObjectSource.List(written, "\"Layers\""), ObjectSource.Text);
@@ -45,11 +48,11 @@ internal static class NavMeshCompiler
             : Layers.GetMask(names);
     }
 
-    private static byte[] Bake(SceneGeometry geometry, PackedAsset scene, NavBakeSettings settings)
+    private static byte[] Bake(SceneGeometry geometry, PackedAsset[] scenes, NavBakeSettings settings)
     {
         try
         {
-            NavMeshData mesh = geometry.Read(scene).Bake(settings);
+            NavMeshData mesh = geometry.Read(scenes).Bake(settings);
             return mesh.Graph.TriangleCount > 0
                 ? mesh.ToBytes()
                 : throw new ContentException("Nothing in the scene is walkable with these settings.", 1);

@@ -6,7 +6,7 @@ using Stage.Navigation;
 
 namespace Packer;
 
-/// <summary>Gives a baker the static colliders, terrains and area boxes of a compiled scene.</summary>
+/// <summary>Gives a baker the static colliders, terrains and area boxes of compiled scenes.</summary>
 /// <param name="layers">The mask of the layers whose colliders and terrains count.</param>
 internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IReferences
 {
@@ -23,7 +23,13 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
     private readonly Dictionary<string, StageObject> loaded = [];
     private readonly NavBaker baker = new();
 
-    public NavBaker Read(PackedAsset scene)
+    public NavBaker Read(PackedAsset[] scenes)
+    {
+        Array.ForEach(scenes, Add);
+        return baker;
+    }
+
+    private void Add(PackedAsset scene)
     {
         using BinaryReader from = new(new MemoryStream(scene.Bytes));
         ContentRecord.Read(from);
@@ -33,7 +39,6 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
         SceneObject[] objects = builder.Build(roots);
         builder.Fill();
         Array.ForEach(objects, Add);
-        return baker;
     }
 
     /// <summary>

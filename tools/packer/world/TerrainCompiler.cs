@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Stage;
 using Stage.Content;
 
@@ -6,11 +7,26 @@ namespace Packer;
 /// <summary>Compiles a terrain from a height picture, noise and strokes, which are applied in this order.</summary>
 internal static class TerrainCompiler
 {
+    /// <summary>The terrains that each compiler has built so far, because many sources stand on the same one.</summary>
+    private static readonly ConditionalWeakTable<
+        AssetCompiler,
+        Dictionary<string, (PlacedTerrain Terrain, HashSet<CompilerInput> Inputs)>
+    > Opened = [];
+
     public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source, ContentRecord fields) =>
-        [AssetCompiler.Pack(source, typeof(TerrainData), LayersOf(fields), Build(compiler, fields).ToBytes())];
+        [AssetCompiler.Pack(source, typeof(TerrainData), LayersOf(fields), Build(compiler, fields).Data.ToBytes())];
 
     /// <summary>Builds the terrain of that name for a source that stands on it. Its layers have no textures.</summary>
-    public static TerrainData Open(AssetCompiler compiler, string name)
+    public static PlacedTerrain Open(AssetCompiler compiler, string name)
+    {
+        var opened = Opened.GetOrCreateValue(compiler);
+        if (!opened.TryGetValue(name, out var known))
+            opened[name] = known = compiler.Track(() => Read(compiler, name));
+        compiler.DependOn(known.Inputs);
+        return known.Terrain;
+    }
+
+    private static PlacedTerrain Read(AssetCompiler compiler, string name)
     {
         string path = name + AssetCompiler.DataEnding;
         if (!compiler.Exists(path))
@@ -19,8 +35,8 @@ internal static class TerrainCompiler
         {
             ContentRecord fields = ObjectSource.Record(compiler.ReadJson(path), "An asset");
             fields.RemoveAll(field => field.Name == "class");
-            TerrainData terrain = Build(compiler, fields);
-            terrain.Layers = fields.Read<TerrainLayer[]>(nameof(TerrainData.Layers), []);
+            PlacedTerrain terrain = Build(compiler, fields);
+            terrain.Data.Layers = fields.Read<TerrainLayer[]>(nameof(TerrainData.Layers), []);
             return terrain;
         }
         catch (Exception error) when (error is ContentException or ArgumentException)
@@ -32,7 +48,7 @@ internal static class TerrainCompiler
     private static ContentRecord LayersOf(ContentRecord fields) =>
         [.. fields.Where(field => field.Name == nameof(TerrainData.Layers))];
 
-    private static TerrainData Build(AssetCompiler compiler, ContentRecord fields)
+    private static PlacedTerrain Build(AssetCompiler compiler, ContentRecord fields)
     {
         ContentRecord layers = LayersOf(fields);
         ContentRecord written = [.. fields.Except(layers)];
@@ -42,7 +58,8 @@ internal static class TerrainCompiler
             throw new ContentException($"A terrain has at most {TerrainData.MaxLayers} layers.", layers[0].Value.Line);
         try
         {
-            return shape.Build(shape.Heights is null ? null : ReadPicture(compiler, shape.Heights), layerCount);
+            Texture2D? picture = shape.Heights is null ? null : ReadPicture(compiler, shape.Heights);
+            return new(shape.Build(picture, layerCount), shape.Corner);
         }
         catch (ArgumentException error)
         {

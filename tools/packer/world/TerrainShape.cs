@@ -3,7 +3,7 @@ using Stage;
 namespace Packer;
 
 /// <summary>
-/// The authored form of a terrain's heights and paint. Positions are (x, z) in metres from its corner.
+/// The authored form of a terrain's heights and paint. Positions are (x, z) in metres.
 /// </summary>
 [Serializable]
 internal sealed class TerrainShape
@@ -11,6 +11,9 @@ internal sealed class TerrainShape
     /// <summary>The width, the greatest height and the depth.</summary>
     public Vector3 Size = new(128, 20, 128);
     public int Cells = 128;
+
+    /// <summary>Where the terrain's corner lies among the positions and heights of the strokes.</summary>
+    public Vector3 Corner { get; set; }
 
     /// <summary>
     /// The path of a grey picture file among the sources. White is the greatest height, and up is +z.
@@ -35,6 +38,8 @@ internal sealed class TerrainShape
         {
             var (u, v) = ((float)(i % side) / Cells, (float)(i / side) / Cells);
             points[i] = new(u * Size.X, v * Size.Z);
+            if (picture == null)
+                heights[i] = -Corner.Y;
             if (Noise.X != 0f)
                 heights[i] += Noise.X * Bumps(points[i] / Noise.Y);
         }
@@ -43,7 +48,7 @@ internal sealed class TerrainShape
         {
             if (stroke is null || stroke.Layer < 0 || stroke.Layer >= Math.Max(layerCount, 1))
                 throw new ArgumentException("A stroke is a record, and its \"Layer\" counts the \"Layers\" from 0.");
-            stroke.Apply(new(Size, Cells, [.. heights]), points, heights, paint);
+            stroke.From(Corner).Apply(new(Size, Cells, [.. heights]), points, heights, paint);
         }
         return new(
             Size,

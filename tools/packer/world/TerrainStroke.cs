@@ -3,10 +3,13 @@ using Stage.Navigation;
 
 namespace Packer;
 
-/// <summary>One change of a terrain: a hill, a level place or a road.</summary>
+/// <summary>One change of a terrain: a hill, a level place, a road or a shore.</summary>
 [Serializable]
 internal sealed class TerrainStroke
 {
+    /// <summary>The metres of height over which a shore's paint fades in.</summary>
+    private const float ShoreFade = 0.3f;
+
     /// <summary>The centre of a hill that adds <see cref="Height"/>. A negative height makes a hollow.</summary>
     public Vector2? Hill { get; set; }
 
@@ -15,6 +18,9 @@ internal sealed class TerrainStroke
 
     /// <summary>The points of a road. It follows the ground lengthwise and is level across.</summary>
     public Vector2[]? Road { get; set; }
+
+    /// <summary>The height below which all ground is painted, as for a beach.</summary>
+    public float? Shore { get; set; }
     public float Radius { get; set; } = 10f;
     public float Width { get; set; } = 4f;
     public float Height { get; set; }
@@ -28,16 +34,35 @@ internal sealed class TerrainStroke
         return share * share * (3f - 2f * share);
     }
 
+    /// <summary>Returns this stroke with its positions and its level counted from a corner.</summary>
+    public TerrainStroke From(Vector3 corner)
+    {
+        Vector2 shift = new(corner.X, corner.Z);
+        TerrainStroke moved = (TerrainStroke)MemberwiseClone();
+        moved.Hill = Hill - shift;
+        moved.Flat = Flat - shift;
+        moved.Road = Road?.Select(point => point - shift).ToArray();
+        moved.Shore = Shore - corner.Y;
+        moved.Height = Flat is null ? Height : Height - corner.Y;
+        return moved;
+    }
+
     /// <param name="before">The terrain without this stroke.</param>
     public void Apply(TerrainData before, Vector2[] points, float[] heights, Vector4[] paint)
     {
-        Vector2[] line = (Hill, Flat, Road) switch
+        if ((Hill, Flat, Road, Shore, Layer) is (null, null, null, { } top, { } sand))
         {
-            ({ } centre, null, null) => [centre, centre],
-            (null, { } centre, null) => [centre, centre],
-            (null, null, { Length: > 1 }) => Road,
+            for (int i = 0; i < points.Length; i++)
+                paint[i] = Vector4.Lerp(Pure(sand), paint[i], Smooth((heights[i] - top) / ShoreFade + 1f));
+            return;
+        }
+        Vector2[] line = (Hill, Flat, Road, Shore) switch
+        {
+            ({ } centre, null, null, null) => [centre, centre],
+            (null, { } centre, null, null) => [centre, centre],
+            (null, null, { Length: > 1 }, null) => Road,
             _ => throw new ArgumentException(
-                "A stroke has one of \"Hill\", \"Flat\" and a \"Road\" of two or more points."
+                "A stroke has one of \"Hill\", \"Flat\", a \"Road\" of two or more points and a \"Shore\" with a \"Layer\"."
             ),
         };
         float reach = Road is null ? Radius : Width / 2f;
@@ -45,8 +70,13 @@ internal sealed class TerrainStroke
             throw new ArgumentException("A stroke's \"Radius\" or \"Width\" is positive.");
 
         float fade = 2f * MathF.Max(before.CellSize.X, before.CellSize.Y);
+        float margin = (Hill is null ? 2f * reach : reach) + fade;
+        var (left, right) = (line.Min(point => point.X) - margin, line.Max(point => point.X) + margin);
+        var (near, far) = (line.Min(point => point.Y) - margin, line.Max(point => point.Y) + margin);
         for (int i = 0; i < points.Length; i++)
         {
+            if (points[i].X < left || points[i].X > right || points[i].Y < near || points[i].Y > far)
+                continue;
             float distance = DistanceTo(line, points[i]);
             if (Hill is not null)
                 heights[i] += Height * Smooth(1f - distance / reach);
@@ -55,12 +85,16 @@ internal sealed class TerrainStroke
                 float level = Road is null ? Height : RoadHeight(before, points[i]);
                 heights[i] = Maths.Lerp(level, heights[i], Smooth((distance - reach) / (reach + fade)));
             }
-            if (Layer is not { } layer)
-                continue;
-            Vector4 pure = Vector4.Zero;
-            pure[layer] = 1f;
-            paint[i] = Vector4.Lerp(pure, paint[i], Smooth((distance - reach) / fade + 0.5f));
+            if (Layer is { } layer)
+                paint[i] = Vector4.Lerp(Pure(layer), paint[i], Smooth((distance - reach) / fade + 0.5f));
         }
+    }
+
+    private static Vector4 Pure(int layer)
+    {
+        Vector4 shares = Vector4.Zero;
+        shares[layer] = 1f;
+        return shares;
     }
 
     private static float DistanceTo(Vector2[] line, Vector2 point)

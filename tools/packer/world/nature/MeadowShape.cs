@@ -139,9 +139,3 @@ internal sealed class MeadowShape
         return Color.Lerp(Colors[(int)at], Colors[(int)MathF.Ceiling(at)], at % 1f);
     }
 }
-
-file static class RandomRanges
-{
-    public static float Between(this System.Random random, float min, float max) =>
-        Maths.Lerp(min, max, random.NextSingle());
-}

@@ -1,0 +1,130 @@
+using Stage;
+using Stage.Scenes;
+
+namespace Scripts.Tests;
+
+/// <summary>Walking through the sample's valley, and the camera that follows.</summary>
+public sealed class SampleLandTests : SampleTest
+{
+    private static SceneNode Eye => Camera.Main!.Node;
+    private static float EyeDistance => Vector3.Distance(Eye.Position, PlaceOf(Hero));
+
+    private void ClickGround(float x, float z)
+    {
+        Vector3 at = Camera.Main!.WorldToScreenPoint(new(x, TransformUtil.GetTerrainY(x, z), z));
+        Do($"click {(int)at.X},{(int)at.Y}");
+        Assert.True(IsThere("Goal"));
+    }
+
+    private void AwaitArrival(Action? eachFrame = null) =>
+        StepUntil(
+            () =>
+            {
+                eachFrame?.Invoke();
+                return !IsThere("Goal");
+            },
+            "the hero's arrival"
+        );
+
+    private void Hold(KeyCode key, int frames)
+    {
+        Host.Input.FeedKey(key, true);
+        Frames(frames);
+        Host.Input.FeedKey(key, false);
+        Frames(2);
+    }
+
+    private static bool IsLoaded(string chunk) => SceneManager.GetSceneByName(chunk).IsLoaded;
+
+    [Fact]
+    public void A_click_leads_around_the_inn_in_sight_of_the_camera_and_on_into_the_next_chunk()
+    {
+        EnterTown();
+        Frames(40);
+        StepUntil(() => IsLoaded("Meadow"), "the neighbouring chunk");
+        Assert.False(IsLoaded("Keep"));
+
+        ClickGround(-10, 20.5f);
+        AwaitArrival(() =>
+        {
+            Assert.True(Vector3.Distance(PlaceOf(Hero), PlaceOf("Solid/Inn")) > 3.2f, "the hero is in the inn");
+            Assert.False(Physics.Linecast(Eye.Position, PlaceOf(Hero) + Vector3.Up * 1.6f, 1), "the hero is hidden");
+            Assert.True(EyeDistance > 2f, "the camera is in the hero's head");
+        });
+        Assert.True(Vector3.Distance(PlaceOf(Hero), new(-10, 0, 20.5f)) < 1f);
+
+        Hold(KeyCode.W, 260); // past a tree, and up the hill
+        StepUntil(() => IsLoaded("Keep"), "the chunk beyond");
+        Vector3 place = PlaceOf(Hero);
+        Assert.True(place is { Z: > 55f, Y: > 1f }, $"the hero got to {place}");
+        Assert.Equal(StageObject.FindAll<Terrain>()[0].SampleHeight(place), place.Y, 0.01f);
+        StepUntil(() => Site.Game.Town.Players is [{ At.Z: > 55f }], "the server's knowing it");
+    }
+
+    [Fact]
+    public void Neither_keys_nor_a_click_lead_off_the_pier_or_into_a_house()
+    {
+        EnterTown();
+        Frames(40);
+        ClickGround(7.5f, 14.5f);
+        AwaitArrival();
+        Assert.InRange(Vector3.Distance(PlaceOf(Hero), new(7.5f, 0, 14.5f)), 2.8f, 5.5f);
+
+        Do("drag 381,0 0.3 500,400"); // a quarter turn
+        Do("drag 381,0 0.3 500,400");
+        ClickGround(-3, 0);
+        AwaitArrival();
+        Do("drag 381,0 0.3 500,400");
+        ClickGround(-27, 0);
+        AwaitArrival();
+        Hold(KeyCode.W, 150);
+        Assert.InRange(PlaceOf(Hero).X, -40f, -39f);
+        Assert.InRange(PlaceOf(Hero).Y, 0f, 0.1f);
+    }
+
+    [Fact]
+    public void The_camera_turns_and_zooms_by_mouse_and_fingers_and_the_keys_steer_relative_to_it()
+    {
+        EnterTown();
+        Frames(40);
+        var (start, distance) = (PlaceOf(Hero), EyeDistance);
+        Do("drag 300,0 0.3 500,400");
+        Assert.InRange(Eye.EulerAngles.Y, 50f, 80f);
+        Assert.Equal(start, PlaceOf(Hero));
+        Hold(KeyCode.W, 10);
+        Assert.True(Vector3.Angle(PlaceOf(Hero) - start, Eye.Forward with { Y = 0f }) < 2f);
+
+        Host.Input.FeedWheel(new(0, 3));
+        Frames(30);
+        Assert.InRange(EyeDistance / distance, 0.6f, 0.8f);
+
+        for (int frame = 0; frame <= 10; frame++)
+        {
+            TouchPhase phase = frame == 0 ? TouchPhase.Began : TouchPhase.Moved;
+            Host.Input.FeedTouch(0, new(400 + frame * 12, 400), phase);
+            Host.Input.FeedTouch(1, new(800 - frame * 12, 400), phase);
+            Frames(1);
+        }
+        Frames(30);
+        Assert.True(EyeDistance > distance);
+    }
+
+    [Fact]
+    public void The_townsfolk_go_around_the_hero()
+    {
+        EnterTown();
+        Frames(40);
+        ClickGround(0, -4.3f); // on their way around the well
+        AwaitArrival();
+        float nearest = float.MaxValue;
+        for (int frame = 0; frame < 700; frame++)
+        {
+            if (frame % 5 == 0)
+                Site.Game.Town.Live();
+            Frames(1);
+            for (int id = 1; id <= 5; id++)
+                nearest = MathF.Min(nearest, Vector3.Distance(PlaceOf($"Person {id}"), PlaceOf(Hero)));
+        }
+        Assert.InRange(nearest, 0.8f, 1f);
+    }
+}
