@@ -47,7 +47,7 @@ local function aimAt(place)
     if not place then return end
     local goal = path[#path]
     local _, _, normal = TransformUtil.GetTerrainYWithId(goal.x, goal.z, nil, nil, nil)
-    marker.Node.Position, marker.Node.Rotation = goal + normal * 0.09, Quaternion.FromToRotation(Vector3.Up, normal)
+    marker.Node.Position, marker.Node.Rotation = goal + normal * 0.09, Quaternion.Euler(math.deg(math.asin(normal.z)), 0, -math.deg(math.asin(normal.x)))
 end
 
 local function followPath(from, metres)

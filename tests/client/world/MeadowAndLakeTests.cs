@@ -28,7 +28,10 @@ public sealed class MeadowAndLakeTests : DrawnTest
         ("land/bandX.picture.json", Examples[5]),
         ("land/bandZ.picture.json", Examples[5]),
         ("land/wood.scatter.json", Examples[6]),
-        ("land/fir.asset.json", """{ "class": "Mesh", "Shapes": [{ "Shape": "Cone", "Sides": 4, "Size": [1, 4, 1] }] }"""),
+        (
+            "land/fir.asset.json",
+            """{ "class": "Mesh", "Shapes": [{ "Shape": "Cone", "Sides": 4, "Size": [1, 4, 1] }] }"""
+        ),
         ("land/paint.asset.json", """{ "class": "SceneMaterial", "Shader": "Stage/Lit" }""")
     );
 
@@ -66,7 +69,10 @@ public sealed class MeadowAndLakeTests : DrawnTest
     [Fact]
     public void Trees_stand_on_dry_ground_off_the_road_and_the_clearing_and_share_a_few_meshes()
     {
-        Vector3[] feet = [.. Add("land/wood").GetComponentsInChildren<CapsuleCollider>().Select(trunk => trunk.Center - Vector3.Up)];
+        Vector3[] feet =
+        [
+            .. Add("land/wood").GetComponentsInChildren<CapsuleCollider>().Select(trunk => trunk.Center - Vector3.Up),
+        ];
         Assert.InRange(feet.Length, 40, 150);
         Assert.DoesNotContain(feet, foot => MathF.Abs(foot.Y - land.SampleHeight(foot)) > 0.001f || foot.Y < 4.2f);
         Assert.DoesNotContain(feet, foot => MathF.Abs(foot.X - 51f) < 1.2f && foot.Z < 38f);

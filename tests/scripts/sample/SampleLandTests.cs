@@ -34,6 +34,18 @@ public sealed class SampleLandTests : SampleTest
         Frames(2);
     }
 
+    /// <summary>Turns the camera with the right button.</summary>
+    private void Turn(float degrees)
+    {
+        Host.Input.FeedMousePosition(new(100, 400));
+        Host.Input.FeedMouseButton(1, true);
+        Frames(1);
+        Host.Input.FeedMousePosition(new(100 + degrees * 720 / 170, 400));
+        Frames(1);
+        Host.Input.FeedMouseButton(1, false);
+        Frames(1);
+    }
+
     private static bool IsLoaded(string chunk) => SceneManager.GetSceneByName(chunk).IsLoaded;
 
     [Fact]
@@ -70,11 +82,10 @@ public sealed class SampleLandTests : SampleTest
         AwaitArrival();
         Assert.InRange(Vector3.Distance(PlaceOf(Hero), new(7.5f, 0, 14.5f)), 2.8f, 5.5f);
 
-        Do("drag 381,0 0.3 500,400"); // a quarter turn
-        Do("drag 381,0 0.3 500,400");
+        Turn(180);
         ClickGround(-3, 0);
         AwaitArrival();
-        Do("drag 381,0 0.3 500,400");
+        Turn(90);
         ClickGround(-27, 0);
         AwaitArrival();
         Hold(KeyCode.W, 150);

@@ -21,7 +21,10 @@ internal static class MeshCompiler
         string path = name + AssetCompiler.DataEnding;
         try
         {
-            return compiler.Exists(path) && compiler.ReadJson(path).Data is ContentRecord fields && fields.Find("Shapes") is not null
+            return
+                compiler.Exists(path)
+                && compiler.ReadJson(path).Data is ContentRecord fields
+                && fields.Find("Shapes") is not null
                 ? Build(compiler, fields)
                 : throw new ContentException("There is no such file with \"Shapes\".", 1);
         }

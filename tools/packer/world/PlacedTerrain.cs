@@ -15,6 +15,8 @@ internal sealed record PlacedTerrain(TerrainData Data, Vector3 Corner)
     public float ShareOf(int layer, Vector2 place)
     {
         Vector2 at = FromCorner(place);
-        return Data.GetLayerWeights((int)MathF.Round(at.X / Data.CellSize.X), (int)MathF.Round(at.Y / Data.CellSize.Y))[layer];
+        return Data.GetLayerWeights((int)MathF.Round(at.X / Data.CellSize.X), (int)MathF.Round(at.Y / Data.CellSize.Y))[
+            layer
+        ];
     }
 }

@@ -127,7 +127,13 @@ internal sealed class NatureCompiler
     }
 
     /// <param name="sway">How far the shader may move a vertex.</param>
-    private void AddRenderer(ObjectContent target, Mesh mesh, float cullDistance = 0f, float sway = 0f, bool castsShadows = false)
+    private void AddRenderer(
+        ObjectContent target,
+        Mesh mesh,
+        float cullDistance = 0f,
+        float sway = 0f,
+        bool castsShadows = false
+    )
     {
         ContentRecord bounds = Written.Record(
             (nameof(Bounds.Center), mesh.Bounds.Center),

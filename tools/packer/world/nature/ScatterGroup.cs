@@ -68,11 +68,15 @@ internal sealed class ScatterGroup
         Vector2 max = new(Areas.Max(area => area.X + area.Z), Areas.Max(area => area.Y + area.Z));
         Vector2 squares = (max - min) / Spacing;
         if (!(squares.X * squares.Y <= MaxCopies))
-            throw new ContentException($"A group's \"Areas\" span at most {MaxCopies} times its \"Spacing\" squared.", 1);
+            throw new ContentException(
+                $"A group's \"Areas\" span at most {MaxCopies} times its \"Spacing\" squared.",
+                1
+            );
         for (int z = 0; z < squares.Y; z++)
         for (int x = 0; x < squares.X; x++)
         {
-            Vector2 place = min + new Vector2(x + random.Between(0.15f, 0.85f), z + random.Between(0.15f, 0.85f)) * Spacing;
+            Vector2 place =
+                min + new Vector2(x + random.Between(0.15f, 0.85f), z + random.Between(0.15f, 0.85f)) * Spacing;
             if (random.NextSingle() < 4f * Inside(Areas, place) && Suits(terrain, place))
                 yield return [place.X, place.Y];
         }

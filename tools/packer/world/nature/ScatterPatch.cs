@@ -25,7 +25,9 @@ internal sealed class ScatterPatch
         vertices.AddRange(mesh.Vertices.Select(place.MultiplyPoint3x4));
         normals.AddRange(mesh.Normals.Select(normal => place.MultiplyVector(normal).Normalized));
         uv.AddRange(mesh.Uv);
-        colors.AddRange(mesh.Colors.Select(color => (Color32)((Color)color * new Color(brightness, brightness, brightness))));
+        colors.AddRange(
+            mesh.Colors.Select(color => (Color32)((Color)color * new Color(brightness, brightness, brightness)))
+        );
     }
 
     public Mesh Build()
