@@ -54,6 +54,8 @@ local function swapPart(hero, name, template)
     local old, part = hero:Find(name), Objects.CreateInstantiateLua(template)
     old:SetParent(part.Node)
     local renderer = rendererOf(part.Node, name)
+    -- Only the parts that a character is created with get a hit flash, so each hands its second material on.
+    renderer.Materials = { renderer.Material, old:GetComponent("SkinnedRenderer").Materials[1] }
     renderer:GetComponent("CharacterPartInfo"):InitPartInfo()
     CombineMesh.CombineObject(hero.Owner, { renderer }, 0)
     discard(part)

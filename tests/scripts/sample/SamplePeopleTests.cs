@@ -61,6 +61,13 @@ public sealed class SamplePeopleTests : SampleTest
             Assert.Equal("B53A36FF", FashionInterface.Instance.GetFashionHexColor(PartOf(hero, "Body"), 0));
             Assert.InRange(PartOf(hero, "Face").GetBlendShapeWeight(5), 50f, 100f);
             Assert.Equal(1, BoneOf(hero, "H_WP_OSW").ChildCount);
+
+            // The swapped parts flash with the rest.
+            ActionProcess.PlayHurtEffect(SceneObject.Find(hero)!.Node);
+            Assert.All(
+                ["Face", "Hair", "Body"],
+                part => Assert.Equal([0f, 0.5f], PartOf(hero, part).Materials.Select(used => used!.GetFloat("_qd")))
+            );
         }
     }
 
