@@ -35,18 +35,24 @@
 uniform vec4 _MainTex_ST, _Color;
 uniform float _Cutoff;
 VARY vec2 uv;
+VARY vec2 meshUv; // not tiled, so that a hit flash or an outline dissolves in the same places as the surface
 #ifdef FRAGMENT
 #include "fades.glsl"
 #endif
 
 #if PASS == 1
 #ifdef VERTEX
-void main() { uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw; gl_Position = ToClip(WorldPosition(vertexPosition)); }
+void main()
+{
+    meshUv = vertexUv.xy;
+    uv = meshUv * _MainTex_ST.xy + _MainTex_ST.zw;
+    gl_Position = ToClip(WorldPosition(vertexPosition));
+}
 #else
 void main()
 {
     Dither();
-    Erode(uv);
+    Erode(meshUv);
 #ifdef CUT_OUT
     if (MainLinear(uv).a * _Color.a < _Cutoff) discard;
 #endif
@@ -72,7 +78,8 @@ flat VARY float surroundings;
 
 void main()
 {
-    uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    meshUv = vertexUv.xy;
+    uv = meshUv * _MainTex_ST.xy + _MainTex_ST.zw;
     lightmapUv = vertexUv2.xy * _LightmapPlace.xy + _LightmapPlace.zw;
     world = WorldPosition(vertexPosition);
     normal = WorldNormal(vertexNormal);
@@ -160,7 +167,7 @@ void main()
     Paint(s, base.a);
 #endif
     Weather(s, world, 1.0 - _Character);
-    s.emission += rim + Erode(uv);
+    s.emission += rim + Erode(meshUv);
 #ifdef GLASSY
     s.albedo *= base.a; // premultiplied alpha, so reflections do not fade with transparency
 #elif !defined(_ALPHABLEND_ON_NEW)

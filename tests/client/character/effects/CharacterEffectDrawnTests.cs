@@ -56,6 +56,10 @@ public sealed class CharacterEffectDrawnTests : FighterTest
                 left.StartLinkEffectX(left.Node, end, Camera.Main, NewBeamMaterial(), default, Vector4.One, 0.3f, 0);
                 StageObject.Destroy(end.Owner, 0.2f);
                 break;
+            case "keyless-beam":
+                SceneNode top = NewNode(new(1.6f, 2, 0.5f));
+                left.StartLinkEffect(left.Node, top, Camera.Main, NewBeamMaterial(), default, Vector4.One, 0.3f, 0);
+                break;
             case "distortion":
                 SceneObject wave = PackagedResources.Load<SceneObject>("yard/Wave")!;
                 wave = StageObject.Instantiate(wave, new(1, 0.9f, 0.5f), Quaternion.Identity);
@@ -69,17 +73,29 @@ public sealed class CharacterEffectDrawnTests : FighterTest
     public void Each_effect_shows_on_its_own_character_only_and_leaves_no_trace()
     {
         Texture2D plain = Shot();
-        foreach (string effect in "flash outline rim dissolve tint after-image beam distortion".Split(' '))
+        foreach (string effect in "flash outline rim dissolve tint after-image beam keyless-beam distortion".Split(' '))
         {
             Start(effect);
             Texture2D shot = Shot();
             Assert.True(ChangedPixels(plain, shot, 0, 0, 120, 120) > 150, $"The {effect} does not show.");
             Assert.True(ChangedPixels(plain, shot, 120, 0, 120, 120) == 0, $"The {effect} shows on the other.");
             left.SetSpecialColorEffect(Color.Green, 0);
+            left.StopLinkEffect();
             Frames(7);
             Assert.True(ChangedPixels(plain, Shot(), 0, 0, 240, 120) == 0, $"The {effect} stays.");
         }
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_holes_of_a_dissolve_do_not_move_with_the_tiling_which_the_flash_does_not_share()
+    {
+        left.StartDissolveEffect(0.1f, null);
+        Frames(1);
+        left.PauseDissolveEffect(true);
+        Texture2D halfGone = Shot();
+        left.renderers![0]!.Material!.MainTextureScale = new(3, 2);
+        Assert.Equal(0, ChangedPixels(halfGone, Shot(), 0, 0, 120, 120));
     }
 
     [Fact]
