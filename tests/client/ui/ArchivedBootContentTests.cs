@@ -10,12 +10,33 @@ namespace Client.Tests;
 public sealed class ArchivedBootContentTests()
     : GameTest(("pack.json", """{ "scenes": ["Boot", "game"], "archives": {} }"""))
 {
-    [Fact]
-    public void Controls_find_what_they_load_by_name()
+    private void StartWithArchives()
     {
         Configure(Host.Options.Data, ini => ini.Replace("EnableUseBundle = false", "EnableUseBundle = true"));
         StartGame();
         Assert.True(VQ_ResourceManager.EnableUseBundle);
+    }
+
+    [Fact]
+    public void Character_effects_find_what_they_load_by_name()
+    {
+        StartWithArchives();
+        Assert.Equal(
+            ["Character/HitFlash", "Character/RimAdd", "Effect/LinkBeam"],
+            new[] { HurtFlashWhite.C_MATERIAL_NAME, ModelOutline.C_MATERIAL_NAME, "Mat_LinkLightning" }.Select(name =>
+                VQ_ResourceManager.LoadAsset<SceneMaterial>(name)!.Shader.Name
+            )
+        );
+        Assert.NotNull(VQ_ResourceManager.LoadAsset<SceneMaterial>("Mat_LinkLightning")!.GetTexture("_FirstTex"));
+        Assert.NotNull(VQ_ResourceManager.LoadAsset<Texture2D>("DissolveNoise"));
+        Assert.NotNull(VQ_ResourceManager.LoadAsset<Shader>(Distortion.DistortionManager.ShaderName));
+        Assert.NotNull(Shader.Find("01_Pelor/MotionShadow-AlphaBlend"));
+    }
+
+    [Fact]
+    public void Controls_find_what_they_load_by_name()
+    {
+        StartWithArchives();
         Assert.All(
             ["UIBackground", "StarCell", "HoleHole", "Ui_PingMuDianJi"],
             name => Assert.NotNull(VQ_ResourceManager.LoadAsset<SceneObject>(name))

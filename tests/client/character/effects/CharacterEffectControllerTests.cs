@@ -86,6 +86,7 @@ public sealed class CharacterEffectControllerTests : FighterTest
     public void A_dissolve_can_pause_and_leaves_the_character_whole_after_its_callback()
     {
         float intensity() => Body.Material!.GetFloat("_DissolveIntensity");
+        (fighter.m_DissolveTexTilling, fighter.m_DissolveMaxScale) = (new(2, 3, 0, 0), 0.2f);
         fighter.StartDissolveEffect(0.1f, Say("replaced"));
         fighter.StartDissolveEffect(
             0.4f,
@@ -97,6 +98,10 @@ public sealed class CharacterEffectControllerTests : FighterTest
         );
         Assert.All(Body.Materials, material => Assert.True(material!.IsKeywordEnabled(Keyword)));
         Assert.Equal("DissolveNoise", Body.Material!.GetTexture("_DissolveTex")!.Name);
+        Assert.Equal(new(2, 3, 0, 0), Body.Material.GetVector("_DissolveTexTilling"));
+        Assert.Equal(0.2f, Body.Material.GetFloat("_DissolveMaxScale"));
+        Assert.Equal(fighter.m_DissolveInColor, Body.Material.GetColor("_DissolveInColor"));
+        Assert.Equal(fighter.m_DissolveOutColor, Body.Material.GetColor("_DissolveOutColor"));
         Assert.Equal([0.25f, 0.5f], EachFrame(2, intensity));
         fighter.PauseDissolveEffect(true);
         Assert.Equal([0.5f, 0.5f], EachFrame(2, intensity));

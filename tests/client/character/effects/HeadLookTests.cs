@@ -84,6 +84,17 @@ public sealed class HeadLookTests : FighterTest
     }
 
     [Fact]
+    public void A_character_that_is_switched_on_again_starts_its_turn_from_neutral()
+    {
+        Aim(50, 0);
+        Frames(30);
+        fighter.Enabled = false;
+        fighter.Enabled = true;
+        Frames(1);
+        AssertLooks(15, 0);
+    }
+
+    [Fact]
     public void A_missing_head_bone_is_reported()
     {
         fighter.Name = "Ida";

@@ -27,6 +27,8 @@ public sealed class MotionShadowTests : FighterTest
         StageObject?[] assets = [first.SharedMaterial, first.GetComponent<MeshFilter>()!.SharedMesh];
         Assert.Equal(0.4f, BlockOf(first).GetFloat("_AlphaScale"), 0.001f);
         Assert.Equal((Color.Red, 0.1f), (first.SharedMaterial!.Color, first.SharedMaterial.GetFloat("_Glossiness")));
+        Assert.Equal(Color.Blue, first.SharedMaterial.GetColor("_Rimcolor"));
+        Assert.Equal(2f, first.SharedMaterial.GetFloat("_Rimpower"));
         List<string> seen = [$"{Ghosts().Length}"];
         for (int frame = 1; frame <= 8; frame++)
         {
