@@ -57,8 +57,10 @@ public sealed class CharacterEffectDrawnTests : FighterTest
                 StageObject.Destroy(end.Owner, 0.2f);
                 break;
             case "keyless-beam":
-                SceneNode top = NewNode(new(1.6f, 2, 0.5f));
+                SceneNode top = NewNode(left.Node.Position);
                 left.StartLinkEffect(left.Node, top, Camera.Main, NewBeamMaterial(), default, Vector4.One, 0.3f, 0);
+                Frames(1);
+                top.Position = new(1.6f, 2, 0.5f); // It has a length only if it follows its end.
                 break;
             case "distortion":
                 SceneObject wave = PackagedResources.Load<SceneObject>("yard/Wave")!;

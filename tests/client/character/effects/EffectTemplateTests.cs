@@ -18,9 +18,11 @@ public sealed class EffectTemplateTests : FighterTest
         ParticalScale scale = root.AddComponent<ParticalScale>();
         scale.m_scale = new(3, 3, 3);
         Frames(1);
+        ParticleSystem system = embers.GetComponent<ParticleSystem>()!;
+        system.Stop();
         scale.Scale = new(2, 2, 0);
         Assert.Equal((new Vector3(6, 6, 0), new Vector3(6, 6, 0)), (root.Node.LocalScale, embers.Node.LocalScale));
-        Assert.Equal(ParticleScaling.Local, embers.GetComponent<ParticleSystem>()!.Main.Scaling);
+        Assert.Equal((ParticleScaling.Local, true, 0), (system.Main.Scaling, system.IsEmitting, system.ParticleCount));
         StageObject.DestroyNow(scale);
         Assert.Equal(new(3, 3, 0), embers.Node.LocalScale);
 
