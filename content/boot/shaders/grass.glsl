@@ -30,22 +30,15 @@ uniform sampler2D _GrassGlobalObstacleTex;
 uniform vec4 _GrassGlobalObstacleTexUVParams, _GrassGlobalObstacleOffset, _GrassObstacleProcess;
 uniform float _GrassObstacleAmplitude;
 
-// A cheap sine-like wave with a period of 1.
-vec3 Wave(vec3 x)
-{
-    x = fract(x) * 2.0 - 1.0;
-    return 4.0 * x * (1.0 - abs(x));
-}
-
 // Returns how far a blade leans, as a share of its height. Gusts roll across the meadow in bent fronts.
 vec2 Wind(vec2 place, out float gust)
 {
     vec2 wind = _GrassGlobalOffset.xy * 2.0;
     vec2 p = place * (_WaveParams.y * 0.25);
     float t = _Time.y * _WaveParams.x * 0.25;
-    vec3 waves = Wave(vec3(p.y * 0.53 + p.x * 0.21 - t * 0.23, (p.x - p.y) * 0.37 - t * 0.41, dot(place, vec2(1.7, 2.3)) + t * 3.1));
+    vec4 waves = Wave(vec4(p.y * 0.53 + p.x * 0.21 - t * 0.23, (p.x - p.y) * 0.37 - t * 0.41, dot(place, vec2(1.7, 2.3)) + t * 3.1, 0.0));
     // The fronts' direction is fixed: if it turned with the wind, they would race far from the origin.
-    gust = 0.5 + 0.5 * Wave(vec3(p.x * 0.9 + p.y * 0.45 - t + waves.x * 0.3)).x;
+    gust = 0.5 + 0.5 * Wave(vec4(p.x * 0.9 + p.y * 0.45 - t + waves.x * 0.3)).x;
     gust *= gust * (0.65 + 0.35 * waves.y) * dot(wind, wind);
     return (wind * (0.1 + gust) + vec2(wind.x - wind.y, wind.x + wind.y) * (waves.z * _WaveParams.w * (0.2 + 0.4 * gust))) * _WaveParams.z;
 }
@@ -70,13 +63,22 @@ void main()
     vec3 view = (root - _CameraPosition.xyz) / away, across = normalize(cross(blade, view) + 1e-6);
     vec3 spread = (across * vertexUv2.x + cross(view, across) * vertexUv2.y) * (0.8 + away * 0.03);
     float grown = clamp((1.0 - away / vertexUv.w) * 4.0, 0.0, 1.0);
-    vec3 world = root + (blade * vertexUv2.z + spread) * grown, normal = normalize(mat3(ObjectToWorld()) * vertexNormal);
+    vec3 normal = normalize(mat3(ObjectToWorld()) * vertexNormal);
 
     // Blades that a gust lays over catch the light.
     vec3 albedo = ToLinearQuickly(vertexColor.rgb * _Color.rgb) * mix(0.85, 0.9 + 0.6 * gust, vertexUv2.z);
     Surface s = Surface(albedo, normal, vec3(0.04), vec3(0.0), 0.1, 1.0);
+    float snowedIn = 0.0;
+#ifdef WEATHER_SNOW_ON
+    // The drifts bury the grass. Between them its tips stand out, withered.
+    float drift = Drifts(root.xz).z;
+    snowedIn = SnowCover(s, drift);
+    grown *= mix(1.0, clamp(2.0 - 3.6 * drift, 0.0, 0.7), snowedIn);
+#endif
+    vec3 world = root + (blade * vertexUv2.z + spread) * grown;
     PassLight(world, normal);
     Weather(s, world, 1.0);
+    s.albedo = mix(s.albedo, vec3(0.2, 0.17, 0.07), min(snowedIn * (0.35 + vertexUv2.z), 1.0));
     vec3 lit = Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene);
     shade = mix(fogColor, lit + s.emission, FogClearness(world));
     gl_Position = ToClip(world);

@@ -20,7 +20,7 @@ uniform vec4 _ZenithColor, _HorizonColor, _GroundColor, _NightZenithColor, _Nigh
 uniform float _Exposure, _SunSize, _Clouds, _HaloStrength, _GlobalT2TD2N;
 VARY vec3 ray;
 flat VARY vec3 zenith, horizon, ground, sun, glow;
-flat VARY float darkness, cover;
+flat VARY float darkness, cover, heat;
 
 #ifdef VERTEX
 void main()
@@ -36,6 +36,7 @@ void main()
     ground = ToLinear(_GroundColor.rgb) * _GlobalSceneColor.rgb;
     darkness = smoothstep(0.7, 1.0, night);
     cover = _Clouds - 0.1 * darkness;
+    heat = 0.0;
 
     vec4 twilight = Twilight();
     horizon = mix(horizon, twilight.rgb * (1.1 - night) + vec3(0.02, 0.03, 0.06), twilight.a * 0.75);
@@ -43,7 +44,7 @@ void main()
     glow = sun + _MainLightColor.rgb * (0.12 * darkness);
 #ifdef WEATHER_SKY_ON
     // Weather that brightens the scene without clouding it is burning sun: it bleaches the sky and burns the clouds away.
-    float heat = clamp(_GlobalBrightness * 4.0, 0.0, 1.0) * (1.0 - _GlobalSkyChange);
+    heat = clamp(_GlobalBrightness * 4.0, 0.0, 1.0) * (1.0 - _GlobalSkyChange);
     zenith = mix(zenith, vec3(0.16, 0.42, 0.8) * _GlobalSceneColor.rgb, heat);
     horizon = mix(horizon, vec3(1.1, 0.92, 0.55) * _GlobalSceneColor.rgb, heat);
     glow *= 1.0 + 3.0 * heat;
@@ -88,6 +89,15 @@ float Stars(vec3 d)
     return max(1.0 - dot(offset, offset) * 130.0, 0.0) * magnitude * magnitude * magnitude * 3.0;
 }
 
+// Returns the brightness of the shafts of light that fan out from a burning sun. They reach all across the sky, so they
+// show even while the sun is out of view.
+float Shafts(vec3 d)
+{
+    vec3 side = normalize(cross(_MainLightDirection.xyz, vec3(0.0, 1.0, 0.0)) + 1e-5);
+    vec2 around = normalize(vec2(dot(d, side), dot(d, cross(side, _MainLightDirection.xyz))) + 1e-5);
+    return smoothstep(0.35, 1.0, Noise(around * 9.0 + _Time.y * 0.1)) * smoothstep(0.0, 0.4, d.y);
+}
+
 // The main light is the sun by day and the moon at night.
 vec3 Disc(vec3 d, float towards)
 {
@@ -113,6 +123,7 @@ void main()
     c = mix(c, ground, smoothstep(0.0, 0.25, -d.y));
     c = (c + Disc(d, towards)) * _Exposure;
 #ifdef WEATHER_SKY_ON
+    c += vec3(0.5, 0.38, 0.2) * (Shafts(d) * heat);
     // A closed layer of clouds in the colour of the weather's fog, darker where it is thick.
     vec3 overcast = (_GlobalFogParams.x == 0.0 ? vec3(horizon.g * 0.6) : fogColor) * (mix(1.0, 1.75 - 1.9 * clouds, aboveHaze) + 0.4 * halo);
     c = mix(c, overcast, clamp(_GlobalSkyChange * 1.8 + clouds - 1.0, 0.0, 0.8) * 1.25 * min(_GlobalSkyChange * 8.0, 1.0));

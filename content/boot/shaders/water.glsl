@@ -37,12 +37,15 @@ void main()
     depth = vertexUv.x;
     shallow = ToLinearQuickly(_ShallowColor.rgb);
     deep = ToLinearQuickly(_DeepColor.rgb);
+    // Under a closed sky, water loses its colour and its glints.
+    shallow = mix(shallow, shallow.ggg * vec3(0.35, 0.5, 0.55), 0.7 * _GlobalSkyChange);
+    deep = mix(deep, deep.ggg * vec3(0.5, 0.7, 0.9), 0.7 * _GlobalSkyChange);
     foamColor = ToLinearQuickly(_FoamColor.rgb);
     vec3 towards = _LightDir.xyz - world * _LightDir.w;
     float fall = max(1.0 - length(towards) * _LightMatrix[0][0] * _LightDir.w, 0.0);
     bool hasOwn = dot(_LightColor.rgb, vec3(1.0)) > 0.0;
     glintFrom = hasOwn ? normalize(towards) : _MainLightDirection.xyz;
-    glintColor = hasOwn ? ToLinearQuickly(_LightColor.rgb) * fall : _MainLightColor.rgb;
+    glintColor = hasOwn ? ToLinearQuickly(_LightColor.rgb) * fall : _MainLightColor.rgb * (1.0 - _GlobalSkyChange);
     PassLight(world, vec3(0.0, 1.0, 0.0));
     gl_Position = ToClip(world);
 }
@@ -50,13 +53,6 @@ void main()
 #include "weather.glsl"
 uniform sampler2D _RefractionTex;
 out vec4 color;
-
-// A cheap sine-like wave with a period of 1.
-vec4 Wave(vec4 x)
-{
-    x = fract(x) * 2.0 - 1.0;
-    return 4.0 * x * (1.0 - abs(x));
-}
 
 // Returns the slope of the surface. Long waves bend the short ones, which hides their pattern; those fade with the
 // distance, where they would flicker. `net` is the pattern of light that they focus on the bed.
@@ -82,7 +78,7 @@ vec3 Sky(vec3 d)
     vec3 above = _AmbientSky.rgb * _GI_FacterForScene * daylight;
     vec3 horizon = _GlobalFogParams.x == 0.0 ? above * 1.5 : fogColor;
     float cloud = smoothstep(0.1, 0.7, dot(bands, vec4(0.35, 0.3, 0.2, 0.15)));
-    return mix(horizon, above, min(up * 3.0, 1.0) * (1.0 - cloud)) * (1.0 + 0.25 * cloud);
+    return mix(horizon, above, min(up * 3.0, 1.0) * (1.0 - cloud) * (1.0 - _GlobalSkyChange)) * (1.0 + 0.25 * cloud);
 }
 
 void main()
@@ -98,7 +94,7 @@ void main()
     float surf = Wave(vec4(under * 6.0 + _Time.y * 0.22 + (slope.x + slope.y) * 1.5)).x;
     float foam = smoothstep(0.55, 0.8, shore * (0.75 + 0.35 * surf) + slope.x * 1.5 * shore) * _FoamColor.a;
 
-    vec3 tint = mix(shallow, deep, under / (under + _Clearness) * murk) + net * 0.3 * (1.0 - murk) / (1.0 + away * away * 0.003);
+    vec3 tint = mix(shallow, deep, under / (under + _Clearness) * murk) + net * (0.3 - 0.22 * _GlobalSkyChange) * (1.0 - murk) / (1.0 + away * away * 0.003);
     tint *= 1.0 + dot(slope, _MainLightDirection.xz) * 1.5;
     Surface s = Surface(mix(tint, foamColor, foam), normalize(vec3(slope.x, 1.0, slope.y)), vec3(0.0), vec3(0.0), 0.0, 1.0);
     vec3 albedo = s.albedo;

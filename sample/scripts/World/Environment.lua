@@ -14,7 +14,7 @@ local driver, lamps, nextFlash
 local shown, isFading = "Clear", false -- the weather that the driver has, which lags behind during fades
 
 local function ramp(value, from, to) return math.min(math.max((value - from) / (to - from), 0), 1) end
-local function nightAt(hour) return ramp(hour, SUNRISE + 0.5, SUNRISE - 1.4) + ramp(hour, SUNSET - 1.8, SUNSET + 1.5) end
+local function nightAt(hour) return ramp(hour, SUNRISE + 0.5, SUNRISE - 1.4) + ramp(hour, SUNSET - 1.1, SUNSET + 1.5) end
 
 local function twilightAt(hour)
     local color, peak = DUSK, SUNSET
@@ -35,7 +35,7 @@ function Environment.SetHour(hour)
     driver:StartTimeSystemFade(slowDay, slowDay * hour / 24, true)
     driver:StartDay2NightFade(0, 0, night)
     Stage.Shader.SetGlobalColor("_GlobalTwilight", twilightAt(hour))
-    for _, lamp in ipairs(lamps) do lamp.Intensity = LAMP_INTENSITY * ramp(night, 0.4, 0.9) end
+    for _, lamp in ipairs(lamps) do lamp.Intensity = LAMP_INTENSITY * ramp(night, 0.25, 0.9) end
     VQ.Manager.VQ_StaticSoundManager.GetInstance():SetDayLight("DayLight", night < 0.7 and DAYTIME or NIGHT) -- for the birds
     if hasOwnFog() ~= hadOwnFog then driver:StartFogFade(Environment.isTimePassing and SECONDS_AN_HOUR or 0, not hadOwnFog) end
 end

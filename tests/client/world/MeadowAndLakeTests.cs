@@ -8,16 +8,7 @@ namespace Client.Tests;
 /// <summary>Packs and draws the example of the documentation.</summary>
 public sealed class MeadowAndLakeTests : DrawnTest
 {
-    private static readonly string[] Examples =
-    [
-        .. Regex
-            .Matches(
-                File.ReadAllText(Repository.File("docs/content/nature.md")),
-                "```json(.*?)```",
-                RegexOptions.Singleline
-            )
-            .Select(match => match.Groups[1].Value),
-    ];
+    private static readonly string[] Examples = ExamplesOf("nature");
     private static readonly string Content = PackedContent.OfTexts(
         ("pack.json", """{ "archives": {} }"""),
         ("land/valley.asset.json", Examples[0]),
@@ -25,6 +16,7 @@ public sealed class MeadowAndLakeTests : DrawnTest
         ("land/pond.lake.json", Examples[2]),
         ("land/Land.template.json", Examples[3]),
         ("land/Sweep.template.json", Examples[4]),
+        ("land/Sky.template.json", ExamplesOf("environment")[0]),
         ("land/bandX.picture.json", Examples[5]),
         ("land/bandZ.picture.json", Examples[5]),
         ("land/wood.scatter.json", Examples[6]),
@@ -120,6 +112,24 @@ public sealed class MeadowAndLakeTests : DrawnTest
         Assert.InRange(Changed(later, Foreground()), 0.1f, 1f);
     }
 
+    [Theory]
+    [InlineData(ESystem.EWeatherType.Rain, 0.05f, 0.3f)] // still green, although there is no texture of ripples
+    [InlineData(ESystem.EWeatherType.Snow, 0.5f, 0.9f)]
+    public void Rain_and_snow_show_on_ground_and_grass_with_the_default_ramps(
+        ESystem.EWeatherType weather,
+        float leastBlue,
+        float mostBlue
+    )
+    {
+        Add("land/Sky");
+        ESystemDriver.Instance!.StartWeatherFade((int)weather, 0, 0.3f, true);
+        ESystemDriver.Instance.StartFogFade(0, true);
+        Frames(1);
+        Assert.InRange(Foreground().Average(pixel => pixel.B), leastBlue, mostBlue);
+        SceneObject.Find("heath")!.SetActive(false);
+        Assert.InRange(Foreground().Average(pixel => pixel.B), leastBlue, mostBlue);
+    }
+
     [Fact]
     public void The_sweeping_light_passes_over_the_meadow()
     {
@@ -146,6 +156,17 @@ public sealed class MeadowAndLakeTests : DrawnTest
         WholeFile.Write(Path.Combine(source, file), text);
         Assert.Contains(message, Assert.Single(ContentPacker.Pack([source], Path.Combine(Folder, "out"))).Message);
     }
+
+    private static string[] ExamplesOf(string page) =>
+        [
+            .. Regex
+                .Matches(
+                    File.ReadAllText(Repository.File($"docs/content/{page}.md")),
+                    "```json(.*?)```",
+                    RegexOptions.Singleline
+                )
+                .Select(match => match.Groups[1].Value),
+        ];
 
     private static SceneObject Add(string template) =>
         StageObject.Instantiate(PackagedResources.Load<SceneObject>(template)!);

@@ -125,6 +125,7 @@ public abstract class EnvironmentTest : GameTest
         Assert.All(["Raindrops", "Flakes", "Sand"], rig => Assert.Equal(1f, Particles(rig).Size.Max));
         Seconds(3.5f); // the last thunder dies away
         Assert.Equal(0, Loudness());
+        Assert.DoesNotContain(["Rain", "Wind"], Plays); // not at volume 0 either
         Assert.DoesNotContain(
             Log,
             line => line.Kind is LogKind.Error or LogKind.Exception && !Player.Terminal.IsRoutine(line.Text)
