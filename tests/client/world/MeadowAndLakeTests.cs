@@ -113,7 +113,7 @@ public sealed class MeadowAndLakeTests : DrawnTest
     }
 
     [Theory]
-    [InlineData(ESystem.EWeatherType.Rain, 0.05f, 0.3f)] // still green, although there is no texture of ripples
+    [InlineData(ESystem.EWeatherType.Rain, 0.05f, 0.35f)] // not grey, although there is no texture of ripples
     [InlineData(ESystem.EWeatherType.Snow, 0.5f, 0.9f)]
     public void Rain_and_snow_show_on_ground_and_grass_with_the_default_ramps(
         ESystem.EWeatherType weather,

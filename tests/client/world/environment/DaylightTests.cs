@@ -120,6 +120,35 @@ public sealed class DaylightTests : EnvironmentTest
         AssertGlobal("_GlobalFogParams", -0.1f, 0, 1);
     }
 
+    [Fact]
+    public void A_height_fog_adds_its_ramp_and_a_fog_that_is_off_writes_zeros()
+    {
+        Sky.PelorFog!.FogHeightOn = true;
+        Frames(1);
+        AssertGlobal("_GlobalFogParams1", -0.02f, 0.05f, 2, -0.5288f);
+        Driver.EnableFog(false);
+        AssertGlobal("_GlobalFogParams", 0);
+    }
+
+    [Fact]
+    public void Leaving_an_area_in_mid_fade_keeps_the_time_that_is_left()
+    {
+        Eye.Position = new(50, 0, 0);
+        Seconds(0.2f);
+        Eye.Position = new(60, 0, 0);
+        Seconds(0.1f);
+        Assert.Equal(0.4f, Get<ESystemAreaController>("Cave").CurAreaPercentage, 1e-3f);
+    }
+
+    [Fact]
+    public void A_simulated_light_dims_the_scene()
+    {
+        Sky.m_PLSimulator = Sky.Owner.AddComponent<PLightSimulator>();
+        Driver.StartPointLightSimulator(Eye, Vector3.One, 0.75f, 0.1f, Vector3.Zero, 3, Color.Red, 1, 0, 2, 0.1f);
+        Seconds(0.5f);
+        AssertGlobal("_GlobalSceneColor", 0.25f, 0.25f, 0.25f, 1);
+    }
+
     [Theory]
     [InlineData(0.5f, 0.2f)]
     [InlineData(0f, 1f)]

@@ -48,7 +48,7 @@ public sealed class WeatherTests : EnvironmentTest
     [InlineData(1f, 0.2f, 6.6667f, 2.888f)]
     [InlineData(1f, 1f, 6.6667f, 2.888f)]
     [InlineData(0.5f, 1f, 0f, 0f)]
-    public void Snow_spreads_from_dark_surfaces_to_bright_ones(float intensity, float threshold, float up, float bright)
+    public void Snow_spreads_as_it_grows_above_the_threshold(float intensity, float threshold, float up, float bright)
     {
         Hold(Snow, intensity, threshold);
         AssertGlobal("_GlobalSnowRange", up, up > 0 ? -20 : 0, -up / 2, bright);
@@ -116,6 +116,24 @@ public sealed class WeatherTests : EnvironmentTest
             (Color.Blue, false, 0f),
             (Sun.Color, Get<Renderer>("Rainbow").Enabled, Particles("Flies").Size.Max)
         );
+    }
+
+    [Fact]
+    public void A_weather_darkens_the_scene_less_as_night_falls()
+    {
+        Driver.StartDay2NightFade(0, 0, 0.75f);
+        Hold(Rain, 1);
+        AssertFloat("_GlobalBrightness", -0.2f);
+    }
+
+    [Fact]
+    public void The_weather_s_sound_ends_with_the_environment()
+    {
+        Hold(Snow, 1);
+        Assert.True(Plays("Wind"));
+        StageObject.DestroyNow(Sky.Owner);
+        Seconds(0.3f);
+        Assert.Equal(0, Loudness());
     }
 
     [Fact]
