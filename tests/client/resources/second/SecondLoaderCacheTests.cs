@@ -44,6 +44,32 @@ public sealed class SecondLoaderCacheTests : SecondLoaderTest
     }
 
     [Fact]
+    public void A_collection_waits_for_the_minimal_interval()
+    {
+        (Cache.PreferedCacheSize, Cache.MinimalGCInterval) = (0, 30f);
+        Resources.ReleaseAsset("One", Load("One"));
+        Wait(25);
+        Assert.Equal(1, Cache.CachedBundleCount);
+        Wait(6);
+        Assert.Equal(0, Cache.CachedBundleCount);
+    }
+
+    [Fact]
+    public void A_level_change_stops_counting_instances_and_never_releases_a_permanent_archive()
+    {
+        Load("Rock");
+        Loader.ReleaseOnLeaveLevel();
+        Wait(16);
+        Cache.ForceGC();
+        Assert.Null(Cache["rock.bundle"]);
+
+        Load("Rules");
+        Cache.PreferedCacheSize = 0;
+        Loader.ReleaseOnLeaveLevel();
+        Assert.Equal(["kept"], OpenFiles);
+    }
+
+    [Fact]
     public void An_archive_that_was_closed_early_keeps_its_assets_and_opens_again_when_needed()
     {
         StageObject? one = Load("One");

@@ -71,6 +71,63 @@ public sealed class SecondLoaderLoadTests : SecondLoaderTest
     }
 
     [Fact]
+    public void A_loader_with_dependencies_is_queued_before_its_dependent_or_else_at_the_front()
+    {
+        Map.GetBundle("sword.bundle")!.DependsOn.Add("ring1.bundle");
+        foreach (string name in new[] { "sword", "axe", "ring1" })
+            Loader.AddLoader(name + ".bundle");
+        List<string> queued = [];
+        Loader.ForeachAndBreakWaitForDependLoaders(loader =>
+        {
+            queued.Add(loader.Name);
+            return false;
+        });
+        Assert.Equal(["axe.bundle", "ring1.bundle", "sword.bundle"], queued);
+    }
+
+    [Fact]
+    public void An_entry_waits_before_the_first_of_lower_priority_or_else_at_the_front()
+    {
+        Loader.IsLoadingMainScene = true;
+        foreach (var (name, priority) in new[] { ("One", 1), ("Rules", 0), ("Steel", 2) })
+        {
+            Request(name, isAsync: false, priority);
+            Wait(1);
+        }
+        Loader.IsLoadingMainScene = false;
+        Frames(2);
+        // The order was Steel, Rules, One. The entry that moves into a finished one's place waits for a frame.
+        Assert.Equal(["Steel", "One", "Rules"], Got.Select(got => got.Name));
+    }
+
+    [Fact]
+    public void An_instance_is_made_after_the_first_of_lower_priority_or_else_last()
+    {
+        foreach (var (name, priority) in new[] { ("Rock", 0), ("Axe", 0), ("Sword", 2) })
+        {
+            Request(name, priority: priority);
+            Wait(1);
+        }
+        Got.Clear();
+        foreach (string name in new[] { "Rock", "Axe", "Sword" })
+            Request(name);
+        Frames(3);
+        Assert.Equal(["Rock", "Sword", "Axe"], Got.Select(got => got.Name));
+    }
+
+    [Theory]
+    [InlineData("Rock")]
+    [InlineData("One")]
+    public void A_request_without_a_callback_loads_the_asset_but_hands_nothing_out(string name)
+    {
+        Resources.LoadAsset(name, null, 0, true);
+        Wait(1);
+        VQ_Asset asset = Cache[Map.GetBundleName(name)]![name]!;
+        Assert.Equal((true, 0), (asset.AssetValid, asset.Reference));
+        Assert.Empty(SceneManager.ActiveScene.GetRootObjects());
+    }
+
+    [Fact]
     public void One_instance_is_made_each_frame_and_pooled_ones_are_free()
     {
         Request("Rock");

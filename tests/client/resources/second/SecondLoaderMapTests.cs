@@ -32,6 +32,10 @@ public sealed class SecondLoaderMapTests : SecondLoaderTest
         Assert.Equal(("a", ""), (Map.GetBundleName("x"), Map.GetBundleName("Sword")));
     }
 
+    [Fact]
+    public void A_manifest_names_its_dependencies_without_folders_and_extensions() =>
+        Assert.Equal(["steel", "b"], new VQ_ManifestInfo { Dependencies = ["C:/a/steel.bundle", "b"] }.GetDependencies());
+
     [Theory]
     [InlineData("not base64")]
     [InlineData("AgAAAAFhBwAAAAEAAQAAAAF4AQAAAAFi")] // It announces two records and has one.

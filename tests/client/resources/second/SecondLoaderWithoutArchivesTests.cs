@@ -23,6 +23,10 @@ public sealed class SecondLoaderWithoutArchivesTests()
 
         Assert.Null(loader.LoadAssetLua("", 3));
         Assert.Equal("LoadAssetFromLua-Name is empty !!! ,type = Material", Assert.Single(Log).Text);
+
+        loader.InitLoader(null);
+        Assert.NotNull(loader.LoadAssetTyped<TextAsset>("Note"));
+        Assert.Same(Shader.Find("Stage/Lit"), Assert.IsType<Shader>(loader.LoadAssetLua("Stage/Lit", 6)));
     }
 
     [Fact]

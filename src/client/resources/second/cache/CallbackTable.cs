@@ -18,6 +18,9 @@ internal sealed class CallbackTable<T>
         queue.Enqueue(callback);
     }
 
+    /// <summary>Returns true if the oldest callback of that name, which must exist, is null.</summary>
+    public bool IsNextNull(string name) => waiting[name].Peek() is null;
+
     /// <summary>Removes the oldest callback of that name, which must exist, and calls it.</summary>
     public void ServeNext(string name, T? result)
     {

@@ -120,6 +120,12 @@ public partial class VQ_ArchiveCacheManager(VQ_BundleLoaderManager manager)
         // A callback that changes the level may release the asset. Later requests then wait for a new record.
         while (asset.AssetValid && _assetsLoadedCallbacksDic.Has(asset.Name))
         {
+            // A request without a callback only loads the asset, because nobody could give an object back.
+            if (_assetsLoadedCallbacksDic.IsNextNull(asset.Name))
+            {
+                _assetsLoadedCallbacksDic.ServeNext(asset.Name, null);
+                continue;
+            }
             StageObject? result = asset.GetAsset(out bool fromPool);
             if (asset.NeedInstance && !fromPool)
                 instantiatedThisFrame++;
