@@ -66,6 +66,26 @@ public sealed class StatisticsTests : GameTest
     }
 
     [Fact]
+    public void An_error_in_the_stack_function_reaches_the_caller_and_no_earlier_stack_is_recorded()
+    {
+        Run("G_GetStackResult = 'earlier' function G_GetStack() error 'broken' end");
+        Run("StatSettings.EnableBasicStats, StatSettings.RecordLuaStack = true, true");
+        Assert.Contains("broken", Ask("select(2, pcall(GenericStats.Stat, 'cat', 'ev'))"));
+        Assert.False(File.Exists(StatFile));
+    }
+
+    [Fact]
+    public void A_handler_is_known_by_its_stack_only_if_the_statistics_were_on()
+    {
+        Run("function G_GetStack() G_GetStackResult = 'Bag\\nMain' end");
+        NetworkStats.OnRegisterNotify(7, null);
+        StatSettings.EnableBasicStats = true;
+        NetworkStats.OnRegisterNotify(8, null);
+        NetworkStats.ResetPackageStats();
+        Assert.Equal("#7:unknown#8:Bag\\nMain", Ask("NetworkStats.GetCmdHandlerId(7) .. NetworkStats.GetCmdHandlerId(8)"));
+    }
+
+    [Fact]
     public void Empty_reports_have_their_headers()
     {
         const string table = Header + "total(above)\t0\t0\n";

@@ -25,14 +25,14 @@ public static class DebugUtil
 
     /// <summary>
     /// Calls the scripts' function "G_GetStack" and returns what it left in "G_GetStackResult". Returns "unknown" if
-    /// either is missing.
+    /// either is missing. An error in the function is thrown, because the result would be that of an earlier call.
     /// </summary>
     public static string GetLuaStack(LuaState state)
     {
         using LuaFunction? stack = state.GetFunction("G_GetStack");
         if (stack is null)
             return UnknownStack;
-        stack.Call();
+        stack.Begin().EndOrThrow();
         return state["G_GetStackResult"]?.ToString() ?? UnknownStack;
     }
 
