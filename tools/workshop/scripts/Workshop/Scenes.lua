@@ -68,10 +68,12 @@ return {
     {
         scene = "Downloads",
         title = "Download engine",
-        about = "Downloads an update list's files to Download_res in the data folder. The buttons stop, pause, resume, start again (needed on a second visit) and log.",
+        about = "Downloads an update list's files to Download_res in the data folder. The buttons stop, pause, resume, start again and log.",
         enter = function()
             Probe.Activate("Probes/Download", { ListServer = Probe.server, FileServer = Probe.server })
         end,
+        -- The engine outlives the scene, and takes no new files until it is reset.
+        leave = Probe.Message("S_VQ_HttpDownloadManager", "ResetState"),
         tour = { "click 暂停", "click 继续", "click 停止", "click 重新开始", "click 清空" },
         logs = { "下载完成 44 / 44   1", "test" },
         mayLog = { "[%d.]+$", "%[ 当前下载状态 Stop" }, -- later sizes and progress, and a stop that comes before the end
@@ -92,7 +94,11 @@ return {
         title = "Shader warm-up",
         about = "Opens the shader archives straight from the package, compiles a collection of variants, and then loads a scene that needs them.",
         leave = function() Stage.StageObject.Destroy(Probe.Find("LoadDemo")) end,
-        tour = { "click Load Shader 0", "click Warmup Shader Variant 1", "click Missing", "click Not Missing", "click Load Scene", "click Mill" },
+        actions = { { "Add the collections again", function() Probe.Find("LoadDemo"):GetComponent("LoadDemo"):StartRoutine("LoadShaderVariant", "") end } },
+        tour = {
+            "click Load Shader 0", "click Warmup Shader Variant 1", "click Actions/Add the collections again", "click Warmup Shader Variant 2",
+            "click Missing", "click Not Missing", "click Load Scene", "click Mill",
+        },
         logs = { "WWW Load Success:shader", "WWW Load Success:LitVariants", "WWW Load Success:scene_101_xsc_final" },
     },
     {
