@@ -125,6 +125,18 @@ public sealed class NetworkProbeTests : ProbeTest
     }
 
     [Fact]
+    public void A_disabled_download_probe_has_its_files_verified_but_starts_no_download()
+    {
+        WholeFile.Write(Application.PackagedFilesPath + "/Config/Application.ini", "[Engine]");
+        server.Put("0.0.1/Android/1/update.txt", "a.bin|0|5|0|bin|\n");
+        Add<Test_HttpDownload>(probe => probe.ListServer = probe.FileServer = server.Address).Enabled = false;
+        bool isVerified = false;
+        VQ_HttpDownloadManager.GetInstance().VerifyFinishEvent += () => isVerified = true;
+        StepUntil(() => isVerified);
+        Assert.Equal(DownloadStateE.None, VQ_DownloadFile.DownloadState);
+    }
+
+    [Fact]
     public void Without_the_configuration_the_download_probe_requests_nothing_and_a_destroyed_one_hears_nothing()
     {
         Test_HttpDownload probe = Add<Test_HttpDownload>(probe => probe.ListServer = server.Address);

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Stage;
 using Stage.Graphics;
 using Stage.Profiling;
@@ -13,6 +14,9 @@ public sealed class PerformanceProbeTests() : ProbeTest(Content)
         ("Camp.scene.json", """{ "objects": [{ "name": "Tent", "MeshRenderer": {} }] }"""),
         ("Cave.scene.json", """{ "objects": [] }""")
     );
+
+    [UnsafeAccessor(UnsafeAccessorKind.Method, Name = "get_ReplacementShader")]
+    private static extern Shader? ReplacementOf(Camera camera);
 
     [Fact]
     public void The_memory_report_counts_whole_mebibytes_of_each_object()
@@ -104,6 +108,17 @@ public sealed class PerformanceProbeTests() : ProbeTest(Content)
     }
 
     [Fact]
+    public void The_overdraw_switch_takes_its_shader_away_again_but_leaves_the_background_black()
+    {
+        Camera camera = Add<Camera>();
+        Add<PerformanceManager>().ShowsSwitches = true;
+        Press("#", "Show SceneOverDraw");
+        Assert.Equal("test/overdraw", ReplacementOf(camera)!.Name);
+        Press("Hide SceneOverDraw");
+        Assert.Equal((null, Color.Black), (ReplacementOf(camera), camera.BackgroundColor));
+    }
+
+    [Fact]
     public void The_canvas_list_switches_single_canvases()
     {
         Canvas canvas = Add<Canvas>();
@@ -114,16 +129,26 @@ public sealed class PerformanceProbeTests() : ProbeTest(Content)
         Assert.True(canvas.Enabled);
     }
 
-    [Fact]
-    public void Screenshots_are_numbered()
+    [Theory]
+    [InlineData(PlatformKind.Android, "data/ProfilerPhoto/profiler_1.png")]
+    [InlineData(PlatformKind.Linux, "profiler_1.png")]
+    public void Screenshots_are_numbered(PlatformKind platform, string file)
     {
-        PerformanceManager panel = Add<PerformanceManager>();
-        panel.StartRoutine(panel.TakeScreenshot());
-        panel.StartRoutine(panel.TakeScreenshot());
-        Frames(2);
-        Assert.True(
-            Texture2D.TryDecode(File.ReadAllBytes(Folder + "/data/ProfilerPhoto/profiler_1.png"), out var photo)
-        );
-        Assert.Equal((1280, 720), (photo!.Width, photo.Height));
+        Host.Device.Platform = platform;
+        string before = Environment.CurrentDirectory;
+        Environment.CurrentDirectory = Folder;
+        try
+        {
+            PerformanceManager panel = Add<PerformanceManager>();
+            panel.StartRoutine(panel.TakeScreenshot());
+            panel.StartRoutine(panel.TakeScreenshot());
+            Frames(2);
+            Assert.True(Texture2D.TryDecode(File.ReadAllBytes(file), out var photo));
+            Assert.Equal((1280, 720), (photo!.Width, photo.Height));
+        }
+        finally
+        {
+            Environment.CurrentDirectory = before;
+        }
     }
 }

@@ -1,5 +1,8 @@
+using System.Net.Security;
 using System.Net.Sockets;
 using System.Runtime.CompilerServices;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using LuaRuntime;
 using Tests;
 using VQ.TCP;
@@ -91,6 +94,28 @@ public sealed class OldRequestTests : ScriptedServerTest
         StepUntil(() => answers.Count == 4);
         Assert.Equal(["0", "0", "0", "1 GET text/html"], answers);
         Assert.Equal((7, ""), TestServer.ReadFrame(peer));
+    }
+
+    [Fact]
+    public void The_https_queue_refuses_a_certificate_that_nobody_vouches_for()
+    {
+        using Socket peer = Connect();
+        using TestServer impostor = new();
+        using ECDsa key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        using X509Certificate2 certificate = new CertificateRequest("CN=127.0.0.1", key, HashAlgorithmName.SHA256)
+            .CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        Link.RegisterNotify(0, Keep);
+        Link.RegisterNotify(1, Keep);
+        QueueHttpsRequest(Link, $"https://127.0.0.1:{impostor.Port}/");
+        using SslStream tls = new(new NetworkStream(impostor.Accept(), ownsSocket: true));
+        // The client hangs up during the handshake or just after it.
+        Record.Exception(() =>
+        {
+            tls.AuthenticateAsServer(certificate);
+            tls.Write("HTTP/1.1 200 OK\r\nContent-Length: 6\r\n\r\nforged"u8);
+        });
+        StepUntil(() => answers.Count > 0);
+        Assert.Equal(["0"], answers);
     }
 
     [Theory]

@@ -71,6 +71,16 @@ public sealed class OldDownloadTests : GameTest
     }
 
     [Fact]
+    public void A_file_that_is_gone_after_its_download_ends_the_worker()
+    {
+        Start();
+        // This job runs next, and its notice comes before the worker looks at the first file.
+        threads.AddEvent(new("UpdateExtract", "", "", Saved), _ => File.Delete(Saved + "/a.bin"));
+        StepUntil(() => hasEnded);
+        Assert.Equal(3004, worker.error);
+    }
+
+    [Fact]
     public void An_external_cause_cancels_a_stalled_transfer_and_leaves_no_partial_file()
     {
         server.Misbehave = request => request.Method == "GET" ? Fault.Stall : Fault.None;
@@ -80,6 +90,21 @@ public sealed class OldDownloadTests : GameTest
         StepUntil(() => hasEnded);
         Assert.Equal((8888, "", 0), (worker.error, worker.message, worker.downSize));
         Assert.Empty(SavedFiles);
+    }
+
+    [Fact]
+    public void Destroying_the_manager_cancels_the_running_job_and_the_waiting_one()
+    {
+        server.Entry(1, "a.bin", UpdateServer.Noise(Size));
+        server.Misbehave = request => request.Method == "GET" ? Fault.Stall : Fault.None;
+        ThreadEvent job = new("UpdateDownload", $"{server.Address}/{UpdateServer.Root}/1/a.bin", "a.bin", Saved);
+        List<string> notices = [];
+        threads.AddEvent(job, notice => notices.Add(notice.Name));
+        threads.AddEvent(job, notice => notices.Add(notice.Name));
+        StepUntil(() => notices.Count > 0);
+        StageObject.DestroyNow(threads);
+        StepUntil(() => notices.Count(name => name != "UpdateProgress") == 2);
+        Assert.Equal(["UPDATE_DOWNLOAD_CANCELLED", "UPDATE_DOWNLOAD_CANCELLED"], notices[^2..]);
     }
 
     [Fact]
