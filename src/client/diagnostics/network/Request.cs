@@ -23,7 +23,9 @@ public class Request(string method, string uri, Action<Request, Response?>? comp
 
     public Exception? Failure { get; private set; }
 
-    /// <summary>Call it on the main thread. A broken connection is retried, but an error status is a response.</summary>
+    /// <summary>
+    /// Call it on the main thread. A broken connection is retried, but an error status is a response.
+    /// </summary>
     public void Send()
     {
         IDisposable work = StageHost.Current.Work.Begin();

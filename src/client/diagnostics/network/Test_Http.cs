@@ -69,7 +69,9 @@ public class Test_Http : ScriptComponent
         LogOutcome(request);
     }
 
-    /// <summary>Like <see cref="TestWWW"/>, but it logs each frame of waiting and gives up after three seconds.</summary>
+    /// <summary>
+    /// Like <see cref="TestWWW"/>, but it logs each frame of waiting and gives up after three seconds.
+    /// </summary>
     public IEnumerator TestWWW_Time()
     {
         using WebRequest request = WebRequest.Get(url).Send();

@@ -33,7 +33,9 @@ public partial class PerformanceManager
     private bool showsOverdraw;
     private bool showsUI;
 
-    /// <summary>Draws the switches, or the list of canvases, from this height downwards. Call it in a GUI pass.</summary>
+    /// <summary>
+    /// Draws the switches, or the list of canvases, from this height downwards. Call it in a GUI pass.
+    /// </summary>
     public void DrawSwitches(float top)
     {
         Gui.Color = Color.Red;

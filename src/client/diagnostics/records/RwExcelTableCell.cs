@@ -10,11 +10,3 @@ public class RwExcelTableCell(int row, int column, object? value)
     public float width = 50f;
     public RwExcelTableCellType Type = RwExcelTableCellType.TextField;
 }
-
-public enum RwExcelTableCellType
-{
-    None,
-    TextField,
-    Label,
-    Popup,
-}

@@ -41,7 +41,9 @@ public static partial class GenericStats
             Stat_Inner(category, eventName, [(obj == null ? "" : GetObjStr(obj) + ": ") + GetDetail(details)]);
     }
 
-    /// <summary>Records an event. If the file cannot be written this throws, and the event stays in the cache.</summary>
+    /// <summary>
+    /// Records an event. If the file cannot be written this throws, and the event stays in the cache.
+    /// </summary>
     public static void Stat(string category, string eventName, params object?[] details)
     {
         if (StatSettings.EnableBasicStats)

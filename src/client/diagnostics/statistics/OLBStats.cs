@@ -40,7 +40,9 @@ public static partial class OLBStats
 
     public static void ResetOLBStats() => olbStats.Clear();
 
-    /// <summary>Returns a table for each of the two functions, cheapest object first, and then the scripts' names.</summary>
+    /// <summary>
+    /// Returns a table for each of the two functions, cheapest object first, and then the scripts' names.
+    /// </summary>
     public static string DumpOLBStats()
     {
         StringBuilder report = new("olb.update\n");

@@ -1,7 +1,9 @@
 /// <summary>Tells a callback when its object is enabled, disabled or destroyed.</summary>
 public partial class ObjectTracker : ScriptComponent
 {
-    /// <summary>Hears the trackers that have no <see cref="OnEvent"/>, and so each tracker's first "OnEnable".</summary>
+    /// <summary>
+    /// Hears the trackers that have no <see cref="OnEvent"/>, and so each tracker's first "OnEnable".
+    /// </summary>
     [PerHost]
     public static Action<string, ObjectTracker>? OnGlobalEvent { get; set; }
 

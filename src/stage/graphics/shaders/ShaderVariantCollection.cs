@@ -1,6 +1,8 @@
 namespace Stage;
 
-/// <summary>A list of shader variants to compile ahead of time, so that their first draw does not stall a frame.</summary>
+/// <summary>
+/// A list of shader variants to compile ahead of time, so that their first draw does not stall a frame.
+/// </summary>
 public sealed class ShaderVariantCollection : DataAsset
 {
     [Serializable]
@@ -11,7 +13,9 @@ public sealed class ShaderVariantCollection : DataAsset
         /// <summary>Every pass with this light mode is compiled.</summary>
         public string LightMode = "Forward";
 
-        /// <summary>All keywords that are on, including global ones and those that a draw sets, like "SKINNED".</summary>
+        /// <summary>
+        /// All keywords that are on, including global ones and those that a draw sets, like "SKINNED".
+        /// </summary>
         public string[] Keywords = [];
     }
 
