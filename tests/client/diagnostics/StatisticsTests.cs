@@ -82,7 +82,10 @@ public sealed class StatisticsTests : GameTest
         StatSettings.EnableBasicStats = true;
         NetworkStats.OnRegisterNotify(8, null);
         NetworkStats.ResetPackageStats();
-        Assert.Equal("#7:unknown#8:Bag\\nMain", Ask("NetworkStats.GetCmdHandlerId(7) .. NetworkStats.GetCmdHandlerId(8)"));
+        Assert.Equal(
+            "#7:unknown#8:Bag\\nMain",
+            Ask("NetworkStats.GetCmdHandlerId(7) .. NetworkStats.GetCmdHandlerId(8)")
+        );
     }
 
     [Fact]

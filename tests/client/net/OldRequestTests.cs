@@ -102,8 +102,11 @@ public sealed class OldRequestTests : ScriptedServerTest
         using Socket peer = Connect();
         using TestServer impostor = new();
         using ECDsa key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        using X509Certificate2 certificate = new CertificateRequest("CN=127.0.0.1", key, HashAlgorithmName.SHA256)
-            .CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        using X509Certificate2 certificate = new CertificateRequest(
+            "CN=127.0.0.1",
+            key,
+            HashAlgorithmName.SHA256
+        ).CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
         Link.RegisterNotify(0, Keep);
         Link.RegisterNotify(1, Keep);
         QueueHttpsRequest(Link, $"https://127.0.0.1:{impostor.Port}/");

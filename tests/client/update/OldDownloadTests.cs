@@ -74,8 +74,9 @@ public sealed class OldDownloadTests : GameTest
     public void A_file_that_is_gone_after_its_download_ends_the_worker()
     {
         Start();
-        // This job runs next, and its notice comes before the worker looks at the first file.
-        threads.AddEvent(new("UpdateExtract", "", "", Saved), _ => File.Delete(Saved + "/a.bin"));
+        // No frame runs meanwhile, so the worker cannot look at the file before it is deleted.
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(Saved + "/a.bin"), 60_000));
+        File.Delete(Saved + "/a.bin");
         StepUntil(() => hasEnded);
         Assert.Equal(3004, worker.error);
     }

@@ -34,7 +34,10 @@ public sealed class SecondLoaderMapTests : SecondLoaderTest
 
     [Fact]
     public void A_manifest_names_its_dependencies_without_folders_and_extensions() =>
-        Assert.Equal(["steel", "b"], new VQ_ManifestInfo { Dependencies = ["C:/a/steel.bundle", "b"] }.GetDependencies());
+        Assert.Equal(
+            ["steel", "b"],
+            new VQ_ManifestInfo { Dependencies = ["C:/a/steel.bundle", "b"] }.GetDependencies()
+        );
 
     [Theory]
     [InlineData("not base64")]
