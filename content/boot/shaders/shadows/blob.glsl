@@ -1,4 +1,4 @@
-#pragma shader "Stage/BlobShadow"
+#pragma shader "Stage/ShadowBlob"
 #pragma property float _Strength 0.6
 #pragma keywords LOD_FADE_CROSSFADE
 #pragma queue 2900
