@@ -46,8 +46,8 @@ internal static class Program
         try
         {
             errors = publish is null
-                ? ContentPacker.Pack(sources, folders[1], cache, BundleMap.Write)
-                : Publisher.Publish(installed, sources, folders[1], publish, cache);
+                ? ContentPacker.Pack(sources, folders[1], cache, BundleMap.Write, Console.Error.WriteLine)
+                : Publisher.Publish(installed, sources, folders[1], publish, cache, Console.Error.WriteLine);
         }
         catch (ArgumentException wrong)
         {

@@ -49,13 +49,15 @@ public sealed class Publisher
 
     /// <param name="below">Sources of the installed package. What it has already is not published.</param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
+    /// <param name="warn">Gets the packer's warnings.</param>
     /// <returns>The errors in the sources.</returns>
     public static IReadOnlyList<SourceError> Publish(
         string[] below,
         string[] sources,
         string server,
         string version,
-        string? cache = null
+        string? cache = null,
+        Action<SourceError>? warn = null
     )
     {
         Publisher publisher = new(server, version);
@@ -73,7 +75,8 @@ public sealed class Publisher
                     sources,
                     work + "/all",
                     cache is null ? null : cache + "/all",
-                    BundleMap.Write
+                    BundleMap.Write,
+                    warn
                 );
             if (errors.Count == 0)
                 publisher.Write(

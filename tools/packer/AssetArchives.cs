@@ -18,7 +18,7 @@ internal sealed class AssetArchives
     private const string SpriteTable = "SpriteData";
     private static readonly ArchiveGroup Shaders = new("shader", [ShaderCompiler.Folder], true);
 
-    /// <summary>The client opens these only at start-up, so they must be permanent.</summary>
+    /// <summary>The client opens these only at start-up, so they must be permanent. It searches them in this order.</summary>
     private static readonly string[] OpenedAtStart =
     [
         "shader",
@@ -84,6 +84,34 @@ internal sealed class AssetArchives
         if (writeMap is not null)
             yield return ($"{Folder}/bundlemap.map.txt", Encoding.ASCII.GetBytes(writeMap(all.Select(ListForMap))));
     }
+
+    /// <summary>
+    /// Reports the assets that loading by name would find, if a start-up archive did not list the same name. An asset
+    /// that another file refers to is taken to be a part of that one, unless it is a template.
+    /// </summary>
+    public IEnumerable<SourceError> HiddenAssets()
+    {
+        var atStart = OpenedAtStart
+            .SelectMany(name => archives.GetValueOrDefault(name)?.Assets ?? [])
+            .ToLookup(asset => Bare(asset.Path));
+        var users = places
+            .Keys.SelectMany(asset => asset.Uses, (user, use) => (use.Path, user.Source))
+            .ToLookup(use => use.Path, use => use.Source);
+        return from asset in places.Keys
+            let winner = atStart[Bare(asset.Path)].FirstOrDefault()
+            where winner is not null && places[winner] != places[asset] && IsFoundByName(asset)
+            where asset.Type == typeof(SceneObject) || users[asset.Path].All(source => source == asset.Source)
+            select new SourceError(
+                asset.Source,
+                0,
+                $"warning: \"{WithoutFolders(asset.Path)}\" cannot be loaded by name, because {winner.Source} has that name in the start-up archive \"{places[winner].Name}\". Rename one of them."
+            );
+    }
+
+    private bool IsFoundByName(PackedAsset asset) =>
+        asset.Type == typeof(Sprite)
+        || OpenedAtStart.Contains(places[asset].Name)
+        || (asset.Type is not null && places[asset].Name == Bare(asset.Path));
 
     private void Place(PackedAsset asset)
     {

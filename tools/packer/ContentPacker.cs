@@ -21,11 +21,13 @@ public static class ContentPacker
     /// <param name="folders">The source folders. A file in a later one hides a file of that path in earlier ones.</param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <param name="writeMap">Needed if the settings ask for a bundle map.</param>
+    /// <param name="warn">Gets what is probably a mistake, but does not keep the content from being packed.</param>
     public static IReadOnlyList<SourceError> Pack(
         IEnumerable<string> folders,
         string target,
         string? cache = null,
-        BundleMapWriter? writeMap = null
+        BundleMapWriter? writeMap = null,
+        Action<SourceError>? warn = null
     )
     {
         Sources sources = new(folders);
@@ -94,9 +96,12 @@ public static class ContentPacker
         {
             archives = [.. compiler.Files, .. ScriptArchives.Build(scripts)];
             if (settings.Archives is { } groups)
-                archives.AddRange(
-                    new AssetArchives(assets, groups, Key(sources)).Build(settings.BundleMap ? writeMap : null)
-                );
+            {
+                AssetArchives assetArchives = new(assets, groups, Key(sources));
+                archives.AddRange(assetArchives.Build(settings.BundleMap ? writeMap : null));
+                foreach (SourceError hidden in assetArchives.HiddenAssets())
+                    warn?.Invoke(hidden);
+            }
         }
         catch (ContentException error)
         {

@@ -1,3 +1,4 @@
+using Packer;
 using Stage;
 using Stage.Scenes;
 
@@ -39,5 +40,37 @@ public sealed class PackedArchivesTests()
         SceneManager.LoadScene("camp");
         Frames(1);
         Assert.True(SceneObject.Find("Tent") != null);
+    }
+
+    [Fact]
+    public void The_packer_warns_of_names_that_a_start_up_archive_hides()
+    {
+        const string Material = """{ "class": "SceneMaterial", "Shader": "Sprites/Default" }""";
+        string folder = Path.Combine(Host.Options.Content, "clashes");
+        Write(
+            folder + "/source",
+            [
+                (
+                    "pack.json",
+                    """{ "archives": { "permanent": { "holds": ["first/"] }, "mainatlas": { "holds": ["second/"] }, "parts": { "holds": ["parts/"] } } }"""
+                ),
+                .. "abcdefg".Select(name => ($"first/{name}.txt", "")),
+                ("own/A.template.json", "{}"),
+                ("second/b.txt", ""),
+                ("parts/g.png", ""), // Its sprite would be found in any archive.
+                ("own/c.asset.json", Material),
+                ("own/d.asset.json", Material), // a part of the next template
+                ("own/User.template.json", """{ "MeshRenderer": { "SharedMaterials": ["own/d"] } }"""),
+                ("parts/e.txt", ""), // never found by name
+                ("own/f.scene.json", """{ "objects": [] }"""),
+            ]
+        );
+        List<SourceError> warnings = [];
+        Assert.Empty(ContentPacker.Pack([folder + "/source"], folder + "/out", warn: warnings.Add));
+        Assert.Equal(
+            ["own/A.template.json", "own/c.asset.json", "parts/g.png", "second/b.txt"],
+            warnings.Select(warning => warning.File).Order(StringComparer.Ordinal)
+        );
+        Assert.Contains(warnings, warning => warning.Message.Contains("first/a.txt"));
     }
 }
