@@ -72,12 +72,19 @@ internal static class ActionCosts
     {
         WholeFile.Write(Util.DataPath + "ActionData/ActionData.zip", archive);
         List<double> frames = [];
+        List<double> pauses = [];
         double ours = Best(() =>
         {
             VQ_BinaryConfig actions = VQ_BinaryConfig.GetInstance();
             actions.LoadActionData();
-            for (; !actions.IsLoadActionConfigFinish; Thread.Sleep(1))
+            while (!actions.IsLoadActionConfigFinish)
+            {
+                // A collection stops the main thread whether it falls into a frame or between two.
+                TimeSpan paused = GC.GetTotalPauseDuration();
                 frames.Add(Milliseconds(host.Step));
+                Thread.Sleep(1);
+                pauses.Add((GC.GetTotalPauseDuration() - paused).TotalMilliseconds);
+            }
             actions.Destory();
             host.Step();
         });
@@ -86,6 +93,9 @@ internal static class ActionCosts
         Console.WriteLine($"loading: {ours:F0} ms; bare loop to records {records:F0} ms, to messages {messages:F0} ms");
         frames.Sort();
         Console.WriteLine($"frames meanwhile: median {frames[frames.Count / 2]:F2} ms, longest {frames[^1]:F1} ms");
+        Console.WriteLine(
+            $"garbage collection: {pauses.Sum() / Turns:F0} ms a load, longest pause {pauses.Max():F1} ms"
+        );
 
         static object ToRecord(MemoryStream bytes)
         {

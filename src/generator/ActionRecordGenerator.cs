@@ -10,6 +10,10 @@ namespace Generator;
 /// Writes two classes for each message of "actions.proto": the message, which protobuf-net reads and writes, and the
 /// record that the client uses, in which nested records and lists are never null.
 /// </summary>
+/// <remarks>
+/// A command has some forty nested records and lists, and uses two or three. Each is only created when it is first
+/// needed: while thousands of actions load, the garbage collector would otherwise stop the game to move them all.
+/// </remarks>
 [Generator]
 public sealed class ActionRecordGenerator : IIncrementalGenerator
 {
@@ -60,7 +64,16 @@ public sealed class ActionRecordGenerator : IIncrementalGenerator
                 (_, var value) => IsMessage ? "new()" : value,
             };
 
-        public string Initial => IsList ? "[]" : Default;
+        public bool IsLazy => IsList || IsMessage;
+
+        /// <summary>The field that holds the value. That of a lazy member is null while the value is the default.</summary>
+        public string Storage => (IsLazy ? "_" : "m_") + Name;
+
+        /// <summary>An expression that is true if the message has the default value.</summary>
+        public string IsDefault(string message) =>
+            IsList ? $"{message}.{Name}.Count == 0"
+            : IsMessage ? $"{RecordType}.IsDefault({message}.{Name})"
+            : $"{message}.{Name} == {Default}";
     }
 
     private static string RecordName(string message) => Regex.Replace(message, "V1$", "WraperV1");
@@ -116,8 +129,14 @@ public sealed class ActionRecordGenerator : IIncrementalGenerator
 
                 public override void ResetWraper()
                 {
-            {{string.Join("\n", fields.Select(field => $"m_{field.Name} = {field.Initial};"))}}
+            {{string.Join(
+                "\n",
+                fields.Select(field => $"{field.Storage} = {(field.IsLazy ? "null" : field.Default)};")
+            )}}
                 }
+
+                internal static bool IsDefault({{message}}? message) =>
+                    message is null || {{string.Join(" && ", fields.Select(field => field.IsDefault("message")))}};
 
                 public override void FromPB({{message}}? message)
                 {
@@ -133,9 +152,17 @@ public sealed class ActionRecordGenerator : IIncrementalGenerator
             }
             """;
 
+    private static string StoredMember(Field field, string type) =>
+        field.IsLazy
+            ? $$"""
+                private {{type}}? {{field.Storage}};
+                public {{type}} m_{{field.Name}} { get => {{field.Storage}} ??= new(); set => {{field.Storage}} = value; }
+                """
+            : $"public {type} {field.Storage} = {field.Default};";
+
     private static string Members(Field field) =>
         $$"""
-            public {{field.RecordType}} m_{{field.Name}} = {{field.Default}};
+            {{StoredMember(field, field.RecordType)}}
             public {{field.RecordType}} {{field.Name}} { get => m_{{field.Name}}; set => m_{{field.Name}} = value; }
             """;
 
@@ -143,7 +170,7 @@ public sealed class ActionRecordGenerator : IIncrementalGenerator
     {
         var (name, list, type) = (field.Name, "m_" + field.Name, field.RecordType);
         return $$"""
-            public List<{{type}}> {{list}} = [];
+            {{StoredMember(field, $"List<{type}>")}}
             public int Size{{name}}() => {{list}}.Count;
             public List<{{type}}> Get{{name}}() => {{list}};
             public {{type}} Get{{name}}(int Index) => (uint)Index < {{list}}.Count ? {{list}}[Index] : {{field.Default}};
@@ -155,6 +182,11 @@ public sealed class ActionRecordGenerator : IIncrementalGenerator
     }
 
     private static string CopyFromMessage(Field field) =>
+        field.IsLazy
+            ? $"if ({field.Storage} is not null || !({field.IsDefault("message")})) {{ {Assignment(field)} }}"
+            : Assignment(field);
+
+    private static string Assignment(Field field) =>
         (field.IsList, field.IsMessage) switch
         {
             (true, true) => $"Refill(m_{field.Name}, message.{field.Name});",

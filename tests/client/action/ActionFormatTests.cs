@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Reflection;
 using GenPB;
 using ProtoBuf;
 using Tests;
@@ -47,11 +48,11 @@ public sealed class ActionFormatTests
         foreach (ActionCommandInfoWraperV1 command in new[] { Decode([0x12, 0]).m_CommandList[0], reset })
         {
             var set =
-                from field in command.GetType().GetFields()
-                let value = field.GetValue(command)
+                from member in command.GetType().GetMember("m_*")
+                let value = (member as FieldInfo)?.GetValue(command) ?? ((PropertyInfo)member).GetValue(command)
                 where value is not (0 or 0f or false or "" or IList { Count: 0 })
                 where value?.GetType().Name.EndsWith("WraperV1") != true
-                select $"{field.Name[2..]}={value}";
+                select $"{member.Name[2..]}={value}";
             Assert.Equal(Defaults, string.Join(' ', set.Order(StringComparer.Ordinal)));
         }
         MemoryStream written = new();
@@ -91,6 +92,10 @@ public sealed class ActionFormatTests
         command.SetCameraTranslateFov(2, 1f);
         Assert.Equal((2, 0f), (command.SizeCameraTranslateFov(), command.GetCameraTranslateFov(2)));
         Assert.Equal(-1, action.GetCommandList(-1).CommandType);
+
+        command.FromPB(new() { TranslateOffset = new() });
+        Assert.Equal((0, 0f), (command.SizeCameraTranslateFov(), command.TranslateOffset.X));
+        Assert.Equal(8.5f, command.PostProcessColor.W); // An absent vector keeps its values.
 
         action.FromPB(
             new()
