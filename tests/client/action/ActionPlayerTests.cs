@@ -66,6 +66,10 @@ public sealed class ActionPlayerTests : ActionTest
     [InlineData("play 'Chain'", "| EndSkill 7 | | |")]
     [InlineData("p.OnNextAction = function() return true end play 'Chain'", "CanMove -1 0 false | EndSkill 7 | | |")]
     [InlineData(
+        "p.OnNextActionLua = function() p:ClearAll() return true end play 'Chain'",
+        "EndSkill 7, CanMove -1 0 false | | | |"
+    )]
+    [InlineData(
         "listen 'SingingBarEnd' p.OnSingingBarStartLua = function(_, id, _, ...) note(id, ...) end p.OnPlaySkillVOLua = function(_, name, node) note(name, node == p.Node) end play 'Sing'",
         "7 0.03125 true, Hum true | | SingingBarEnd 7, EndSkill 7 | |"
     )]

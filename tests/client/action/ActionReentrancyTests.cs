@@ -146,7 +146,7 @@ public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0
         Assert.Equal(0, ActionProcess.EffectCount);
         Assert.Empty(Shown("Warning"));
         Assert.All(StageObject.FindAll<CharacterEffectController>(), one => Assert.Empty(one.linkEffectDataDic));
-        Assert.All(StageObject.FindAll<SkinnedRenderer>(), body => Assert.True(body.Enabled));
+        Assert.All(StageObject.FindAll<SkinnedRenderer>(), body => Assert.True(IsDrawn(body)));
         Assert.All(ScreenEffects, effect => Assert.IsType<OrxPostProcess.DecalFade3>(effect)); // It fades by itself.
         Assert.False(Shader.IsKeywordEnabled(PLightSimulator.POINT_LIGHT_KEYWORD));
     }

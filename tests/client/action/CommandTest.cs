@@ -62,6 +62,8 @@ public abstract class CommandTest(params (string Path, string Text)[] actions)
     protected static SceneNode[] Shown(string name) =>
         [.. StageObject.FindAll<SceneNode>().Where(node => node.Name == name)];
 
+    protected static bool IsDrawn(Renderer renderer) => renderer.Enabled && !renderer.IsSuppressed;
+
     protected static void AssertAt(float x, float y, float z, Vector3 actual, float tolerance = 0.01f) =>
         Assert.True(Vector3.Distance(new(x, y, z), actual) < tolerance, $"expected ({x}, {y}, {z}), got {actual}");
 

@@ -39,6 +39,14 @@ public sealed class EffectCommandTests()
         ),
         Action("Fade", """{ "CommandType": "ModelEffect", "ModelEffectType": "TextureFade" }"""),
         Action(
+            "Petrify",
+            """{ "CommandType": "ModelEffect", "ModelEffectType": "TextureFade", "DurationTime": 2, "ModelEffectNum": 1 }"""
+        ),
+        Action(
+            "Revive",
+            """{ "CommandType": "ModelEffect", "ModelEffectType": "TextureFade", "DurationTime": 2, "ModelEffectNum": 2 }"""
+        ),
+        Action(
             "Strike",
             """{ "CommandType": "Attack", "DurationTime": 0.1, "AttackShowHitEffect": true, "AttackHitEffectName": "Spark", "AttackHitDummy": "H_Hit", "AttackHitEffectDuration": 0.2, "AttackBehaviourBack": true, "AttackBehaviourBackDistance": 2 }"""
         ),
@@ -90,6 +98,7 @@ public sealed class EffectCommandTests()
     [InlineData("play 'Dropped' p:Break()", 0.5)]
     [InlineData("play('Dropped', 7, true, 2)", 0.25)]
     [InlineData("play('Dropped', 7, true, 0) p:Stop()", 0)]
+    [InlineData("play('Dropped', 7, true, 0/0) p:Stop()", 0)]
     [InlineData("play 'Bullet'", 0)]
     [InlineData("p.dontShowEffectGameSetting = true play 'Dropped'", 0)]
     public void An_effect_lives_for_its_duration_and_gives_its_count_back(string script, double life)
@@ -139,10 +148,39 @@ public sealed class EffectCommandTests()
     {
         Begin($"play '{action}'");
         SkinnedRenderer body = Player.GetComponentInChildren<SkinnedRenderer>()!;
-        Assert.False(body.Enabled);
+        Assert.False(IsDrawn(body));
         Lua.DoString(script);
         Seconds(0.12);
-        Assert.True(body.Enabled && Player.IsAllOver());
+        Assert.True(IsDrawn(body) && Player.IsAllOver());
+    }
+
+    [Theory]
+    [InlineData("Vanish", "Hide")]
+    [InlineData("Hide", "Vanish")]
+    public void A_character_that_is_hidden_in_two_ways_comes_back_after_the_later(string first, string second)
+    {
+        Begin($"play '{first}'");
+        Seconds(0.06);
+        Lua.DoString($"play '{second}'");
+        Seconds(0.08);
+        SkinnedRenderer body = Player.GetComponentInChildren<SkinnedRenderer>()!;
+        Assert.False(IsDrawn(body));
+        Seconds(0.04);
+        Assert.True(IsDrawn(body));
+    }
+
+    [Theory]
+    [InlineData("Petrify", 0.2f)]
+    [InlineData("Revive", 0.8f)]
+    public void A_texture_fade_follows_its_direction_and_the_time_scale(string action, float share)
+    {
+        Begin();
+        var fade = Player.Owner.AddComponent<RenderCrossFadeController>();
+        fade.m_FadeTexture = new(1, 1);
+        Lua.DoString($"attack('{action}', 2)");
+        Seconds(0.2);
+        SceneMaterial skin = Player.GetComponentInChildren<SkinnedRenderer>()!.Material!;
+        Assert.Equal(share, skin.GetFloat(RenderCrossFadeController.PELOR_FADE_PERCENTAGE), 0.03f);
     }
 
     [Fact]

@@ -35,6 +35,8 @@ public sealed class ScreenCommandTests()
             "Quake",
             """{ "CommandType": "Shake", "DurationTime": 0.1, "HitShakeCameraType": "ShakeByTime", "HitShakeCameraShakeTime": 5, "HitShakeCameraDurationTime": 50, "HitShakeCameraYRange": 1 }"""
         ),
+        Action("Thunder", """{ "CommandType": "Weather" }"""),
+        Action("Calm", """{ "CommandType": "Weather", "WeatherType": 1 }"""),
         Action("Torch", """{ "CommandType": "PointLight", "DurationTime": 1, "PointLightRadius": 7 }"""),
         Action(
             "Dusk",
@@ -132,6 +134,17 @@ public sealed class ScreenCommandTests()
         Frames(2);
         Assert.Equal(Color.White, Sun.Color);
         Assert.False(Shader.IsKeywordEnabled(PLightSimulator.POINT_LIGHT_KEYWORD));
+    }
+
+    [Theory]
+    [InlineData(Main + "play 'Thunder'", true)]
+    [InlineData(Main + "play 'Calm'", false)]
+    [InlineData("p.IsPreview = true play 'Thunder'", false)]
+    public void Only_the_thunder_of_the_main_player_brings_lightning(string script, bool flashes)
+    {
+        Begin(script);
+        Seconds(1.2);
+        Assert.Equal(flashes, Shader.GetGlobalFloat("_GlobalCharacterBrightness") > 0);
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class ProcessFlash : ProcessBase
             hiddenEffect = GetControlEffectAction!(id)?.Effect;
         else if (transform != null && actionProcess.Node.IsChildOf(transform))
             // Switching this object off would stop the player, and with it the clock that ends this command.
-            hiddenRenderers.AddRange(transform.GetComponentsInChildren<Renderer>().Where(renderer => renderer.Enabled));
+            hiddenRenderers.AddRange(transform.GetComponentsInChildren<Renderer>());
         else if (transform != null)
             hiddenOwner = transform.Owner;
         Show(false);
@@ -40,7 +40,7 @@ public sealed class ProcessFlash : ProcessBase
     {
         foreach (Renderer renderer in hiddenRenderers)
             if (renderer != null)
-                renderer.Enabled = shown;
+                renderer.IsSuppressed = !shown;
         SceneObject? controlObject = hiddenEffect is not null ? hiddenEffect.Object : hiddenOwner;
         if (controlObject != null)
             controlObject.SetActive(shown);

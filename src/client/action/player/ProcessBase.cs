@@ -202,8 +202,12 @@ public abstract class ProcessBase : IResetable
             StoreProcess();
     }
 
-    /// <summary>Converts a span of action time to seconds. With a time scale of 0 it lasts for ever.</summary>
-    protected float ToSeconds(float actionTime) => actionTime == 0f ? 0f : MathF.Min(actionTime / timeScale, Never);
+    /// <summary>Converts a span of action time to seconds. With a time scale of 0 or NaN it lasts for ever.</summary>
+    protected float ToSeconds(float actionTime)
+    {
+        float seconds = actionTime == 0f ? 0f : actionTime / timeScale;
+        return float.IsFinite(seconds) ? MathF.Min(seconds, Never) : Never;
+    }
 
     /// <summary>Asks the scripts for the action's target. A preview player has a target of its own to fall back on.</summary>
     protected SceneNode? AskForTarget()

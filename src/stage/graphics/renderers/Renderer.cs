@@ -22,7 +22,20 @@ public abstract class Renderer : Component
                 Refresh();
         }
     } = true;
-    private protected override bool WantsOn => Enabled;
+
+    /// <summary>Hides the renderer without changing <see cref="Enabled"/>, which others may switch meanwhile.</summary>
+    [NotAuthored]
+    public bool IsSuppressed
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Owner != null)
+                Refresh();
+        }
+    }
+    private protected override bool WantsOn => Enabled && !IsSuppressed;
 
     public SceneMaterial?[] SharedMaterials
     {
