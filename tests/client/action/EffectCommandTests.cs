@@ -37,6 +37,8 @@ public sealed class EffectCommandTests()
             "Ghosts",
             """{ "CommandType": "ModelEffect", "DurationTime": 0.3, "ModelEffectNum": 3, "ModelEffectLifeTime": 0.5, "ModelEffectIntervalTime": 0.1 }"""
         ),
+        Rim("Glint", """ "ModelEffectBreak": true """),
+        Rim("Gleam", ""),
         Action("Fade", """{ "CommandType": "ModelEffect", "ModelEffectType": "TextureFade" }"""),
         Action(
             "Petrify",
@@ -68,6 +70,12 @@ public sealed class EffectCommandTests()
         Action(
             name,
             $$"""{ "CommandType": "Effect", "DurationTime": 0.5, "EffectName": "Spark", "EffectPositionOffset": [0, 0, 1], "EffectRotationOffset": [0, 30, 0], {{fields}} }"""
+        );
+
+    private static (string, string) Rim(string name, string fields) =>
+        Action(
+            name,
+            $$"""{ "CommandType": "ModelEffect", "ModelEffectType": "RimEffect", "DurationTime": 2, "ModelEffectEnterTime": 1, "ModelEffectRimPower": 4, {{fields}} }"""
         );
 
     private static (string, string) Warning(string name, string fields) =>
@@ -167,6 +175,22 @@ public sealed class EffectCommandTests()
         Assert.False(IsDrawn(body));
         Seconds(0.04);
         Assert.True(IsDrawn(body));
+    }
+
+    [Theory]
+    [InlineData("Glint", 0)]
+    [InlineData("Gleam", 1.6f)]
+    public void A_rim_flash_outlasts_its_stopped_command_unless_that_breaks_it(string action, float intensity)
+    {
+        Begin();
+        Frames(1);
+        Lua.DoString($"attack('{action}', 2)");
+        Seconds(0.1);
+        Lua.DoString("p:Stop()");
+        Seconds(0.1);
+        PropertyBlock block = new();
+        Player.GetComponentInChildren<SkinnedRenderer>()!.GetPropertyBlock(block);
+        Assert.Equal(intensity, block.GetFloat("_CharactorIntensity"), 0.01f);
     }
 
     [Theory]

@@ -107,6 +107,18 @@ public sealed class MovementCommandTests()
     }
 
     [Fact]
+    public void A_chase_that_never_arrives_ends_once_after_ten_seconds()
+    {
+        Begin();
+        int ends = 0;
+        new SceneObject("Snail").AddComponent<Translate>().Init(0.1f, Foe, default, (_, _) => ends++);
+        Seconds(9.9);
+        Assert.Equal(0, ends);
+        Seconds(0.2);
+        Assert.Equal(1, ends);
+    }
+
+    [Fact]
     public void A_volley_launches_one_effect_for_each_mid_point_and_stretches_them_to_the_target()
     {
         Begin("attack 'Volley'");

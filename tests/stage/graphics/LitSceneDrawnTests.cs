@@ -144,6 +144,20 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void A_suppressed_renderer_stays_hidden_when_it_is_enabled()
+    {
+        LookDown();
+        Renderer box = Add(Box(), new(0, 1, 0), Vector3.One, Color.Gray).GetComponent<MeshRenderer>()!;
+        box.IsSuppressed = true;
+        box.Enabled = true;
+        Frames(1);
+        Assert.False(box.IsVisible);
+        box.IsSuppressed = false;
+        Frames(1);
+        Assert.True(box.IsVisible);
+    }
+
+    [Fact]
     public void The_edges_of_shadows_stand_still_while_the_camera_moves()
     {
         Camera camera = LookDown();
