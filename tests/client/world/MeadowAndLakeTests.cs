@@ -113,7 +113,7 @@ public sealed class MeadowAndLakeTests : DrawnTest
     }
 
     [Theory]
-    [InlineData(ESystem.EWeatherType.Rain, 0.05f, 0.35f)] // not grey, although there is no texture of ripples
+    [InlineData(ESystem.EWeatherType.Rain, 0.05f, 0.35f)]
     [InlineData(ESystem.EWeatherType.Snow, 0.5f, 0.9f)]
     public void Rain_and_snow_show_on_ground_and_grass_with_the_default_ramps(
         ESystem.EWeatherType weather,
@@ -128,6 +128,18 @@ public sealed class MeadowAndLakeTests : DrawnTest
         Assert.InRange(Foreground().Average(pixel => pixel.B), leastBlue, mostBlue);
         SceneObject.Find("heath")!.SetActive(false);
         Assert.InRange(Foreground().Average(pixel => pixel.B), leastBlue, mostBlue);
+    }
+
+    [Fact]
+    public void Rain_without_a_texture_of_ripples_looks_like_rain_without_ripples()
+    {
+        ESystem sky = Add("land/Sky").GetComponent<ESystem>()!;
+        sky.UpdateWeather(ESystem.EWeatherType.Rain, 1f);
+        Time.Scale = 0f;
+        Frames(2);
+        Color[] withoutTexture = Shot().GetPixels(0, 0, 320, 180);
+        sky.m_RainNormalStrength = 0f;
+        Assert.Equal(0f, Changed(withoutTexture, Shot().GetPixels(0, 0, 320, 180)));
     }
 
     [Fact]
