@@ -1,4 +1,5 @@
 using Stage.Scenes;
+using Tweening;
 
 namespace Stage;
 
@@ -33,7 +34,7 @@ public sealed class StageHost : IDisposable
     public Content.ContentStore Content { get; }
     public Content.LoadQueue Loads { get; } = new();
     public InputState Input { get; } = new();
-    public Tweening.TweenEngine Tweens { get; } = new();
+    public TweenEngine Tweens { get; } = new();
     public UI.UiWorld Ui { get; } = new();
     public Graphics.GraphicsWorld Graphics { get; }
 
@@ -114,11 +115,12 @@ public sealed class StageHost : IDisposable
             RunFixedSteps,
             Frame.RunFrame,
             Routines.RunFrame,
-            () => Tweens.Run(Clock.FrameDelta, Clock.UnscaledDelta),
+            () => Tweens.Run(UpdateType.Normal, Clock.FrameDelta, Clock.UnscaledDelta),
             Navigation.Run,
             Timelines.Run,
             Animation.Run,
             Frame.RunLateFrame,
+            () => Tweens.Run(UpdateType.Late, Clock.FrameDelta, Clock.UnscaledDelta),
             Shakes.Run,
             Particles.Run,
             Audio.Run,
@@ -148,6 +150,7 @@ public sealed class StageHost : IDisposable
         while (Clock.BeginFixedStep())
         {
             Frame.RunFixedStep();
+            Tweens.Run(UpdateType.Fixed, Clock.FixedDelta, Clock.FixedDelta / (Time.Scale > 0f ? Time.Scale : 1f));
             Physics.Step(Clock.FixedDelta);
             Routines.RunFixedStep();
         }

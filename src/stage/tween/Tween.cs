@@ -57,6 +57,7 @@ public abstract class Tween
     public int Loops { get; private set; } = 1;
     public LoopType LoopType { get; private set; }
     public bool IsUnscaled { get; private set; }
+    public UpdateType UpdateType { get; private set; }
 
     /// <summary>Kills the tween when it completes. Otherwise it stays alive and can be restarted.</summary>
     public bool AutoKill { get; set; }
@@ -167,6 +168,13 @@ public abstract class Tween
     public Tween SetUnscaled(bool unscaled = true)
     {
         IsUnscaled = unscaled;
+        return this;
+    }
+
+    /// <summary>Chooses the phase in which it advances. A tween inside a sequence follows the sequence.</summary>
+    public Tween SetUpdate(UpdateType type)
+    {
+        UpdateType = Enum.IsDefined(type) ? type : UpdateType.Normal;
         return this;
     }
 

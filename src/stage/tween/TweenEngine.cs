@@ -24,18 +24,18 @@ public sealed class TweenEngine
         return tween;
     }
 
-    internal void Run(float delta, float unscaledDelta)
+    internal void Run(UpdateType phase, float delta, float unscaledDelta)
     {
         int count = running.Count;
         int frame = StageHost.Current.Clock.FrameCount;
         for (int i = 0; i < count; i++)
         {
             Tween tween = running[i];
-            if (tween.IsNested || !tween.IsActive)
+            if (tween.IsNested || !tween.IsActive || tween.UpdateType != phase)
                 continue;
-            // A tween created in this frame starts at time 0, without this frame's time step.
-            double seconds =
-                tween.CreatedInFrame == frame ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
+            // A tween created in this frame starts at time 0, without this frame's time step. Fixed steps all count.
+            bool isNew = tween.CreatedInFrame == frame && phase != UpdateType.Fixed;
+            double seconds = isNew ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
             Guard(tween, seconds);
         }
         running.RemoveAll(t => !t.IsActive || t.IsNested);

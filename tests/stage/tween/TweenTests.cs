@@ -32,6 +32,16 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         Assert.Empty(Tweens.Find());
     }
 
+    [Fact]
+    public void Each_tween_advances_in_the_phase_of_its_update_type()
+    {
+        Time.FixedDelta = 0.05f;
+        foreach (UpdateType type in (UpdateType[])[UpdateType.Late, UpdateType.Normal, UpdateType.Fixed])
+            Tweens.To(time => heard.Add($"{type} {time:F2}"), 0f, 1f, 1f).SetEase(Ease.Linear).SetUpdate(type);
+        Frames(1);
+        Assert.Equal(["Fixed 0.05", "Fixed 0.10", "Normal 0.10", "Late 0.10"], heard);
+    }
+
     [Theory]
     [InlineData(LoopType.Restart, new[] { 1f, 0f, 1f, 0f, 1f, 2f })]
     [InlineData(LoopType.Yoyo, new[] { 1f, 2f, 1f, 0f, 1f, 2f })]
