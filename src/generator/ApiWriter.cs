@@ -77,9 +77,17 @@ internal sealed class ApiWriter
         return classes;
     }
 
+    private INamedTypeSymbol? FindShortcutClass(string name)
+    {
+        var type = types.Find(name, "") as INamedTypeSymbol;
+        if (type is null)
+            Errors.Add($"The class of shortcuts {name} does not exist.");
+        return type;
+    }
+
     private IMethodSymbol[] FindShortcuts() =>
         registry
-            .Shortcuts.Select(name => types.Find(name, ""))
+            .Shortcuts.Select(FindShortcutClass)
             .OfType<INamedTypeSymbol>()
             .SelectMany(type => type.GetMembers().OfType<IMethodSymbol>())
             .Where(method =>

@@ -2,6 +2,7 @@ using Generator;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 using Microsoft.CodeAnalysis.Diagnostics;
+using Microsoft.CodeAnalysis.Text;
 
 namespace Stage.Tests;
 
@@ -53,6 +54,24 @@ public sealed partial class AnalyzerTests
         );
     }
 
+    [Theory]
+    [InlineData("class Behaviour\n w Enabled", "")]
+    [InlineData("class Lamp *", "Lamp does not exist.")]
+    [InlineData("class Behaviour\n f Glow\n r Colour", "Behaviour lacks Glow, Colour")]
+    [InlineData("class Behaviour\n w IsActiveAndEnabled", "Behaviour lacks IsActiveAndEnabled (setter)")]
+    [InlineData("callback 1 Glowed", "The callback type Glowed does not exist.")]
+    [InlineData("shortcuts Glowing", "The class of shortcuts Glowing does not exist.")]
+    public void What_the_script_registry_lists_and_the_code_lacks_is_an_error(string entry, string error)
+    {
+        IEnumerable<Diagnostic> found = CSharpGeneratorDriver
+            .Create([new ScriptApiGenerator().AsSourceGenerator()], [new Registry("module Stage\n" + entry)])
+            .RunGenerators(CSharpCompilation.Create("Sample", references: References))
+            .GetRunResult()
+            .Diagnostics;
+        Assert.Equal(error, string.Join(' ', found.Select(one => one.GetMessage())));
+        Assert.All(found, one => Assert.Equal(DiagnosticSeverity.Error, one.Severity));
+    }
+
     [Fact]
     public void Per_host_state_has_its_initial_value_again_when_the_host_ends()
     {
@@ -62,4 +81,11 @@ public sealed partial class AnalyzerTests
     }
 
     private sealed class Running : global::Tests.HostTest;
+
+    private sealed class Registry(string text) : AdditionalText
+    {
+        public override string Path => "registry.txt";
+
+        public override SourceText GetText(CancellationToken cancellationToken = default) => SourceText.From(text);
+    }
 }
