@@ -30,6 +30,14 @@ public sealed class ActionPreviewTests() : ProbeTest(Content.Value)
                 """
             ),
             (
+                "Playable.template.json",
+                """{ "template": "Model", "PlayableAnimator": { "runtimeAnimatorController": "Moves" } }"""
+            ),
+            (
+                "Layered.template.json",
+                """{ "template": "Model", "PlayableLayerAnimator": { "runtimeAnimatorController": "Moves" } }"""
+            ),
+            (
                 "Moves.asset.json",
                 """
                 { "class": "AnimatorController", "Parameters": { "Fight": false, "Charging": false },
@@ -82,8 +90,11 @@ public sealed class ActionPreviewTests() : ProbeTest(Content.Value)
         Assert.True(sword.ActiveSelf);
     }
 
-    [Fact]
-    public void The_preview_animates_and_answers_in_place_of_the_scripts()
+    [Theory]
+    [InlineData("Model", 2f)]
+    [InlineData("Playable", 1f)] // It speeds up its graph, not the animator.
+    [InlineData("Layered", 2f)]
+    public void The_preview_animates_and_answers_in_place_of_the_scripts(string model, float speed)
     {
         ActionCommandInfoWraperV1 swing = new()
         {
@@ -92,7 +103,7 @@ public sealed class ActionPreviewTests() : ProbeTest(Content.Value)
             m_AnimationBool = true,
             m_AnimationSpeed = 2f,
         };
-        ActionPreview preview = Start(null, swing);
+        ActionPreview preview = Start(p => p.attackHeroPrefab = PackagedResources.Load<SceneObject>(model), swing);
         Animator animator = preview.attackHero!.GetComponent<Animator>()!;
         ActionProcess player = preview.attackHero.GetComponent<ActionProcess>()!;
         ColliderListener[] colliders = preview.GetComponentsInChildren<ColliderListener>();
@@ -101,7 +112,7 @@ public sealed class ActionPreviewTests() : ProbeTest(Content.Value)
         Frames(2);
 
         Assert.True(animator.GetCurrentAnimatorStateInfo(0).IsName("Attack01"));
-        Assert.Equal((true, true, 2f), (animator.GetBool("Fight"), animator.GetBool("Charging"), animator.Speed));
+        Assert.Equal((true, true, speed), (animator.GetBool("Fight"), animator.GetBool("Charging"), animator.Speed));
         Assert.True(player.AttackHandle(colliders[0], colliders[1], 0, 0));
         Assert.False(player.AttackHandle(colliders[0], colliders[0], 0, 0));
         Assert.Equal(Vector3.Right, player.WarningStart(0));

@@ -64,6 +64,10 @@ public sealed class MoverProbeTests : ProbeTest
         Tap(KeyCode.Space);
         Frames(23);
         Assert.InRange(walker.Node.Position.Y, 1f, 1.5f);
+
+        Host.Input.FeedKey(KeyCode.A, true);
+        Frames(1);
+        Assert.Equal(0f, walker.Rot_y, 0.1f);
     }
 
     [Fact]

@@ -144,6 +144,9 @@ public partial class ActionPreview : ScriptComponent
     {
         SceneObject model = Instantiate(template, Node);
         model.Node.LocalScale = objScale;
+        // A graph brings its own state machine, which would not know a flag that was set before it.
+        if (model.TryGetComponent(out PlayableGraphBehaviour? graph))
+            graph.Init();
         if (model.TryGetComponent(out Animator? animator))
             animator.SetBool("Fight", true);
         foreach (ColliderListener listener in model.GetComponentsInChildren<ColliderListener>())
