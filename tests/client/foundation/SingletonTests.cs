@@ -8,6 +8,8 @@ public sealed class SingletonTests : HostTest
 {
     private sealed class Lamp : VQ_SingletonSceneObject<Lamp>;
 
+    private sealed class Bell : SingletonComponent<Bell>;
+
     [Fact]
     public void First_access_makes_an_object_that_survives_scene_loads()
     {
@@ -48,5 +50,15 @@ public sealed class SingletonTests : HostTest
         Frames(1);
         Assert.True(next != null);
         Assert.Same(next, Lamp.Instance);
+    }
+
+    [Fact]
+    public void A_singleton_component_is_made_again_once_it_is_destroyed()
+    {
+        Bell first = Bell.Instance;
+        Assert.Same(first, Bell.Instance);
+        Assert.Equal("Bell(Singleton)", first.Name);
+        StageObject.DestroyNow(first);
+        Assert.NotSame(first, Bell.Instance);
     }
 }
