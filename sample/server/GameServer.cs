@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace SampleServer;
 
-/// <summary>The game's server for one town: everybody who connects logs in, walks and talks.</summary>
+/// <summary>The game's server for one town: everybody who connects logs in, walks, talks and fights.</summary>
 public sealed class GameServer : IDisposable
 {
     private readonly TcpListener listener;
@@ -56,6 +56,8 @@ public sealed class GameServer : IDisposable
                     Town.Say(hero, text);
                 else if (message == Message.Dress)
                     Town.Dress(hero, Connection.Read<Words>(payload).Text);
+                else if (message == Message.Act)
+                    Town.Act(hero, Connection.Read<Deed>(payload));
             }
         }
         // The client disconnected or sent a malformed message; either way its hero leaves.

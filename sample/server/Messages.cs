@@ -10,11 +10,13 @@ public enum Message : ushort
     Walk = 101,
     Say = 102,
     Dress = 103,
+    Act = 104,
     Entered = 200,
     Left = 201,
     Walked = 202,
     Said = 203,
     Dressed = 204,
+    Acted = 205,
 }
 
 /// <summary>Metres on the ground, from the well.</summary>
@@ -33,3 +35,9 @@ public sealed record Welcome(HeroState You, HeroState[] Others, Announcement Ann
 
 /// <summary>What a player wrote; or a phrase of the townsfolk, which each client shows in its own language.</summary>
 public sealed record Words(int Id = 0, string Name = "", string? Text = null, string? Phrase = null);
+
+/// <summary>A move that a hero begins. The server passes it on, and each client plays it.</summary>
+/// <param name="Move">A name in scripts/Data/Moves.lua.</param>
+/// <param name="Facing">Degrees clockwise from the north.</param>
+/// <param name="Target">The monster that it is aimed at, or -1.</param>
+public sealed record Deed(string Move, Spot At, float Facing, int Target, int Id = 0);

@@ -87,6 +87,17 @@ public sealed class Town
         }
     }
 
+    public void Act(Hero hero, Deed deed)
+    {
+        if (deed.Move.Length > LongestName || !float.IsFinite(deed.Facing))
+            return;
+        lock (gate)
+        {
+            hero.State = hero.State with { At = Inside(deed.At) };
+            Tell(Message.Acted, deed with { Id = hero.State.Id, At = hero.State.At }, except: hero);
+        }
+    }
+
     public void Say(Hero hero, string text)
     {
         string cut = string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes().Take(LongestText));

@@ -15,6 +15,9 @@ return {
     { "Reconnecting", "You will be back in town as soon as the server answers.", "服务器恢复后，你将自动回到小镇。", "Você volta à vila assim que o servidor responder." },
 
     { "Crowd", "{0} people in town", "镇上有 {0} 人", "{0} pessoas na vila" },
+    { "Warden", "The Warden of the Keep", "古堡守卫", "O Guardião do Forte" },
+    { "Victory", "The Warden has fallen", "守卫倒下了", "O Guardião caiu" },
+    { "Defeat", "You have fallen", "你倒下了", "Você caiu" },
     { "Sky", "Weather", "天气", "Tempo" },
     { "SkyDawn", "Dawn", "黎明", "Aurora" },
     { "SkyDay", "Day", "白天", "Dia" },

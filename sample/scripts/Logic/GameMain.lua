@@ -2,6 +2,7 @@
 local Account = require "Logic/Account"
 local Quality = require "Logic/Quality"
 local World = require "World/World"
+local Fight, Combat = require "Fight/Fight", require "UI/Combat"
 local View = require "UI/View"
 local Loading, Login, Hud, Chat = require "UI/Loading", require "UI/Login", require "UI/Hud", require "UI/Chat"
 local News, Offline, Mirror = require "UI/News", require "UI/Offline", require "UI/Mirror"
@@ -13,6 +14,7 @@ local function enter(welcome)
     Login:Close()
     Offline:Close()
     Hud:Open()
+    Combat:Open()
     Chat:Open()
     News:Hear(welcome.announcement)
     print("In the town as " .. welcome.you.name)
@@ -47,6 +49,7 @@ function GameMain.StartUp()
     Loading:Open()
     StartRoutine(function()
         World.Load()
+        Fight.Start()
         Quality.Apply()
         Login:Open()
         if Account.Name() ~= "" then GameMain.LogIn(Account.Name()) end

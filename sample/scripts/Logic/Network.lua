@@ -4,7 +4,10 @@ local Layer, Scheduler = VQ.Lua.VQ_MLayerMgr, VQ.Base.VQ_Scheduler
 local line = VQ.Manager.VQ_NetworkManager.GetInstance()
 
 -- The same numbers as in server/Messages.cs.
-local numbers = { Login = 100, Walk = 101, Say = 102, Dress = 103, Entered = 200, Left = 201, Walked = 202, Said = 203, Dressed = 204 }
+local numbers = {
+    Login = 100, Walk = 101, Say = 102, Dress = 103, Act = 104,
+    Entered = 200, Left = 201, Walked = 202, Said = 203, Dressed = 204, Acted = 205,
+}
 local CONNECTED, CLOSED_BY_US = "1", "9"
 local MILLISECONDS_BETWEEN_TRIES = 1500
 

@@ -4,6 +4,7 @@ local Input, KeyCode = Stage.Input, Stage.KeyCode
 
 local MOST_LINES = 200
 local AT_THE_END = 1
+local FADE_RATE = 8
 local OWN_COLOR, OTHER_COLOR = "#ffd596", "#9fd0ff"
 
 local Chat = View.New("ChatView")
@@ -14,7 +15,7 @@ local function wording(line)
 end
 
 function Chat:Build()
-    self.lines = {}
+    self.lines, self.group = {}, self:Get("Chat", "CanvasGroup")
     self.list, self.scroll = self:Get("Lines", "VQ_InfiniteScrollHelper"), self:Get("Lines", "ScrollView")
     self.input = self:Get("Input", "VQ_InputField")
     self.host:ResisterOnVQInfiniteScrollHelper(self.list)
@@ -31,6 +32,14 @@ function Chat:Forget() World.listeners[self] = nil end
 function Chat:Translate()
     self.list.Scroll:RefreshViews()
     self.scroll.VerticalNormalizedPosition = 0
+end
+
+-- In a fight the chat fades, so that it hides nothing.
+function Chat:LateUpdate()
+    if not self.host then return end
+    local isFaded = World.hero and World.hero.isInDanger and not self:IsTyping()
+    self.group.Alpha = self.group.Alpha + ((isFaded and 0 or 1) - self.group.Alpha) * math.min(FADE_RATE * Stage.Time.UnscaledDelta, 1)
+    self.group.BlocksRaycasts = not isFaded
 end
 
 -- Enter begins a line, and ends it.

@@ -76,7 +76,7 @@ function Mirror:Build()
 end
 
 function Mirror:ShowOthers(isShown)
-    for _, view in ipairs { require "UI/Hud", require "UI/Chat" } do
+    for _, view in ipairs { require "UI/Hud", require "UI/Chat", require "UI/Combat" } do
         if view.host then view.host.Owner:SetActive(isShown) end
     end
 end

@@ -71,6 +71,7 @@ end
 
 -- Runs when people and camera have moved.
 function Plates:Follow()
+    self.parent.Owner:SetActive(not World.hero.isInDanger) -- names would cover the foes
     for person, plate in pairs(self.plates) do
         if World.people[person.id] ~= person then
             Objects.DestroyLua(plate.node.Owner)

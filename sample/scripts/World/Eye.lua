@@ -13,12 +13,14 @@ local DEGREES_FOR_THE_WINDOW_HEIGHT, ZOOM_A_NOTCH, NOTCHES_FOR_THE_WINDOW_HEIGHT
 local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the room that the camera needs
 local ROOMY, CRAMPED, STEEPEST = 4.5, 1.5, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
+local FIGHT_PITCH, FIGHT_LOOK_UP = 24, 3
 local RIGHT_BUTTON = 1
 
 local Eye = {}
 
-local camera, closeUp, pointer
+local camera, closeUp, pointer, isOverlooking
 local yaw, pitch, distance = 0, FIRST_PITCH, FIRST_DISTANCE -- as the player wants them
+local lookUp = LOOK_UP
 local rise, reach, floor = 0, FIRST_DISTANCE, 0 -- what walls and the ground make of them
 local subject, shown, lag -- what the camera shows, its last view, and how far that is from the view that it is changing to
 
@@ -58,6 +60,9 @@ end
 -- Shows the hero beside a window at the right: "shown" metres around the given "height". Nil ends that.
 function Eye.CloseUp(view) closeUp = view end
 
+-- In a fight the camera rises, so that the marks on the ground can be read.
+function Eye.Overlook(isOn) isOverlooking = isOn end
+
 -- The direction on the ground that a stick means: up is away from the camera.
 function Eye.Direction(stick) return Quaternion.Euler(0, yaw, 0) * Vector3(stick.x, 0, stick.y) end
 
@@ -76,7 +81,7 @@ end
 
 local function orbit(hero, seconds)
     floor = clamp(floor + (hero.at.y - floor) * ease(10, seconds), hero.at.y - 0.5, hero.at.y + 0.5)
-    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), 0
+    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), isOverlooking and math.max(FIGHT_PITCH - pitch, 0) or 0
     while pitch + needed < STEEPEST and room(pivot, pitch + needed) < math.min(ROOMY, distance) do needed = needed + 4 end
     rise = rise + (needed - rise) * ease(needed > rise and 8 or 2, seconds)
     while rise < needed and room(pivot, pitch + rise) < CRAMPED do rise = rise + 1 end
@@ -84,7 +89,8 @@ local function orbit(hero, seconds)
     local free = room(pivot, degrees)
     -- It gets out of a wall's way at once, but takes its time to zoom and to move back.
     reach = free < distance and free < reach and free or reach + (free - reach) * ease(5, seconds)
-    return { at = pivot + backwards(degrees) * reach, pitch = degrees - LOOK_UP * math.min(reach / FIRST_DISTANCE, 1), yaw = yaw, degrees = HEIGHT_IN_DEGREES }
+    lookUp = lookUp + ((isOverlooking and FIGHT_LOOK_UP or LOOK_UP) - lookUp) * ease(3, seconds)
+    return { at = pivot + backwards(degrees) * reach, pitch = degrees - lookUp * math.min(reach / FIRST_DISTANCE, 1), yaw = yaw, degrees = HEIGHT_IN_DEGREES }
 end
 
 local function portrait(hero)

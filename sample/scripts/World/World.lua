@@ -77,7 +77,8 @@ local function walkOther(person, seconds)
 end
 
 local function walkHero(hero, seconds)
-    hero:MoveTo(path and followPath(hero.at, SPEED * seconds) or Ground.Step(hero.at, steering * (SPEED * seconds)), seconds)
+    local metres = hero.isHeld and 0 or SPEED * seconds -- a move of a fight may hold the hero
+    hero:MoveTo(path and followPath(hero.at, metres) or Ground.Step(hero.at, steering * metres), seconds)
 
     if Stage.Time.Now < nextReport or hero.at == reported then return end
     reported, nextReport = hero.at, Stage.Time.Now + SECONDS_BETWEEN_REPORTS
@@ -146,6 +147,7 @@ function World.Steer(stick)
     if steering ~= Vector3.Zero then aimAt(nil) end
 end
 
+function World.Steering() return steering end
 function World.WalkTo(place) aimAt(place) end
 
 function World.IsAtMirror() return Vector3.Distance(World.hero.at, mirror) < NEAR_THE_MIRROR end

@@ -1,0 +1,88 @@
+-- The screen for fighting: the buttons of the moves with their keys and cooldowns, health, and the boss's name.
+local Moves = require "Data/Moves"
+local Fight, Feedback = require "Fight/Fight", require "Fight/Feedback"
+local View, Gauges, Chat = require "UI/View", require "UI/Gauges", require "UI/Chat"
+local Input, KeyCode, EventKind, Time = Stage.Input, Stage.KeyCode, Stage.UIEvents.EventKind, Stage.Time
+
+-- By the move, which is also the name of the button's object. A button that "repeats" may be held down.
+local BUTTONS = {
+    Slash1 = { key = KeyCode.J, repeats = true },
+    Firebolts = { key = KeyCode.K },
+    Lightning = { key = KeyCode.L },
+    Dash = { key = KeyCode.Space },
+}
+local REPEAT_SECONDS, PRESSED_SCALE, GLOW_SECONDS, BANNER_SECONDS = 0.25, 0.9, 0.35, 3.5
+
+local Combat = View.New("CombatView")
+
+function Combat:Build()
+    self.gauges = Gauges.New(self.parts.Gauges)
+    self.showHealth, self.showBossHealth = Gauges.Bar(self.parts.Health), Gauges.Bar(self.parts.BossHealth)
+    self.points, self.boss, self.banner = self:Label("Points"), self:Get("Boss", "CanvasGroup"), self:Get("Banner", "CanvasGroup")
+    self.bannerEnds, self.buttons = 0, {}
+    self:Show("BossName", "Warden")
+    for name, about in pairs(BUTTONS) do
+        local button = {
+            key = about.key, repeats = about.repeats, node = self.parts[name], glowEnds = 0, heldSince = math.huge,
+            shade = self:Get(name .. "/Shade", "Image"), glow = self:Get(name .. "/Glow", "Image"), seconds = self:Label(name .. "/Seconds"),
+        }
+        self.buttons[name] = button
+        -- A move begins as the finger comes down; a button's click would wait for it to go up.
+        self:Get(name, "VQ_EventTrigger"):Attach {
+            triggersMap = { [EventKind.PointerDown] = true, [EventKind.PointerUp] = true },
+            OnEvent = function(_, kind)
+                button.isTouched = kind == EventKind.PointerDown
+                if button.isTouched then self:Press(name) end
+            end,
+        }
+    end
+    Feedback.listeners[self] = function(words, at, style)
+        if style ~= "Banner" then return self.gauges:Say(words, at, style) end
+        self:Show("Banner/Words", words)
+        self.bannerEnds = Time.Unscaled + BANNER_SECONDS
+    end
+end
+
+function Combat:Forget() Feedback.listeners[self] = nil end
+
+function Combat:Press(name)
+    self.buttons[name].heldSince = Time.Unscaled
+    if Fight.player then Fight.player:Press(name) end
+end
+
+function Combat:Update()
+    if not self.host then return end
+    local hasKeys = not Chat:IsTyping() and not View.Covering()
+    for name, button in pairs(self.buttons) do
+        local isHeld = button.isTouched or hasKeys and Input.GetKey(button.key)
+        local isRepeated = isHeld and button.repeats and Time.Unscaled > button.heldSince + REPEAT_SECONDS
+        if hasKeys and Input.GetKeyDown(button.key) or isRepeated then self:Press(name) end
+        button.node.LocalScale = Vector3.One * (isHeld and PRESSED_SCALE or 1)
+    end
+end
+
+local function showCooldown(button, wait, cooldown)
+    if wait > 0 then button.glowEnds = Time.Now + GLOW_SECONDS end
+    button.shade.FillAmount = wait / cooldown
+    button.seconds.text = wait > 0 and cooldown > 2 and tostring(math.ceil(wait)) or ""
+    button.glow.Color = Color(1, 1, 1, wait > 0 and 0 or math.max(button.glowEnds - Time.Now, 0) / GLOW_SECONDS)
+end
+
+local function fade(group, isShown)
+    group.Alpha = math.min(math.max(group.Alpha + (isShown and 3 or -2) * Time.UnscaledDelta, 0), 1)
+    group.Owner:SetActive(group.Alpha > 0)
+end
+
+function Combat:LateUpdate()
+    local player, boss = Fight.player, Fight.boss
+    if not self.host or not player then return end
+    self.gauges:Follow()
+    self.showHealth(player.health / player.kind.health)
+    self.points.text = math.ceil(player.health) .. " / " .. player.kind.health
+    for name, button in pairs(self.buttons) do showCooldown(button, player:Wait(name), Moves[name].cooldown or 1) end
+    if boss then self.showBossHealth(boss.health / boss.kind.health) end
+    fade(self.boss, boss and boss.foe and boss:IsAlive())
+    fade(self.banner, Time.Unscaled < self.bannerEnds)
+end
+
+return Combat

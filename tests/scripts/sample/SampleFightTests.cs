@@ -1,0 +1,133 @@
+using System.Net;
+using System.Net.Sockets;
+using AppFrame;
+using SampleServer;
+using Stage;
+using Tests;
+using VQ.Manager;
+
+namespace Scripts.Tests;
+
+/// <summary>Fighting in the sample, without a window.</summary>
+public sealed class SampleFightTests : SampleTest
+{
+    private static readonly string[] MeadowGoblins = ["Goblin 101", "Goblin 102", "Goblin 103"];
+
+    public SampleFightTests()
+    {
+        EnterTown();
+        ApplicationFrame.Scripts!.lua!.DoString(
+            """
+            Fight = require "Fight/Fight"
+            function Go(x, z) Fight.player:Place(require("World/Ground").At(x, z), 0) end
+            """
+        );
+    }
+
+    private static void Run(string code) => ApplicationFrame.Scripts!.lua!.DoString(code);
+
+    private static bool Holds(string condition) =>
+        ApplicationFrame.Scripts!.lua!.DoString<bool>($"return not not ({condition})");
+
+    /// <summary>The client reconnects after a silent real minute, and the hero would be a new one.</summary>
+    private void KeepLineAlive() => Site.Game.Town.Live();
+
+    private void Within(float seconds, Func<bool> condition, string what)
+    {
+        KeepLineAlive();
+        float end = Time.Unscaled + seconds;
+        while (!condition())
+        {
+            Assert.True(Time.Unscaled < end, $"{what} did not come about");
+            Frames(1);
+        }
+    }
+
+    [Fact]
+    public void Recorded_input_wins_a_fight_in_the_meadow_and_the_goblins_come_back()
+    {
+        Do("drag 4000,0 0.6 SafeArea/Stick", "drag 0,4000 2.6 SafeArea/Stick", "drag -4000,0 0.6 SafeArea/Stick");
+        Do("drag 0,4000 8.2 SafeArea/Stick");
+        Within(5, () => Holds("Fight.player.health < 100"), "a goblin's blow");
+        Assert.All(MeadowGoblins, name => Assert.True(IsThere(name), name));
+
+        Do("key L", "drag 0,0 0.6 SafeArea/Stick", "click SafeArea/Firebolts", "drag 0,0 0.6 SafeArea/Stick");
+        Assert.Matches(@"^[5-7]\|L$", TextOf("SafeArea/Lightning"));
+        Assert.Matches(@"^[34]\|K$", TextOf("SafeArea/Firebolts"));
+        Do("key J");
+        Assert.InRange(Recording.Of(Host, 25).Peak, 0.2f, 0.99f);
+        Do("drag 0,0 7 SafeArea/Slash1");
+        Within(4, () => !MeadowGoblins.Any(IsThere), "the goblins' end");
+        Assert.True(Holds("Fight.player:IsAlive()"));
+        Assert.Equal(1f, Time.Scale);
+
+        Within(30, () => IsThere(MeadowGoblins[0]), "a goblin's return");
+    }
+
+    [Fact]
+    public void Early_presses_wait_and_make_the_combo_but_a_dash_goes_at_once()
+    {
+        foreach (string move in new[] { "Slash1", "Slash2", "Slash3" })
+        {
+            Do("key J");
+            Within(0.4f, () => Holds($"Fight.player.move == require('Data/Moves').{move}"), move);
+        }
+        Vector3 start = PlaceOf(Hero);
+        Do("key Space");
+        Assert.True(Holds("Fight.player.move == require('Data/Moves').Dash"));
+        Frames(8);
+        Assert.InRange(Vector3.Distance(start, PlaceOf(Hero)), 4.5f, 5.5f);
+    }
+
+    [Fact]
+    public void The_boss_sleeps_until_it_is_woken_and_a_beaten_hero_wakes_in_town()
+    {
+        Run("Fight.OnBossApproached = function() approached = true end; Go(0, 90)");
+        Frames(10);
+        Do("key L");
+        Frames(25);
+        Assert.True(Holds("approached and Fight.boss.isAsleep and Fight.boss.health == Fight.boss.kind.health"));
+
+        Run("Fight.WakeBoss(); Fight.player.health = 30");
+        Within(1, () => IsThere("Boss/BossName"), "the boss's bar");
+        Within(20, () => Holds("not Fight.player:IsAlive()"), "the defeat");
+        Within(8, () => Holds("Fight.player.health == 100 and not Fight.player.body.isHeld"), "the waking");
+        Assert.InRange(PlaceOf(Hero).Length, 0f, 10f);
+        Assert.False(IsThere("Boss/BossName"));
+    }
+
+    [Fact]
+    public void Moves_pass_through_the_server_in_both_directions()
+    {
+        Socket socket = new(SocketType.Stream, ProtocolType.Tcp);
+        socket.Connect(IPAddress.Loopback, Site.Game.Port);
+        using Connection other = new(socket);
+        other.Send(Message.Login, new Login("Bo", "token"));
+        other.Send(Message.Act, new Deed("WardenQuake", new(3, -8), 0, 6));
+        other.Send(Message.Act, new Deed("No such move", new(3, -8), 0, -1));
+        other.Send(Message.Act, new Deed("Firebolts", new(3, -8), 90, 6, Id: 6));
+        StepUntil(() => IsThere("Firebolt"), "the other player's spell");
+        Assert.Equal(90f, SceneObject.Find("Person 7")!.Node.EulerAngles.Y, 1f);
+        Assert.True(Holds("not Fight.player.move"));
+
+        Do("key Space");
+        Task<Deed> heard = NextDeed(other);
+        StepUntil(() => heard.IsCompleted, "the dash's report");
+        Assert.True(heard is { IsCompletedSuccessfully: true, Result: { Move: "Dash", Id: 6 } });
+    }
+
+    private static async Task<Deed> NextDeed(Connection line)
+    {
+        while (true)
+            if (await line.Receive(CancellationToken.None).ConfigureAwait(false) is (Message.Acted, var payload))
+                return Connection.Read<Deed>(payload);
+    }
+
+    /// <summary>An effect that the client does not find is left out without an error.</summary>
+    [Fact]
+    public void Every_effect_is_found_by_its_name() =>
+        Assert.All(
+            Directory.GetFiles(Repository.File("sample/fight/effects")),
+            file => Assert.True(VQ_ResourceManager.LoadAsset<SceneObject>(Path.GetFileName(file).Split('.')[0]) != null)
+        );
+}
