@@ -31,7 +31,7 @@ end
 Person.Dress = Looks.Apply
 
 function Person:MoveTo(place, seconds)
-    local step = place - self.at
+    local step = Vector3(place.x - self.at.x, 0, place.z - self.at.z) -- settling onto the ground must not turn anybody
     local length, ease = step:Length(), math.min(1, seconds * 12)
     if length > 0.001 then
         local turn = (math.deg(math.atan2(step.x, step.z)) - self.facing + 180) % 360 - 180
