@@ -7,6 +7,7 @@ local MOVE, OVERLAY = 1, 2 -- skill IDs: one move at a time, and actions that on
 local WHOLE_BODY = 2
 local PUSH_SECONDS = 0.16
 local ARMS_LENGTH = 0.55 -- a lunge stops this far from its target's skin
+local EMPTY_LUNGE = 0.25 -- the share of a lunge that is made without a target
 local FLASH_SECONDS = 0.1
 
 local Fighter = { all = {}, NO_TARGET = -1 } -- all: by id
@@ -34,7 +35,7 @@ end
 
 function slots.OnTranslateStartLua(self, speed, destination)
     local way, length = Fighter.Way(self.body.at, destination)
-    if self.target and not self.move.passes then length = math.min(length, self:Gap(self.target) - ARMS_LENGTH) end
+    if not self.move.passes then length = self.target and math.min(length, self:Gap(self.target) - ARMS_LENGTH) or length * EMPTY_LUNGE end
     if length > 0 then self:Slide(way:Normalized() * length, length / speed) end
 end
 

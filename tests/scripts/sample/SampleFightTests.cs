@@ -59,7 +59,7 @@ public sealed class SampleFightTests : SampleTest
         Do("drag 0,0 7 SafeArea/Slash1");
         Within(4, () => !MeadowGoblins.Any(IsThere), "the goblins' end");
         Assert.True(Holds("Fight.player:IsAlive()"));
-        Assert.Equal(1f, Time.Scale);
+        Within(1, () => Time.Scale == 1f, "the end of the hit-stop");
 
         Within(30, () => IsThere(MeadowGoblins[0]), "a goblin's return");
     }
