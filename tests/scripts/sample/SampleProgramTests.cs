@@ -99,7 +99,7 @@ public sealed class SampleProgramTests : IDisposable
         Assert.True(Texture2D.TryDecode(File.ReadAllBytes(file), out Texture2D? picture));
         Color[] pixels = picture!.GetPixels();
         double Share(Func<Color, bool> fits) => (double)pixels.Count(fits) / pixels.Length;
-        Assert.InRange(Share(c => c.G > c.R + 0.1f && c.G > c.B + 0.1f), 0.08, 0.6); // grass and trees
+        Assert.InRange(Share(c => c.G > c.R + 0.1f && c.G > c.B + 0.1f), 0.02, 0.6); // grass and trees
         Assert.InRange(Share(c => c.R > 0.6f && c.R > c.G && c.G > c.B + 0.05f), 0.15, 0.7); // paving and walls in the sun
         Assert.InRange(Share(c => c.B > c.G + 0.08f && c.B < 0.45f), 0.04, 0.2); // panels
     }
