@@ -11,6 +11,7 @@ public sealed record PlayerOptions
           --content DIR       packaged content
           --data DIR          where the program keeps its files (default: the user's data folder)
           --size WxH          size of the window or, headless, of the screen (default 1280x720)
+          --title TEXT        the title of the window
           --headless          no window and no driver
           --step SECONDS      every frame advances the clock by this, as fast as work in flight allows
           --frames N          quit after N frames
@@ -33,6 +34,7 @@ public sealed record PlayerOptions
             ),
             "phone-client"
         );
+    public string Title { get; private set; } = "Client";
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public bool Headless { get; private set; }
@@ -50,6 +52,7 @@ public sealed record PlayerOptions
     public HostOptions Host =>
         new(Content, Data)
         {
+            Title = Title,
             Headless = Headless,
             Width = Width,
             Height = Height,
@@ -106,6 +109,9 @@ public sealed record PlayerOptions
                 return true;
             case "--data":
                 Data = Path.GetFullPath(value);
+                return true;
+            case "--title":
+                Title = value;
                 return true;
             case "--input":
                 Input = InputReplay.Parse(File.ReadLines(value));

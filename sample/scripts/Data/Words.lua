@@ -14,6 +14,13 @@ return {
     { "Offline", "Connection lost", "连接已断开", "Conexão perdida" },
     { "Reconnecting", "You will be back in town as soon as the server answers.", "服务器恢复后，你将自动回到小镇。", "Você volta à vila assim que o servidor responder." },
 
+    { "Skip", "Skip", "跳过", "Pular" },
+    { "Narrator", "The ferryman", "船夫", "O barqueiro" },
+    { "Line1", "A quiet town, traveller. But something stirs in the old keep, up north.", "旅人，这是个宁静的小镇。可北边的古堡里，有什么醒了。", "Uma vila tranquila, viajante. Mas algo desperta no velho forte, ao norte." },
+    { "Line2", "Who dares to wake me from my sleep of stone?", "是谁胆敢惊扰我的石之长眠？", "Quem ousa me acordar do meu sono de pedra?" },
+    { "Music", "Music", "音乐", "Música" },
+    { "Sounds", "Sounds", "音效", "Sons" },
+
     { "Crowd", "{0} people in town", "镇上有 {0} 人", "{0} pessoas na vila" },
     { "Warden", "The Warden of the Keep", "古堡守卫", "O Guardião do Forte" },
     { "Victory", "The Warden has fallen", "守卫倒下了", "O Guardião caiu" },

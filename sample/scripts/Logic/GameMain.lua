@@ -1,6 +1,6 @@
 -- The flow of the game: the town loads behind a picture, the player logs in, plays, and may log out again.
 local Account = require "Logic/Account"
-local Quality = require "Logic/Quality"
+local Quality, Story = require "Logic/Quality", require "Logic/Story"
 local World = require "World/World"
 local Fight, Combat = require "Fight/Fight", require "UI/Combat"
 local View = require "UI/View"
@@ -16,7 +16,7 @@ local function enter(welcome)
     Hud:Open()
     Combat:Open()
     Chat:Open()
-    News:Hear(welcome.announcement)
+    Story.Arrive(function() News:Hear(welcome.announcement) end)
     print("In the town as " .. welcome.you.name)
 end
 

@@ -19,7 +19,20 @@ function Bag:Build()
         self:OnChoice(group, group == "All", function() self:List(group) end)
     end
     self:OnClick("Hold", function() self:Hold() end)
+    self:OnClick("Share", function() self:Share() end)
     self:List("All")
+end
+
+-- Sends a link to the chosen item to the chat.
+function Bag:Share()
+    Network.Send("Say", { text = ("[#%d]"):format(self.chosen.number) })
+    self:Close()
+end
+
+-- Opens the bag with only this item, as a link does.
+function Bag:Present(item)
+    self:Open()
+    self:Fill { item }
 end
 
 -- The number that the chosen item has in a look; nil if it is no weapon.
@@ -36,13 +49,15 @@ function Bag:Hold()
     self:Describe(self.chosen)
 end
 
-function Bag:List(group)
-    local items = require("Data/Items")[group]
+function Bag:List(group) self:Fill(require("Data/Items")[group]) end
+
+function Bag:Fill(items)
     self.list:SetSelectedIndex(-1)
     self.list:Clear()
     for _, item in ipairs(items) do self.list:AddData(item, CELLS_A_FRAME) end
     self:Describe(items[1])
     self:Show("Count", "Count", Texts.Number(#items))
+    self.parts.Count.Owner:SetActive(#items > 1)
 end
 
 -- Each loaded asset is unloaded once, in "Forget".

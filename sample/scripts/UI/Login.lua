@@ -12,6 +12,7 @@ function Login:Build()
     self:Show("Version", "Version", Settings.Version())
     self.name = self:Get("Name", "VQ_InputField")
     self.name.TextValue = Account.Name()
+    if Account.Name() == "" then self.name:ActivateInputField() end
     self:OnClick("Enter", function() self:Enter() end)
     self:OnClick("Settings", function() Settings:Open() end)
 end

@@ -8,7 +8,7 @@ local DEGREES_FOR_THE_WINDOW_WIDTH = 720
 -- The height that the camera looks at, and the metres that it shows from top to bottom.
 local PORTRAIT, FIGURE = { height = 1.5, shown = 0.85 }, { height = 0.95, shown = 2.3 }
 
-local Mirror = View.New("MirrorView", { isWindow = true })
+local Mirror = View.New("MirrorView", { isWindow = true, isClear = true })
 
 function Mirror.GetIsAddMask() return false end
 

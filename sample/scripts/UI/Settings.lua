@@ -1,4 +1,4 @@
--- The language, the picture's quality, and the ways out.
+-- The language, the picture's quality, the volumes, and the ways out.
 local Texts, Quality, World = require "Logic/Texts", require "Logic/Quality", require "World/World"
 
 local Settings = require("UI/View").New("SettingsView", { isWindow = true })
@@ -18,6 +18,14 @@ function Settings:Build()
     for tier, name in pairs { [0] = "Best", "High", "Medium", "Low" } do
         self:Show(name .. "/Label", "Quality" .. name)
         self:OnChoice(name, tier == Quality.Tier(), function() Quality.Choose(tier) end)
+    end
+    -- The sound manager stores the volumes itself.
+    local sounds = VQ.Manager.VQ_SoundManager.GetInstance()
+    for name, volume in pairs { Music = "BGMVolume", Sounds = "SFXVolume" } do
+        self:Show(name .. "Label", name)
+        local slider = self:Get(name, "Slider")
+        slider.Value = sounds[volume]
+        slider.OnValueChanged:AddListener(function(value) sounds[volume] = value end)
     end
     self:OnClick("LogOut", GameMain.LogOut)
     self:OnClick("Quit", Stage.Application.Quit)

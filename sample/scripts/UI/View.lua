@@ -11,6 +11,7 @@ View.__index = View
 local opened = {} -- the last is on top
 
 -- "isWindow": it lies over the others, darkens them, and closes with a click beside it. "isModal": the same, but it stays.
+-- Both blur the world, unless they are "isClear". "isAlone": all other screens are hidden while it is open.
 function View.New(template, options)
     local view = setmetatable(options or {}, View)
     view.template = template
@@ -33,6 +34,19 @@ local function index(node, parts)
     return parts
 end
 
+local blur
+
+local function arrange()
+    local covering = View.Covering()
+    local isAlone = covering and covering.isAlone
+    for _, view in ipairs(opened) do
+        if isAlone and view ~= covering then view.host.Owner:HideByCanvasGroupLua() else view.host.Owner:ShowByCanvasGroupLua() end
+    end
+    local blurs = covering ~= nil and not isAlone and not covering.isClear
+    blur = blur or blurs and Stage.Camera.Main.Owner:AddComponent(SimpleBlur)
+    if blur then blur.Enabled = blurs end
+end
+
 function View:Open()
     if self.host then return end
     self.host = Manager.Open(self.template, self)
@@ -41,6 +55,7 @@ function View:Open()
     Stage.UIEvents.EventSystem.Current.SendNavigationEvents = false -- the arrow keys are the hero's
     if self.isWindow then self:OnClick("Close", function() self:Close() end) end
     self:Build()
+    arrange()
     if not self.Translate then return end
     self:Translate()
     i18n.AddListener(self, function() self:Translate() end)
@@ -55,6 +70,7 @@ function View:Close()
     if self.Forget then self:Forget() end
     Manager.Close(self.host)
     self.host, self.parts = nil, nil
+    arrange()
 end
 
 function View:Toggle()
@@ -68,7 +84,7 @@ end
 -- The topmost screen that covers the game, if there is one.
 function View.Covering()
     for i = #opened, 1, -1 do
-        if opened[i].isWindow or opened[i].isModal then return opened[i] end
+        if opened[i].isWindow or opened[i].isModal or opened[i].isAlone then return opened[i] end
     end
 end
 

@@ -99,13 +99,23 @@ local function portrait(hero)
     return { at = hero.at + Vector3(aside, closeUp.height, -CLOSE_UP_DISTANCE), pitch = 0, yaw = 0, degrees = degrees }
 end
 
+local borrower
+
+-- The camera takes the place of a node, as for a cut-scene. With nil it glides back to the hero.
+function Eye.Borrow(node) borrower = node end
+
+local function borrowed()
+    local angles = borrower.EulerAngles
+    return { at = borrower.Position, pitch = (angles.x + 180) % 360 - 180, yaw = angles.y, degrees = OVERVIEW.degrees }
+end
+
 function Eye.Follow(hero, seconds)
     readMouse()
-    local wanted = hero and (closeUp or "hero") or "town"
-    local view = not hero and OVERVIEW or closeUp and portrait(hero) or orbit(hero, seconds)
+    local wanted = borrower and "cut-scene" or hero and (closeUp or "hero") or "town"
+    local view = borrower and borrowed() or not hero and OVERVIEW or closeUp and portrait(hero) or orbit(hero, seconds)
     if wanted ~= subject then
         subject, lag = wanted, {}
-        for name, value in pairs(view) do lag[name] = shown[name] - value end
+        for name, value in pairs(view) do lag[name] = (borrower and value or shown[name]) - value end
         lag.yaw = (lag.yaw + 180) % 360 - 180
     end
     shown = {}
@@ -118,7 +128,7 @@ function Eye.Follow(hero, seconds)
     local widening = math.max(1, NARROWEST / camera.Aspect)
     camera.FieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(shown.degrees / 2)) * widening))
     local chest = hero and hero.at or Vector3.Zero
-    Stage.Shader.SetGlobalVector("_Watched", Vector4(chest.x, chest.y + CHEST, chest.z, hero and HOLE_RADIUS or 0))
+    Stage.Shader.SetGlobalVector("_Watched", Vector4(chest.x, chest.y + CHEST, chest.z, hero and not borrower and HOLE_RADIUS or 0))
 end
 
 return Eye

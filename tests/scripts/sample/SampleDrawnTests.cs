@@ -44,7 +44,7 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Replay(SampleSite.FirstSteps[..^1]);
         Do("click 5,5");
         Compare("login", 1280, 720);
-        Do("click Form/Enter");
+        Do("click Form/Enter", "click SafeArea/Skip");
         StepUntil(() => IsThere("NewsView") && TextOf("Chat/Lines") != "", "the greeting");
         Compare("news", 1280, 720);
         Do("click Window/Done");

@@ -21,7 +21,7 @@ public sealed class SampleProgramTests : IDisposable
         using SampleSite site = new(Data);
         string[] screen = headless ? ["--headless"] : ["--size", "480x270", "--screenshot", folder + "/last.png"];
 
-        string[] log = Run(site, [.. SampleSite.FirstSteps, "0 click Window/Done"], screen);
+        string[] log = Run(site, [.. SampleSite.FirstSteps, "0 click SafeArea/Skip", "0 click Window/Done"], screen);
         AssertInOrder(
             log,
             "Start Downloading",

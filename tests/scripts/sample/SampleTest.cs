@@ -44,7 +44,7 @@ public abstract class SampleTest : HostTest
     protected void EnterTown()
     {
         Replay(SampleSite.FirstSteps);
-        Do("click Window/Done");
+        Do("click SafeArea/Skip", "click Window/Done");
     }
 
     protected static bool IsThere(string path) => SceneObject.Find(path) != null;
