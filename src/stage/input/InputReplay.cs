@@ -6,9 +6,9 @@ namespace Stage;
 
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>key NAME</c>, <c>text WORDS</c>, <c>wait OBJECT</c> and <c>quit</c>. OBJECT is a path for
-/// <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y" from the lower left. If
-/// the object does not exist yet, the replay pauses until it does.
+/// X,Y SECONDS OBJECT</c>, <c>key NAME</c>, <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>.
+/// OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y" from
+/// the lower left. The replay pauses until the object exists, or for <c>gone</c> until it does not.
 /// </summary>
 public sealed class InputReplay
 {
@@ -60,7 +60,7 @@ public sealed class InputReplay
     {
         switch (verb)
         {
-            case "click" or "text" or "wait" or "quit":
+            case "click" or "text" or "wait" or "gone" or "quit":
                 return new(number, time, verb, rest, default, 0f, default);
             case "key":
                 return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
@@ -106,12 +106,12 @@ public sealed class InputReplay
         // The previous click must have taken effect first, or this one would aim at a box that is about to close.
         if (line.Verb is "click" or "drag" && (input.HasQueuedEvents || !TryFind(line.What, out at)))
             return;
-        if (line.Verb == "wait" && SceneObject.Find(line.What) == null)
+        if (line.Verb is "wait" or "gone" && (SceneObject.Find(line.What) == null) == (line.Verb == "wait"))
             return;
         lines.Dequeue();
         switch (line.Verb)
         {
-            case "wait":
+            case "wait" or "gone":
                 break;
             case "quit":
                 Application.Quit();
