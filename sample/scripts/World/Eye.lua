@@ -14,6 +14,7 @@ local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the r
 local ROOMY, CRAMPED, STEEPEST = 4.5, 1.5, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
 local FIGHT_PITCH, FIGHT_LOOK_UP = 24, 3
+local LONGEST_GLIDE = 12 -- metres; to a view that is farther away the camera cuts
 local RIGHT_BUTTON = 1
 
 local Eye = {}
@@ -115,7 +116,8 @@ function Eye.Follow(hero, seconds)
     local view = borrower and borrowed() or not hero and OVERVIEW or closeUp and portrait(hero) or orbit(hero, seconds)
     if wanted ~= subject then
         subject, lag = wanted, {}
-        for name, value in pairs(view) do lag[name] = (borrower and value or shown[name]) - value end
+        local isCut = borrower or Vector3.Distance(shown.at, view.at) > LONGEST_GLIDE
+        for name, value in pairs(view) do lag[name] = (isCut and value or shown[name]) - value end
         lag.yaw = (lag.yaw + 180) % 360 - 180
     end
     shown = {}
