@@ -6,7 +6,8 @@ using Tests;
 namespace Scripts.Tests;
 
 /// <summary>
-/// A player of the sample, who does everything by touch and keys. An error in the log fails the test.
+/// A player of the sample, who does everything by touch and keys. An error in the log, or content that is not found,
+/// fails the test.
 /// </summary>
 public abstract class SampleTest : HostTest
 {
@@ -14,9 +15,12 @@ public abstract class SampleTest : HostTest
 
     protected readonly SampleSite Site;
 
+    private readonly List<string> hints = [];
+
     protected SampleTest((int Width, int Height)? window = null)
         : base(SampleSite.Package, 0.04f, window)
     {
+        DebugLog.Hinted += hints.Add;
         Site = new(Host.Options.Data);
         ClientProgram.Start(Host);
     }
@@ -66,11 +70,13 @@ public abstract class SampleTest : HostTest
     {
         base.Dispose();
         Site.Dispose();
+        DebugLog.Hinted -= hints.Add;
         string[] errors =
         [
             .. Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception)
                 .Select(line => line.Text)
                 .Where(SampleSite.IsRealError),
+            .. hints,
         ];
         Assert.True(errors.Length == 0, string.Join('\n', errors.Distinct()));
     }
