@@ -2,15 +2,27 @@
 local Settings = Stage.StoredSettings
 local Tiers = QualityX.QualitySettingX.Instance
 
+local MIDDLE = 2
+
 local Quality = {}
 local hasDropped = false
 
 function Quality.Tier() return Tiers.QualityNumber end
 
+-- The client moves grass only on tiers with the high-quality shaders. So the middle tier claims them, and then gets the cheap ones
+-- back, which shaders/moving-grass.glsl ignores.
+Tiers.QualitySettingData.m_ShaderQuaMid = true
+local function keepShadersCheap()
+    if Quality.Tier() ~= MIDDLE then return end
+    Stage.Shader.DisableKeyword("PELOR_QUALITY_HIGH")
+    Stage.Shader.EnableKeyword("PELOR_QUALITY_MID")
+end
+
 -- As long as the player has not chosen, a frame rate that stays low costs one tier at a time.
 local function watch()
     FPSListener.EnableFPSListener(true, function()
         FPSListener.DropQualityLevel()
+        keepShadersCheap()
         hasDropped = true
         if Quality.Tier() < 3 then watch() end
     end)
@@ -19,8 +31,9 @@ end
 -- Call it after each scene load: a tier also sets the scene's camera and objects.
 function Quality.Apply()
     local chosen = Settings.GetInt("Quality", -1)
-    if chosen >= 0 then return Tiers:SetGlobalQuality(chosen) end
+    if chosen >= 0 then return Quality.Choose(chosen) end
     if hasDropped then Tiers:ResetGlobalQuality() else QualityNewSetting.Instance:SetQuality() end
+    keepShadersCheap()
     watch()
 end
 
@@ -28,6 +41,7 @@ function Quality.Choose(tier)
     Settings.SetInt("Quality", tier)
     FPSListener.EnableFPSListener(false)
     Tiers:SetGlobalQuality(tier)
+    keepShadersCheap()
 end
 
 return Quality

@@ -10,7 +10,7 @@ local SECONDS_BETWEEN_FLASHES = 14
 
 local Environment = { hour = FIRST_HOUR, weather = "Clear", isTimePassing = false }
 
-local driver, lamps, nextFlash
+local driver, lamps, nocturnal, nextFlash
 local shown, isFading = "Clear", false -- the weather that the driver has, which lags behind during fades
 
 local function ramp(value, from, to) return math.min(math.max((value - from) / (to - from), 0), 1) end
@@ -36,6 +36,7 @@ function Environment.SetHour(hour)
     driver:StartDay2NightFade(0, 0, night)
     Stage.Shader.SetGlobalColor("_GlobalTwilight", twilightAt(hour))
     for _, lamp in ipairs(lamps) do lamp.Intensity = LAMP_INTENSITY * ramp(night, 0.25, 0.9) end
+    nocturnal:SetActive(night > 0.7)
     VQ.Manager.VQ_StaticSoundManager.GetInstance():SetDayLight("DayLight", night < 0.7 and DAYTIME or NIGHT) -- for the birds
     if hasOwnFog() ~= hadOwnFog then driver:StartFogFade(Environment.isTimePassing and SECONDS_AN_HOUR or 0, not hadOwnFog) end
 end
@@ -82,10 +83,10 @@ local function update(seconds)
     driver:StartFlashing()
 end
 
--- Call this after each load of such a scene. The lights below the node "lit" come on at night.
-function Environment.Start(camera, lit)
+-- Call this after each load of such a scene. The lights below the node "lit" and the object "nightOnly" come on at night.
+function Environment.Start(camera, lit, nightOnly)
     if not driver then UpdateBeat:Add(update) end
-    driver, lamps = ESystemDriver.Instance, {}
+    driver, lamps, nocturnal = ESystemDriver.Instance, {}, nightOnly
     driver:InitDriver(camera.Node)
     local lights = lit:GetComponentsInChildren(typeof(Stage.Light))
     for i = 0, lights.Length - 1 do table.insert(lamps, lights[i]) end

@@ -111,7 +111,7 @@ function World.Load()
 
     Ground.Load("Town", Stage.Camera.Main.Node)
     Eye.Take(Stage.Camera.Main)
-    require("World/Environment").Start(Stage.Camera.Main, Stage.SceneObject.Find("Solid").Node)
+    require("World/Environment").Start(Stage.Camera.Main, Stage.SceneObject.Find("Solid").Node, Stage.SceneObject.Find("Fireflies"))
     sails = Stage.SceneObject.Find("Sails").Node
     mirror = Stage.SceneObject.Find("Solid/Mirror").Node.Position + BEFORE_THE_MIRROR
     marker = VQ.AB.VQ_SceneObject_AB.CreateInstantiateLua("Goal")

@@ -86,6 +86,10 @@ public sealed class MeadowAndLakeTests : DrawnTest
         Assert.InRange(lake.Uv.Max(uv => uv.X), 2f, 4f);
         foreach (var row in lake.Vertices.GroupBy(vertex => vertex.Z))
             Assert.True(land.SampleHeight(row.MinBy(v => v.X)) >= 4f && land.SampleHeight(row.MaxBy(v => v.X)) >= 4f);
+
+        // An edge without a twin in the water would be a crack beside the larger triangles of open water.
+        HashSet<(int From, int To)> edges = [.. lake.Triangles.Chunk(3).SelectMany(t => t.Zip([t[1], t[2], t[0]]))];
+        Assert.DoesNotContain(edges, edge => !edges.Contains((edge.To, edge.From)) && lake.Uv[edge.From].X > 0f);
     }
 
     [Theory]

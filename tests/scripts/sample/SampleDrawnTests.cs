@@ -18,11 +18,22 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Frames(40); // camera and windows come to rest
         SceneObject.Find("Sails")!.Node.LocalRotation = Quaternion.Identity;
         HoldPeopleStill();
+        HoldSceneryStill();
         Host.Graphics.Resize(width, height);
         Frames(2);
         DrawnTest.AssertLooksLike(picture, Shot());
         Host.Graphics.Resize(Tiny.Width, Tiny.Height);
         Frames(2);
+    }
+
+    private void HoldSceneryStill()
+    {
+        StepUntil(() => IsThere("SquareGrass") && IsThere("MeadowGrass"), "the chunks");
+        foreach (MeshRenderer patch in StageObject.FindAll<MeshRenderer>())
+            if (patch.SharedMaterial is { Shader.Name: "Sample/Grass" } grass)
+                grass.SetVector("_WaveParams", Vector4.Zero);
+        foreach (ParticleRenderer flames in StageObject.FindAll<ParticleRenderer>())
+            flames.Enabled = false;
     }
 
     /// <summary>How far their breathing has got depends on how long the server took to answer.</summary>

@@ -13,7 +13,7 @@ public sealed class SampleHeroDrawnTests() : SampleTest((Width, Height))
     private const int Height = 300;
     private const int Moments = 6;
 
-    /// <summary>Far from the town, so that nothing else is in the picture, and as high as its paving.</summary>
+    /// <summary>Far from the town, so that nothing else is in the picture.</summary>
     private static readonly Vector3 Studio = new(400, 0.05f, 0);
 
     private Camera camera = null!;
@@ -107,6 +107,7 @@ public sealed class SampleHeroDrawnTests() : SampleTest((Width, Height))
             local Looks, Person = require 'World/Looks', require 'World/Person'
             hero = Person.New { id = 90, look = 0, attire = '', at = { x = {{Studio.X}}, z = 0 } }
             moves, ragdoll, plain = hero.animator, hero.node:GetComponent('CustomRagdoll'), hero.look
+            hero.at = Vector3(hero.at.x, 0.05, 0) -- the land does not reach this far
             hero.facing, speed = 120, 0
             moves:Init()
             function wear(changes)

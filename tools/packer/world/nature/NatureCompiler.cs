@@ -40,11 +40,12 @@ internal sealed class NatureCompiler
             AddScatter(scatter, scatter.Place(terrain, name => MeshCompiler.Open(compiler, name)));
             return;
         }
-        ContentRecord looks = [.. fields.Where(field => field.Name.StartsWith('_'))];
+        ContentRecord looks = [.. fields.Where(field => field.Name is ['_', ..] or MaterialContent.ShaderField)];
         ContentRecord shape = [.. fields.Except(looks).Where(field => field.Name != "Terrain")];
 
         bool isMeadow = source.Path.EndsWith(MeadowEnding, StringComparison.OrdinalIgnoreCase);
-        looks.Add((MaterialContent.ShaderField, new(isMeadow ? "Stage/Grass" : "Stage/Water")));
+        if (looks.Find(MaterialContent.ShaderField) is null)
+            looks.Add((MaterialContent.ShaderField, new(isMeadow ? "Stage/Grass" : "Stage/Water")));
         materials = [Use(MaterialCompiler.Material(compiler, Part("Material"), looks).Single())];
         root.Placement = Written.Record((nameof(SceneNode.LocalPosition), terrain.Corner));
         if (isMeadow)
