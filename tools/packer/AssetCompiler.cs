@@ -177,7 +177,12 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
                 !byPath[use.Path].Any(use.Fits)
                 && !(use.Type == typeof(Shader) && StandardShaders.Find(use.Path) != null)
             )
-                Errors.Add(new SourceError(asset.Source, use.Line, $"There is no {use.Type.Name} \"{use.Path}\"."));
+            {
+                string? suggestion = Spelling.Suggest(use.Path, assets.Where(use.Fits).Select(other => other.Path));
+                Errors.Add(
+                    new SourceError(asset.Source, use.Line, $"There is no {use.Type.Name} \"{use.Path}\".{suggestion}")
+                );
+            }
     }
 }
 

@@ -51,8 +51,8 @@ public sealed class AuthoredType
         if (member is not null)
             return $"{Type.Name}.{name} cannot be authored: {Obstacle(member, Type)}.";
         string missing = $"{Type.Name} has no field \"{name}\".";
-        if (Members.FirstOrDefault(m => m.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) is { } near)
-            return $"{missing} Is it \"{near.Name}\"?";
+        if (Spelling.Suggest(name, Members.Select(m => m.Name)) is { } suggestion)
+            return missing + suggestion;
         return Members.Count == 0 ? missing : $"{missing} It has {string.Join(", ", Members.Select(m => m.Name))}.";
     }
 

@@ -26,6 +26,12 @@ public static class ContentTypes
     public static IEnumerable<Assembly> Assemblies =>
         AppDomain.CurrentDomain.GetAssemblies().Where(assembly => ClassesOf(assembly).Length > 0);
 
+    public static IEnumerable<string> ComponentNames =>
+        Assemblies
+            .SelectMany(ClassesOf)
+            .Where(type => type.IsAssignableTo(typeof(Component)) && !type.IsAbstract)
+            .Select(type => type.Name);
+
     /// <summary>Finds a class by its simple or full name. Returns null if no loaded assembly has it.</summary>
     /// <exception cref="ContentException">Several classes share the bare name.</exception>
     public static Type? Find(string name)

@@ -194,7 +194,7 @@ public sealed class ContentTests : HostTest
     [InlineData(
         "a.template.json",
         "{\n \"Everythin\": {} }",
-        "a.template.json(2): There is no component \"Everythin\"."
+        "a.template.json(2): There is no component \"Everythin\". Is it \"Everything\"?"
     )]
     [InlineData(
         "a.template.json",
@@ -209,7 +209,7 @@ public sealed class ContentTests : HostTest
     [InlineData(
         "a.template.json",
         "{ \"Everything\": {\n \"Loot\": { \"Itm\": 1 } } }",
-        "a.template.json(2): Everything.Loot: Loot has no field \"Itm\"."
+        "a.template.json(2): Everything.Loot: Loot has no field \"Itm\". Is it \"Item\"?"
     )]
     [InlineData(
         "a.template.json",

@@ -120,7 +120,7 @@ internal sealed class ObjectSource
                 : throw new ContentException(
                     name is [>= 'a' and <= 'z', ..]
                         ? $"An object has no \"{name}\"."
-                        : $"There is no component \"{name}\".",
+                        : $"There is no component \"{name}\".{Spelling.Suggest(name, ContentTypes.ComponentNames)}",
                     value.Line
                 );
         if (type.IsAssignableTo(typeof(SceneNode)))
