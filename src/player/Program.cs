@@ -53,6 +53,7 @@ public static class Program
         ClientProgram.Start(host, new PhoneWorld(options.PhoneAnswers, options.PhoneJournal));
         if (options.PhoneConsole)
             PhoneConsole.Listen(new StreamReader(Console.OpenStandardInput()));
+        options.Input?.WaitedLong += Console.Error.WriteLine;
         while (!host.WantsToEnd && host.Clock.FrameCount != options.Frames)
         {
             options.Input?.Step();

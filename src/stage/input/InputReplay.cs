@@ -6,13 +6,15 @@ namespace Stage;
 
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>key NAME</c>, <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>.
-/// OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y" from
-/// the lower left. The replay pauses until the object exists, or for <c>gone</c> until it does not.
+/// X,Y SECONDS OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone
+/// OBJECT</c> and <c>quit</c>. OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/>
+/// button, or a point "X,Y" from the lower left. The replay pauses until the object exists, or for <c>gone</c> until it
+/// does not.
 /// </summary>
 public sealed class InputReplay
 {
     private const int Finger = 1_000_000;
+    private const double LongWaitSeconds = 20;
 
     private sealed record Line(
         int Number,
@@ -27,8 +29,15 @@ public sealed class InputReplay
     private readonly Queue<Line> lines = new();
     private (Vector2 From, Vector2 By, double Began, float Seconds)? drag;
     private KeyCode held;
+    private double heldUntil;
+
+    /// <summary>When to report the first line's wait. Null until it waits, and infinite once reported.</summary>
+    private double? longWaitAt;
 
     private InputReplay() { }
+
+    /// <summary>Receives a message, once for each line, when that has waited long for its object.</summary>
+    public event Action<string>? WaitedLong;
 
     public bool IsDone => lines.Count == 0 && drag is null && held == KeyCode.None;
 
@@ -66,6 +75,18 @@ public sealed class InputReplay
                 return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
                     ? new(number, time, verb, rest, default, 0f, key)
                     : null;
+            case "hold":
+                return
+                    rest.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries) is [var length, var name]
+                    && TryNumber(length, out float duration)
+                    && duration >= 0f
+                    && Read(number, time, "key", name) is { } press
+                    ? press with
+                    {
+                        Verb = verb,
+                        Seconds = duration,
+                    }
+                    : null;
             case "drag":
                 string[] parts = rest.Split((char[]?)null, 3, StringSplitOptions.RemoveEmptyEntries);
                 return
@@ -87,6 +108,8 @@ public sealed class InputReplay
         double now = StageHost.Current.Clock.SinceStart;
         if (held != KeyCode.None)
         {
+            if (now < heldUntil)
+                return;
             input.FeedKey(held, false);
             held = KeyCode.None;
         }
@@ -104,11 +127,19 @@ public sealed class InputReplay
             return;
         Vector2 at = default;
         // The previous click must have taken effect first, or this one would aim at a box that is about to close.
-        if (line.Verb is "click" or "drag" && (input.HasQueuedEvents || !TryFind(line.What, out at)))
+        bool isTouch = line.Verb is "click" or "drag";
+        if (isTouch && input.HasQueuedEvents)
             return;
-        if (line.Verb is "wait" or "gone" && (SceneObject.Find(line.What) == null) == (line.Verb == "wait"))
+        bool mustWait = isTouch
+            ? !TryFind(line.What, out at)
+            : line.Verb is "wait" or "gone" && (SceneObject.Find(line.What) == null) == (line.Verb == "wait");
+        if (mustWait)
+        {
+            ReportLongWait(now);
             return;
+        }
         lines.Dequeue();
+        longWaitAt = null;
         switch (line.Verb)
         {
             case "wait" or "gone":
@@ -116,8 +147,9 @@ public sealed class InputReplay
             case "quit":
                 Application.Quit();
                 break;
-            case "key":
+            case "key" or "hold":
                 input.FeedKey(held = line.Key, true);
+                heldUntil = now + line.Seconds;
                 break;
             case "text":
                 input.FeedText(line.What);
@@ -131,6 +163,17 @@ public sealed class InputReplay
                 drag = (at, line.By, now, line.Seconds);
                 break;
         }
+    }
+
+    private void ReportLongWait(double now)
+    {
+        longWaitAt ??= now + LongWaitSeconds;
+        if (now < longWaitAt)
+            return;
+        longWaitAt = double.PositiveInfinity;
+        WaitedLong?.Invoke(
+            $"Input {Pending} has waited {LongWaitSeconds} seconds, and goes on waiting."
+        );
     }
 
     /// <summary>Finds the screen position of an object's centre.</summary>

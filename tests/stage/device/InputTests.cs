@@ -200,11 +200,27 @@ public sealed class InputTests() : HostTest(step: 0.05f)
         Assert.Equal(2, closed);
     }
 
+    [Fact]
+    public void A_replay_reports_a_long_wait_once()
+    {
+        InputReplay replay = InputReplay.Parse(["0 wait Nobody"]);
+        List<string> reports = [];
+        replay.WaitedLong += reports.Add;
+        while (Host.Clock.SinceStart < 45)
+        {
+            replay.Step();
+            Frames(10);
+            Assert.True(Host.Clock.SinceStart >= 20 || reports.Count == 0);
+        }
+        Assert.Contains("line 1 (wait Nobody)", Assert.Single(reports));
+    }
+
     [Theory]
     [InlineData("soon click A")]
     [InlineData("1 press A")]
     [InlineData("1 key Nonsense")]
     [InlineData("1 drag A")]
+    [InlineData("1 hold A")]
     public void A_replay_names_the_line_that_makes_no_sense(string line) =>
         Assert.Contains("line 2", Assert.Throws<FormatException>(() => InputReplay.Parse(["1 click A", line])).Message);
 }
