@@ -1,3 +1,4 @@
+using LuaRuntime;
 using Stage;
 using VQEngine.Logger;
 
@@ -5,7 +6,8 @@ namespace Player;
 
 /// <summary>
 /// What an author needs to see while the game runs: the scripts' <c>print</c>, errors, and content that was not found.
-/// An error is shown in full once; after that only its count is, at 10, 100, 1000 times and so on.
+/// Each begins with the script line that caused it, if one did. An error is shown in full once; after that only its
+/// count is, at 10, 100, 1000 times and so on.
 /// </summary>
 public sealed class Terminal : IDisposable
 {
@@ -36,7 +38,7 @@ public sealed class Terminal : IDisposable
     {
         this.errors = errors;
         this.logFolder = logFolder;
-        LuaRuntime.LuaState.Printed = output.WriteLine;
+        LuaState.Printed = output.WriteLine;
         DebugLog.Received += ShowLogged;
         DebugLog.Hinted += Show;
     }
@@ -46,7 +48,7 @@ public sealed class Terminal : IDisposable
 
     public void Dispose()
     {
-        LuaRuntime.LuaState.Printed = null;
+        LuaState.Printed = null;
         DebugLog.Received -= ShowLogged;
         DebugLog.Hinted -= Show;
     }
@@ -61,6 +63,7 @@ public sealed class Terminal : IDisposable
 
     private void Show(string text)
     {
+        text = ScriptErrors.Is(text) ? ScriptErrors.Shorten(text) : ScriptErrors.PlaceIn(LuaState.CallerTrace) + text;
         lock (counts)
         {
             if (counts.Count == MostRemembered)

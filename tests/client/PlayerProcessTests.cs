@@ -104,7 +104,7 @@ public sealed class PlayerProcessTests()
         );
         Frames(150);
         string[] lines = errors.ToString().Split('\n');
-        Assert.Contains("\"Nobody\" was not found", lines[0]);
+        Assert.StartsWith("chunk:1: The SceneObject \"Nobody\" was not found", lines[0]);
         Assert.StartsWith("The whole log is in logs/", lines[1]);
         Assert.Equal(
             ["", "(10 times)", "(100 times)"],

@@ -94,7 +94,11 @@ public partial class VQ_SoundManager : VQ_SingletonSceneObject<VQ_SoundManager>
     {
         string bank = GetBankNameBySoundName(name);
         if (bank.Length == 0)
+        {
+            if (!string.IsNullOrEmpty(name))
+                DebugLog.Hint($"No bank has the sound \"{name}\".");
             return "";
+        }
         LoadBankIfNeeded(bank);
         return GetEventPathBySoundName(name);
     }

@@ -75,13 +75,26 @@ public sealed partial class Animator
         return hash;
     }
 
+    /// <summary>Setting a parameter that does not exist does nothing either.</summary>
+    private int HashOfParameter(string name)
+    {
+        int hash = StringToHash(name);
+        if (Machine is not { Parameters: var parameters })
+            return hash;
+        for (int i = 0; i < parameters.Count; i++)
+            if (parameters[i].NameHash == hash)
+                return hash;
+        DebugLog.Hint($"The animator of {Name} has no parameter \"{name}\".");
+        return hash;
+    }
+
     public bool GetBool(int id) => Machine?.GetBool(id) ?? false;
 
     public bool GetBool(string name) => GetBool(StringToHash(name));
 
     public void SetBool(int id, bool value) => Machine?.SetBool(id, value);
 
-    public void SetBool(string name, bool value) => SetBool(StringToHash(name), value);
+    public void SetBool(string name, bool value) => SetBool(HashOfParameter(name), value);
 
     public float GetFloat(int id) => Machine?.GetFloat(id) ?? 0f;
 
@@ -89,14 +102,14 @@ public sealed partial class Animator
 
     public void SetFloat(int id, float value) => Machine?.SetFloat(id, value);
 
-    public void SetFloat(string name, float value) => SetFloat(StringToHash(name), value);
+    public void SetFloat(string name, float value) => SetFloat(HashOfParameter(name), value);
 
     /// <summary>Moves a parameter towards a value, covering about two thirds of the way in each damping time.</summary>
     public void SetFloat(int id, float value, float dampTime, float delta) =>
         SetFloat(id, dampTime > 0f ? Maths.Lerp(GetFloat(id), value, 1f - MathF.Exp(-delta / dampTime)) : value);
 
     public void SetFloat(string name, float value, float dampTime, float delta) =>
-        SetFloat(StringToHash(name), value, dampTime, delta);
+        SetFloat(HashOfParameter(name), value, dampTime, delta);
 
     public int GetInteger(int id) => Machine?.GetInteger(id) ?? 0;
 
@@ -104,13 +117,13 @@ public sealed partial class Animator
 
     public void SetInteger(int id, int value) => Machine?.SetInteger(id, value);
 
-    public void SetInteger(string name, int value) => SetInteger(StringToHash(name), value);
+    public void SetInteger(string name, int value) => SetInteger(HashOfParameter(name), value);
 
     public void SetTrigger(int id) => Machine?.SetTrigger(id);
 
-    public void SetTrigger(string name) => SetTrigger(StringToHash(name));
+    public void SetTrigger(string name) => SetTrigger(HashOfParameter(name));
 
     public void ResetTrigger(int id) => Machine?.ResetTrigger(id);
 
-    public void ResetTrigger(string name) => ResetTrigger(StringToHash(name));
+    public void ResetTrigger(string name) => ResetTrigger(HashOfParameter(name));
 }

@@ -49,6 +49,9 @@ internal static unsafe partial class Interpreter
     [LibraryImport(Library, EntryPoint = "lua_pcall")]
     public static partial int Call(nint state, int arguments, int results, int handler);
 
+    [LibraryImport(Library, EntryPoint = "luaL_traceback")]
+    public static partial void PushTraceback(nint state, nint traced, nint message, int level);
+
     [LibraryImport(Library, EntryPoint = "lua_createtable")]
     public static partial void NewTable(nint state, int items, int fields);
 

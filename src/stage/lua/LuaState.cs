@@ -51,6 +51,20 @@ public sealed class LuaState : IDisposable
     [PerProcess]
     public static Action<string>? Printed { get; set; }
 
+    /// <summary>The traceback of the script that is calling C# on this thread. It has no frames if none is.</summary>
+    public static string CallerTrace
+    {
+        get
+        {
+            if (only is not { IsOpen: true } state || state.owner != Thread.CurrentThread)
+                return "";
+            Interpreter.PushTraceback(state.Running, state.Running, 0, 0);
+            string trace = Encoding.UTF8.GetString(Interpreter.Bytes(state.Running, -1));
+            Interpreter.Pop(state.Running);
+            return trace;
+        }
+    }
+
     /// <summary>Opens the standard libraries and the runtime's own.</summary>
     public LuaState()
     {

@@ -104,7 +104,14 @@ public partial class ActionProcess : ScriptComponent
                 isEnemyForPlayer
             );
         else
+        {
+            DebugLog.Hint(
+                VQ.Manager.VQ_ResourceManager.IsLoadActionFinish()
+                    ? $"There is no action \"{actionName}\"."
+                    : $"The action \"{actionName}\" cannot be played before IsLoadActionFinish() is true."
+            );
             DebugLog.Error("=================AddAction Is Null");
+        }
     }
 
     /// <summary>This overload is internal because scripts only name actions, and never hold their records.</summary>

@@ -7,10 +7,9 @@ namespace VQ.Lua;
 // Control events pass only their own arguments to Lua. OnCellCreated and OnListViewDragEnd also pass the table first.
 public partial class VQ_LuaBehaviour
 {
-    public override void OnButtonClick(SceneObject go, Button button) => CallScript("OnButtonClick", go, button);
+    public override void OnButtonClick(SceneObject go, Button button) => Click(go, button);
 
-    public override void OnButtonClick(SceneObject go, VQ_UIEmptyButton button) =>
-        CallScript("OnButtonClick", go, button);
+    public override void OnButtonClick(SceneObject go, VQ_UIEmptyButton button) => Click(go, button);
 
     public override void OnButtonClick(SceneObject go, VQ_RepeatButton button) =>
         CallScript("OnButtonClick", go, button);

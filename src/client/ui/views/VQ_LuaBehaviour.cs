@@ -62,6 +62,15 @@ public partial class VQ_LuaBehaviour : VQ_ViewBase
 
     private LuaFunction? Find(string name) => _LuaTable?.GetFunction(name);
 
+    /// <summary>Most hooks are optional, but a plain button is registered only for the sake of this one.</summary>
+    private void Click<T>(SceneObject go, T button)
+    {
+        using LuaFunction? function = Find("OnButtonClick");
+        if (function is null && _LuaTable is not null)
+            DebugLog.Hint($"A button was clicked, but the table of {Name} has no function OnButtonClick.");
+        function?.Call(go, button);
+    }
+
     private object? InvokeScript(string name)
     {
         using LuaFunction? function = Find(name);

@@ -20,6 +20,9 @@ public sealed class SceneLoad : AsyncOperation
         Mode = mode;
         this.content = content;
         this.isUrgent = isUrgent;
+        // The error comes in a later frame, when the script that asked is no longer known.
+        if (content is null)
+            DebugLog.Hint($"The scene \"{name}\" does not exist, or its archive has not been opened.");
     }
 
     public string Name { get; }
