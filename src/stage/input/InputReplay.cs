@@ -171,9 +171,7 @@ public sealed class InputReplay
         if (now < longWaitAt)
             return;
         longWaitAt = double.PositiveInfinity;
-        WaitedLong?.Invoke(
-            $"Input {Pending} has waited {LongWaitSeconds} seconds, and goes on waiting."
-        );
+        WaitedLong?.Invoke($"Input {Pending} has waited {LongWaitSeconds} seconds, and goes on waiting.");
     }
 
     /// <summary>Finds the screen position of an object's centre.</summary>

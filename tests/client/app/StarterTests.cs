@@ -11,6 +11,7 @@ public sealed class StarterTests : GameTest
 
     private readonly List<string> complaints = [];
     private readonly List<string> printed = [];
+    private bool expectsComplaints;
 
     public StarterTests()
         : base([
@@ -32,12 +33,7 @@ public sealed class StarterTests : GameTest
         Animator knight = StageObject.FindOne<Animator>()!;
         foreach (var (move, state) in new[] { ("Jump", "Attack02"), ("Swing", "Attack01") })
         {
-            InputReplay input = InputReplay.Parse([$"0 click Content/{move}", "0 click Play"]);
-            for (int frame = 0; frame < 20; frame++)
-            {
-                input.Step();
-                Host.Step();
-            }
+            Replay(20, $"0 click Content/{move}", "0 click Play");
             Assert.True(knight.GetCurrentAnimatorStateInfo(0).IsName(state), move);
             Frames(40);
             Assert.True(knight.GetCurrentAnimatorStateInfo(0).IsName("Idle"));
@@ -49,15 +45,69 @@ public sealed class StarterTests : GameTest
     [Theory]
     [InlineData("loading", "frame Ground")]
     [InlineData("tweens", "arrived bowed 100")]
-    public void The_examples_of_a_page_run(string page, string expected)
+    [InlineData("gameplay", "Knight hit The move is over", "0 hold 0.4 RightArrow")]
+    public void The_examples_of_a_page_run(string page, string expected, string input = "")
     {
         string text = File.ReadAllText(Repository.File($"docs/content/{page}.md"));
         foreach (Match example in Regex.Matches(text, "```lua\n(.*?)```", RegexOptions.Singleline))
         {
             Lua.DoString(example.Groups[1].Value, page);
-            Frames(60);
+            Replay(60, input);
         }
         Assert.Equal(expected, string.Join(' ', printed));
+    }
+
+    [Theory]
+    [InlineData("knight.SetActive(true)", "Mine:2: no overload for method takes '1' arguments")]
+    [InlineData("UpdateBeat:Add(function() knight.x.y = 1 end)", "Mine:2: attempt to index field 'x' (a nil value)")]
+    [InlineData(
+        "VQ.Manager.VQ_SoundManager.GetInstance():PlayVoice('Wosh')",
+        "Mine:2: No bank has the sound \"Wosh\"."
+    )]
+    [InlineData(
+        "knight:GetComponent(ActionProcess):AddAction('Jum', 1, Vector3.Zero, -1)",
+        "Mine:2: There is no action \"Jum\"."
+    )]
+    [InlineData(
+        "knight:GetComponent(Stage.Animator):SetFloat('Sped', 1)",
+        "Mine:2: The animator of Knight has no parameter \"Sped\"."
+    )]
+    [InlineData(
+        "Stage.Scenes.SceneManager.LoadSceneAsync('Yrd')",
+        "Mine:2: The scene \"Yrd\" does not exist, or its archive has not been opened."
+    )]
+    [InlineData(
+        "require('MovesView').OnButtonClick = nil",
+        "A button was clicked, but the table of MovesView has no function OnButtonClick."
+    )]
+    public void The_terminal_tells_a_mistake_with_its_line_and_without_the_runtimes_frames(
+        string mistake,
+        string expected
+    )
+    {
+        StringWriter errors = new();
+        using (new Player.Terminal(TextWriter.Null, errors, "logs"))
+        {
+            Lua.DoString(
+                $"local knight = Stage.SceneObject.Find('Knight')\nStartRoutine(function() Wait(0) {mistake} end)",
+                "Mine"
+            );
+            Frames(3);
+            Replay(3, "0 click Play");
+        }
+        Assert.Equal(expected, errors.ToString().Split('\n')[0]);
+        Assert.DoesNotMatch(@"traceback|\[C\]|ScriptBeat|\.lua|Routines:|Beats:", errors.ToString());
+        expectsComplaints = true;
+    }
+
+    private void Replay(int frames, params string[] lines)
+    {
+        InputReplay input = InputReplay.Parse(lines);
+        for (int frame = 0; frame < frames; frame++)
+        {
+            input.Step();
+            Host.Step();
+        }
     }
 
     public override void Dispose()
@@ -70,6 +120,6 @@ public sealed class StarterTests : GameTest
                 .Select(line => line.Text)
                 .Where(text => !Player.Terminal.IsRoutine(text))
         );
-        Assert.True(complaints.Count == 0, string.Join('\n', complaints));
+        Assert.True(expectsComplaints || complaints.Count == 0, string.Join('\n', complaints));
     }
 }
