@@ -81,7 +81,9 @@ internal static class CharacterCrowd
         return actor;
     }
 
-    /// <summary>Times the frame alone, and with the skinning matrices that drawing the characters would ask for.</summary>
+    /// <summary>
+    /// Times the frame alone, and with the skinning matrices that drawing the characters would ask for.
+    /// </summary>
     private static void Measure(StageHost host, string what, Func<SceneObject>? create)
     {
         SceneObject[] actors = create is null ? [] : [.. Enumerable.Range(0, Characters).Select(_ => create())];

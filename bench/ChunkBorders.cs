@@ -5,7 +5,9 @@ using VQScene.Divider;
 
 namespace Bench;
 
-/// <summary>Runs back and forth across the chunk borders of a small and a large streamed map, without a window.</summary>
+/// <summary>
+/// Runs back and forth across the chunk borders of a small and a large streamed map, without a window.
+/// </summary>
 internal static class ChunkBorders
 {
     private const int ObjectsPerChunk = 100;

@@ -11,7 +11,9 @@ namespace Bench;
 /// </summary>
 internal static class MapPaths
 {
-    /// <summary>Queries lie on cell corners. Moving them into their cell decides the side where two cells only touch.</summary>
+    /// <summary>
+    /// Queries lie on cell corners. Moving them into their cell decides the side where two cells only touch.
+    /// </summary>
     private const float Inset = 0.004f;
 
     public static void Run(string folder)

@@ -4,7 +4,9 @@ using Stage.Audio;
 
 namespace Bench;
 
-/// <summary>A whole frame of 20 ms with 64 looping stereo voices, beside a plain loop that sums as many buffers.</summary>
+/// <summary>
+/// A whole frame of 20 ms with 64 looping stereo voices, beside a plain loop that sums as many buffers.
+/// </summary>
 [MemoryDiagnoser]
 public class MixVoices : HeadlessBench
 {

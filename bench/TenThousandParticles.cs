@@ -63,7 +63,9 @@ public class TenThousandParticles : HeadlessBench
         }
     }
 
-    /// <summary>A whole headless frame, in which about a hundred particles die and are born, then bounds and quads.</summary>
+    /// <summary>
+    /// A whole headless frame, in which about a hundred particles die and are born, then bounds and quads.
+    /// </summary>
     [Benchmark]
     public Bounds Ours()
     {

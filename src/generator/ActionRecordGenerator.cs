@@ -66,7 +66,9 @@ public sealed class ActionRecordGenerator : IIncrementalGenerator
 
         public bool IsLazy => IsList || IsMessage;
 
-        /// <summary>The field that holds the value. That of a lazy member is null while the value is the default.</summary>
+        /// <summary>
+        /// The field that holds the value. That of a lazy member is null while the value is the default.
+        /// </summary>
         public string Storage => (IsLazy ? "_" : "m_") + Name;
 
         /// <summary>An expression that is true if the message has the default value.</summary>

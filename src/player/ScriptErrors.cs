@@ -2,7 +2,9 @@ using System.Text.RegularExpressions;
 
 namespace Player;
 
-/// <summary>Shortens a script error to what concerns the game's author: the message, and their own lines in the trace.</summary>
+/// <summary>
+/// Shortens a script error to what concerns the game's author: the message, and their own lines in the trace.
+/// </summary>
 internal static partial class ScriptErrors
 {
     private const string TraceHeading = "stack traceback:";
@@ -21,7 +23,9 @@ internal static partial class ScriptErrors
         return Place().IsMatch(text) ? text : PlaceIn(error) + text;
     }
 
-    /// <summary>Returns the trace's innermost line of a game script, as "Logic/Bag:12: ", or "" if it has none.</summary>
+    /// <summary>
+    /// Returns the trace's innermost line of a game script, as "Logic/Bag:12: ", or "" if it has none.
+    /// </summary>
     public static string PlaceIn(string trace) =>
         OwnLines(trace)
             .Where(line => line[0] == '\t')
@@ -36,7 +40,9 @@ internal static partial class ScriptErrors
             .Split('\n')
             .Where(line => line is not ("" or TraceHeading) && !RuntimeFrame().IsMatch(line));
 
-    /// <summary>A frame of C#, of a native function, of the prelude, or of the boot content's beats and routines.</summary>
+    /// <summary>
+    /// A frame of C#, of a native function, of the prelude, or of the boot content's beats and routines.
+    /// </summary>
     [GeneratedRegex(@"^(   (at|of) |\t(\[C\]|\[builtin#\d+\]|(classes|environment|values|pb)\.lua|Beats|Routines):)")]
     private static partial Regex RuntimeFrame();
 

@@ -17,7 +17,9 @@ public static class FfmpegTool
         Assert.Equal(0, ffmpeg.ExitCode);
     }
 
-    /// <summary>A dark red video whose upper half flashes white, with a beep, for 0.1 s in the middle of each second.</summary>
+    /// <summary>
+    /// A dark red video whose upper half flashes white, with a beep, for 0.1 s in the middle of each second.
+    /// </summary>
     public static void MakeFlashingVideo(string file, int seconds, bool withSound = true)
     {
         const string During = @"between(mod(t\,1)\,0.499\,0.599)";

@@ -3,7 +3,9 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>Packs content for the tests of a class. A packer error fails the test; the files go when the process ends.</summary>
+/// <summary>
+/// Packs content for the tests of a class. A packer error fails the test; the files go when the process ends.
+/// </summary>
 internal static class PackedContent
 {
     /// <summary>Packs each folder of the source tree under its own name, without its subfolders.</summary>

@@ -2,7 +2,9 @@ using Stage;
 
 namespace Tests;
 
-/// <summary>Saves screenshots into the folder that KEEP_PICTURES names, and a contact sheet that shows them all.</summary>
+/// <summary>
+/// Saves screenshots into the folder that KEEP_PICTURES names, and a contact sheet that shows them all.
+/// </summary>
 public sealed class PictureSheet(int count, int columns)
 {
     public const int Width = 1280;

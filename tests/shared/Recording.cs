@@ -3,7 +3,9 @@ using Stage.Audio;
 
 namespace Tests;
 
-/// <summary>The samples that a stepped host mixes during some frames, and what a listener would notice in them.</summary>
+/// <summary>
+/// The samples that a stepped host mixes during some frames, and what a listener would notice in them.
+/// </summary>
 public sealed class Recording(float[] left, float[] right)
 {
     public float[] Left => left;
@@ -20,7 +22,9 @@ public sealed class Recording(float[] left, float[] right)
         }
     }
 
-    /// <summary>The largest change from one sample to the next. A click makes this much larger than a low tone does.</summary>
+    /// <summary>
+    /// The largest change from one sample to the next. A click makes this much larger than a low tone does.
+    /// </summary>
     public float LargestJump => left.Zip(left.Skip(1), (a, b) => Math.Abs(a - b)).Max();
 
     public static float PeakOf(float[] samples) => samples.Max(Math.Abs);

@@ -18,7 +18,9 @@ internal sealed class AssetArchives
     private const string SpriteTable = "SpriteData";
     private static readonly ArchiveGroup Shaders = new("shader", [ShaderCompiler.Folder], true);
 
-    /// <summary>The client opens these only at start-up, so they must be permanent. It searches them in this order.</summary>
+    /// <summary>
+    /// The client opens these only at start-up, so they must be permanent. It searches them in this order.
+    /// </summary>
     private static readonly string[] OpenedAtStart =
     [
         "shader",

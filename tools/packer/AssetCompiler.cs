@@ -62,7 +62,9 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
 
     public bool Exists(string path) => Reading(new(InputKind.Existence, path), sources.Files.ContainsKey(path));
 
-    /// <summary>For baked kinds: the compiled asset of this path and class, or null. A null class finds a scene.</summary>
+    /// <summary>
+    /// For baked kinds: the compiled asset of this path and class, or null. A null class finds a scene.
+    /// </summary>
     public PackedAsset? FindAsset(string path, Type? type) =>
         Reading(new(InputKind.Asset, path), assets)
             .Find(asset =>

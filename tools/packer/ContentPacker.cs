@@ -18,7 +18,9 @@ public static class ContentPacker
     private const string ShaderFolder = "shaders";
     private const string ListName = "files.txt";
 
-    /// <param name="folders">The source folders. A file in a later one hides a file of that path in earlier ones.</param>
+    /// <param name="folders">
+    /// The source folders. A file in a later one hides a file of that path in earlier ones.
+    /// </param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <param name="writeMap">Needed if the settings ask for a bundle map.</param>
     /// <param name="warn">Gets what is probably a mistake, but does not keep the content from being packed.</param>

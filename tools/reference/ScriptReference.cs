@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis.CSharp;
 namespace ApiReference;
 
 /// <summary>
-/// Describes the script API in Lua annotations. The members are those that the wrapper generator finds, so the reference
-/// cannot differ from the program.
+/// Describes the script API in Lua annotations. The members are those that the wrapper generator finds, so the
+/// reference cannot differ from the program.
 /// </summary>
 public static class ScriptReference
 {
@@ -47,7 +47,9 @@ public static class ScriptReference
         );
     }
 
-    /// <summary>The base classes and the boot scripts have no generated wrappers, so a running state is asked.</summary>
+    /// <summary>
+    /// The base classes and the boot scripts have no generated wrappers, so a running state is asked.
+    /// </summary>
     private static string DescribeRuntime()
     {
         using LuaState state = new();

@@ -109,7 +109,9 @@ public static partial class SoundBankManager
     public static bool CheckNeedUnLoadBank(string bankName) =>
         !WhiteList.Contains(bankName) && !NotUnLoadBanks.Contains(bankName);
 
-    /// <summary>Removes one reference after a minute. Calling this again for a waiting bank restarts its minute.</summary>
+    /// <summary>
+    /// Removes one reference after a minute. Calling this again for a waiting bank restarts its minute.
+    /// </summary>
     public static void JoinUnLoadBankList(string bankName)
     {
         if (!CheckNeedUnLoadBank(bankName))
@@ -132,7 +134,9 @@ public static partial class SoundBankManager
     private static string WithExtension(string bankName) =>
         bankName.EndsWith(Bank.Extension, StringComparison.Ordinal) ? bankName : bankName + Bank.Extension;
 
-    /// <summary>Bank names come from downloaded data, so a name that leads out of the bank folder counts as missing.</summary>
+    /// <summary>
+    /// Bank names come from downloaded data, so a name that leads out of the bank folder counts as missing.
+    /// </summary>
     private static string? ExistingFile(string root, string bankName) =>
         FileAddress.Within(root + AudioRuntime.BankSubFolder, bankName) is { } path && File.Exists(path) ? path : null;
 
@@ -151,7 +155,9 @@ public static partial class SoundBankManager
         return m_NeedUnLoadBanksNames.Remove(bankName);
     }
 
-    /// <summary>Gives each timer a delegate of its own, because the scheduler keeps only one task for equal ones.</summary>
+    /// <summary>
+    /// Gives each timer a delegate of its own, because the scheduler keeps only one task for equal ones.
+    /// </summary>
     private sealed class UnloadTimer
     {
         public void Fire() => UnloadBank();

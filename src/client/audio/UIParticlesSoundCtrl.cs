@@ -1,8 +1,8 @@
 using VQ.Manager;
 
 /// <summary>
-/// Plays a sound when its object's particle effect begins a cycle and fades it out when the effect stops. It also ends a
-/// looping effect after one duration.
+/// Plays a sound when its object's particle effect begins a cycle and fades it out when the effect stops. It also ends
+/// a looping effect after one duration.
 /// </summary>
 public class UIParticlesSoundCtrl : ScriptComponent
 {

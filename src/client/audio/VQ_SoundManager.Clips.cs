@@ -22,7 +22,9 @@ public partial class VQ_SoundManager
         PlaySound(VQ_ResourceManager.LoadAsset<AudioClip>(clipName), SFXVolume, 1f, simpleTube);
 
     /// <summary>Always returns null.</summary>
-    /// <param name="simpleTube">Replaces the previous clip that was played this way, instead of playing over it.</param>
+    /// <param name="simpleTube">
+    /// Replaces the previous clip that was played this way, instead of playing over it.
+    /// </param>
     public AudioSource? PlaySound(AudioClip? clip, float volume, float pitch, bool simpleTube)
     {
         if (clip == null || !(volume > Inaudible))

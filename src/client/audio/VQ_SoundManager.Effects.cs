@@ -2,8 +2,8 @@ using StageAudio;
 
 namespace VQ.Manager;
 
-// Sound effects: 2D events, events attached to a node, one-shots and footsteps. Calls on an invalid instance do nothing,
-// so most lookups need no check.
+// Sound effects: 2D events, events attached to a node, one-shots and footsteps. Calls on an invalid instance do
+// nothing, so most lookups need no check.
 public partial class VQ_SoundManager
 {
     /// <summary>Plays a sound without a position. If it is already playing, it is not restarted.</summary>
@@ -146,7 +146,9 @@ public partial class VQ_SoundManager
         instance.SetProperty(EventProperty.MaximumDistance, maximum);
     }
 
-    /// <summary>Plays a new instance at the object, or at the manager's own. Nothing can stop or change it later.</summary>
+    /// <summary>
+    /// Plays a new instance at the object, or at the manager's own. Nothing can stop or change it later.
+    /// </summary>
     public void PlayOneShot(string? Fevent, SceneObject? obj = null, string? paraName = null, float paraValue = 0f)
     {
         if (!b_globalToggle || !CheckCanPlay())

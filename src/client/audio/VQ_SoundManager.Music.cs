@@ -19,7 +19,9 @@ public partial class VQ_SoundManager
             PlayRememberedMusic();
     }
 
-    /// <summary>Replaces the music. Passing the remembered name does nothing, even while that music is stopped.</summary>
+    /// <summary>
+    /// Replaces the music. Passing the remembered name does nothing, even while that music is stopped.
+    /// </summary>
     public void PlayBGM(string? name, bool closeNow = false)
     {
         if (string.IsNullOrEmpty(name) || name == BGMPath)

@@ -85,7 +85,9 @@ public partial class VQ_SoundManager : VQ_SingletonSceneObject<VQ_SoundManager>
         m_SoundData = null;
     }
 
-    /// <summary>Resolves a sound name or a full event path to an event path, loading its bank. Returns "" if unknown.</summary>
+    /// <summary>
+    /// Resolves a sound name or a full event path to an event path, loading its bank. Returns "" if unknown.
+    /// </summary>
     public string CheckSoundName(string? name) =>
         string.IsNullOrEmpty(name) ? "" : GetEventPathBySoundPath(WithoutPrefix(name));
 
@@ -136,7 +138,9 @@ public partial class VQ_SoundManager : VQ_SingletonSceneObject<VQ_SoundManager>
 
     public void RemoveReleaseTimeTask() => VQ_Scheduler.RemoveTask(TaskId);
 
-    /// <summary>Releases and forgets every instance whose timeline position is 0, which means it is not playing.</summary>
+    /// <summary>
+    /// Releases and forgets every instance whose timeline position is 0, which means it is not playing.
+    /// </summary>
     public void ReleaseSoundEvent()
     {
         Sweep(SoundMap);
@@ -150,7 +154,9 @@ public partial class VQ_SoundManager : VQ_SingletonSceneObject<VQ_SoundManager>
         transformSoundMap.TrimExcess();
     }
 
-    /// <summary>Released instances are dropped too; otherwise every object that ever played a sound would keep an entry.</summary>
+    /// <summary>
+    /// Released instances are dropped too; otherwise every object that ever played a sound would keep an entry.
+    /// </summary>
     private static void Sweep(Dictionary<string, EventInstance> sounds)
     {
         foreach (var (key, instance) in sounds)

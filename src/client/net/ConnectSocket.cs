@@ -112,8 +112,8 @@ public partial class GameSocket
         }
 
         /// <summary>Sends and receives without blocking. Returns true if any bytes were transferred.</summary>
-        /// <param name="waiting"> Emptied under the connection's lock, so that no message of an old connection slips into a
-        /// new one. </param>
+        /// <param name="waiting"> Emptied under the connection's lock, so that no message of an old connection slips
+        /// into a new one. </param>
         internal bool Step(Queue<ModMessage> waiting)
         {
             lock (gate)

@@ -11,7 +11,9 @@ public enum AudioLoadState
     Failed,
 }
 
-/// <summary>A sound that an <see cref="AudioSource"/> plays: a packed one, or one whose samples come from code.</summary>
+/// <summary>
+/// A sound that an <see cref="AudioSource"/> plays: a packed one, or one whose samples come from code.
+/// </summary>
 public sealed class AudioClip : StageObject
 {
     /// <summary>The most samples that a clip may keep decoded in memory, which is 256 MB.</summary>
@@ -82,7 +84,9 @@ public sealed class AudioClip : StageObject
         return new(name, lengthSamples, channels, frequency) { samples = samples };
     }
 
-    /// <summary>Decodes the samples now rather than when the clip first plays. A streamed clip stays streamed.</summary>
+    /// <summary>
+    /// Decodes the samples now rather than when the clip first plays. A streamed clip stays streamed.
+    /// </summary>
     public bool LoadAudioData()
     {
         if (!IsStreamed)
@@ -90,7 +94,9 @@ public sealed class AudioClip : StageObject
         return true;
     }
 
-    /// <summary>Frees a packed clip's decoded samples. Returns false for a clip from code, which has no other copy.</summary>
+    /// <summary>
+    /// Frees a packed clip's decoded samples. Returns false for a clip from code, which has no other copy.
+    /// </summary>
     public bool UnloadAudioData()
     {
         if (packed is not null)

@@ -36,7 +36,9 @@ public sealed partial class DebugLog
     [PerProcess]
     public static event Action<string>? Hinted;
 
-    /// <summary>Tells the game's author of a likely mistake. Unlike a log line it reaches neither scripts nor the log file.</summary>
+    /// <summary>
+    /// Tells the game's author of a likely mistake. Unlike a log line it reaches neither scripts nor the log file.
+    /// </summary>
     public static void Hint(string text) => Hinted?.Invoke(text);
 
     public static void Info(object? message) => Write(message, LogKind.Log);

@@ -161,7 +161,9 @@ public sealed class StageHost : IDisposable
     /// </summary>
     public void Step() => Step(waitForWork: Clock.Step is not null);
 
-    /// <summary>Runs one frame. Without waiting, even a stepped frame runs while background work is under way.</summary>
+    /// <summary>
+    /// Runs one frame. Without waiting, even a stepped frame runs while background work is under way.
+    /// </summary>
     public void Step(bool waitForWork)
     {
         Work.BeginFrame(waitForWork);

@@ -9,7 +9,9 @@ internal sealed class TimelineGraph
     /// <summary>Clips that start up to this time have had their turn.</summary>
     private double reached;
 
-    /// <summary>Counts pauses, jumps and the stop. A walk over the clips ends when one of its notices caused one.</summary>
+    /// <summary>
+    /// Counts pauses, jumps and the stop. A walk over the clips ends when one of its notices caused one.
+    /// </summary>
     private int interruptions;
     private bool isStopped;
 

@@ -17,7 +17,9 @@ public class GraphicRaycaster : Raycaster
     /// <summary>Graphics seen from behind are not hit.</summary>
     public bool IgnoreReversedGraphics { get; set; } = true;
 
-    /// <summary>Which colliders block pointers on a canvas that a camera shows. The stage has no 2D colliders.</summary>
+    /// <summary>
+    /// Which colliders block pointers on a canvas that a camera shows. The stage has no 2D colliders.
+    /// </summary>
     public BlockingKind BlockingObjects { get; set; }
     public int BlockingMask { get; set; } = -1;
 

@@ -49,7 +49,9 @@ public sealed class MediaPlayer : VideoComponent
     /// <summary>The video's path inside <see cref="Location"/>. While it is empty, nothing is played.</summary>
     public string? Path { get; set; } = "";
 
-    /// <summary>Whether the picture covers the parent's rectangle and overflows it, rather than fitting inside.</summary>
+    /// <summary>
+    /// Whether the picture covers the parent's rectangle and overflows it, rather than fitting inside.
+    /// </summary>
     public bool CoversParent { get; set; }
     public bool FileExists => File.Exists(FullPath);
 

@@ -4,8 +4,8 @@ using Stage.Audio;
 namespace Stage.Video;
 
 /// <summary>
-/// A video's sound, read from its decoder. It continues with silence for ever, because the pictures are timed by it even
-/// when the sound is shorter or missing.
+/// A video's sound, read from its decoder. It continues with silence for ever, because the pictures are timed by it
+/// even when the sound is shorter or missing.
 /// </summary>
 internal sealed class SoundTrack(Stream input) : SampleStream(Mixer.Channels, Mixer.Rate)
 {
@@ -14,7 +14,9 @@ internal sealed class SoundTrack(Stream input) : SampleStream(Mixer.Channels, Mi
     private long framesRead;
     private long length = long.MaxValue;
 
-    /// <summary>The number of frames before the silence. It is the largest number until the end has been read.</summary>
+    /// <summary>
+    /// The number of frames before the silence. It is the largest number until the end has been read.
+    /// </summary>
     public long Length => Volatile.Read(ref length);
 
     public override int Read(Span<float> samples)

@@ -82,7 +82,9 @@ internal sealed class VideoPlayback : IDisposable
 
     public void SetVolume(float volume) => voice?.SetGains(volume, volume);
 
-    /// <summary>Copies the current picture into the texture, resizing it. Returns false if there is no new one.</summary>
+    /// <summary>
+    /// Copies the current picture into the texture, resizing it. Returns false if there is no new one.
+    /// </summary>
     public bool CopyNewPicture(Texture2D texture)
     {
         if (newest is not { } picture)
@@ -158,8 +160,8 @@ internal sealed class VideoPlayback : IDisposable
     }
 
     /// <summary>
-    /// The white lists keep a playlist that is disguised as a video from reading other files, and "file:" keeps a file's
-    /// name from being taken for an option or a protocol.
+    /// The white lists keep a playlist that is disguised as a video from reading other files, and "file:" keeps a
+    /// file's name from being taken for an option or a protocol.
     /// </summary>
     private Ffmpeg Decode(string outputOptions) =>
         Own(

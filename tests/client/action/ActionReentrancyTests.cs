@@ -140,7 +140,9 @@ public sealed class ActionReentrancyTests() : CommandTest([.. Enumerable.Range(0
         Assert.Equal(31, pooled.Select(item => item.GetType()).Distinct().Count()); // all commands, and ProcessData
     }
 
-    /// <summary>Checked after each character, because a later use of a pooled command could hide what this one left.</summary>
+    /// <summary>
+    /// Checked after each character, because a later use of a pooled command could hide what this one left.
+    /// </summary>
     private void AssertNothingIsHeld()
     {
         Assert.Equal(0, ActionProcess.EffectCount);

@@ -5,8 +5,9 @@ using Stage.Graphics;
 namespace Client.Tests;
 
 /// <summary>
-/// A stage for commands: a camera, an environment, a fighter at the origin, and its target "foe" at (0, 0, 6). A fighter's
-/// hand is at (0.5, 1, 0) and scaled by 2, its hit point at (0, 1, 0). Ground of height 1 lies around (20, 0).
+/// A stage for commands: a camera, an environment, a fighter at the origin, and its target "foe" at (0, 0, 6). A
+/// fighter's hand is at (0.5, 1, 0) and scaled by 2, its hit point at (0, 1, 0). Ground of height 1 lies around (20,
+/// 0).
 /// </summary>
 public abstract class CommandTest(params (string Path, string Text)[] actions)
     : ActionTest(null, [.. Props, .. actions])

@@ -4,7 +4,9 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>The figure with a braid in the folder "actors", with either animator, and an armour that it can wear.</summary>
+/// <summary>
+/// The figure with a braid in the folder "actors", with either animator, and an armour that it can wear.
+/// </summary>
 internal static class Actors
 {
     private static readonly string[] Folders = ["tests/stage/animation/people", "tests/client/character/actors"];

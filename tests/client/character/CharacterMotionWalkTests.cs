@@ -5,7 +5,9 @@ using VQ.Manager;
 
 namespace Client.Tests;
 
-/// <summary>Starts and interrupts at random all that moves a character, and destroys characters at any moment.</summary>
+/// <summary>
+/// Starts and interrupts at random all that moves a character, and destroys characters at any moment.
+/// </summary>
 public sealed class CharacterMotionWalkTests()
     : ArchiveTest([("pack.json", """{ "archives": {} }"""), .. Actors.Sources])
 {

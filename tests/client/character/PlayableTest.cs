@@ -69,7 +69,9 @@ public abstract class PlayableTest()
                 })
         );
 
-    /// <summary>Runs frames until the state machine has taken over, and returns their number; -1 after three seconds.</summary>
+    /// <summary>
+    /// Runs frames until the state machine has taken over, and returns their number; -1 after three seconds.
+    /// </summary>
     protected int FramesUntilExit(IPlayableLayerGetter actor)
     {
         for (int frame = 1; frame <= 150; frame++)

@@ -4,7 +4,9 @@ using Stage.Graphics;
 
 namespace Tests;
 
-/// <summary>Every screen effect with settings that show it well on the sample's town. The benchmarks use them too.</summary>
+/// <summary>
+/// Every screen effect with settings that show it well on the sample's town. The benchmarks use them too.
+/// </summary>
 public static class EffectGallery
 {
     public static readonly OrderedDictionary<string, Func<VolumeProfile, VolumeComponent>> Effects = new()

@@ -74,7 +74,9 @@ public class EffectSwitchDrawnTests() : EffectTest((256, 144))
         }
     }
 
-    /// <summary>Waits until idle exposure atlases (15 seconds) and pooled targets (60 frames) have been released.</summary>
+    /// <summary>
+    /// Waits until idle exposure atlases (15 seconds) and pooled targets (60 frames) have been released.
+    /// </summary>
     private int SettledObjectCount()
     {
         foreach (

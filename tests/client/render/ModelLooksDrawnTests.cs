@@ -6,7 +6,9 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>A grey figure on a white floor, seen from above and in front, with the sun behind the camera's right.</summary>
+/// <summary>
+/// A grey figure on a white floor, seen from above and in front, with the sun behind the camera's right.
+/// </summary>
 public sealed class ModelLooksDrawnTests : GameTest
 {
     private static readonly (string, string)[] Sources =

@@ -8,7 +8,8 @@ using Stage.UI;
 namespace Client.Tests;
 
 /// <summary>
-/// Downloads from a loopback server. A path is a behaviour and a width, such as /slow/8; the width identifies the picture.
+/// Downloads from a loopback server. A path is a behaviour and a width, such as /slow/8; the width identifies the
+/// picture.
 /// </summary>
 public sealed class ImageCacheTests : ControlTest
 {

@@ -7,7 +7,9 @@ using VQ.UI;
 
 namespace Client.Tests;
 
-/// <summary>A scripted screen with rich text, text effects and special images, in a masked window over a scene.</summary>
+/// <summary>
+/// A scripted screen with rich text, text effects and special images, in a masked window over a scene.
+/// </summary>
 public sealed class RichGalleryDrawnTests : GalleryTest
 {
     public RichGalleryDrawnTests()

@@ -6,8 +6,8 @@ using Stage.Navigation;
 namespace Client.Tests;
 
 /// <summary>
-/// A yard of 40 by 30 units at height 7.5. A wall at x = 20 reaches from z = 0 to 10, and a road runs along z = 25. Past
-/// x = 34 the floor has the flag 2.
+/// A yard of 40 by 30 units at height 7.5. A wall at x = 20 reaches from z = 0 to 10, and a road runs along z = 25.
+/// Past x = 34 the floor has the flag 2.
 /// </summary>
 public sealed class GroundTests : ArchiveTest
 {

@@ -5,8 +5,8 @@ using Stage;
 namespace Scripts.Tests;
 
 /// <summary>
-/// Rounds of two minutes through meadow, wood and keep, with fights, weather and windows. The long run plays an hour and
-/// compares its end with its tenth minute.
+/// Rounds of two minutes through meadow, wood and keep, with fights, weather and windows. The long run plays an hour
+/// and compares its end with its tenth minute.
 /// </summary>
 public sealed class SampleHourTests : SampleTest
 {

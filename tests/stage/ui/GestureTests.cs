@@ -25,7 +25,8 @@ public sealed class GestureTests : UiTest
 
     /// <summary>
     /// Frames are separated by ";". In each, "a+X,Y" lands finger a, "a>X,Y" moves it, "a-X,Y" lifts it and "a!X,Y"
-    /// cancels it; a bare number waits that many frames. Returns the gestures without repeats and without the down events.
+    /// cancels it; a bare number waits that many frames. Returns the gestures without repeats and without the down
+    /// events.
     /// </summary>
     private string Perform(string script)
     {

@@ -70,7 +70,9 @@ internal static class ActionCompiler
         return ValueReader.Read(source, message, new FieldChecker())!;
     }
 
-    /// <summary>Replaces the names of enumeration values by their numbers, which is how the messages store them.</summary>
+    /// <summary>
+    /// Replaces the names of enumeration values by their numbers, which is how the messages store them.
+    /// </summary>
     /// <param name="type">The type of the value, or of its elements if it is a list.</param>
     /// <param name="enumeration">An enumeration or a class of constants. Null for a plain value.</param>
     private static void ResolveNames(ContentValue value, Type type, Type? enumeration)

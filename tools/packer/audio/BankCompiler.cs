@@ -6,8 +6,8 @@ using StageAudio;
 namespace Packer;
 
 /// <summary>
-/// Turns each "Name.bank.json" into the file "Audio/Name.bank" with the sounds that its events use, and writes the three
-/// tables by which the client finds sounds and banks.
+/// Turns each "Name.bank.json" into the file "Audio/Name.bank" with the sounds that its events use, and writes the
+/// three tables by which the client finds sounds and banks.
 /// </summary>
 internal sealed class BankCompiler
 {
@@ -36,7 +36,9 @@ internal sealed class BankCompiler
         clips = compiler.Assets.Where(asset => asset.Type == typeof(AudioClip)).ToLookup(asset => asset.Path);
     }
 
-    /// <summary>Banks are compiled after all sounds, which they take out of the assets unless another asset uses them.</summary>
+    /// <summary>
+    /// Banks are compiled after all sounds, which they take out of the assets unless another asset uses them.
+    /// </summary>
     public static IEnumerable<PackedAsset> Gather(AssetCompiler compiler)
     {
         BankCompiler all = new(compiler);
@@ -121,7 +123,9 @@ internal sealed class BankCompiler
     private static ContentValue Row(params string[] texts) =>
         new(Array.ConvertAll(texts, text => new ContentValue(text)));
 
-    /// <summary>The tables' classes belong to the client. Content that is packed without the client needs no tables.</summary>
+    /// <summary>
+    /// The tables' classes belong to the client. Content that is packed without the client needs no tables.
+    /// </summary>
     private static IEnumerable<PackedAsset> Table(string name, ContentRecord fields) =>
         ContentTypes.Find(name + "AssetObject") is { } type
             ? [AssetCompiler.Pack(new("*" + Ending, name), type, fields, [])]

@@ -15,7 +15,9 @@ internal sealed record Samples(int Channels, int Rate, float[] Values)
     public int Frames => Values.Length / Channels;
 }
 
-/// <summary>Compiles each sound file to an audio clip. <see cref="BankCompiler"/> later moves clips into banks.</summary>
+/// <summary>
+/// Compiles each sound file to an audio clip. <see cref="BankCompiler"/> later moves clips into banks.
+/// </summary>
 internal static class SoundCompiler
 {
     /// <summary>Longer sounds are compressed, and streamed when they play.</summary>
@@ -33,7 +35,9 @@ internal static class SoundCompiler
     public static IEnumerable<PackedAsset> Wav(AssetCompiler compiler, SourceFile source) =>
         Clip(source, Encode(source, WavFile.Read(compiler.ReadBytes(source.Path))));
 
-    /// <summary>A long file is packed as it is. It is decoded here all the same, to find damage and its true length.</summary>
+    /// <summary>
+    /// A long file is packed as it is. It is decoded here all the same, to find damage and its true length.
+    /// </summary>
     public static IEnumerable<PackedAsset> Ogg(AssetCompiler compiler, SourceFile source)
     {
         byte[] bytes = compiler.ReadBytes(source.Path);

@@ -11,7 +11,9 @@ internal sealed class SoundRecipe
     /// <summary>The finished sound is normalised to this level.</summary>
     public float Peak = 0.7f;
 
-    /// <summary>Whatever sounds past the end is added to the beginning, so that the sound repeats without a click.</summary>
+    /// <summary>
+    /// Whatever sounds past the end is added to the beginning, so that the sound repeats without a click.
+    /// </summary>
     public bool Loop = false;
 
     /// <summary>The level of the reverberation, from 0 to 1.</summary>
@@ -19,7 +21,9 @@ internal sealed class SoundRecipe
     public SoundPart[] Parts = [];
 }
 
-/// <summary>One instrument of a recipe. It has exactly one of <see cref="Noise"/>, <see cref="Tone"/> and <see cref="Notes"/>.</summary>
+/// <summary>
+/// One instrument of a recipe. It has exactly one of <see cref="Noise"/>, <see cref="Tone"/> and <see cref="Notes"/>.
+/// </summary>
 [Serializable]
 internal sealed class SoundPart
 {
@@ -29,7 +33,9 @@ internal sealed class SoundPart
     /// <summary>A tone that sweeps from X to Y.</summary>
     public Vector2? Tone = null;
 
-    /// <summary>One word per beat, repeated to the end: a note such as "F#4", a chord such as "C4+E4", or "-" for a rest.</summary>
+    /// <summary>
+    /// One word per beat, repeated to the end: a note such as "F#4", a chord such as "C4+E4", or "-" for a rest.
+    /// </summary>
     public string? Notes = null;
 
     /// <summary>The seconds from one word of <see cref="Notes"/> to the next.</summary>
@@ -38,7 +44,9 @@ internal sealed class SoundPart
     /// <summary>The times at which the part starts.</summary>
     public float[] At = [0f];
 
-    /// <summary>How long each start or note sounds. By default that is until it has decayed, or the whole sound.</summary>
+    /// <summary>
+    /// How long each start or note sounds. By default that is until it has decayed, or the whole sound.
+    /// </summary>
     public float? Length = null;
     public float Volume = 1f;
     public float Attack = 0.002f;

@@ -18,7 +18,9 @@ internal sealed class Synthesizer
     /// <summary>A part that lasts for a whole loop overlaps its own beginning by this much.</summary>
     private const float SeamSeconds = 0.25f;
 
-    /// <summary>Frequencies and levels are worked out once for this many samples, which is a third of a millisecond.</summary>
+    /// <summary>
+    /// Frequencies and levels are worked out once for this many samples, which is a third of a millisecond.
+    /// </summary>
     private const int ControlFrames = 16;
 
     private static readonly float[] CombSeconds = [0.0997f, 0.1371f, 0.1811f, 0.2237f];
@@ -218,7 +220,9 @@ internal sealed class Synthesizer
             output[i] += input[i] * gain;
     }
 
-    /// <summary>Adds four feedback comb filters. Their delays differ between the channels, which widens the sound.</summary>
+    /// <summary>
+    /// Adds four feedback comb filters. Their delays differ between the channels, which widens the sound.
+    /// </summary>
     private void AddEcho(int channel)
     {
         const float Feedback = 0.62f;

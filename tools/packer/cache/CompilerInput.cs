@@ -1,6 +1,8 @@
 namespace Packer;
 
-/// <summary>Something that a compiler looked at. A cached result is valid while all of its inputs are unchanged.</summary>
+/// <summary>
+/// Something that a compiler looked at. A cached result is valid while all of its inputs are unchanged.
+/// </summary>
 internal readonly record struct CompilerInput(InputKind Kind, string Path = "");
 
 internal enum InputKind : byte

@@ -1,6 +1,8 @@
 namespace Packer;
 
-/// <summary>Raindrops on water: rings that widen and die away. Each frame tiles, and the last leads into the first.</summary>
+/// <summary>
+/// Raindrops on water: rings that widen and die away. Each frame tiles, and the last leads into the first.
+/// </summary>
 internal static class RipplePattern
 {
     /// <summary>The radius at which a ring has died away, as a fraction of the frame's side.</summary>

@@ -86,7 +86,9 @@ public sealed class MeshShape
     /// <summary>The direction in which a limb's depth is measured at its first joint.</summary>
     public Vector3? Front;
 
-    /// <summary>Bones, left and right, that the shape follows more and more from their height down, as a skirt does.</summary>
+    /// <summary>
+    /// Bones, left and right, that the shape follows more and more from their height down, as a skirt does.
+    /// </summary>
     public string[] Drape = [];
 
     /// <summary>One texture coordinate for the whole shape, which so takes one colour of a palette or mask.</summary>

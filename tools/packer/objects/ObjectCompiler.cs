@@ -54,7 +54,9 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         ];
     }
 
-    /// <summary>The UI camera clears the screen unless it is paired with a scene camera, which takes a CameraData.</summary>
+    /// <summary>
+    /// The UI camera clears the screen unless it is paired with a scene camera, which takes a CameraData.
+    /// </summary>
     private static void CheckCameras(ObjectSource source, List<ObjectContent> objects, int lineAbove)
     {
         foreach (ObjectContent o in objects)
@@ -98,7 +100,9 @@ internal sealed class ObjectCompiler(AssetCompiler compiler)
         }
     }
 
-    /// <summary>Returns a copy of the objects of a template, model, meadow, lake or scatter, and their assets.</summary>
+    /// <summary>
+    /// Returns a copy of the objects of a template, model, meadow, lake or scatter, and their assets.
+    /// </summary>
     public (ObjectContent Root, List<AssetUse> Uses) OpenTemplate(string name, int line)
     {
         if (!compiler.Exists(name + TemplateEnding))

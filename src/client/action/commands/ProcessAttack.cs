@@ -4,7 +4,9 @@ using VQ.Manager;
 using VQ.Skill;
 using SoundType = SkillEditor.ActionEnum.SoundType;
 
-/// <summary>Shows what a hit does to the target. Only a preview builds it: in live play hits are left to the scripts.</summary>
+/// <summary>
+/// Shows what a hit does to the target. Only a preview builds it: in live play hits are left to the scripts.
+/// </summary>
 public sealed class ProcessAttack : ProcessBase
 {
     /// <summary>The last knock-back that this command has started.</summary>

@@ -15,7 +15,9 @@ public sealed class ProcessEffect : ProcessBase
     private readonly List<(EffectInstance Effect, float Delay)> endingWithCommand = [];
     private bool isCounted;
 
-    /// <summary>Changes on return to the pool, which can happen while another command has this one ask the scripts.</summary>
+    /// <summary>
+    /// Changes on return to the pool, which can happen while another command has this one ask the scripts.
+    /// </summary>
     private int generation;
 
     /// <summary>What <see cref="Start"/> made. Null before that, and after the end.</summary>

@@ -1,4 +1,6 @@
-/// <summary>Bends the grass in front of the local player, in a number of gusts that are spread over its duration.</summary>
+/// <summary>
+/// Bends the grass in front of the local player, in a number of gusts that are spread over its duration.
+/// </summary>
 public sealed class ProcessGrassFlow : ProcessBase
 {
     /// <summary>The seconds until the next gust.</summary>

@@ -5,8 +5,8 @@ using VQ.Manager;
 using static SkillEditor.ActionEnum;
 
 /// <summary>
-/// Plays a screen effect on the local player's camera. The blurs and the simple flow are faded in and out from here; the
-/// other effects get their times once and animate themselves.
+/// Plays a screen effect on the local player's camera. The blurs and the simple flow are faded in and out from here;
+/// the other effects get their times once and animate themselves.
 /// </summary>
 public sealed class ProcessPostProcessing : ProcessBase
 {

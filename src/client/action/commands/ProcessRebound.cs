@@ -3,7 +3,9 @@ using VQ.AB;
 using VQ.Manager;
 using VQ.Skill;
 
-/// <summary>Bounces an effect from target to target. The chain runs on its own timing, also past the action's end.</summary>
+/// <summary>
+/// Bounces an effect from target to target. The chain runs on its own timing, also past the action's end.
+/// </summary>
 public sealed class ProcessRebound : ProcessBase
 {
     public override void Start()
@@ -33,7 +35,9 @@ public sealed class ProcessRebound : ProcessBase
             }
         }
 
-        /// <summary>Skips the targets that the scripts no longer know. A target without the hook ends the chain.</summary>
+        /// <summary>
+        /// Skips the targets that the scripts no longer know. A target without the hook ends the chain.
+        /// </summary>
         private bool StartHop()
         {
             while (player != null && targets.TryDequeue(out int id))

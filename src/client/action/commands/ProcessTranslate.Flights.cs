@@ -9,7 +9,9 @@ public sealed partial class ProcessTranslate
 
     private TranslateWrapModeE WrapMode => (TranslateWrapModeE)commandInfo.m_TranslateWrapMode;
 
-    /// <summary>The Effect command whose object is to fly. Null if the scripts have ended either command meanwhile.</summary>
+    /// <summary>
+    /// The Effect command whose object is to fly. Null if the scripts have ended either command meanwhile.
+    /// </summary>
     private ProcessEffect? Launcher =>
         active && !MovesOwner && transform != null && GetControlEffectObject!(ControlId) != null
             ? GetControlEffectAction!(ControlId)

@@ -1,8 +1,8 @@
 using static SkillEditor.ActionEnum;
 
 /// <summary>
-/// Moves the character or one of the action's effects. The character's position belongs to the scripts, so they only get
-/// a destination and a speed. Effects are flown by the client.
+/// Moves the character or one of the action's effects. The character's position belongs to the scripts, so they only
+/// get a destination and a speed. Effects are flown by the client.
 /// </summary>
 public sealed partial class ProcessTranslate : ProcessBase
 {
@@ -124,7 +124,9 @@ public sealed partial class ProcessTranslate : ProcessBase
     private static float? GroundHeight(Vector3 at) =>
         TransformUtil.GetTerrainY(at.X, at.Z) is > 0f and var height ? height : null;
 
-    /// <summary>Asks the scripts to move the character. Without a speed, the move takes the command's duration.</summary>
+    /// <summary>
+    /// Asks the scripts to move the character. Without a speed, the move takes the command's duration.
+    /// </summary>
     private void HandOver(Vector3 source, Vector3 destination, float speed, float rise, int targetId = -1)
     {
         const float negligible = 0.0001f;

@@ -1,6 +1,8 @@
 using static SkillEditor.ActionEnum;
 
-/// <summary>Marks on the ground where a hit will land. The mark fills up over the command's duration, in real time.</summary>
+/// <summary>
+/// Marks on the ground where a hit will land. The mark fills up over the command's duration, in real time.
+/// </summary>
 public sealed class ProcessWarning : ProcessBase
 {
     // The shapes' templates are one unit across, and are scaled to their size.

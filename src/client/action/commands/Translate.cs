@@ -49,7 +49,9 @@ public class Translate : ScriptComponent
         _TranslateWrapModeE = translateType;
     }
 
-    /// <summary>Chases a target, for ten seconds at most. If the target vanishes, the object stays where it is.</summary>
+    /// <summary>
+    /// Chases a target, for ten seconds at most. If the target vanishes, the object stays where it is.
+    /// </summary>
     public void Init(
         float speed,
         SceneNode? target,

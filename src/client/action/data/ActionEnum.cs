@@ -1,6 +1,8 @@
 namespace SkillEditor;
 
-/// <summary>The enumerations of action files. Files store the numbers, so the order of the values must not change.</summary>
+/// <summary>
+/// The enumerations of action files. Files store the numbers, so the order of the values must not change.
+/// </summary>
 public static partial class ActionEnum
 {
     /// <summary>The command types. Any other number, such as the default of -1, is no command.</summary>

@@ -1,6 +1,8 @@
 using static SkillEditor.ActionEnum;
 
-/// <summary>Sits on a character's attack and hit colliders, and reports an attack collider that enters this one.</summary>
+/// <summary>
+/// Sits on a character's attack and hit colliders, and reports an attack collider that enters this one.
+/// </summary>
 public class ColliderListener : ScriptComponent
 {
     public int actorId;

@@ -25,9 +25,13 @@ public partial class ActionProcess
         public int BackDir = -1;
     }
 
-    /// <summary>Shakes the camera, and flashes, knocks back and lifts the target, as far as the parameter asks.</summary>
+    /// <summary>
+    /// Shakes the camera, and flashes, knocks back and lifts the target, as far as the parameter asks.
+    /// </summary>
     /// <param name="attackerTransform">Not used.</param>
-    /// <param name="levitateCall">Does the lifting. It gets the target, height, rise time, air time and skill ID.</param>
+    /// <param name="levitateCall">
+    /// Does the lifting. It gets the target, height, rise time, air time and skill ID.
+    /// </param>
     /// <param name="limitX">If it returns true for the target, the knock-back has no length.</param>
     public static void PlayAttackBehaviour(
         SceneNode? targetTransform,

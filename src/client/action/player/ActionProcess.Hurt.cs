@@ -25,7 +25,9 @@ public partial class ActionProcess
             throw new ArgumentException("持续时间不能小于0");
     }
 
-    /// <summary>Appends a copy of a material asset to a renderer and returns it, or null if either is missing.</summary>
+    /// <summary>
+    /// Appends a copy of a material asset to a renderer and returns it, or null if either is missing.
+    /// </summary>
     public static SceneMaterial? AddMaterial(SkinnedRenderer? skin, string resName)
     {
         if (skin == null)

@@ -1,8 +1,8 @@
 using Tweening;
 
-// Knock-backs, arcs and lifts. A move whose speed, time or distance is next to nothing starts no tween and returns null.
-// Scripts pass "skId" and "isPreview", which are not used. The moves that are said to be local compute world positions
-// and write them as local ones, so they are meant for nodes whose parents stand at the origin.
+// Knock-backs, arcs and lifts. A move whose speed, time or distance is next to nothing starts no tween and returns
+// null. Scripts pass "skId" and "isPreview", which are not used. The moves that are said to be local compute world
+// positions and write them as local ones, so they are meant for nodes whose parents stand at the origin.
 public partial class ActionProcess
 {
     private const float Negligible = 0.0001f;
@@ -153,7 +153,9 @@ public partial class ActionProcess
     public static Vector3 GetBezierPoint(Vector3 start, Vector3 mid, Vector3 end, float t) =>
         (1f - t) * (1f - t) * start + 2f * t * (1f - t) * mid + t * t * end;
 
-    /// <summary>Lifts the node, on top of its other moves. An earlier lift stops where it is, without its callback.</summary>
+    /// <summary>
+    /// Lifts the node, on top of its other moves. An earlier lift stops where it is, without its callback.
+    /// </summary>
     /// <param name="IsUpdate">Called at each step with the tween's ID.</param>
     public static void MoveBy(
         SceneNode targetTransform,

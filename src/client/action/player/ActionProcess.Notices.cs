@@ -208,7 +208,9 @@ public partial class ActionProcess
 
     public void EndSkillRotateHandle() => Call(OnEndSkillRotateLua).End();
 
-    /// <summary>Begins a call with the attached table as first argument. For an empty slot the call does nothing.</summary>
+    /// <summary>
+    /// Begins a call with the attached table as first argument. For an empty slot the call does nothing.
+    /// </summary>
     private ScriptCall Call(LuaFunction? slot) => IsSet(slot) ? slot!.Begin().With(_LuaTable) : default;
 
     private static bool IsSet(LuaFunction? slot) => slot is { IsAlive: true };

@@ -1,8 +1,8 @@
 using System.Runtime.CompilerServices;
 using LuaRuntime;
 
-// Questions that commands ask. A script may answer nil for an object. Where a Boolean, a number or a vector is needed, a
-// missing answer throws, as does an answer of the wrong type.
+// Questions that commands ask. A script may answer nil for an object. Where a Boolean, a number or a vector is needed,
+// a missing answer throws, as does an answer of the wrong type.
 public partial class ActionProcess
 {
     // For these three the script is only asked if the typed slot is empty.

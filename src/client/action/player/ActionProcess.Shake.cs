@@ -9,8 +9,8 @@ public partial class ActionProcess
     public static bool IsRunShake => shaking == null || !shaking.IsShaking;
 
     /// <summary>
-    /// Does nothing, and never calls <paramref name="act"/>, if the count is 0, a shake is running, or the camera has no
-    /// shake component.
+    /// Does nothing, and never calls <paramref name="act"/>, if the count is 0, a shake is running, or the camera has
+    /// no shake component.
     /// </summary>
     /// <param name="dt">The speed of the shake.</param>
     /// <param name="camera">Null is the main camera.</param>
@@ -62,7 +62,9 @@ public partial class ActionProcess
             shake.CancelShake();
     }
 
-    /// <summary>Forgets the component, so that a later shake of a cut-scene on it does not shut the gate again.</summary>
+    /// <summary>
+    /// Forgets the component, so that a later shake of a cut-scene on it does not shut the gate again.
+    /// </summary>
     private static Action OpenGateThen(Action? act) =>
         () =>
         {
@@ -70,7 +72,9 @@ public partial class ActionProcess
             act?.Invoke();
         };
 
-    /// <summary>Shuts the gate and sets the camera's shake up. Returns null if the gate is shut or there is no such component.</summary>
+    /// <summary>
+    /// Shuts the gate and sets the camera's shake up. Returns null if the gate is shut or there is no such component.
+    /// </summary>
     private static CameraShake? TakeShake(Camera? camera, float speed, Vector3 amount)
     {
         if (camera == null)

@@ -222,7 +222,9 @@ public partial class ActionProcess : ScriptComponent
         ClearSlotsIfDestroyed();
     }
 
-    /// <summary>Raises the next trigger. The commands that wait for exactly its number start at their next step.</summary>
+    /// <summary>
+    /// Raises the next trigger. The commands that wait for exactly its number start at their next step.
+    /// </summary>
     public void SetProcessTrigger(Vector3 pos)
     {
         triggerPos = pos;
@@ -291,7 +293,9 @@ public partial class ActionProcess : ScriptComponent
         ClearSlotsIfDestroyed();
     }
 
-    /// <summary>A command's end notice may destroy the character. The action's own end notice is still due then.</summary>
+    /// <summary>
+    /// A command's end notice may destroy the character. The action's own end notice is still due then.
+    /// </summary>
     private void ClearSlotsIfDestroyed()
     {
         if (wasDestroyed && nestedRemovals == 0 && IsAllOver())

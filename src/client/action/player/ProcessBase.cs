@@ -80,7 +80,9 @@ public abstract class ProcessBase : IResetable
 
     protected static ProcessPoolManager Pools => ProcessPoolManager.GetInstance();
 
-    /// <summary>In a preview, effects bypass the instance cache and the client does some of the scripts' work.</summary>
+    /// <summary>
+    /// In a preview, effects bypass the instance cache and the client does some of the scripts' work.
+    /// </summary>
     protected bool InPreview => ActionProcess.PREVIEWMODE || actionProcess.IsPreview;
 
     /// <summary>Only such a character's commands may change the camera, the screen or the scene's light.</summary>
@@ -209,7 +211,9 @@ public abstract class ProcessBase : IResetable
         return float.IsFinite(seconds) ? MathF.Min(seconds, Never) : Never;
     }
 
-    /// <summary>Asks the scripts for the action's target. A preview player has a target of its own to fall back on.</summary>
+    /// <summary>
+    /// Asks the scripts for the action's target. A preview player has a target of its own to fall back on.
+    /// </summary>
     protected SceneNode? AskForTarget()
     {
         ActionProcess player = actionProcess;

@@ -6,7 +6,9 @@ public sealed partial class ProcessData
     public SceneObject? GetControlEffectObject(ControlObjectIdE controlId) =>
         GetControlEffectAction(controlId)?.GetEffectObject();
 
-    /// <summary>The first Effect command with this ID. ACTOR is the default ID, so it finds any ordinary effect.</summary>
+    /// <summary>
+    /// The first Effect command with this ID. ACTOR is the default ID, so it finds any ordinary effect.
+    /// </summary>
     public ProcessEffect? GetControlEffectAction(ControlObjectIdE controlId)
     {
         foreach (ProcessBase process in processList)

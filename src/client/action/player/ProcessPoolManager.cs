@@ -39,7 +39,9 @@ public sealed partial class ProcessPoolManager
 
     public static ProcessPoolManager GetInstance() => _instance ??= new();
 
-    /// <summary>Takes a process from the pool of this command type. Returns null if the type has no process class.</summary>
+    /// <summary>
+    /// Takes a process from the pool of this command type. Returns null if the type has no process class.
+    /// </summary>
     public ProcessBase? CreateProcess(int commandType)
     {
         ProcessBase? process = commandType switch

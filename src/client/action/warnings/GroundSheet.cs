@@ -7,7 +7,9 @@ public class GroundSheet : ScriptComponent
     private const float CellSize = 0.6f;
     private const int MostCells = 20;
 
-    /// <summary>How far above and below the object the ground is looked for, at least. A large sheet looks further.</summary>
+    /// <summary>
+    /// How far above and below the object the ground is looked for, at least. A large sheet looks further.
+    /// </summary>
     private const float LeastReach = 2f;
 
     private Mesh? mesh;

@@ -1,6 +1,6 @@
 /// <summary>
-/// Sets the shader values of a warning shape, and fills it over time. Lengths are in the shape's texture space, in which
-/// it reaches 0.5 from its centre.
+/// Sets the shader values of a warning shape, and fills it over time. Lengths are in the shape's texture space, in
+/// which it reaches 0.5 from its centre.
 /// </summary>
 public abstract class WarningDriver : ScriptComponent
 {

@@ -16,7 +16,9 @@ public class StaticEventSound : IResetable
 {
     public VQ_StaticEventEmitter? SoundEventEmitter;
 
-    /// <summary>True from when the manager starts the emitter until it stops it, even if the start was refused.</summary>
+    /// <summary>
+    /// True from when the manager starts the emitter until it stops it, even if the start was refused.
+    /// </summary>
     public bool IsOpend;
 
     public void New() => Reset();
@@ -28,7 +30,9 @@ public class StaticEventSound : IResetable
     }
 }
 
-/// <summary>Plays each ambient emitter of the current scene while the hero is within its reach on the ground plane.</summary>
+/// <summary>
+/// Plays each ambient emitter of the current scene while the hero is within its reach on the ground plane.
+/// </summary>
 public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManager>
 {
     private readonly Dictionary<string, StaticEventSound> m_EmitterDic = [];
@@ -59,7 +63,9 @@ public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManag
             Destory();
     }
 
-    /// <summary>Emitters are registered by their object's name. Of several with one name, only the first is managed.</summary>
+    /// <summary>
+    /// Emitters are registered by their object's name. Of several with one name, only the first is managed.
+    /// </summary>
     public void RegisterStaticSoundController(SceneObject obj)
     {
         VQ_StaticEventEmitter? emitter = obj.GetComponent<VQ_StaticEventEmitter>();
@@ -82,7 +88,9 @@ public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManag
     /// <param name="hero">Not used.</param>
     public void ResetHero(SceneObject? hero) => m_Hero = null;
 
-    /// <summary>When the time of day changes, sets the parameter on all emitters: 0 is morning and 3 is night.</summary>
+    /// <summary>
+    /// When the time of day changes, sets the parameter on all emitters: 0 is morning and 3 is night.
+    /// </summary>
     public void SetDayLight(string paraName, DayLihghtType light)
     {
         if (light == m_LihghtType)

@@ -1,8 +1,8 @@
 using LuaRuntime;
 
 /// <summary>
-/// Calls <c>OnAnimatorStateChange(table, oldHash, newHash)</c> of a script table whenever the base layer of the object's
-/// <see cref="PlayableAnimator"/> is in another state. The first old hash is -1.
+/// Calls <c>OnAnimatorStateChange(table, oldHash, newHash)</c> of a script table whenever the base layer of the
+/// object's <see cref="PlayableAnimator"/> is in another state. The first old hash is -1.
 /// </summary>
 public class AnimatorStateListener : ScriptComponent
 {

@@ -20,7 +20,9 @@ public class PlayableAnimator : PlayableAnimationBehaviour
 
     public void PlayByTime(string name, float exitTime) => PlayByTime(Animator.StringToHash(name), exitTime);
 
-    /// <summary>Like <see cref="PlayByTime(int, float)"/>, but a clip that does not loop takes its own length.</summary>
+    /// <summary>
+    /// Like <see cref="PlayByTime(int, float)"/>, but a clip that does not loop takes its own length.
+    /// </summary>
     public void PlayByTimeAuto(int id, float exitTime) => PlayClip(id, exitTime, exitTime >= 0f);
 
     public void PlayByTimeAuto(string name, float exitTime) => PlayByTimeAuto(Animator.StringToHash(name), exitTime);

@@ -46,7 +46,9 @@ public abstract partial class PlayableGraphBehaviour
 
     public void SetLayerWeight(int layerIndex, float weight) => Machine?.SetLayerWeight(layerIndex, weight);
 
-    /// <summary>Scripts may call this, but it has no effect: a graph keeps the state machine it was built with.</summary>
+    /// <summary>
+    /// Scripts may call this, but it has no effect: a graph keeps the state machine it was built with.
+    /// </summary>
     public void SetRuntimeAnimatorController(AnimatorController? controller) { }
 
     /// <summary>

@@ -1,8 +1,8 @@
 using Stage.Animation;
 
 /// <summary>
-/// Like <see cref="PlayableAnimator"/>, for characters that attack while they run: each loose clip is played on a layer,
-/// given as the number of an <see cref="EActiveLayerIndex"/>. Any request ends a pause.
+/// Like <see cref="PlayableAnimator"/>, for characters that attack while they run: each loose clip is played on a
+/// layer, given as the number of an <see cref="EActiveLayerIndex"/>. Any request ends a pause.
 /// </summary>
 public class PlayableLayerAnimator : PlayableLayerBehaviour
 {
@@ -29,13 +29,17 @@ public class PlayableLayerAnimator : PlayableLayerBehaviour
 
     public void Play(string name, int layerIndex) => Play(Animator.StringToHash(name), layerIndex);
 
-    /// <summary>A clip returns to the state machine after some seconds of game time; never if they are negative.</summary>
+    /// <summary>
+    /// A clip returns to the state machine after some seconds of game time; never if they are negative.
+    /// </summary>
     public void PlayByTime(int id, int layerIndex, float exitTime) => PlayClip(id, exitTime, layerIndex, false);
 
     public void PlayByTime(string name, int layerIndex, float exitTime) =>
         PlayByTime(Animator.StringToHash(name), layerIndex, exitTime);
 
-    /// <summary>Like <see cref="PlayByTime(int, int, float)"/>, but a clip that does not loop takes its own length.</summary>
+    /// <summary>
+    /// Like <see cref="PlayByTime(int, int, float)"/>, but a clip that does not loop takes its own length.
+    /// </summary>
     public void PlayByTimeAuto(int id, int layerIndex, float exitTime) =>
         PlayClip(id, exitTime, layerIndex, exitTime >= 0f);
 

@@ -2,7 +2,9 @@ using Stage.Animation;
 
 public partial class PlayableLayerBehaviour
 {
-    /// <summary>One input of the layer mixer: the clips that play on a part of the body, and the fade between them.</summary>
+    /// <summary>
+    /// One input of the layer mixer: the clips that play on a part of the body, and the fade between them.
+    /// </summary>
     [Serializable]
     public sealed class PlayableClipLayer
     {
@@ -68,7 +70,9 @@ public partial class PlayableLayerBehaviour
                 playable.Time = playable.Clip.Length * timeRange;
         }
 
-        /// <summary>Completes a running fade and makes the clip's port the target. False if it cannot be loaded.</summary>
+        /// <summary>
+        /// Completes a running fade and makes the clip's port the target. False if it cannot be loaded.
+        /// </summary>
         private bool GetTargetPort(string clipName)
         {
             if (!Ports.TryGetPort(clipName, out int port))

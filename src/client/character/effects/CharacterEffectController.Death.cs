@@ -52,7 +52,9 @@ public partial class CharacterEffectController
         InitShape(effect, skin);
     }
 
-    /// <summary>The particles follow the pose, which must go on although the meshes are hidden or out of view.</summary>
+    /// <summary>
+    /// The particles follow the pose, which must go on although the meshes are hidden or out of view.
+    /// </summary>
     private void AnimateOffScreen()
     {
         if (m_DeathAnimator == null)

@@ -59,7 +59,9 @@ public partial class CharacterEffectController
             ReleaseLinkEffect();
     }
 
-    /// <summary>Like <see cref="StartLinkEffect"/>, but adds a beam, which also ends when one of its ends is destroyed.</summary>
+    /// <summary>
+    /// Like <see cref="StartLinkEffect"/>, but adds a beam, which also ends when one of its ends is destroyed.
+    /// </summary>
     /// <returns>The key for <see cref="StopLinkEffectX"/>.</returns>
     public int StartLinkEffectX(
         SceneNode? from,

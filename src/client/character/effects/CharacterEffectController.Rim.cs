@@ -111,7 +111,9 @@ public partial class CharacterEffectController
         public float fadeOutTicks;
         public Action? callback;
 
-        /// <summary>Advances the current phase. Returns the strength from 0 to 1, or null when all phases are over.</summary>
+        /// <summary>
+        /// Advances the current phase. Returns the strength from 0 to 1, or null when all phases are over.
+        /// </summary>
         internal float? Step(float delta)
         {
             lifeTime -= delta;

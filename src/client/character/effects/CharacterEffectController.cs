@@ -2,7 +2,8 @@ using VQ.Manager;
 
 /// <summary>
 /// Sits on a character's root and dresses its skinned meshes with short effects: a dissolve, rim flashes, a tint, link
-/// beams, death particles and a turn of the head. All of them run on scaled time. Without renderers only the head moves.
+/// beams, death particles and a turn of the head. All of them run on scaled time. Without renderers only the head
+/// moves.
 /// </summary>
 public partial class CharacterEffectController : ScriptComponent
 {
@@ -43,7 +44,9 @@ public partial class CharacterEffectController : ScriptComponent
 
     private bool HasRenderers => renderers is { Length: > 0 };
 
-    /// <summary>Collects the skinned renderers of all active objects below, as needed after a part was swapped.</summary>
+    /// <summary>
+    /// Collects the skinned renderers of all active objects below, as needed after a part was swapped.
+    /// </summary>
     public void RefreshRenderers() => renderers = [.. GetComponentsInChildren<SkinnedRenderer>()];
 
     public void SetRenderVisiable(bool visiable)

@@ -1,4 +1,6 @@
-/// <summary>One link beam: a quad between two nodes that turns its face to a camera, with two scrolling textures.</summary>
+/// <summary>
+/// One link beam: a quad between two nodes that turns its face to a camera, with two scrolling textures.
+/// </summary>
 public class LinkEffectData
 {
     private static readonly int FirstTex = Shader.PropertyToId("_FirstTex");

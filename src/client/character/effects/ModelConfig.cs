@@ -1,4 +1,6 @@
-/// <summary>The hook points and attack colliders that a model's template lists. The client itself reads none of them.</summary>
+/// <summary>
+/// The hook points and attack colliders that a model's template lists. The client itself reads none of them.
+/// </summary>
 public class ModelConfig : ScriptComponent
 {
     public SceneNode?[] effectHooks = [];

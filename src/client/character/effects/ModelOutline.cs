@@ -19,8 +19,8 @@ public class ModelOutline : ExtraPassEffect
     }
 
     /// <summary>
-    /// With a <paramref name="dt"/> of 0 this switches the outline on or off; closing needs another colour than the last
-    /// call had. Otherwise it switches it on, and a transition pales it to white over that time and then ends it.
+    /// With a <paramref name="dt"/> of 0 this switches the outline on or off; closing needs another colour than the
+    /// last call had. Otherwise it switches it on, and a transition pales it to white over that time and then ends it.
     /// </summary>
     /// <param name="range">The exponent of the glow: the higher it is, the thinner the outline.</param>
     public void Handle(Color color, float dt, float range, bool isCloseOutline, bool isTransition)

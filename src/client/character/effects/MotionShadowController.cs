@@ -42,7 +42,9 @@ public class MotionShadowController : ScriptComponent
     /// <summary>The seconds left until the idle ghosts are destroyed.</summary>
     private float m_DestroyTicks;
 
-    /// <summary>Collects the skinned renderers of all active objects below, as needed after a part was swapped.</summary>
+    /// <summary>
+    /// Collects the skinned renderers of all active objects below, as needed after a part was swapped.
+    /// </summary>
     public void InitController() => m_Renders = GetComponentsInChildren<SkinnedRenderer>();
 
     /// <summary>
@@ -158,7 +160,9 @@ public class MotionShadowController : ScriptComponent
         return m_MotionShadowShader != null;
     }
 
-    /// <summary>Activates an idle ghost, or makes a new one. Idle ones may have been destroyed by a scene change.</summary>
+    /// <summary>
+    /// Activates an idle ghost, or makes a new one. Idle ones may have been destroyed by a scene change.
+    /// </summary>
     private MeshFilter PullFromCache()
     {
         while (m_CacheGoMeshFilters is [.., var ghost])

@@ -1,4 +1,6 @@
-/// <summary>Changes some values of a renderer's property block and keeps the rest. Disposing writes the block back.</summary>
+/// <summary>
+/// Changes some values of a renderer's property block and keeps the rest. Disposing writes the block back.
+/// </summary>
 internal readonly ref struct BlockEdit
 {
     private readonly Renderer renderer;

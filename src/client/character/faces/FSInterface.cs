@@ -1,8 +1,8 @@
 using FaceShaping;
 
 /// <summary>
-/// Paints the decals of faces. While a face is edited they are written into its renderer's property block; for play, the
-/// face description is baked into one small texture for each face id.
+/// Paints the decals of faces. While a face is edited they are written into its renderer's property block; for play,
+/// the face description is baked into one small texture for each face id.
 /// </summary>
 public partial class FSInterface
 {

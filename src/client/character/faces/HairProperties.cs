@@ -1,6 +1,8 @@
 namespace FaceShaping;
 
-/// <summary>The properties of the hair shader, which are written both into property blocks and into materials.</summary>
+/// <summary>
+/// The properties of the hair shader, which are written both into property blocks and into materials.
+/// </summary>
 internal static class HairProperties
 {
     public static readonly int hairDiffuseColor1Index = Shader.PropertyToId("_Color1");

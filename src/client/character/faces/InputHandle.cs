@@ -22,7 +22,9 @@ public class InputHandle : ScriptComponent, IPointerDownHandler, IDragHandler, I
     [NotAuthored]
     public Dictionary<int, List<BlendIndex>> _DragBlendIndexDic { get; set; } = [];
 
-    /// <summary>Called for each weight that a drag changes, with the attached table, shape, weight and direction.</summary>
+    /// <summary>
+    /// Called for each weight that a drag changes, with the attached table, shape, weight and direction.
+    /// </summary>
     [NotAuthored]
     public LuaFunction? OnUpdateFourBarViewLua { get; set; }
 

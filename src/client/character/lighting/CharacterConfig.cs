@@ -1,7 +1,8 @@
 using Stage.Scenes;
 
 /// <summary>
-/// How characters are lit in each scene. The table is a set of parallel lists; a scene that is not in it gets the defaults.
+/// How characters are lit in each scene. The table is a set of parallel lists; a scene that is not in it gets the
+/// defaults.
 /// </summary>
 public class CharacterConfig : DataAsset
 {
@@ -103,7 +104,9 @@ public class CharacterConfig : DataAsset
     public void HandleBackLightDirChanged() =>
         Shader.SetGlobalVector(CharacterLightManager.BackLightDirOffsetId, GetBackLightOffsetValue(ActiveScene));
 
-    /// <summary>Removes the active scene from the table. The ambient and reflection intensities stay as they are.</summary>
+    /// <summary>
+    /// Removes the active scene from the table. The ambient and reflection intensities stay as they are.
+    /// </summary>
     public void DeleteFactor()
     {
         int row = _sceneName.IndexOf(ActiveScene);

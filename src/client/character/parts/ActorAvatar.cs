@@ -1,6 +1,8 @@
 namespace AS;
 
-/// <summary>A skeleton that wears one part of each type. Add the elements, then call <see cref="GenerateAllParts"/>.</summary>
+/// <summary>
+/// A skeleton that wears one part of each type. Add the elements, then call <see cref="GenerateAllParts"/>.
+/// </summary>
 public class ActorAvatar
 {
     private readonly List<CharacterElement> m_CurElements = [];

@@ -56,7 +56,9 @@ public static class CombineMesh
     internal static SceneNode?[] Matching(Dictionary<string, SceneNode> bones, IEnumerable<string> names) =>
         [.. names.Where(bones.ContainsKey).Select(name => bones[name])];
 
-    /// <summary>Depth first. The skeleton itself may be inactive: a character is often dressed before it is shown.</summary>
+    /// <summary>
+    /// Depth first. The skeleton itself may be inactive: a character is often dressed before it is shown.
+    /// </summary>
     private static IEnumerable<SceneNode> ActiveNodes(SceneNode node) =>
         node.Children.Where(child => child.Owner.ActiveSelf).SelectMany(ActiveNodes).Prepend(node);
 

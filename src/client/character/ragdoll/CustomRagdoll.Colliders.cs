@@ -32,7 +32,9 @@ public partial class CustomRagdoll
         return (axis, length > 0f ? reach.Max[axis] : reach.Min[axis]);
     }
 
-    /// <summary>The box around hips and shoulders is cut at the middle spine, into one for the pelvis and one above.</summary>
+    /// <summary>
+    /// The box around hips and shoulders is cut at the middle spine, into one for the pelvis and one above.
+    /// </summary>
     private static void AddBreastColliders(RagdollSkeleton bones)
     {
         AddBox(bones.Root, below: false);

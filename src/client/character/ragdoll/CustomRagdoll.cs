@@ -87,7 +87,9 @@ public partial class CustomRagdoll : ScriptComponent
         }
     }
 
-    /// <summary>The animator writes only what its clips animate; the rest would stay where the fall has left it.</summary>
+    /// <summary>
+    /// The animator writes only what its clips animate; the rest would stay where the fall has left it.
+    /// </summary>
     private void RestorePose()
     {
         foreach (var (bone, pose) in poseBeforeFall)
@@ -140,7 +142,9 @@ public partial class CustomRagdoll : ScriptComponent
         m_Forward = Vector3.Cross(m_Right, m_Up);
     }
 
-    /// <summary>Also removes the physics components that others have put on the bones or on active objects below.</summary>
+    /// <summary>
+    /// Also removes the physics components that others have put on the bones or on active objects below.
+    /// </summary>
     private void Cleanup()
     {
         Remove<SwingTwistJoint>();

@@ -1,4 +1,6 @@
-/// <summary>The names by which a <see cref="CustomRagdoll"/> finds its bones. A bone's name must begin with it.</summary>
+/// <summary>
+/// The names by which a <see cref="CustomRagdoll"/> finds its bones. A bone's name must begin with it.
+/// </summary>
 public struct RagdollData
 {
     public string m_RootName;

@@ -15,7 +15,9 @@ public partial class SpringManagerExtend : ScriptComponent
     public float _DynamicRatio = 1f;
     public DynamicRatioData _DynamicRatioData = DynamicRatioData.Default;
 
-    /// <summary>It is replaced at the start by the animator beside the nearest <see cref="EffectHookManager"/>.</summary>
+    /// <summary>
+    /// It is replaced at the start by the animator beside the nearest <see cref="EffectHookManager"/>.
+    /// </summary>
     public Animator? m_Animator;
     public float _StiffnessForce = 2f;
     public AnimationCurve? _StiffnessCurve;

@@ -2,7 +2,9 @@ namespace VQ.Base;
 
 internal static class Callbacks
 {
-    /// <summary>Empties the slot and then calls what it held, so that the callback may store its successor there.</summary>
+    /// <summary>
+    /// Empties the slot and then calls what it held, so that the callback may store its successor there.
+    /// </summary>
     public static void CallOnce(ref Action? slot)
     {
         Action? callback = slot;

@@ -2,7 +2,9 @@ using VQ.Manager;
 
 namespace PostProcessingX;
 
-/// <summary>A texture that is loaded by name through the resource manager, and again only when that is needed.</summary>
+/// <summary>
+/// A texture that is loaded by name through the resource manager, and again only when that is needed.
+/// </summary>
 internal sealed class NamedTexture
 {
     private string? name;
@@ -19,7 +21,9 @@ internal sealed class NamedTexture
         return texture;
     }
 
-    /// <summary>Makes the next <see cref="Get"/> try again if the texture is missing. It may have been downloaded since.</summary>
+    /// <summary>
+    /// Makes the next <see cref="Get"/> try again if the texture is missing. It may have been downloaded since.
+    /// </summary>
     public void RetryIfMissing()
     {
         if (texture == null)

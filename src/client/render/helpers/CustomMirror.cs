@@ -1,4 +1,6 @@
-/// <summary>The settings of a mirror. The quality tiers switch the component on and off; it draws no reflection itself.</summary>
+/// <summary>
+/// The settings of a mirror. The quality tiers switch the component on and off; it draws no reflection itself.
+/// </summary>
 public class CustomMirror : ScriptComponent
 {
     public Renderer? render;

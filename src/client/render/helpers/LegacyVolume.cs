@@ -1,4 +1,7 @@
-/// <summary>Colour grading as the older post-processing stack stored it. Nothing draws it; <see cref="SynchronousData"/> converts it.</summary>
+/// <summary>
+/// Colour grading as the older post-processing stack stored it. Nothing draws it; <see cref="SynchronousData"/>
+/// converts it.
+/// </summary>
 public class LegacyVolume : ScriptComponent
 {
     /// <summary>Each setting is null where the old profile did not override it.</summary>

@@ -1,6 +1,8 @@
 using VQ.Manager;
 
-/// <summary>Draws a template with a hidden camera for a moment, so that its shaders are compiled before the game needs them.</summary>
+/// <summary>
+/// Draws a template with a hidden camera for a moment, so that its shaders are compiled before the game needs them.
+/// </summary>
 public partial class PreWarmupShaderController : ScriptComponent
 {
     /// <summary>Whoever sets this turns further warm-ups off; the client itself never does.</summary>

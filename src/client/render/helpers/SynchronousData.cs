@@ -1,6 +1,8 @@
 using Stage.Graphics;
 
-/// <summary>A developer's tool that copies colour grading from a volume of the older kind into the profile of a new one.</summary>
+/// <summary>
+/// A developer's tool that copies colour grading from a volume of the older kind into the profile of a new one.
+/// </summary>
 public class SynchronousData : ScriptComponent
 {
     public LegacyVolume? oldVolume;

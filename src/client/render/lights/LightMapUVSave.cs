@@ -1,4 +1,6 @@
-/// <summary>Gives each "…_Far" model the lightmap placement of its sibling "…_Near", so that only the near one needs baking.</summary>
+/// <summary>
+/// Gives each "…_Far" model the lightmap placement of its sibling "…_Near", so that only the near one needs baking.
+/// </summary>
 public class LightMapUVSave : ScriptComponent
 {
     public void mapLightmapUV()

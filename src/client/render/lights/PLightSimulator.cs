@@ -44,7 +44,9 @@ public partial class PLightSimulator : ScriptComponent
     /// <summary>The factor by which the environment dims the scene.</summary>
     public float GlobalColorAdjust { get; private set; } = 1f;
 
-    /// <summary>Replaces a running simulation, whose callback is dropped. If the tier forbids the light, nothing is called.</summary>
+    /// <summary>
+    /// Replaces a running simulation, whose callback is dropped. If the tier forbids the light, nothing is called.
+    /// </summary>
     /// <param name="offset">Along the target's own axes. The light stays where it starts.</param>
     public void StartSimulator1(
         SceneNode? target,
@@ -117,7 +119,9 @@ public partial class PLightSimulator : ScriptComponent
         Shader.SetGlobalVector(POINT_LIGHT_COLOR_PROP, per > 0f ? color : Vector4.Zero);
     }
 
-    /// <summary>Sends the matrix that turns a world position into its offset to the light, with length 3 at its range.</summary>
+    /// <summary>
+    /// Sends the matrix that turns a world position into its offset to the light, with length 3 at its range.
+    /// </summary>
     public void ApplyPointLightTransInfo()
     {
         float radius = Maths.Clamp(m_LightRange / 3f, 0.1f, 100f);
@@ -165,7 +169,9 @@ public partial class PLightSimulator : ScriptComponent
         GlobalColorAdjust = 1f;
     }
 
-    /// <summary>The phases are stepped last to first, so that each begins to run in the frame after the one before it ends.</summary>
+    /// <summary>
+    /// The phases are stepped last to first, so that each begins to run in the frame after the one before it ends.
+    /// </summary>
     protected override void EachFrame()
     {
         if (m_FadeTicks > 0f)

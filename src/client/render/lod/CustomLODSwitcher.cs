@@ -20,7 +20,9 @@ public partial class CustomLODSwitcher : ScriptComponent
     /// <summary>The metres beyond which the next level begins: one fewer than there are names.</summary>
     public float[] m_LodDistances = [];
 
-    /// <summary>Seconds; 0 never unloads. It counts down once a check, so for a mesh filter it takes ten times as long.</summary>
+    /// <summary>
+    /// Seconds; 0 never unloads. It counts down once a check, so for a mesh filter it takes ten times as long.
+    /// </summary>
     public float m_ReleaseTime = 45f;
 
     /// <summary>-1 chooses by distance.</summary>

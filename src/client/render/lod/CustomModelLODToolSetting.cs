@@ -1,4 +1,6 @@
-/// <summary>Settings of the tool that generates LOD meshes. They travel with the game's data; the client does not read them.</summary>
+/// <summary>
+/// Settings of the tool that generates LOD meshes. They travel with the game's data; the client does not read them.
+/// </summary>
 public class CustomModelLODToolSetting : DataAsset
 {
     /// <summary>Replaces the base settings for one template.</summary>

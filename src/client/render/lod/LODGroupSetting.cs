@@ -1,4 +1,6 @@
-/// <summary>Settings of the tool that sets up LOD groups. They travel with the game's data; the client does not read them.</summary>
+/// <summary>
+/// Settings of the tool that sets up LOD groups. They travel with the game's data; the client does not read them.
+/// </summary>
 public class LODGroupSetting : DataAsset
 {
     public float m_OneLODCullPercentage = 0.5f;

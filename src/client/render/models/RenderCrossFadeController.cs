@@ -83,7 +83,9 @@ public class RenderCrossFadeController : ScriptComponent
     /// <summary>Sets the dither value. The materials get it with the next step of a running fade.</summary>
     public void SetCrossFadePercent(float p) => m_CrossFadePercentage = crossFade.In ? -p : p;
 
-    /// <summary>Fading in shows the fade texture in the end. Without that texture or the noise, the end state comes at once.</summary>
+    /// <summary>
+    /// Fading in shows the fade texture in the end. Without that texture or the noise, the end state comes at once.
+    /// </summary>
     public void StartRenderTextureFade(float fadeTime, bool fadeIn, Action? callback = null)
     {
         if (m_DissolveTexture == null && !string.IsNullOrEmpty(m_DissolveTextureName))
@@ -108,7 +110,9 @@ public class RenderCrossFadeController : ScriptComponent
         textureFade.End();
     }
 
-    /// <summary>Without entries in <see cref="m_PropertyArray"/> nothing happens, and the callback is not called.</summary>
+    /// <summary>
+    /// Without entries in <see cref="m_PropertyArray"/> nothing happens, and the callback is not called.
+    /// </summary>
     public void StartPropertyValueFade(bool fadeIn, float fadeTime, Action? callback = null)
     {
         if (m_PropertyArray is not { Count: > 0 })

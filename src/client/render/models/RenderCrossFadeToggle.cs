@@ -1,6 +1,8 @@
 using VQ.Lua;
 
-/// <summary>Cross-fades between two models, such as a lamp that is lit and one that is not. It starts with the first.</summary>
+/// <summary>
+/// Cross-fades between two models, such as a lamp that is lit and one that is not. It starts with the first.
+/// </summary>
 public class RenderCrossFadeToggle : ScriptComponent
 {
     public RenderCrossFadeController? m_on;

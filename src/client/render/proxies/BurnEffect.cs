@@ -18,7 +18,9 @@ public class BurnEffect : PostProcessProxyBase
     public float StandingTime = 0.5f;
     public float AnimationDuration = 1f;
 
-    /// <summary>Burns the screen away, keeps it covered for the standing time and one more duration, and switches off.</summary>
+    /// <summary>
+    /// Burns the screen away, keeps it covered for the standing time and one more duration, and switches off.
+    /// </summary>
     /// <param name="callback">Called as soon as the screen is covered.</param>
     public void ShowHide(TweenCallback? callback)
     {

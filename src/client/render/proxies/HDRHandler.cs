@@ -1,6 +1,8 @@
 using System.Globalization;
 
-/// <summary>Effect templates may carry it. It finds the main camera's bloom controller, but changes no bloom setting.</summary>
+/// <summary>
+/// Effect templates may carry it. It finds the main camera's bloom controller, but changes no bloom setting.
+/// </summary>
 public sealed class HDRHandler : ScriptComponent
 {
     public Camera? mainCamera;

@@ -29,7 +29,9 @@ public class PostProcessProxyBase : ScriptComponent, IImageEffect
     protected Tween Ramp(float from, float to, float seconds, TweenSetter<float> set) =>
         Tweens.To(set, from, to, seconds).SetTarget(this);
 
-    /// <summary>Calls a script's callback, if there is one. An error in it must not leave the effect on the screen.</summary>
+    /// <summary>
+    /// Calls a script's callback, if there is one. An error in it must not leave the effect on the screen.
+    /// </summary>
     protected static void Notify(TweenCallback? callback) => DebugLog.Guard(() => callback?.Invoke());
 
     protected void Hide() => Enabled = false;

@@ -13,7 +13,10 @@ public class GPUMobilePlatform : DataAsset
     /// <summary>The class of a GPU that is in no list.</summary>
     public int defaultLevel = 2;
 
-    /// <summary>The class of this device. The first match decides: weaker lists before stronger ones, the other platform's first.</summary>
+    /// <summary>
+    /// The class of this device. The first match decides: weaker lists before stronger ones, the other platform's
+    /// first.
+    /// </summary>
     public int GetLevel()
     {
         string name = SystemInfo.GraphicsDeviceName.ToLowerInvariant();

@@ -1,6 +1,8 @@
 using Zembrano;
 
-/// <summary>A component with a quality level of its own, registered with the <see cref="QualityManager"/> while it lives.</summary>
+/// <summary>
+/// A component with a quality level of its own, registered with the <see cref="QualityManager"/> while it lives.
+/// </summary>
 public class QualityBase : ScriptComponent
 {
     /// <summary>Unlike the global tiers, a higher number is better here.</summary>

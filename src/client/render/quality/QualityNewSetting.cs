@@ -1,7 +1,9 @@
 using QualityX;
 using VQ.Manager;
 
-/// <summary>Classifies the device by GPU and memory, applies its starting tier, and looks up the tiers' budgets.</summary>
+/// <summary>
+/// Classifies the device by GPU and memory, applies its starting tier, and looks up the tiers' budgets.
+/// </summary>
 public partial class QualityNewSetting
 {
     [PerHost]

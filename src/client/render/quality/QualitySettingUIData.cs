@@ -1,6 +1,8 @@
 using static QualityNewSetting;
 
-/// <summary>The starting tier of each class of devices, by GPU class and memory level, and the budgets of each tier.</summary>
+/// <summary>
+/// The starting tier of each class of devices, by GPU class and memory level, and the budgets of each tier.
+/// </summary>
 public class QualitySettingUIData : AssetObject
 {
     public GpuAndRamConfigContainer? androidGpuLv1 = new();

@@ -47,7 +47,9 @@ public partial class QualitySettingX
                 blob.OnRealtimeShadowChange();
     }
 
-    /// <summary>At SUPER, moves the shadow distance between a minimum and the tier's own, as when the camera zooms.</summary>
+    /// <summary>
+    /// At SUPER, moves the shadow distance between a minimum and the tier's own, as when the camera zooms.
+    /// </summary>
     public void UpdateShadowDistance(float minDistance, float per)
     {
         if (

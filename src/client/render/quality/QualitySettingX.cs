@@ -105,7 +105,9 @@ public partial class QualitySettingX
 
     public bool IsTextureCompressionNotSupport() => !m_SupportsAstc;
 
-    /// <summary>Shows the layers of a spawned effect that a tier allows. NONE stands for the tier of the player's own effects.</summary>
+    /// <summary>
+    /// Shows the layers of a spawned effect that a tier allows. NONE stands for the tier of the player's own effects.
+    /// </summary>
     public void SetEffectQuality(SceneObject? o, QualityXLevel localLevel = QualityXLevel.NONE)
     {
         m_EffectLocalLevel = localLevel;

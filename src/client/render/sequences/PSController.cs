@@ -20,11 +20,15 @@ public class PSController : ScriptComponent
         internal SceneNode? tran;
     }
 
-    /// <summary>Objects placed beforehand, used from the last on. The first is also the template for further copies.</summary>
+    /// <summary>
+    /// Objects placed beforehand, used from the last on. The first is also the template for further copies.
+    /// </summary>
     public List<SceneNode?> psArray = [];
     public PSInfo[] psInfoArray = [];
 
-    /// <summary>The length of the sequence. Bursts that still show then stay until the controller is disabled.</summary>
+    /// <summary>
+    /// The length of the sequence. Bursts that still show then stay until the controller is disabled.
+    /// </summary>
     public float LifeTime = 10f;
 
     private readonly Queue<SceneNode> m_RecyclePool = [];

@@ -2,7 +2,9 @@ using VQ.Lua;
 
 namespace CustomPSCtrl;
 
-/// <summary>Markers of an effect that show only when it belongs to an enemy. Disabling the controller hides them again.</summary>
+/// <summary>
+/// Markers of an effect that show only when it belongs to an enemy. Disabling the controller hides them again.
+/// </summary>
 public class PSEnemyCommonAreaController : ScriptComponent
 {
     public List<SceneNode?> m_EnemyCommonAreas = [];

@@ -1,7 +1,9 @@
 using Stage.Scenes;
 using VQ.Manager;
 
-/// <summary>Draws the layer "Player" with a camera of its own and projects that picture onto the ground as its shadow.</summary>
+/// <summary>
+/// Draws the layer "Player" with a camera of its own and projects that picture onto the ground as its shadow.
+/// </summary>
 [Requires(typeof(Projector))]
 public partial class ShadowProjector : ScriptComponent
 {

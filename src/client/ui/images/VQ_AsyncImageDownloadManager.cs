@@ -120,7 +120,9 @@ public partial class VQ_AsyncImageDownloadManager : ScriptComponent
         }
     }
 
-    /// <summary>Hashes a URL. The result names the cache file, so it must be the same in every run and version.</summary>
+    /// <summary>
+    /// Hashes a URL. The result names the cache file, so it must be the same in every run and version.
+    /// </summary>
     private static int KeyOf(string url)
     {
         Span<int> hashes = [5381, 5381];

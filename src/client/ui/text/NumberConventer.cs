@@ -31,7 +31,9 @@ public partial class NumberConventer
         return sign + integral + (parts is [_, { Length: > 0 } fraction] ? "点" + ConvertFractional(fraction) : "");
     }
 
-    /// <summary>Replaces each run of Chinese numerals with digits. Runs that are not numbers stay as they are.</summary>
+    /// <summary>
+    /// Replaces each run of Chinese numerals with digits. Runs that are not numbers stay as they are.
+    /// </summary>
     public static string ChnToArab(string word) => Numerals.Replace(word, run => Word2Number(run.Value));
 
     private static string ConvertFractional(string digits) =>

@@ -1,4 +1,6 @@
-/// <summary>The characters that players may use in names and messages. Only the international set is consulted.</summary>
+/// <summary>
+/// The characters that players may use in names and messages. Only the international set is consulted.
+/// </summary>
 public class TextRangeData : AssetObject
 {
     public string TEXT_RANGE = "";

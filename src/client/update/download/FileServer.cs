@@ -26,7 +26,9 @@ internal static class FileServer
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
-    /// <summary>Escapes each segment of a listed name, so that "#", "?" and "%" in it are part of the URL's path.</summary>
+    /// <summary>
+    /// Escapes each segment of a listed name, so that "#", "?" and "%" in it are part of the URL's path.
+    /// </summary>
     public static string EscapePath(string name) =>
         string.Join('/', name.Trim().Split('/').Select(Uri.EscapeDataString));
 

@@ -1,6 +1,8 @@
 namespace AreaEffect.Trigger;
 
-/// <summary>Fades local effects in while the target is inside a box around this object, and out when it leaves.</summary>
+/// <summary>
+/// Fades local effects in while the target is inside a box around this object, and out when it leaves.
+/// </summary>
 public partial class AreaEffectTrigger : ScriptComponent
 {
     [PerHost]

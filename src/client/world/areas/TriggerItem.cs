@@ -1,6 +1,8 @@
 namespace AreaEffect.Trigger;
 
-/// <summary>A group of lights, particle systems and objects that an <see cref="AreaEffectTrigger"/> fades together.</summary>
+/// <summary>
+/// A group of lights, particle systems and objects that an <see cref="AreaEffectTrigger"/> fades together.
+/// </summary>
 [Serializable]
 public class TriggerItem
 {

@@ -26,7 +26,9 @@ public partial class ESystem
     private const string SceneBrightness = "_GlobalBrightness";
     private const string CharacterBrightness = "_GlobalCharacterBrightness";
 
-    /// <summary>1 while the main light colours describe a real light. At 0, shaders use the scene's sun instead.</summary>
+    /// <summary>
+    /// 1 while the main light colours describe a real light. At 0, shaders use the scene's sun instead.
+    /// </summary>
     private const string HasMainLight = "_GlobalHasMainLight";
 
     private static readonly Vector3 Backward = new(0, 0, -1);

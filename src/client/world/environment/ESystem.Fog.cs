@@ -10,7 +10,9 @@ public partial class ESystem
     private float _fogWeatherFadePercentage;
     private bool _applyFogFlag;
 
-    /// <summary>The area and its share in the last blend. They show the end of a fade, and a fade of no length.</summary>
+    /// <summary>
+    /// The area and its share in the last blend. They show the end of a fade, and a fade of no length.
+    /// </summary>
     private (ESystemAreaController? Area, float Share) blendedArea;
 
     /// <summary>True while a forced fog owns the fog component.</summary>

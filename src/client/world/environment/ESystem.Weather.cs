@@ -50,7 +50,9 @@ public partial class ESystem
 
     public void SetDustEffect(SceneNode? parent, bool active) => PlaceRigs(EWeatherType.Dust, parent, active);
 
-    /// <summary>Shows or hides the objects, and does the opposite to what the current weather hides or freezes.</summary>
+    /// <summary>
+    /// Shows or hides the objects, and does the opposite to what the current weather hides or freezes.
+    /// </summary>
     public void SetSceneObjectsVisable(List<SceneObject?> objects, bool visable)
     {
         SuppressScenery(EWType, visable);

@@ -228,7 +228,9 @@ public partial class ESystem : FogSource
     }
 
     /// <summary>The authored start size of a particle system, kept so that it can be scaled again and again.</summary>
-    /// <param name="sizeVector">The size on each axis if the flag is set; else the constant, minimum and maximum.</param>
+    /// <param name="sizeVector">
+    /// The size on each axis if the flag is set; else the constant, minimum and maximum.
+    /// </param>
     private readonly record struct PSStartSize(bool threeDSizeFlag, Vector3 sizeVector)
     {
         public static void Record(List<ParticleSystem?> systems, List<PSStartSize> sizes)

@@ -45,7 +45,9 @@ public partial class GrassInteraction : ScriptComponent
 
     public void EnableGrassInteraction(SceneNode? target) => m_TargetTrans = target;
 
-    /// <summary>Bends the grass in the next frame only; callers add the area again for as long as it should last.</summary>
+    /// <summary>
+    /// Bends the grass in the next frame only; callers add the area again for as long as it should last.
+    /// </summary>
     /// <param name="offset">From the target to the area's centre, along the target's own axes.</param>
     /// <param name="maxAngle">Degrees from the target's front at which the bend ends; 180 bends all around.</param>
     /// <param name="minAngle">Degrees from the target's front up to which the bend is full.</param>

@@ -1,6 +1,7 @@
 /// <summary>
 /// Keeps how the grass is bent in a small texture that follows the activity, one texel to a metre. Each frame draws the
-/// last frame's texture, faded, into a second one, and adds the target and the areas of the <see cref="GrassInteraction"/>.
+/// last frame's texture, faded, into a second one, and adds the target and the areas of the
+/// <see cref="GrassInteraction"/>.
 /// </summary>
 public partial class GrassInteractionApply : ScriptComponent
 {

@@ -42,7 +42,9 @@ public sealed partial class DetourManager
     /// <summary>Does nothing: a mesh stays current until the next one is loaded.</summary>
     public void UnLoad() { }
 
-    /// <summary>Always returns <see cref="DetourState.DT_SUCCESS"/>; an empty list means that there is no path.</summary>
+    /// <summary>
+    /// Always returns <see cref="DetourState.DT_SUCCESS"/>; an empty list means that there is no path.
+    /// </summary>
     public int FindStraightPath(in Vector3 start, in Vector3 end, out List<Vector3> nodeList, bool ignoreFlag)
     {
         PathFinding.FindNavPath(

@@ -21,7 +21,9 @@ public static partial class TransformUtil
             AgentTypeId = GetAgentTypeByName("Humanoid_Road"),
         };
 
-    /// <summary>Makes a map's navigation mesh the current one. If it is missing or damaged, the old one stays.</summary>
+    /// <summary>
+    /// Makes a map's navigation mesh the current one. If it is missing or damaged, the old one stays.
+    /// </summary>
     public static void LoadSceneRecastInfo(string? sceneName)
     {
         TextAsset? data = VQ_ResourceManager.LoadAsset<TextAsset>($"navmesh_{sceneName}");

@@ -1,5 +1,6 @@
 /// <summary>
-/// Holds a map's ID texture. Its alpha is the terrain ID and its blue the area ID, each from 0 to 5 in steps of a fifth.
+/// Holds a map's ID texture. Its alpha is the terrain ID and its blue the area ID, each from 0 to 5 in steps of a
+/// fifth.
 /// </summary>
 public partial class TerrainHeightConfig : ScriptComponent
 {

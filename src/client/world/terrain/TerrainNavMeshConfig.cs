@@ -23,7 +23,9 @@ public class TerrainNavMeshConfig : ScriptComponent
         );
     }
 
-    /// <summary>Writes the handles' positions into the mesh. Returns the collider's object, or null if there is none.</summary>
+    /// <summary>
+    /// Writes the handles' positions into the mesh. Returns the collider's object, or null if there is none.
+    /// </summary>
     public SceneObject? Save()
     {
         if (_mesh == null || _meshColider == null)

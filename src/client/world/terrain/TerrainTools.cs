@@ -46,7 +46,9 @@ public class TerrainTools : ScriptComponent
 
     public float GetPoint(float v, int size) => (int)Tc!.Bounds.Size.X / size * v;
 
-    /// <summary>Returns the shares of the four layers. The red of the first control map is given out by slope.</summary>
+    /// <summary>
+    /// Returns the shares of the four layers. The red of the first control map is given out by slope.
+    /// </summary>
     public Vector4 GetValue(Vector3 normalWorld, float height, Color control1, Color control2) =>
         Blend(ReadSlopes(), normalWorld, control1, control2);
 

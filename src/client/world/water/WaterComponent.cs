@@ -55,7 +55,9 @@ public partial class WaterComponent : QualityBase
         }
     }
 
-    /// <summary>Releases the refraction cameras and textures of all surfaces. They are made again when needed.</summary>
+    /// <summary>
+    /// Releases the refraction cameras and textures of all surfaces. They are made again when needed.
+    /// </summary>
     public override void Clear()
     {
         foreach (Camera viewer in mCameraDic.Keys.ToArray())

@@ -20,7 +20,9 @@ public sealed class AudioRuntime
 
     public static AudioRuntime Current => StageHost.Current.Audio.Events;
 
-    /// <summary>The banks that were registered, by their name with ".bank". Whoever loads them counts the references.</summary>
+    /// <summary>
+    /// The banks that were registered, by their name with ".bank". Whoever loads them counts the references.
+    /// </summary>
     public Dictionary<string, LoadedBank> LoadedBanks { get; } = [];
 
     /// <summary>The number of loads that have begun and have not been registered yet.</summary>

@@ -27,7 +27,9 @@ public sealed class Bank
             Events.Add(new(EventPrefix + name, new(written, FindSound)));
     }
 
-    /// <summary>For example "bank:/Town.bank". It is stored in the file, so it does not depend on the file's name.</summary>
+    /// <summary>
+    /// For example "bank:/Town.bank". It is stored in the file, so it does not depend on the file's name.
+    /// </summary>
     public string Path { get; }
 
     internal List<EventDescription> Events { get; } = [];

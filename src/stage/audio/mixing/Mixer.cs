@@ -19,7 +19,9 @@ public sealed class Mixer
     private readonly float[] scratch = new float[(MostInputFrames + Voice.CarriedFrames + 1) * Channels];
     private Action<ReadOnlySpan<float>>? mixed;
 
-    /// <summary>Receives all output as interleaved samples, on the thread that mixes. Handlers must not throw.</summary>
+    /// <summary>
+    /// Receives all output as interleaved samples, on the thread that mixes. Handlers must not throw.
+    /// </summary>
     public event Action<ReadOnlySpan<float>>? Mixed
     {
         add

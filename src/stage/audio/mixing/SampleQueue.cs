@@ -28,7 +28,9 @@ internal class SampleQueue(int channels, int rate, int waitMilliseconds = 0) : S
         }
     }
 
-    /// <summary>Waits until there is room. Returns false if the queue is complete, so that nothing more is read.</summary>
+    /// <summary>
+    /// Waits until there is room. Returns false if the queue is complete, so that nothing more is read.
+    /// </summary>
     public bool Write(ReadOnlySpan<float> samples)
     {
         lock (gate)

@@ -11,7 +11,9 @@ internal sealed class LooseDraw
     public int Layer;
 }
 
-/// <summary>The loose draws of this frame. Their objects are pooled, so that submitting one allocates nothing.</summary>
+/// <summary>
+/// The loose draws of this frame. Their objects are pooled, so that submitting one allocates nothing.
+/// </summary>
 internal sealed class LooseDraws
 {
     private readonly List<LooseDraw> draws = [];

@@ -25,7 +25,9 @@ internal sealed unsafe class GlPoses : GpuCopy
         alignment = Math.Max(16, device.Api.GetInteger(GetPName.UniformBufferOffsetAlignment));
     }
 
-    /// <summary>OpenGL requires a bound range to be as large as the shader's block, however few bones are used.</summary>
+    /// <summary>
+    /// OpenGL requires a bound range to be as large as the shader's block, however few bones are used.
+    /// </summary>
     private int BlockSize => device.MaxBones * sizeof(Matrix4x4);
 
     public void Bind(SkinPose pose)

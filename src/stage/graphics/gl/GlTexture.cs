@@ -2,7 +2,9 @@ using Silk.NET.OpenGL;
 
 namespace Stage.Graphics.Gl;
 
-/// <summary>How a shader samples a texture: normally, without sRGB decoding, with a depth comparison, or by layer.</summary>
+/// <summary>
+/// How a shader samples a texture: normally, without sRGB decoding, with a depth comparison, or by layer.
+/// </summary>
 internal enum Reading
 {
     Plain,

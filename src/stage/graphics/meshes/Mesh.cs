@@ -109,7 +109,9 @@ public sealed partial class Mesh : StageObject
 
     internal int Version { get; private set; }
 
-    /// <summary>Incremented after positions and normals were changed in place, so that only those are uploaded.</summary>
+    /// <summary>
+    /// Incremented after positions and normals were changed in place, so that only those are uploaded.
+    /// </summary>
     internal int DeformationVersion;
     internal GpuCopy? OnGpu;
 

@@ -8,8 +8,8 @@ internal sealed class EdgeFilter(GraphicsWorld world)
     private SceneMaterial? material;
 
     /// <summary>
-    /// Returns the intermediate target into which the unfiltered image must be drawn. A scene that is drawn smaller than
-    /// the screen stays that small until the filter, which scales it up in the same pass.
+    /// Returns the intermediate target into which the unfiltered image must be drawn. A scene that is drawn smaller
+    /// than the screen stays that small until the filter, which scales it up in the same pass.
     /// </summary>
     public FinalTarget Begin(FinalTarget final, RenderTexture scene)
     {

@@ -2,7 +2,9 @@ using Stage.Graphics;
 
 namespace Stage;
 
-/// <summary>The base of renderers whose geometry is rebuilt for every draw, such as lines, trails and particles.</summary>
+/// <summary>
+/// The base of renderers whose geometry is rebuilt for every draw, such as lines, trails and particles.
+/// </summary>
 public abstract class GeometryRenderer : Renderer
 {
     /// <summary>Appends the quads as a camera sees them. A null camera means a viewer who looks along +z.</summary>

@@ -72,7 +72,9 @@ public abstract class Renderer : Component
         set => Materials = materials.Length > 1 ? [value, .. materials[1..]] : [value];
     }
 
-    /// <summary>A copy that this renderer made earlier is kept, because whoever asked for it may still animate it.</summary>
+    /// <summary>
+    /// A copy that this renderer made earlier is kept, because whoever asked for it may still animate it.
+    /// </summary>
     private SceneMaterial? OwnCopyOf(SceneMaterial? shared)
     {
         if (shared == null)

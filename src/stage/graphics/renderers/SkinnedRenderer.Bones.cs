@@ -38,7 +38,9 @@ public sealed partial class SkinnedRenderer
         return posedBounds.Bounds;
     }
 
-    /// <summary>A skinned vertex is a weighted mean of points in its bones' boxes, so their union contains it.</summary>
+    /// <summary>
+    /// A skinned vertex is a weighted mean of points in its bones' boxes, so their union contains it.
+    /// </summary>
     private static Bounds Union(Bounds?[] boxes, ReadOnlySpan<Matrix4x4> matrices)
     {
         Bounds? all = null;

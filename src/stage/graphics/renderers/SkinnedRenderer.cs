@@ -87,7 +87,9 @@ public sealed partial class SkinnedRenderer : Renderer
         return pose;
     }
 
-    /// <summary>Returns the mesh with its blend shapes applied. The copy is made once and then changed in place.</summary>
+    /// <summary>
+    /// Returns the mesh with its blend shapes applied. The copy is made once and then changed in place.
+    /// </summary>
     internal Mesh Shaped()
     {
         Mesh mesh = SharedMesh!;

@@ -1,8 +1,8 @@
 namespace Stage.Graphics;
 
 /// <summary>
-/// The keywords that a shader declares. A variant is a bit mask of the enabled ones. MaxKeywords are set by materials or
-/// globally. Some are derived from the draw call, so that a surface only pays for the features it uses: a software
+/// The keywords that a shader declares. A variant is a bit mask of the enabled ones. MaxKeywords are set by materials
+/// or globally. Some are derived from the draw call, so that a surface only pays for the features it uses: a software
 /// rasterizer executes both sides of every branch.
 /// </summary>
 internal sealed class ShaderKeywords

@@ -41,7 +41,9 @@ public sealed class TextureArray : Texture
     internal override bool HoldsEncodedColors => !IsLinear;
     private protected override bool IsMipmapped => HasMipmaps;
 
-    /// <summary>The bytes are the numbers of columns and rows, one byte each, and then the sheet's image file.</summary>
+    /// <summary>
+    /// The bytes are the numbers of columns and rows, one byte each, and then the sheet's image file.
+    /// </summary>
     [Assets.AssetLoader]
     private static TextureArray Load(string name, byte[] bytes)
     {

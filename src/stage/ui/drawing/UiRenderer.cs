@@ -44,7 +44,9 @@ public sealed class UiRenderer
         }
     }
 
-    /// <summary>Culling by a rectangle mask. It is separate, so that a mask never reveals what code has hidden.</summary>
+    /// <summary>
+    /// Culling by a rectangle mask. It is separate, so that a mask never reveals what code has hidden.
+    /// </summary>
     internal bool IsOutsideMask
     {
         get;

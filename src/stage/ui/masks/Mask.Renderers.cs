@@ -1,6 +1,7 @@
 namespace Stage.UI;
 
-// Lets masks clip renderers, such as particles. Those are drawn before or after their canvas, when no stencil bit is set.
+// Lets masks clip renderers, such as particles. Those are drawn before or after their canvas, when no stencil bit is
+// set.
 public partial class Mask
 {
     /// <summary>

@@ -4,7 +4,9 @@ using Tests;
 
 namespace Client.Tests;
 
-/// <summary>The boot content, and a figure with two skinned meshes and all character effects. A frame takes 0.1 s.</summary>
+/// <summary>
+/// The boot content, and a figure with two skinned meshes and all character effects. A frame takes 0.1 s.
+/// </summary>
 public abstract class FighterTest(float step = 0.1f, (int Width, int Height)? size = null, string? content = null)
     : HostTest(content ?? Content.Value, step, size)
 {

@@ -4,7 +4,9 @@ using VQ.Character;
 
 namespace Client.Tests;
 
-/// <summary>Effects are started, replaced and interrupted at random, also from callbacks, while their characters come and go.</summary>
+/// <summary>
+/// Effects are started, replaced and interrupted at random, also from callbacks, while their characters come and go.
+/// </summary>
 public sealed class RandomCharacterEffectTests : FighterTest
 {
     private static readonly float[] OddNumbers = [0, -1, 1e-30f, 1e30f, float.NaN, float.PositiveInfinity];
@@ -13,7 +15,9 @@ public sealed class RandomCharacterEffectTests : FighterTest
     private readonly List<int> calls = [];
     private readonly List<WeakReference> callbacks = [];
 
-    /// <summary>What effects made and must destroy. Holding it keeps the garbage collector from hiding a leak.</summary>
+    /// <summary>
+    /// What effects made and must destroy. Holding it keeps the garbage collector from hiding a leak.
+    /// </summary>
     private readonly HashSet<StageObject> owned = [];
     private System.Random random = new();
 

@@ -13,7 +13,9 @@ internal sealed class MeadowShape
     /// <summary>The side of the squares that are merged into one mesh and culled as one, in metres.</summary>
     private const float PatchSize = 8f;
 
-    /// <summary>The share of the tufts that show up to <see cref="Reach"/>. The others end at about half of it.</summary>
+    /// <summary>
+    /// The share of the tufts that show up to <see cref="Reach"/>. The others end at about half of it.
+    /// </summary>
     private const float FarShare = 0.3f;
 
     /// <summary>Circles as (x, z, radius), from the terrain's corner. Without any, the whole terrain is used.</summary>
@@ -73,7 +75,9 @@ internal sealed class MeadowShape
         return tufts > 0 ? patches.Values : throw new ContentException("No grass grows with these settings.", 1);
     }
 
-    /// <summary>Returns one random point in each square of a grid, which covers the ground without bald spots.</summary>
+    /// <summary>
+    /// Returns one random point in each square of a grid, which covers the ground without bald spots.
+    /// </summary>
     private IEnumerable<Vector2> Places(TerrainData terrain, System.Random random)
     {
         Vector2 min = Vector2.Zero;
@@ -89,7 +93,9 @@ internal sealed class MeadowShape
             yield return min + new Vector2(x + random.NextSingle(), z + random.NextSingle()) * step;
     }
 
-    /// <summary>Returns how well grass grows at a place, from 0 to 1. It gets thinner and lower towards every edge.</summary>
+    /// <summary>
+    /// Returns how well grass grows at a place, from 0 to 1. It gets thinner and lower towards every edge.
+    /// </summary>
     private float Vigour(TerrainData terrain, Vector2 place)
     {
         float inside = Areas.Length == 0 ? 1f : 0f;

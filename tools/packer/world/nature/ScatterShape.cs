@@ -25,7 +25,9 @@ internal sealed class ScatterShape
     /// <summary>The name of the objects' layer.</summary>
     public string OnLayer { get; set; } = "Default";
 
-    /// <summary>Returns the same patches in every run. A change to one group leaves the others where they are.</summary>
+    /// <summary>
+    /// Returns the same patches in every run. A change to one group leaves the others where they are.
+    /// </summary>
     public IEnumerable<ScatterPatch> Place(PlacedTerrain terrain, Func<string, Mesh> openMesh)
     {
         if (Materials is not [_, ..] || Groups is not [_, ..] || Groups.Contains(null) || !(Patch > 0f))

@@ -1,6 +1,8 @@
 namespace VQ.Character;
 
-/// <summary>Holds back the particles and animations of an effect for some seconds each time it is switched on.</summary>
+/// <summary>
+/// Holds back the particles and animations of an effect for some seconds each time it is switched on.
+/// </summary>
 public class Delay : ScriptComponent
 {
     public float delayTime = 1f;

@@ -1,6 +1,8 @@
 using Distortion;
 
-/// <summary>Lets the particles of its object bend the picture behind them, with the shader "Particles/Distortion".</summary>
+/// <summary>
+/// Lets the particles of its object bend the picture behind them, with the shader "Particles/Distortion".
+/// </summary>
 public class ParticleDistortion : ScriptComponent
 {
     private static readonly int DistortionParam = Shader.PropertyToId("_DistortionParam");

@@ -1,4 +1,6 @@
-/// <summary>Lights a character with the second spot light while it is in its state "Show", and else with the first.</summary>
+/// <summary>
+/// Lights a character with the second spot light while it is in its state "Show", and else with the first.
+/// </summary>
 public class ShowControl : ScriptComponent
 {
     public SceneObject? SpotLight1;

@@ -7,7 +7,9 @@ public sealed class DirectionalBlur3() : ScreenEffect(Kind.Filter, "DirectionalB
 {
     public readonly ClampedFloatParameter Strength = new(0f, 0f, 5f);
 
-    /// <summary>In radians, clockwise from straight up. Set it with Override: the value setter clamps it to 0.</summary>
+    /// <summary>
+    /// In radians, clockwise from straight up. Set it with Override: the value setter clamps it to 0.
+    /// </summary>
     public readonly ClampedFloatParameter Angle = new(0f, 0f, 0f);
 
     public override bool IsActive() => Strength > 0f;

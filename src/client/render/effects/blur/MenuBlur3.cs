@@ -2,13 +2,17 @@ using Stage.Graphics;
 
 namespace OrxPostProcess;
 
-/// <summary>Keeps a small blurred copy of the frame for the backgrounds of menus. The frame itself stays sharp.</summary>
+/// <summary>
+/// Keeps a small blurred copy of the frame for the backgrounds of menus. The frame itself stays sharp.
+/// </summary>
 public sealed partial class MenuBlur3() : ScreenEffect(Kind.Overlay, "Menu Blur")
 {
     private static readonly int First = Shader.PropertyToId("_MenuBlur0");
     private static readonly int Second = Shader.PropertyToId("_MenuBlur1");
 
-    /// <summary>Shared, because the UI asks the component in a profile while the one in the volume stack renders.</summary>
+    /// <summary>
+    /// Shared, because the UI asks the component in a profile while the one in the volume stack renders.
+    /// </summary>
     [PerHost]
     private static RenderTexture? buffer;
 

@@ -36,7 +36,9 @@ public sealed partial class DistortionManager
 
     public IReadOnlyList<Renderer> ListDistortion => _listDistortion;
 
-    /// <summary>The mask, a quarter of the screen in each direction. It is null while no renderer is registered.</summary>
+    /// <summary>
+    /// The mask, a quarter of the screen in each direction. It is null while no renderer is registered.
+    /// </summary>
     public RenderTexture? MaskRT => _maskTex;
     public RenderTexture? DistortionMaskTexture => _maskTex;
     public bool EnableDistortion => _listDistortion.Count > 0;

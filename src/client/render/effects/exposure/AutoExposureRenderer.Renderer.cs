@@ -4,7 +4,9 @@ namespace OrxPostProcess;
 
 public sealed partial class AutoExposureRenderer
 {
-    /// <summary>The measurement of one camera. Its two atlases take turns, so that the last result stays readable.</summary>
+    /// <summary>
+    /// The measurement of one camera. Its two atlases take turns, so that the last result stays readable.
+    /// </summary>
     private sealed class Renderer
     {
         /// <summary>The base 2 logarithm of an 18 % grey.</summary>
@@ -36,7 +38,9 @@ public sealed partial class AutoExposureRenderer
 
         public void RefreshBuffer() => m_FirstFrame = true;
 
-        /// <summary>Marks a stale result. Returns true if the renderer has been idle for long enough to be dropped.</summary>
+        /// <summary>
+        /// Marks a stale result. Returns true if the renderer has been idle for long enough to be dropped.
+        /// </summary>
         public bool UpdateTimeAndCheckRemoveRender()
         {
             float idle = Time.Now - m_lastRenderTime;

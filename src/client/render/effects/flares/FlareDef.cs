@@ -18,7 +18,9 @@ public sealed class FlareDef : DataAsset
     public Texture2D? m_FlareTexture;
     public TextureLayout m_TextureLayout;
 
-    /// <summary>They are read when the mesh is first needed, and again after <see cref="m_ModifyCounter"/> has changed.</summary>
+    /// <summary>
+    /// They are read when the mesh is first needed, and again after <see cref="m_ModifyCounter"/> has changed.
+    /// </summary>
     public FlareElement[]? m_Elements;
 
     /// <summary>Content may set it, but it has no effect.</summary>

@@ -10,7 +10,9 @@ public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare")
 
     public readonly ClampedFloatParameter strength = new(0f, 0f, 1f);
 
-    /// <summary>The depth texture hides lights, and the camera must request one. If false, colliders hide them.</summary>
+    /// <summary>
+    /// The depth texture hides lights, and the camera must request one. If false, colliders hide them.
+    /// </summary>
     public readonly BoolParameter shelterByDepthTex = new(true);
 
     private readonly List<FlareData> m_FlareDatas = [];

@@ -71,7 +71,9 @@ public sealed partial class LensFlare : ScriptComponent
         return mesh;
     }
 
-    /// <summary>Returns whether the light is on the screen and, with <paramref name="checkPhysics"/>, not hidden.</summary>
+    /// <summary>
+    /// Returns whether the light is on the screen and, with <paramref name="checkPhysics"/>, not hidden.
+    /// </summary>
     /// <param name="pos">The light's position in clip space, from -1 to 1.</param>
     public bool CheckPhysicsAndGetSunPos(Camera camera, bool checkPhysics, out Vector2 pos)
     {

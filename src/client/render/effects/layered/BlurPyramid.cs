@@ -3,7 +3,9 @@ namespace OrxPostProcess;
 /// <summary>What the layered blurs and the fast depth of field share.</summary>
 internal static class BlurPyramid
 {
-    /// <summary>From the circle of confusion to a sample's weight (x and y) and to the kernel's size (z and w).</summary>
+    /// <summary>
+    /// From the circle of confusion to a sample's weight (x and y) and to the kernel's size (z and w).
+    /// </summary>
     public static readonly int CoCParams = Shader.PropertyToId("_CoCParams");
 
     /// <summary>From the circle of confusion to the share of the coarser layer (x and y).</summary>

@@ -1,8 +1,8 @@
 namespace OrxPostProcess;
 
 /// <summary>
-/// One row of a blur's layer table. Radii are in pixels of the full frame. A layer blurs with one of three kernel kinds,
-/// each wider than the one before.
+/// One row of a blur's layer table. Radii are in pixels of the full frame. A layer blurs with one of three kernel
+/// kinds, each wider than the one before.
 /// </summary>
 /// <param name="min">The radius that the layer has from downsampling alone.</param>
 /// <param name="max">The radius that kind 0 reaches; max1 and max2 are those of kinds 1 and 2.</param>

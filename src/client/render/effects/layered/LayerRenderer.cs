@@ -87,7 +87,9 @@ internal abstract class LayerRenderer
     /// <summary>If false, the next layer's result simply replaces this layer's.</summary>
     protected virtual bool CheckNeedCombine(int layer) => m_LayerDefs[layer + 1].halfSize;
 
-    /// <summary>If true, the combine pass blends onto the layer. Otherwise it reads the layer and writes another target.</summary>
+    /// <summary>
+    /// If true, the combine pass blends onto the layer. Otherwise it reads the layer and writes another target.
+    /// </summary>
     protected abstract bool CanCombineReuseRT { get; }
 
     protected abstract int CombineMtrPass { get; }

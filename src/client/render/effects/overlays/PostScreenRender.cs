@@ -13,7 +13,9 @@ public sealed class PostScreenRender() : ScreenEffect(Kind.Filter, "Post Screen 
 
     public readonly MaterialParameter m_Material = new(null);
 
-    /// <summary>Crops the texture coordinates along the screen's shorter side, so that a square texture stays square.</summary>
+    /// <summary>
+    /// Crops the texture coordinates along the screen's shorter side, so that a square texture stays square.
+    /// </summary>
     public readonly BoolParameter m_SquareUV = new(false);
     public readonly ColorParameter m_Color = new(Color.White);
     public readonly ClampedFloatParameter m_Progress = new(0f, 0f, 1f);

@@ -2,7 +2,9 @@ using Stage.Graphics;
 
 namespace OrxPostProcess;
 
-/// <summary>Draws a coloured field along the screen's border, whose bright edge is shaped by two flowing textures.</summary>
+/// <summary>
+/// Draws a coloured field along the screen's border, whose bright edge is shaped by two flowing textures.
+/// </summary>
 public sealed class ScreenFlow3() : ScreenEffect(Kind.Overlay, "Screen Flow")
 {
     public readonly FloatParameter FadeIntensity = new(0f);

@@ -2,7 +2,9 @@ using OrxPostProcess;
 
 namespace PostProcessingX;
 
-/// <summary>Fades <see cref="ScreenFlow3"/> in, holds it, and fades it out. It then stays applied, at intensity 0.</summary>
+/// <summary>
+/// Fades <see cref="ScreenFlow3"/> in, holds it, and fades it out. It then stays applied, at intensity 0.
+/// </summary>
 [Serializable]
 public sealed class ScreenFlowX()
     : PostProcessXBase<ScreenFlow3>(EImageEffectType.ScreenFlowX, "Hidden/Effects/ScreenFlow")

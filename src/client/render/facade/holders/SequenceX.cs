@@ -22,7 +22,9 @@ public sealed class SequenceX() : PostProcessXBase<Sequence3>(EImageEffectType.S
         UnloadSheet();
     }
 
-    /// <summary>Sheet name, colour, colour intensity, columns, rows, cell of each step, seconds of each step, loop.</summary>
+    /// <summary>
+    /// Sheet name, colour, colour intensity, columns, rows, cell of each step, seconds of each step, loop.
+    /// </summary>
     protected override void SetParams(EffectValues values)
     {
         LoadSheet(values.Get(0, sheetName));

@@ -4,7 +4,9 @@ using Stage.UI;
 
 namespace VQ.UI;
 
-/// <summary>Reveals the text on its object character by character. Rich-text tags are typed out like other text.</summary>
+/// <summary>
+/// Reveals the text on its object character by character. Rich-text tags are typed out like other text.
+/// </summary>
 public class TypewriterEffect : ScriptComponent
 {
     private Text? mText;
@@ -25,7 +27,9 @@ public class TypewriterEffect : ScriptComponent
         mText = GetComponent<Text>();
     }
 
-    /// <summary>Starts revealing the current text. During a reveal it starts over, with the new text if one was set.</summary>
+    /// <summary>
+    /// Starts revealing the current text. During a reveal it starts over, with the new text if one was set.
+    /// </summary>
     public void StartShow()
     {
         if (mText == null)

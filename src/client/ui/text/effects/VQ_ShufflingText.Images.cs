@@ -20,7 +20,9 @@ public partial class VQ_ShufflingText
     /// <summary>How far down its slot an image is centred, as a fraction of the slot's height.</summary>
     private const float ImageCentre = 0.6f;
 
-    /// <summary>The child images. This is authored so that a clone reuses the children that were cloned with it.</summary>
+    /// <summary>
+    /// The child images. This is authored so that a clone reuses the children that were cloned with it.
+    /// </summary>
     [Authored]
     private List<InLineImage> inlineImages = [];
 
@@ -181,7 +183,9 @@ public partial class VQ_ShufflingText
         static float? Number(Group digits) => digits.Success ? StringUtil.ToFloat(digits.Value) : null;
     }
 
-    /// <summary>Moves each image over its slot and collapses the slot. Images without a visible slot are hidden.</summary>
+    /// <summary>
+    /// Moves each image over its slot and collapses the slot. Images without a visible slot are hidden.
+    /// </summary>
     private void PlaceImages(Span<UiVertex> vertices)
     {
         for (int i = 0; i < inlineCharIndex.Count; i++)

@@ -10,7 +10,9 @@ public partial class VQ_ShufflingText
     private const string OutlineShader = "UI/TextOutline";
     private const float Sqrt2 = 1.414214f;
 
-    /// <summary>The offsets of a glyph's effect copies, in multiples of the effect distance. Each effect uses a prefix.</summary>
+    /// <summary>
+    /// The offsets of a glyph's effect copies, in multiples of the effect distance. Each effect uses a prefix.
+    /// </summary>
     private static readonly Vector2[] EffectOffsets =
     [
         new(1f, 1f),
@@ -29,7 +31,9 @@ public partial class VQ_ShufflingText
     /// <summary>The generator's vertices in local units. The list is reused between rebuilds.</summary>
     private readonly List<UiVertex> localVertices = [];
 
-    /// <summary>The material that draws the <see cref="TextEffectType.MATERIAL"/> effect, unless one is assigned.</summary>
+    /// <summary>
+    /// The material that draws the <see cref="TextEffectType.MATERIAL"/> effect, unless one is assigned.
+    /// </summary>
     private SceneMaterial? BuiltInOutline
     {
         get
@@ -148,7 +152,9 @@ public partial class VQ_ShufflingText
             corner.Tangent = new(left.X, left.Y, right.X, right.Y);
     }
 
-    /// <summary>Enlarges the quad by the outline's width, and passes the outline's colour and width to the shader.</summary>
+    /// <summary>
+    /// Enlarges the quad by the outline's width, and passes the outline's colour and width to the shader.
+    /// </summary>
     private void GrowForOutline(Span<UiVertex> quad)
     {
         Vector2 uvSize = new(quad[1].Uv0.X - quad[0].Uv0.X, quad[0].Uv0.Y - quad[3].Uv0.Y);

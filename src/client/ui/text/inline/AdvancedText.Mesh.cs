@@ -12,7 +12,9 @@ public partial class AdvancedText
     /// <summary>The ids of the assets for which the manager holds sprites of this text.</summary>
     private readonly List<int> _lastRenderIndexs = [];
 
-    /// <summary>True if the last rebuild happened at scale zero, where world positions cannot locate the sprites.</summary>
+    /// <summary>
+    /// True if the last rebuild happened at scale zero, where world positions cannot locate the sprites.
+    /// </summary>
     private bool wasCollapsed;
 
     // The manager would otherwise keep drawing the old sprites of a text that is outside its mask.
@@ -165,7 +167,9 @@ public partial class AdvancedText
         CropToRectangle(mesh.Vertices[first..]);
     }
 
-    /// <summary>Reports the sprites to the manager by asset, and withdraws the assets that are no longer used.</summary>
+    /// <summary>
+    /// Reports the sprites to the manager by asset, and withdraws the assets that are no longer used.
+    /// </summary>
     private void UpdateDrawSprite(bool visible)
     {
         if (_inlineManager == null)

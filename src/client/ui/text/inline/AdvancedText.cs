@@ -7,8 +7,8 @@ using Stage.UIEvents;
 namespace VQ.UI;
 
 /// <summary>
-/// Rich text with inline sprites, written {1^smile}, and links, written {-7^Open the shop`shop:3}. The sprites are drawn
-/// by the nearest <see cref="InlineManager"/>. Only links receive touches; everywhere else they pass through.
+/// Rich text with inline sprites, written {1^smile}, and links, written {-7^Open the shop`shop:3}. The sprites are
+/// drawn by the nearest <see cref="InlineManager"/>. Only links receive touches; everywhere else they pass through.
 /// </summary>
 public partial class AdvancedText : Text, IPointerClickHandler, IPointerDownHandler, IRaycastFilter
 {
@@ -37,7 +37,9 @@ public partial class AdvancedText : Text, IPointerClickHandler, IPointerDownHand
     [GeneratedRegex(@"\{(\-{0,1}\d{0,})\^(.+?)(`{1}(.+?))?\}", RegexOptions.Singleline)]
     private static partial Regex _inputTagRegex { get; }
 
-    /// <summary>The setter takes markup. The getter returns the converted text, with a quad tag for each sprite.</summary>
+    /// <summary>
+    /// The setter takes markup. The getter returns the converted text, with a quad tag for each sprite.
+    /// </summary>
     public override string TextValue
     {
         get => base.TextValue;
@@ -160,7 +162,9 @@ public partial class AdvancedText : Text, IPointerClickHandler, IPointerDownHand
         SetLayoutDirty();
     }
 
-    /// <summary>Converts markup to rich text and records its sprites and links. Unknown items stay as written.</summary>
+    /// <summary>
+    /// Converts markup to rich text and records its sprites and links. Unknown items stay as written.
+    /// </summary>
     private string GetOutputText(string markup)
     {
         ReleaseSpriteTageInfo();

@@ -8,7 +8,9 @@ public enum ETriggerType
     Polygon2D,
 }
 
-/// <summary>The shape of an area trigger. It stores its position, so each controller needs an asset of its own.</summary>
+/// <summary>
+/// The shape of an area trigger. It stores its position, so each controller needs an asset of its own.
+/// </summary>
 public class TriggerBase : DataAsset
 {
     public ETriggerType m_Type;
