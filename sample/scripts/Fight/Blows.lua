@@ -13,7 +13,7 @@ local Blows = {}
 local arcMaterial
 
 local function hit(attacker, victim, blow, from)
-    if victim.actions:IsNil() or not victim.actions:IsSkillCanBeAttack() then return end
+    if victim.body.isWatching or victim.actions:IsNil() or not victim.actions:IsSkillCanBeAttack() then return end
     local isCritical = attacker.body.isPlayer and math.random() < CRITICAL_CHANCE
     local damage = math.floor(blow.damage * (1 + SPREAD * (2 * math.random() - 1)) * (isCritical and CRITICAL_FACTOR or 1) + 0.5)
     local way, length = Fighter.Way(from, victim.body.at)

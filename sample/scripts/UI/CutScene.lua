@@ -26,6 +26,7 @@ function CutScene:Build()
     self.control.OnPlayEndAction = function() self:Close() end
     self.control:Play()
     World.WalkTo(nil)
+    World.hero.isWatching = true -- and so is not hit by a monster that has followed
     Eye.Borrow(self.object.Node:Find("Eye"))
 end
 
@@ -34,7 +35,9 @@ function CutScene:Forget()
     self.control:Stop()
     Eye.Borrow(nil)
     Objects.DestroyLua(self.object)
-    if World.hero then self.cut.onEnd() end
+    if not World.hero then return end
+    World.hero.isWatching = false
+    self.cut.onEnd()
 end
 
 local clips = {}

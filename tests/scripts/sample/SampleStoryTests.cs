@@ -66,6 +66,19 @@ public sealed class SampleStoryTests() : SampleTest(IsDrawn ? (960, 540) : null)
     }
 
     [Fact]
+    public void Monsters_hurt_the_hero_only_once_a_cut_scene_is_over()
+    {
+        const string IsHurt = "return require('Fight/Fight').player.health < 100";
+        EnterTown();
+        Ask<bool>("require('Fight/Fight').player:Place(require('World/Ground').At(0, 43)) return true");
+        Ask<bool>("require('UI/CutScene').Play { template = 'ArrivalCut', at = Vector3.Zero, heading = 'Game', onEnd = function() end } return true");
+        Frames(150);
+        Assert.False(Ask<bool>(IsHurt));
+        Do("key Escape");
+        StepUntil(() => Ask<bool>(IsHurt), "a goblin's blow");
+    }
+
+    [Fact]
     public void A_shared_item_is_a_link_in_the_chat_and_the_volumes_are_stored()
     {
         EnterTown();
