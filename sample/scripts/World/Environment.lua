@@ -5,7 +5,7 @@ local FIRST_HOUR, SECONDS_AN_HOUR = 10.5, 10
 local SUNRISE, SUNSET = 6.3, 18.2
 local DAWN, DUSK = Color(1, 0.84, 0.66), Color(1, 0.6, 0.24)
 local DAYTIME, NIGHT = 2, 4
-local LAMP_INTENSITY = 3.2
+local LAMP_INTENSITY, LAMPS_IN_RAIN = 3.2, 0.6
 local SECONDS_BETWEEN_FLASHES = 14
 
 local Environment = { hour = FIRST_HOUR, weather = "Clear", isTimePassing = false }
@@ -25,6 +25,11 @@ end
 -- The haze of heat has no place in the night.
 local function hasOwnFog() return shown ~= "Clear" and (shown ~= "Heat" or nightAt(Environment.hour) < 0.5) end
 
+local function lightLamps()
+    local share = math.max(ramp(nightAt(Environment.hour), 0.25, 0.9), shown == "Rain" and LAMPS_IN_RAIN or 0)
+    for _, lamp in ipairs(lamps) do lamp.Intensity = LAMP_INTENSITY * share end
+end
+
 function Environment.SetHour(hour)
     local hadOwnFog = hasOwnFog()
     hour = hour % 24
@@ -35,7 +40,7 @@ function Environment.SetHour(hour)
     driver:StartTimeSystemFade(slowDay, slowDay * hour / 24, true)
     driver:StartDay2NightFade(0, 0, night)
     Stage.Shader.SetGlobalColor("_GlobalTwilight", twilightAt(hour))
-    for _, lamp in ipairs(lamps) do lamp.Intensity = LAMP_INTENSITY * ramp(night, 0.25, 0.9) end
+    lightLamps()
     nocturnal:SetActive(night > 0.7)
     VQ.Manager.VQ_StaticSoundManager.GetInstance():SetDayLight("DayLight", night < 0.7 and DAYTIME or NIGHT) -- for the birds
     if hasOwnFog() ~= hadOwnFog then driver:StartFogFade(Environment.isTimePassing and SECONDS_AN_HOUR or 0, not hadOwnFog) end
@@ -43,6 +48,7 @@ end
 
 local function begin(name, seconds, whenDone)
     shown, nextFlash = name, Stage.Time.Now + seconds + SECONDS_BETWEEN_FLASHES
+    lightLamps()
     -- The fog is blended anew only when its share changes, so even a change at once starts from none.
     driver:StartFogFade(0, false)
     if hasOwnFog() then driver:StartFogFade(seconds * SKY_SHARE, true, 0.001) end
@@ -61,6 +67,7 @@ local function fadeOn(seconds)
     if hasOwnFog() then driver:StartFogFade(seconds * SKY_SHARE, false, seconds * (1 - SKY_SHARE)) end
     driver:StartWeatherFade(WEATHERS[shown], seconds, SKY_SHARE, false, function()
         shown = "Clear"
+        lightLamps()
         fadeOn(seconds)
     end)
 end
@@ -83,7 +90,8 @@ local function update(seconds)
     driver:StartFlashing()
 end
 
--- Call this after each load of such a scene. The lights below the node "lit" and the object "nightOnly" come on at night.
+-- Call this after each load of such a scene. The lights below the node "lit" and the object "nightOnly" come on at night,
+-- and the lights also in rain.
 function Environment.Start(camera, lit, nightOnly)
     if not driver then UpdateBeat:Add(update) end
     driver, lamps, nocturnal = ESystemDriver.Instance, {}, nightOnly

@@ -6,14 +6,14 @@ local Gestures, Input, Physics = Touching.Gestures.TouchManager, Stage.Input, St
 local OVERVIEW = { at = Vector3(0, 5.5, -23), pitch = 0, yaw = 0, degrees = 44 }
 local HEIGHT_IN_DEGREES, NARROWEST = 52, 1.5
 local PIVOT, CHEST, HOLE_RADIUS = 1.6, 1.1, 1.3 -- metres
-local LOOK_UP = 6 -- degrees, which put the hero below the middle and leave room for the sky
+local LOOK_UP = 4 -- degrees, which put the hero below the middle and leave room for the sky
 local FIRST_PITCH, LOWEST, HIGHEST = 12, 2, 65
 local FIRST_DISTANCE, NEAREST, FARTHEST = 8, 3, 16
 local DEGREES_FOR_THE_WINDOW_HEIGHT, ZOOM_A_NOTCH, NOTCHES_FOR_THE_WINDOW_HEIGHT = 170, 0.88, 14
 local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the room that the camera needs
 local ROOMY, CRAMPED, STEEPEST = 3.5, 2, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
-local FIGHT_PITCH, FIGHT_LOOK_UP = 24, 3
+local FIGHT_PITCH, FIGHT_LOOK_UP = 19, 2
 local LONGEST_GLIDE = 12 -- metres; to a view that is farther away the camera cuts
 local RIGHT_BUTTON = 1
 
