@@ -71,7 +71,9 @@ public sealed class SampleStoryTests() : SampleTest(IsDrawn ? (960, 540) : null)
         const string IsHurt = "return require('Fight/Fight').player.health < 100";
         EnterTown();
         Ask<bool>("require('Fight/Fight').player:Place(require('World/Ground').At(0, 43)) return true");
-        Ask<bool>("require('UI/CutScene').Play { template = 'ArrivalCut', at = Vector3.Zero, heading = 'Game', onEnd = function() end } return true");
+        Ask<bool>(
+            "require('UI/CutScene').Play { template = 'ArrivalCut', at = Vector3.Zero, heading = 'Game', onEnd = function() end } return true"
+        );
         Frames(150);
         Assert.False(Ask<bool>(IsHurt));
         Do("key Escape");
