@@ -36,7 +36,11 @@ public abstract class GameTest : HostTest
     private static readonly (string, string)[] Scripts =
     [
         ("scripts/Main.lua", "function Main() end"),
-        ("scripts/Logic/GameMain.lua", "GameMain = { StartUp = function() print('> StartUp') end }"),
+        // A window may gain or lose the focus at any time, since all tests share one display.
+        (
+            "scripts/Logic/GameMain.lua",
+            "GameMain = { StartUp = function() print('> StartUp') end, OnApplicationFocus = function() end }"
+        ),
         ("scripts/Logic/Network.lua", "Network = {}"),
     ];
 

@@ -53,7 +53,7 @@ public abstract class EffectTest : HostTest
         return PackedContent.From(
             source =>
             {
-                foreach (string part in (string[])["town", "environment"])
+                foreach (string part in (string[])["town", "land", "environment", "shaders"])
                     Directory.CreateSymbolicLink(Path.Combine(source, part), Repository.File("sample/" + part));
             },
             Repository.File("content/boot")
