@@ -7,6 +7,9 @@ namespace Tests;
 /// <summary>Every effect on the sample's town, with time standing still so that frames can be compared.</summary>
 public class EffectSwitchDrawnTests() : EffectTest((256, 144))
 {
+    /// <summary>Objects with lower ids are those of earlier tests, which wait for the garbage collector.</summary>
+    private readonly int firstId = new PhysicsMaterial().InstanceId;
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -87,7 +90,7 @@ public class EffectSwitchDrawnTests() : EffectTest((256, 144))
         Frames(65);
         Assert.DoesNotContain(
             PackagedResources.FindAll(typeof(RenderTexture)),
-            atlas => atlas.Name.StartsWith("Auto Exposure")
+            atlas => atlas.InstanceId > firstId && atlas.Name.StartsWith("Auto Exposure")
         );
         return Host.Graphics.GpuObjectCount;
     }
