@@ -123,7 +123,9 @@ public sealed class OldDownloadTests : GameTest
         foreach (ThreadEvent job in jobs)
             threads.AddEvent(job, notice => notices.Add(notice.Name));
         threads.AddEvent(jobs[0], notice => notices.Add(notice.Name), new(canceled: true));
-        StepUntil(() => notices.Count == 5);
+        StepUntil(() => notices.Contains("UPDATE_DOWNLOAD_CANCELLED"));
+        // There is one progress notice for each read, and the body may arrive in pieces.
+        notices.RemoveRange(0, notices.LastIndexOf("UpdateProgress"));
         Assert.Equal(
             ["UpdateProgress", "UpdateDownload", "UpdateDownloadError", "UpdateExtract", "UPDATE_DOWNLOAD_CANCELLED"],
             notices
