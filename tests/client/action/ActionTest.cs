@@ -97,7 +97,7 @@ public abstract class ActionTest((int, int)? size = null, params (string Path, s
         (
             "scripts/Logic/GameMain.lua",
             """
-            GameMain = { StartUp = function() print("> StartUp") end }
+            GameMain = { StartUp = function() print("> StartUp") end, OnApplicationFocus = function() end }
             me, notices = {}, {}
 
             function note(...)
