@@ -244,6 +244,23 @@ public sealed class StreamingTests : ArchiveTest
         Assert.Equal(files, OpenFiles);
     }
 
+    [Fact]
+    public void A_scene_that_could_not_be_read_does_not_count_as_loaded()
+    {
+        byte[] whole = File.ReadAllBytes(Packaged("cave.stage"));
+        int files = OpenFiles;
+        int calls = 0;
+        File.WriteAllBytes(Packaged("cave.stage"), whole[..40]);
+        divider.LoadAdditiveSceneAsync("Cave", () => calls++);
+        Frames(10);
+        Assert.Equal((1, false, files), (calls, divider.AdditiveSceneHasLoaded("Cave"), OpenFiles));
+
+        File.WriteAllBytes(Packaged("cave.stage"), whole);
+        divider.LoadAdditiveSceneAsync("Cave", () => calls++);
+        Frames(10);
+        Assert.Equal((2, true), (calls, divider.AdditiveSceneHasLoaded("Cave")));
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

@@ -111,7 +111,10 @@ public partial class SceneDivider
             yield break;
         }
         yield return SceneManager.LoadSceneAsync(name, SceneLoadMode.Additive);
-        m_AdditiveScenes.Add(name);
+        if (SceneManager.GetSceneByName(name).IsLoaded)
+            m_AdditiveScenes.Add(name);
+        else
+            ReleaseArchive(name);
         // A chunk that arrives after its map has been left must not stay in the next one.
         if (this == null)
             yield return RemoveScene(name);
