@@ -65,7 +65,9 @@ public sealed class AreaTests() : HostTest(step: 0.25f)
         Assert.Equal((1f, 0.5f, true), lamp());
         Frames(9);
         Assert.Equal((4f, 2f, true), lamp());
-        Visit(new(0, 2, 0), 3);
+        Visit(new(0, 2, 0), 2);
+        Assert.Equal((0f, 2f, true), lamp());
+        Frames(1);
         Assert.Equal((0f, 1f, true), lamp());
         Frames(1);
         Assert.Equal((0f, 0f, false), lamp());

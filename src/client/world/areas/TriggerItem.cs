@@ -44,11 +44,12 @@ public class TriggerItem
         SetPSNoFadeEffect(false);
     }
 
-    /// <summary>Restarts the delay and the fades. It is the same in both directions.</summary>
+    /// <summary>Restarts the delay and the fades. Particles keep their size until a fade-out begins.</summary>
     public void InitForFading(bool fadeIn)
     {
         (m_DelayTick, m_FadeInTick, m_FadeOutTick) = (m_DelayTime, m_FadeInTime, m_FadeOutTime);
-        SetPSFadeEffect(m_FadeInTime > 0f ? 0f : 1f);
+        if (fadeIn)
+            SetPSFadeEffect(m_FadeInTime > 0f ? 0f : 1f);
         SetPSNoFadeEffect(true);
     }
 
