@@ -68,7 +68,8 @@ public partial class ESystem
             return;
         var own = (Color: _curMainLightColor, Intensity: _curMainLightIntensity);
         var last = (Color: _lastMainLightFadeColor, Intensity: _lastMainLightFadeIntensity);
-        var (from, to) = fadein ? (last, (Color: targetColor, Intensity: intensity)) : (own, last);
+        var target = (Color: targetColor, Intensity: intensity == 0f ? last.Intensity : intensity);
+        var (from, to) = fadein ? (last, target) : (own, last);
         ShadowLight.Color = Color.Lerp(from.Color, to.Color, percentage);
         if (intensity != 0f)
             ShadowLight.Intensity = Maths.Lerp(from.Intensity, to.Intensity, percentage);

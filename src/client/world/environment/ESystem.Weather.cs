@@ -28,7 +28,7 @@ public partial class ESystem
             StateOf(EWType).Intensity = Fraction(intensity);
             ApplyWeather();
         }
-        EnableLensFlare(EWType == EWeatherType.Normal);
+        EnableLensFlare(EWType == EWeatherType.Normal && D2NPercentage == 0f);
     }
 
     /// <summary>Takes the current weather to intensity 0. Its type stays set.</summary>
@@ -72,6 +72,16 @@ public partial class ESystem
             rig.Node.LocalRotation = Quaternion.Identity;
             rig.SetActive(active);
         }
+    }
+
+    /// <summary>A camera that is kept across scenes would otherwise take the weather with it.</summary>
+    private void DestroyPlacedRigs()
+    {
+        if (m_MainCameraTrans == null)
+            return;
+        foreach (SceneObject? rig in rainEff.Concat(snowEff).Concat(dustEff))
+            if (rig != null && rig.Node.Parent == m_MainCameraTrans)
+                Destroy(rig);
     }
 
     private void RecordWeatherParticles()
@@ -180,7 +190,8 @@ public partial class ESystem
             if (system == null)
                 continue;
             system.Main.MaxParticles = (int)(share * maxParticles);
-            system.Main.Size.Max = MathF.Max(rigSize * startSize, system.Main.Size.Min);
+            float least = system.Main.Size.IsRandom ? system.Main.Size.Min : 0f;
+            system.Main.Size.Max = MathF.Max(rigSize * startSize, least);
         }
         PSStartSize.Scale(effects.Disappearing, effects.DisappearingSizes, 1f - share);
     }

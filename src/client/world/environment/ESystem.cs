@@ -194,6 +194,7 @@ public partial class ESystem : FogSource
 
     protected override void WhenDestroyed()
     {
+        DestroyPlacedRigs();
         m_MainCameraTrans = null;
         m_PLSimulator = null;
         StopSound(curWeatherSoundName);

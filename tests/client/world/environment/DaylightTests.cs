@@ -85,7 +85,10 @@ public sealed class DaylightTests : EnvironmentTest
         Assert.Equal(0.5f, Sun.Color.G, 1e-3f);
         Seconds(0.3f);
         Assert.Equal((Color.Red, reached), (Sun.Color, Sun.Intensity));
-        Driver.StartMainLightFade(0, false, Color.Red, intensity);
+        Driver.StartMainLightFade(1, true, Color.Blue, 4);
+        Frames(1);
+        Assert.Equal(reached, Sun.Intensity, 0.1f);
+        Driver.StartMainLightFade(0, false, Color.Red, 4);
         Assert.Equal((Color.White, 2f), (Sun.Color, Sun.Intensity));
     }
 

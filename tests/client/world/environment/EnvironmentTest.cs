@@ -34,7 +34,7 @@ public abstract class EnvironmentTest : GameTest
               { "name": "Sun", "SceneNode": { "LocalRotation": [40, 10, 0] }, "Light": { "Type": "Directional", "Intensity": 2 }, "LensFlare": {} },
               { "name": "Fill", "Light": { "Type": "Directional", "Intensity": 0.5 } },
               { "name": "Raindrops", "ParticleSystem": { "Main": { "MaxParticles": 100, "Size": [0.1, 1] } } },
-              { "name": "Flakes", "ParticleSystem": { "Main": { "MaxParticles": 100, "Size": [0.1, 1] } } },
+              { "name": "Flakes", "ParticleSystem": { "Main": { "MaxParticles": 100, "Size": 1 } } },
               { "name": "Sand", "ParticleSystem": { "Main": { "MaxParticles": 100, "Size": [0.1, 1] } } },
               { "name": "Flies", "ParticleSystem": { "Main": { "Size": [0.3, 0.7] } } },
               { "name": "Leaves", "ParticleSystem": { "Main": { "SeparateSizes": true, "Size": 1, "SizeY": 2, "SizeZ": 3 } } },

@@ -1,4 +1,5 @@
 using Stage;
+using Stage.Scenes;
 
 namespace Client.Tests;
 
@@ -52,6 +53,7 @@ public sealed class WeatherTests : EnvironmentTest
     {
         Hold(Snow, intensity, threshold);
         AssertGlobal("_GlobalSnowRange", up, up > 0 ? -20 : 0, -up / 2, bright);
+        Assert.Equal(Particles("Flakes").MaxParticles / 100f, Particles("Flakes").Size.Constant, 1e-2f);
     }
 
     [Fact]
@@ -116,6 +118,19 @@ public sealed class WeatherTests : EnvironmentTest
             (Color.Blue, false, 0f),
             (Sun.Color, Get<Renderer>("Rainbow").Enabled, Particles("Flies").Size.Max)
         );
+        Assert.False(Sky.LensFlare1!.Enabled);
+    }
+
+    [Fact]
+    public void Snow_does_not_follow_a_kept_camera_into_the_next_scene()
+    {
+        StageObject.KeepAcrossScenes(Eye.Owner);
+        Begin(Snow);
+        Frames(2);
+        Assert.Equal(3, Eye.ChildCount);
+        SceneManager.LoadScene("Boot");
+        Frames(2);
+        Assert.Equal(0, Eye.ChildCount);
     }
 
     [Fact]
