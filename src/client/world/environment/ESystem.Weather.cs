@@ -183,7 +183,7 @@ public partial class ESystem
         SetWeatherVolume(EWType, share);
     }
 
-    private static void ScaleParticles(WeatherEffects effects, float share, float rigSize)
+    private void ScaleParticles(WeatherEffects effects, float share, float rigSize)
     {
         foreach (var (system, maxParticles, startSize) in effects.Particles)
         {
@@ -193,7 +193,7 @@ public partial class ESystem
             float least = system.Main.Size.IsRandom ? system.Main.Size.Min : 0f;
             system.Main.Size.Max = MathF.Max(rigSize * startSize, least);
         }
-        PSStartSize.Scale(effects.Disappearing, effects.DisappearingSizes, 1f - share);
+        ScaleDisappearing(effects.Disappearing, effects.DisappearingSizes);
     }
 
     private void ResetWeather(EWeatherType type)

@@ -208,10 +208,29 @@ public partial class ESystem : FogSource
     {
         _d2nPercentage = D2NPercentage;
         WriteNightFactors(D2NPercentage);
-        PSStartSize.Scale(disappearPSInNight, _nightDisappearPsStartSizes, 1f - D2NPercentage);
+        ScaleDisappearing(disappearPSInNight, _nightDisappearPsStartSizes);
         if (D2NPercentage is <= 0f or >= 1f)
             SetEnabled(nightHideRenders, D2NPercentage <= 0f);
         _applyLightSetting = true;
+    }
+
+    /// <summary>Does nothing if the list no longer matches its records.</summary>
+    private void ScaleDisappearing(List<ParticleSystem?> systems, List<PSStartSize> sizes)
+    {
+        if (systems.Count != sizes.Count)
+            return;
+        for (int i = 0; i < systems.Count; i++)
+            if (systems[i] is var system && system != null)
+                sizes[i].Write(system.Main, VisibleShare(system));
+    }
+
+    /// <summary>Butterflies, say, vanish both at night and in the rain, and neither may bring them back.</summary>
+    private float VisibleShare(ParticleSystem system)
+    {
+        float share = disappearPSInNight.Contains(system) ? 1f - D2NPercentage : 1f;
+        return EffectsOf(EWType)?.Disappearing.Contains(system) == true
+            ? share * (1f - EffectShare(StateOf(EWType).Intensity))
+            : share;
     }
 
     private void WriteNightFactors(float night)
@@ -241,22 +260,12 @@ public partial class ESystem : FogSource
                     sizes.Add(Of(system.Main));
         }
 
-        /// <summary>Does nothing if the list no longer matches its records.</summary>
-        public static void Scale(List<ParticleSystem?> systems, List<PSStartSize> sizes, float factor)
-        {
-            if (systems.Count != sizes.Count)
-                return;
-            for (int i = 0; i < systems.Count; i++)
-                if (systems[i] != null)
-                    sizes[i].Write(systems[i]!.Main, factor);
-        }
-
         private static PSStartSize Of(ParticleMain main) =>
             main.SeparateSizes
                 ? new(true, new(main.Size.Constant, main.SizeY.Constant, main.SizeZ.Constant))
                 : new(false, new(main.Size.Constant, main.Size.Min, main.Size.Max));
 
-        private void Write(ParticleMain main, float factor)
+        public void Write(ParticleMain main, float factor)
         {
             Vector3 size = sizeVector * factor;
             if (threeDSizeFlag)

@@ -142,6 +142,18 @@ public sealed class WeatherTests : EnvironmentTest
     }
 
     [Fact]
+    public void Neither_night_nor_rain_brings_back_what_the_other_made_vanish()
+    {
+        Hold(Rain, 1);
+        Driver.StartDay2NightFade(0, 0, 0.5f);
+        Frames(1);
+        Assert.Equal(0f, Particles("Flies").Size.Max);
+        Driver.StartDay2NightFade(0, 0, 1);
+        Hold(Rain, 0.6f);
+        Assert.Equal(0f, Particles("Flies").Size.Max);
+    }
+
+    [Fact]
     public void The_weather_s_sound_ends_with_the_environment()
     {
         Hold(Snow, 1);
