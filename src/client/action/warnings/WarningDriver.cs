@@ -43,9 +43,8 @@ public abstract class WarningDriver : ScriptComponent
     {
         if (mRenderer == null && !Owner.TryGetComponent(out mRenderer))
             return;
-        mRenderer.GetPropertyBlock(mBlock);
-        foreach (var (name, value) in values)
-            mBlock.SetFloat(name, value);
-        mRenderer.SetPropertyBlock(mBlock);
+        using (new BlockEdit(mRenderer, mBlock))
+            foreach (var (name, value) in values)
+                mBlock.SetFloat(name, value);
     }
 }

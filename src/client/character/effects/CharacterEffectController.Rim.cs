@@ -88,11 +88,10 @@ public partial class CharacterEffectController
         {
             if (renderer == null)
                 continue;
-            renderer.GetPropertyBlock(m_PBlock);
+            using BlockEdit edit = new(renderer, m_PBlock);
             m_PBlock.SetFloat(kCHARACTOR_RIM_RANGE_PROP, range);
             m_PBlock.SetColor(kCHARACTOR_RIM_COLOR_PROP, color);
             m_PBlock.SetFloat(kCHARACTOR_RIM_INTENSITY_PROP, intensity);
-            renderer.SetPropertyBlock(m_PBlock);
         }
     }
 

@@ -22,10 +22,9 @@ public class CustomEffectX
         m_TimeTick += m_Frequency * deltaTime;
         if (m_Properties.Length == 0 || m_Properties.Length != m_Curves.Length)
             return;
-        renderer.GetPropertyBlock(block);
-        for (int i = 0; i < m_Properties.Length; i++)
-            block.SetFloat(m_Properties[i], m_Curves[i].Evaluate(m_TimeTick));
-        renderer.SetPropertyBlock(block);
+        using (new BlockEdit(renderer, block))
+            for (int i = 0; i < m_Properties.Length; i++)
+                block.SetFloat(m_Properties[i], m_Curves[i].Evaluate(m_TimeTick));
         if (m_IntervalTime <= m_TimeTick)
             m_TimeTick = 0f;
     }

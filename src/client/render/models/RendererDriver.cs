@@ -41,11 +41,8 @@ public class RendererDriver : ScriptComponent
             return;
         m_CurTick = MathF.Max(m_CurTick - Time.Delta, 0f);
         if (m_PropertyTtpe == PropertyType.FLOAT)
-        {
-            m_Renderer.GetPropertyBlock(m_Block);
-            m_Block.SetFloat(m_PropertyName, (1f - m_CurTick / m_FadeTime) * m_MaxFloatValue);
-            m_Renderer.SetPropertyBlock(m_Block);
-        }
+            using (new BlockEdit(m_Renderer, m_Block))
+                m_Block.SetFloat(m_PropertyName, (1f - m_CurTick / m_FadeTime) * m_MaxFloatValue);
         if (m_CurTick == 0f)
             Callbacks.CallOnce(ref m_Callback);
     }

@@ -14,13 +14,9 @@ public class SetRenderColor : ScriptComponent
         if ((uint)colorIndex >= m_ColorGroup.Length)
             return;
         foreach (Renderer renderer in m_Renders)
-        {
-            if (renderer == null)
-                continue;
-            renderer.GetPropertyBlock(m_Block);
-            m_Block.SetColor(m_ColorPropertyName, m_ColorGroup[colorIndex]);
-            renderer.SetPropertyBlock(m_Block);
-        }
+            if (renderer != null)
+                using (new BlockEdit(renderer, m_Block))
+                    m_Block.SetColor(m_ColorPropertyName, m_ColorGroup[colorIndex]);
     }
 
     protected override void WhenStarted() => m_Renders = GetComponentsInChildren<Renderer>();

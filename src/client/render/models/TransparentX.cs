@@ -45,9 +45,8 @@ public partial class TransparentX : ScriptComponent
     {
         if (m_TransparentRender == null)
             return;
-        m_TransparentRender.GetPropertyBlock(_transparentBlock);
-        _transparentBlock.SetFloat(ALPHA_PROPERTY_NAME, Maths.Lerp(1f, m_TransparentValue, percentage));
-        m_TransparentRender.SetPropertyBlock(_transparentBlock);
+        using (new BlockEdit(m_TransparentRender, _transparentBlock))
+            _transparentBlock.SetFloat(ALPHA_PROPERTY_NAME, Maths.Lerp(1f, m_TransparentValue, percentage));
     }
 
     protected override void WhenEnabled()

@@ -26,11 +26,10 @@ public class ParticleDistortion : ScriptComponent
         DistortionManager manager = DistortionManager.Instance;
         manager.AddDistortion(Renderer);
         PropertyBlock block = new();
-        Renderer.GetPropertyBlock(block);
+        using BlockEdit edit = new(Renderer, block);
         block.SetVector(DistortionParam, new(Instance, Bias_X, Bias_Y, 0f));
         if (manager.DistortionMaskTexture != null)
             block.SetTexture(DistortionMask, manager.DistortionMaskTexture);
-        Renderer.SetPropertyBlock(block);
     }
 
     // A renderer that was destroyed first must leave the manager's list too.

@@ -25,8 +25,7 @@ public class ParticleHDR : ScriptComponent
             return;
         ParticleCustomData data = _sys.CustomData;
         PropertyBlock block = new();
-        _R.GetPropertyBlock(block);
-        block.SetFloat(LightFactor, data.Enabled ? data.GetVector(ParticleStream.Custom1, 0).Constant : 1f);
-        _R.SetPropertyBlock(block);
+        using (new BlockEdit(_R, block))
+            block.SetFloat(LightFactor, data.Enabled ? data.GetVector(ParticleStream.Custom1, 0).Constant : 1f);
     }
 }
