@@ -36,12 +36,15 @@ public sealed class CharacterPartTests : HostTest
         Assert.Contains("Tail", Assert.Single(Log).Text);
     }
 
-    [Fact]
-    public void The_effects_of_the_character_take_up_a_new_part()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_effects_of_the_character_take_up_a_new_part_even_while_it_is_hidden(bool isShown)
     {
         CharacterEffectController effects = actor.Owner.AddComponent<CharacterEffectController>();
         RenderCrossFadeController fades = actor.Owner.AddComponent<RenderCrossFadeController>();
         Frames(1);
+        actor.Owner.SetActive(isShown);
         SkinnedRenderer armor = actor.WearArmor();
         effects.SetRenderVisiable(false);
         Assert.False(armor.Enabled);

@@ -45,9 +45,10 @@ public partial class CharacterEffectController : ScriptComponent
     private bool HasRenderers => renderers is { Length: > 0 };
 
     /// <summary>
-    /// Collects the skinned renderers of all active objects below, as needed after a part was swapped.
+    /// Collects the skinned renderers of all active objects below, as needed after a part was swapped. The character
+    /// itself may be hidden meanwhile.
     /// </summary>
-    public void RefreshRenderers() => renderers = [.. GetComponentsInChildren<SkinnedRenderer>()];
+    public void RefreshRenderers() => renderers = [.. Node.ShownComponents<SkinnedRenderer>()];
 
     public void SetRenderVisiable(bool visiable)
     {

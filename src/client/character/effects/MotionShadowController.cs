@@ -43,9 +43,10 @@ public class MotionShadowController : ScriptComponent
     private float m_DestroyTicks;
 
     /// <summary>
-    /// Collects the skinned renderers of all active objects below, as needed after a part was swapped.
+    /// Collects the skinned renderers of all active objects below, as needed after a part was swapped. The character
+    /// itself may be hidden meanwhile.
     /// </summary>
-    public void InitController() => m_Renders = GetComponentsInChildren<SkinnedRenderer>();
+    public void InitController() => m_Renders = [.. Node.ShownComponents<SkinnedRenderer>()];
 
     /// <summary>
     /// Starts a burst of <paramref name="shadowNum"/> ghosts for each mesh, in place of a running one. The callback

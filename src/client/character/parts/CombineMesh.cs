@@ -27,7 +27,7 @@ public static class CombineMesh
     {
         if (skeleton == null || meshs is not { Length: > 0 })
             return;
-        Dictionary<string, SceneNode> bones = ByName(ActiveNodes(skeleton.Node));
+        Dictionary<string, SceneNode> bones = ByName(skeleton.Node.ShownNodes());
         foreach (SkinnedRenderer? mesh in meshs)
             if (mesh != null)
                 Bind(mesh, skeleton.Node, bones);
@@ -55,12 +55,6 @@ public static class CombineMesh
     /// <summary>The bones of these names. Names without a bone are left out.</summary>
     internal static SceneNode?[] Matching(Dictionary<string, SceneNode> bones, IEnumerable<string> names) =>
         [.. names.Where(bones.ContainsKey).Select(name => bones[name])];
-
-    /// <summary>
-    /// Depth first. The skeleton itself may be inactive: a character is often dressed before it is shown.
-    /// </summary>
-    private static IEnumerable<SceneNode> ActiveNodes(SceneNode node) =>
-        node.Children.Where(child => child.Owner.ActiveSelf).SelectMany(ActiveNodes).Prepend(node);
 
     private static void Bind(SkinnedRenderer mesh, SceneNode skeleton, Dictionary<string, SceneNode> bones)
     {

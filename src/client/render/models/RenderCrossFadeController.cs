@@ -59,7 +59,7 @@ public class RenderCrossFadeController : ScriptComponent
 
     private bool CanDissolve => m_FadeTexture != null && m_DissolveTexture != null && m_Renders is { Length: > 0 };
 
-    public void RefreshRenders() => m_Renders = GetComponentsInChildren<Renderer>();
+    public void RefreshRenders() => m_Renders = [.. Node.ShownComponents<Renderer>()];
 
     public void StartRenderFade(float fadeTime, bool fadeIn, Action? callback = null)
     {
