@@ -77,6 +77,15 @@ public sealed class PlayableAnimatorTests : PlayableTest
     }
 
     [Fact]
+    public void A_pause_before_the_first_frame_does_not_hold_the_character_for_good()
+    {
+        PlayableAnimator actor = New<PlayableAnimator>(actor => actor.Pause());
+        actor.Play("10");
+        Frames(6);
+        Assert.Equal("10", Trace(1));
+    }
+
+    [Fact]
     public void The_first_port_that_is_not_shown_is_reused_and_every_clip_is_given_back()
     {
         PlayableAnimator actor = New<PlayableAnimator>();

@@ -49,7 +49,6 @@ public class PlayableAnimator : PlayableAnimationBehaviour
         base.OnInit(graph);
         if (m_animator != null)
             clipDic = PlayableClipData.ByHash(clipDatas);
-        isPause = false;
     }
 
     protected override void OnClipDestroy(AnimationClip? clip) => ClipPorts.Unload(clip);

@@ -79,9 +79,10 @@ public abstract partial class PlayableGraphBehaviour : ScriptComponent, IPlayabl
     internal static float Fade(float weight, float target, float duration, float timeScale = 1f) =>
         duration > 0f ? Maths.MoveTowards(weight, target, Time.Delta / duration * MathF.Max(timeScale, 0f)) : target;
 
+    /// <summary>Does nothing before <see cref="Init"/>, which would leave only half of a pause.</summary>
     protected void SetPaused(bool paused)
     {
-        if (paused == isPause)
+        if (!HasGraph || paused == isPause)
             return;
         isPause = paused;
         m_timeScale = paused ? 0f : 1f;

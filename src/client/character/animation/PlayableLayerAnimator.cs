@@ -82,7 +82,6 @@ public class PlayableLayerAnimator : PlayableLayerBehaviour
         base.OnInit(graph);
         if (m_animator != null)
             clipDic = PlayableClipData.ByHash(clipDatas);
-        isPause = false;
     }
 
     protected override void OnClipDestroy(AnimationClip? clip) => ClipPorts.Unload(clip);
