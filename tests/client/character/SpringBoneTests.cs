@@ -72,6 +72,17 @@ public sealed class SpringBoneTests() : HostTest(Actors.Content.Value)
     }
 
     [Fact]
+    public void A_character_that_appears_elsewhere_does_not_drag_its_tips_along()
+    {
+        SpringManagerExtend manager = Hang(1);
+        manager.Owner.SetActive(false);
+        manager.Owner.SetActive(true);
+        manager.Node.Position = new(30, 0, 0);
+        Frames(1);
+        Assert.Equal(0, Swing(manager), 0.05f);
+    }
+
+    [Fact]
     public void A_row_of_spheres_pushes_the_tip_aside()
     {
         SpringManagerExtend manager = Hang(

@@ -34,6 +34,9 @@ public partial class SpringManagerExtend : ScriptComponent
     private int animatorFalseCount;
     private bool m_ApplyNewDynamicRatio;
 
+    /// <summary>The tips are still where the character was when it was last shown.</summary>
+    private bool areTipsStale;
+
     private bool HasSprings => _ListRibbonBoneData.Count > 0 && _StiffnessCurve is { Length: > 0 };
 
     private IEnumerable<SpringBoneExtend> AllBones => _ListRibbonBoneData.SelectMany(chain => chain.Bones);
@@ -59,8 +62,7 @@ public partial class SpringManagerExtend : ScriptComponent
     public void Init()
     {
         InitAllBone();
-        foreach (SpringBoneExtend bone in AllBones)
-            bone.Init();
+        RestartTips();
     }
 
     /// <summary>Turns every bone back to its rest pose.</summary>
@@ -117,7 +119,21 @@ public partial class SpringManagerExtend : ScriptComponent
             m_Animator = hooks.GetComponent<Animator>();
     }
 
-    protected override void EachLateFrame() => UpdateAllBone();
+    protected override void WhenEnabled() => areTipsStale = true;
+
+    protected override void EachLateFrame()
+    {
+        if (areTipsStale)
+            RestartTips();
+        UpdateAllBone();
+    }
+
+    private void RestartTips()
+    {
+        areTipsStale = false;
+        foreach (SpringBoneExtend bone in AllBones)
+            bone.Init();
+    }
 
     /// <param name="along">The bone's place in its chain, from 0 to 1.</param>
     private void InitBone(SpringBoneExtend bone, float along, SpringColliderExtend?[] colliders)
