@@ -6,10 +6,7 @@ public static partial class CharacterEffectPool
     [PerHost]
     private static Dictionary<string, Stack<SceneObject>>? m_GOInstantiateCachesDic;
 
-    /// <summary>
-    /// Returns an inactive copy of a template. Returns null if there is no such template, or if the pooled copy whose
-    /// turn it was has been destroyed, as by a scene change.
-    /// </summary>
+    /// <summary>Returns an inactive copy of a template, or null if there is no such template.</summary>
     public static SceneObject? GetGO(string name) => PopFromCaches(name);
 
     /// <summary>Deactivates a copy and keeps it under its current name.</summary>
@@ -17,8 +14,10 @@ public static partial class CharacterEffectPool
 
     private static SceneObject? PopFromCaches(string name)
     {
-        if (m_GOInstantiateCachesDic?.GetValueOrDefault(name) is { Count: > 0 } idle)
-            return idle.Pop();
+        // A scene change destroys the copies that wait here.
+        while (m_GOInstantiateCachesDic?.GetValueOrDefault(name) is { Count: > 0 } idle)
+            if (idle.Pop() is var pooled && pooled != null)
+                return pooled;
         SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(name);
         if (template == null)
             return null;

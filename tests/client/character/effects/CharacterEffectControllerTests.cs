@@ -221,13 +221,14 @@ public sealed class CharacterEffectControllerTests : FighterTest
         Assert.Equal((AnimatorCulling.CullCompletely, "dead"), (fighter.m_Animator.Culling, heard[^1]));
         Assert.Empty(StageObject.FindAll<ParticleSystem>());
 
-        // One pooled copy was destroyed, so its mesh goes without; the other is used again.
+        // The copy that the pool would hand out next was destroyed, as by a scene change. The other is used again.
         StageObject.DestroyNow(systems[1].Owner);
         fighter.StartDeathPsEffect("yard/Embers", 40, 0, Say("never"));
         Frames(30);
-        Assert.Same(systems[0], StageObject.FindAll<ParticleSystem>().Single());
+        ParticleSystem[] again = StageObject.FindAll<ParticleSystem>();
+        Assert.Equal((2, true), (again.Length, again.Contains(systems[0])));
         StageObject.DestroyNow(fighter.Owner);
-        Assert.Same(systems[0].Owner, CharacterEffectPool.GetGO("yard/Embers"));
+        Assert.Contains(CharacterEffectPool.GetGO("yard/Embers"), again.Select(system => system.Owner));
         Assert.Equal(["busy", "dead"], heard);
     }
 
