@@ -162,6 +162,8 @@ internal sealed class ClassWriter(WrapperClass output, RegistryFile.Entry entry,
             .FirstOrDefault(p => p is { IsIndexer: true, GetMethod: not null, Parameters.Length: 1 });
         if (indexer is null)
             return false;
+        output.Variables.Add(("this", indexer, indexer.Type, false));
+        output.Functions.Add(("get_Item", [new(indexer.GetMethod!, new("get_Item"))]));
         string item = $"{output.Object(type, "get_Item")}[Check<{output.Code(indexer.Parameters[0].Type)}>(L,2)]";
         output.Register(
             $"Indexer({output.Wrapper("f_get_Item", $"if(Count(L)!=2)return Miscounted(L);{output.Push(indexer.Type, item)}return 1;")})"

@@ -31,7 +31,9 @@ internal sealed class ModuleFile(LuaTypes types, DocComments docs)
             Line(
                 "---@field",
                 name,
-                types.Of(valueType, isInput: valueType.TypeKind == TypeKind.Enum && isWritable),
+                member is IPropertySymbol { IsIndexer: true, Parameters: [var key] }
+                    ? $"table<{types.Of(key.Type)}, {types.Of(valueType)}>"
+                    : types.Of(valueType, isInput: valueType.TypeKind == TypeKind.Enum && isWritable),
                 Remarks(member, isWritable, type),
                 docs.Summary(member),
                 types.Values(valueType)
