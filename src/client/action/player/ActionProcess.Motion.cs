@@ -71,7 +71,7 @@ public partial class ActionProcess
             : Then(LocalArc(obj, obj.Position, Vector3.Up * height, targetPos, distance / speed), complete);
 
     /// <summary>A local arc that starts at <paramref name="src"/> and leads towards the node, and past it.</summary>
-    public static void DiaupWithCircle(
+    public static Tweener? DiaupWithCircle(
         Vector3 src,
         SceneNode target,
         float distance,
@@ -82,9 +82,9 @@ public partial class ActionProcess
     )
     {
         if (distance < Negligible || speed < Negligible)
-            return;
+            return null;
         Vector3 end = src + (target.Position - src).Normalized * distance;
-        LocalArc(target, src, Vector3.Up * height, end, distance / speed);
+        return LocalArc(target, src, Vector3.Up * height, end, distance / speed);
     }
 
     /// <summary>Pushes the node away from <paramref name="src"/>.</summary>
@@ -99,7 +99,7 @@ public partial class ActionProcess
 
     /// <summary>Pushes the node to the point at this direction and distance from <paramref name="src"/>.</summary>
     /// <param name="df">The duration.</param>
-    public static void RepelWithFixationDir(
+    public static Tweener RepelWithFixationDir(
         Vector3 src,
         SceneNode obj,
         Vector3 dir,
