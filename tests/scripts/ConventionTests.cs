@@ -81,6 +81,10 @@ public sealed class ConventionTests : ApiTest
         "(function(list) list.layoutType = 1 return list.layoutType end)(add(VQ.UI.VQ_UIListView))",
         "FiexibleHeight"
     )] // no table: a number will do
+    [InlineData(
+        "(function(v) v:AddState({ tableID = 7, color = { r = 1, g = 0, b = 0 } }) local s = v:GetState(0) return s.tableID + s.color.r end)(add(TarnFramework.UI.UIVellum))",
+        "8"
+    )] // a structure without a class is a table of its fields
     [InlineData("(function(d) d:AddOptions({ 'a', 'b' }) return d.Options.Count end)(add(VQ.UI.VQ_Dropdown))", "2")]
     public void Gives(string values, string expected) =>
         Assert.Equal(
@@ -127,6 +131,10 @@ public sealed class ConventionTests : ApiTest
         "add(TarnFramework.UI.UIVellum):AddState()",
         "invalid arguments to method: TarnFramework.UI.UIMultipleStateComponent<TarnFramework.UI.VellumStateData>.AddState"
     )]
+    [InlineData(
+        "add(TarnFramework.UI.UIVellum):AddState({ tabelID = 7 })",
+        "invalid arguments to method: TarnFramework.UI.UIMultipleStateComponent<TarnFramework.UI.VellumStateData>.AddState"
+    )] // a field of another name
     [InlineData("AppFrame.Util.CallMethod('module')", "bad argument #2 (string expected, got no value)")] // any number of values: no count
     [InlineData(
         "button.OnPointerClick(node, nil)",

@@ -29,6 +29,7 @@ public sealed class ReferenceTests : ApiTest
     [InlineData("Globals.lua", "---@param brightness? number Default 1.\nfunction FashionInterface:SetFashionColor(")]
     [InlineData("Globals.lua", "--- Returns the bytes of a face text, or a single zero byte")]
     [InlineData("VQ.IO.lua", "---@field this table<string, string?> (read-only)")]
+    [InlineData("TarnFramework.UI.lua", "---@param data { use_i18n: boolean, ")] // a structure without a class
     [InlineData("Runtime.lua", "--- Degrees between two directions, 0 to 180.\nfunction Vector3.Angle(a, b) end")]
     [InlineData("Runtime.lua", "---@field Forward Vector3")]
     [InlineData("Runtime.lua", "function Stage.StageObject.Instantiate(")]

@@ -91,8 +91,17 @@ internal sealed class LuaTypes(ApiWriter api)
                 isInput
             ),
             { IsReferenceType: true, BaseType: { SpecialType: SpecialType.None } parent } => Bare(parent, isInput),
+            INamedTypeSymbol { IsValueType: true } record when FieldsOf(record) is [_, ..] fields =>
+                $"{{ {string.Join(", ", fields.Select(f => $"{f.Name}: {Of(f.Type, isInput)}"))} }}",
             _ => "userdata",
         };
+    }
+
+    /// <summary>The fields of a structure that is a table in scripts, because it has no others. Else none.</summary>
+    private static IFieldSymbol[] FieldsOf(INamedTypeSymbol structure)
+    {
+        IFieldSymbol[] all = [.. structure.GetMembers().OfType<IFieldSymbol>().Where(field => !field.IsStatic)];
+        return all.All(field => field.DeclaredAccessibility == Accessibility.Public) ? all : [];
     }
 
     private static bool IsSequence(ITypeSymbol type) =>

@@ -108,7 +108,7 @@ public sealed class LuaStateTests : IDisposable
             new Quaternion(0, 0, 0, 0),
             Color.Yellow,
             this,
-            new Rect(1, 2, 3, 4),
+            TimeSpan.FromSeconds(3),
             LogKind.Assert,
         ];
         Assert.Equal(values, same.CallAll(values));

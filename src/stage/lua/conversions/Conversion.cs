@@ -22,6 +22,13 @@ internal abstract class Conversion<T> : IConversion
     void IConversion.PushAny(nint stack, object value) => Push(stack, (T)value);
 
     object? IConversion.CheckAny(nint stack, int position) => Script.Check<T>(stack, position);
+
+    bool IConversion.ReadAny(nint stack, int position, out object? value)
+    {
+        bool isRead = Read(stack, position, out T found);
+        value = found;
+        return isRead;
+    }
 }
 
 /// <summary>A conversion whose type is known only at run time.</summary>
@@ -29,6 +36,7 @@ internal interface IConversion
 {
     void PushAny(nint stack, object value);
     object? CheckAny(nint stack, int position);
+    bool ReadAny(nint stack, int position, out object? value);
 }
 
 internal static class Conversions

@@ -28,20 +28,32 @@ internal class ObjectConversion<T> : Conversion<T?>
     }
 }
 
-/// <summary>Each push of a struct gives scripts a boxed copy of their own.</summary>
+/// <summary>
+/// Each push of a struct gives scripts a copy of their own: a table if it is a <see cref="Record{T}"/>, else an object.
+/// </summary>
 internal sealed class StructureConversion<T> : Conversion<T>
     where T : struct
 {
-    public override bool Fits(nint stack, int position) => LuaState.Of(stack).Objects.At(stack, position) is T;
+    public override bool Fits(nint stack, int position) => Read(stack, position, out _);
 
     public override bool Read(nint stack, int position, out T value)
     {
-        object? found = LuaState.Of(stack).Objects.At(stack, position);
+        LuaState state = LuaState.Of(stack);
+        if (Items.IsPlain(stack, position) && Record<T>.IsTable(state))
+            return Record<T>.Read(stack, position, out value);
+        object? found = state.Objects.At(stack, position);
         value = found is T boxed ? boxed : default;
         return found is T;
     }
 
-    public override void Push(nint stack, T value) => LuaState.Of(stack).Objects.Push(stack, value);
+    public override void Push(nint stack, T value)
+    {
+        LuaState state = LuaState.Of(stack);
+        if (Record<T>.IsTable(state))
+            Record<T>.Push(stack, value);
+        else
+            state.Objects.Push(stack, value);
+    }
 }
 
 internal sealed class NullableConversion<T> : Conversion<T?>
