@@ -24,6 +24,7 @@ public sealed class ModelLooksDrawnTests : GameTest
             """
             { "objects": [
               { "tag": "MainCamera", "SceneNode": { "LocalPosition": [0, 4, -3], "LocalRotation": [45, 0, 0] }, "Camera": {}, "CameraData": {} },
+              { "Camera": { "CullingMask": 32, "ClearFlags": "Depth", "Depth": 10 }, "CameraData": { "uiRenderType": "UI" } },
               { "SceneNode": { "LocalRotation": [50, -90, 0] }, "Light": { "Type": "Directional", "Shadows": "Soft" } },
               { "layer": "Ground", "MeshFilter": { "SharedMesh": "floor" }, "MeshRenderer": { "SharedMaterials": ["paint"] } },
               { "name": "Figure", "layer": "Player", "MeshFilter": { "SharedMesh": "figure" }, "MeshRenderer": { "SharedMaterials": ["paint"] },
