@@ -138,13 +138,25 @@ public sealed class ModelHelperTests() : GameTest(Sources)
             }
         );
         fade.StartRenderTextureFade(1, fadeIn, () => calls.Add("dissolved"));
+        float atOnce = hasTexture && fadeIn ? 0f : 1f;
+        Assert.Equal(atOnce, model.Material!.GetFloat("_CharacteFadePercentage"));
         fade.StartPropertyValueFade(true, 2, () => calls.Add("coloured"));
         Frames(10);
-        Assert.Equal(afterAFifth, model.Material!.GetFloat("_CharacteFadePercentage"), 0.01f);
+        Assert.Equal(afterAFifth, model.Material.GetFloat("_CharacteFadePercentage"), 0.01f);
         Assert.Equal(0.1f, model.Material.GetColor("_TintColor").R, 0.01f);
         Frames(100);
         Assert.Equal(["dissolved", "coloured"], calls);
         Assert.Equal(fadeIn, model.Material.IsKeywordEnabled("ALBEDO_FADE_ON"));
+    }
+
+    [Fact]
+    public void Hair_that_never_dissolved_keeps_its_gloss_while_the_model_is_hidden()
+    {
+        MeshRenderer model = Model();
+        model.Owner.AddComponent<RenderCrossFadeController>();
+        model.Material!.SetFloat("_GlossMapScale", 0.3f);
+        model.Owner.SetActive(false);
+        Assert.Equal(0.3f, model.Material.GetFloat("_GlossMapScale"));
     }
 
     [Fact]

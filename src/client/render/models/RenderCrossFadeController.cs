@@ -53,6 +53,7 @@ public class RenderCrossFadeController : ScriptComponent
     private Fade crossFade;
     private Fade textureFade;
     private Fade propertyFade;
+    private bool hasDissolved;
 
     /// <summary>The dither value: from -1 to 0 when fading in, from 1 to 0 when fading out.</summary>
     public float m_CrossFadePercentage { get; private set; }
@@ -94,7 +95,9 @@ public class RenderCrossFadeController : ScriptComponent
         SetKeyword(PELOR_TEXTURE_FADE_ON, runs || fadeIn);
         if (runs || fadeIn)
             SetDissolveLook();
-        ShowDissolve(fadeIn ? 1f : 0f);
+        // A frame may be drawn before the first step, so a fade that runs begins with its start value.
+        ShowDissolve(runs == fadeIn ? 0f : 1f);
+        hasDissolved = true;
         if (runs)
             textureFade = new(fadeTime, fadeIn, callback);
         else
@@ -149,7 +152,9 @@ public class RenderCrossFadeController : ScriptComponent
     {
         m_FadeTexture = null;
         m_DissolveTexture = null;
-        ShowDissolve(0f);
+        // Hair has a gloss scale of its own, which must last if the model never dissolved.
+        if (hasDissolved)
+            ShowDissolve(0f);
         SetKeyword(PELOR_TEXTURE_FADE_ON, false);
         ClearDither();
     }
