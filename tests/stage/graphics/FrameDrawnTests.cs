@@ -66,6 +66,25 @@ public sealed class FrameDrawnTests : FlatSceneTest
         AssertNear(isKept ? Color.Red : Color.Black, Middle(Shot()));
     }
 
+    [Fact]
+    public void A_camera_photographs_the_scene_also_while_the_interface_has_a_buffer()
+    {
+        Host.Graphics.Pipeline.renderScaleUI = 0.5f;
+        Camera scene = AddCamera(Color.Red);
+        scene.Owner.AddComponent<CameraData>();
+        AddUiCamera();
+        Frames(1);
+        RenderTexture.Active = scene.TargetTexture = new(32, 18);
+        scene.Render();
+        Texture2D photo = new(32, 18);
+        photo.ReadPixels(new(0, 0, 32, 18), 0, 0);
+        RenderTexture.Active = scene.TargetTexture = null;
+
+        AssertNear(Color.Red, Middle(photo));
+        AssertNear(Color.Red, Middle(Shot()));
+        AssertNoErrors();
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

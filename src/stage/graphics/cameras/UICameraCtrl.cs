@@ -13,6 +13,12 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
 
     public bool NeedUIBuffer { get; private set; }
 
+    /// <summary>
+    /// The camera whose turn in the frame it is. One that code renders on request counts as unpaired, because its
+    /// partner does not follow.
+    /// </summary>
+    public Camera? Due { get; set; }
+
     /// <param name="cameras">The cameras, sorted by depth.</param>
     public void UpdateDataByCameras(List<Camera> cameras)
     {
@@ -59,6 +65,8 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
 
     private bool IsPaired(Camera camera)
     {
+        if (camera != Due)
+            return false;
         foreach (var (scene, ui) in pairs)
             if (scene == camera || ui == camera && scene != null)
                 return true;

@@ -84,6 +84,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 continue;
             try
             {
+                uiCameras.Due = camera;
                 Render(camera);
             }
             catch (Exception error)
@@ -91,6 +92,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 DebugLog.Exception(error);
             }
         }
+        uiCameras.Due = null;
     }
 
     private void UpdateVisibility()
