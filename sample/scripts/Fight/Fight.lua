@@ -7,6 +7,7 @@ local Hero, Player, Monster = require "Fight/Hero", require "Fight/Player", requ
 
 local APPEAR_WITHIN, VANISH_BEYOND, BOSS_WAKES_WITHIN = 34, 42, 11 -- metres from a monster's home
 local RETURN_SECONDS, BOSS_RETURN_SECONDS = 25, 90
+local ELBOW_ROOM, SPREAD_RATE = 0.8, 3 -- metres between monsters that hunt together
 local FIRST_ID = -100 -- heroes have the server's ids, which are positive
 
 local Fight = { player = nil, boss = nil }
@@ -47,9 +48,11 @@ end
 
 local function isSolid(fighter) return fighter:IsAlive() and not (fighter.slide and fighter.move and fighter.move.passes) end
 
--- Bodies that overlap move apart, the lighter one more. Other players go where their own clients say.
-local function separate(one, other)
+-- Bodies that overlap move apart, the lighter one more, and monsters spread around their foe. Other players go where their own
+-- clients say.
+local function separate(one, other, seconds)
     local overlap = -one:Gap(other)
+    if one.foe and one.foe == other.foe and not one.move then overlap = math.max(overlap, (overlap + ELBOW_ROOM) * math.min(SPREAD_RATE * seconds, 1)) end
     if overlap <= 0 or one.body.isPlayer and (other.body.isPlayer or not one.isMine) or one.isAsleep then return end
     local way, length = Fighter.Way(other.body.at, one.body.at)
     local share = other.kind.weight / (one.kind.weight + other.kind.weight)
@@ -64,7 +67,7 @@ local function update(seconds)
     for _, fighter in pairs(Fighter.all) do
         fighter:Update(seconds)
         for _, other in pairs(Fighter.all) do
-            if other ~= fighter and isSolid(fighter) and isSolid(other) then separate(fighter, other) end
+            if other ~= fighter and isSolid(fighter) and isSolid(other) then separate(fighter, other, seconds) end
         end
     end
 end

@@ -7,6 +7,7 @@ local Objects, Time = VQ.AB.VQ_SceneObject_AB, Stage.Time
 local LEASH, CALL_REACH, STROLL_REACH = 19, 7, 2 -- metres
 local STROLL_SHARE = 0.4 -- of its speed
 local DEGREES_A_SECOND, BOSS_DEGREES_A_SECOND, AIM_DEGREES = 480, 130, 12
+local SECONDS_BETWEEN_ATTACKS = 0.7 -- on the same hero, so that one can see who attacks
 local STARTLE_SECONDS, FLINCH_SECONDS, DISSOLVE_SECONDS = 0.45, 0.5, 0.9
 local SECONDS_BETWEEN_PATHS = 0.5
 local LIGHT_FORCE, HEAVY_FORCE, LIFT = 3500, 5200, 0.55 -- newtons on a ragdoll
@@ -138,8 +139,9 @@ function Monster:Chase(seconds)
     local _, distance = Fighter.Way(self.body.at, goal)
     local name, turn = self:ChooseMove(distance)
     if not name then return self:Walk(goal, self.kind.speed, seconds) end
-    if self:TurnTo(goal, seconds) < AIM_DEGREES and Time.Now >= self.restUntil then
-        self.turn = turn
+    local isAimed = self:TurnTo(goal, seconds) < AIM_DEGREES
+    if isAimed and Time.Now >= math.max(self.restUntil, self.foe.attackedUntil or 0) then
+        self.turn, self.foe.attackedUntil = turn, Time.Now + SECONDS_BETWEEN_ATTACKS
         self:Perform(name, self.body.facing, self.foe)
     end
     return 0

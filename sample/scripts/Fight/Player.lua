@@ -23,7 +23,7 @@ end
 
 function Player:Destroy()
     Screen:Disable(Stage.Camera.Main, VIGNETTE)
-    Eye.Overlook(false)
+    Eye.Fight(nil)
     Hero.Destroy(self)
 end
 
@@ -105,12 +105,23 @@ function Player:onKill(monster)
     Feedback.Sound("Victory")
 end
 
-function Player:Update(seconds)
-    local isHunted = false
-    for _, other in pairs(Fighter.all) do isHunted = isHunted or other.foe == self and other:IsAlive() end
+-- The camera does not turn while the stick is held, or the hero would run in a curve.
+function Player:Watch()
+    local threat, isHunted, hasGiant = Vector3.Zero, false, false
+    for _, other in pairs(Fighter.all) do
+        if other.foe == self and other:IsAlive() then
+            local way, length = Fighter.Way(self.body.at, other.body.at)
+            threat, isHunted, hasGiant = threat + way / (1 + length * length), true, hasGiant or other.kind.isBoss
+        end
+    end
     if isHunted then self:Guard() end
     self.body.isInDanger = isHunted or self:IsOnGuard() and self.body.isInDanger or not self:IsAlive()
-    Eye.Overlook(self.body.isInDanger)
+    local mayTurn = self.move or World.Steering() == Vector3.Zero
+    Eye.Fight(self.body.isInDanger and (mayTurn and threat or Vector3.Zero) or nil, hasGiant)
+end
+
+function Player:Update(seconds)
+    self:Watch()
     if self:IsAlive() then
         self:Obey()
         if not self:IsOnGuard() then self.health = math.min(self.health + HEALTH_A_SECOND * seconds, self.kind.health) end

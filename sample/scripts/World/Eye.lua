@@ -13,15 +13,16 @@ local DEGREES_FOR_THE_WINDOW_HEIGHT, ZOOM_A_NOTCH, NOTCHES_FOR_THE_WINDOW_HEIGHT
 local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the room that the camera needs
 local ROOMY, CRAMPED, STEEPEST = 3.5, 2, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
-local FIGHT_PITCH, FIGHT_LOOK_UP = 19, 2
+local FIGHT_PITCH, FIGHT_LOOK_UP, FIGHT_SHARE, GIANT_SHARE = 23, 2, 0.72, 0.9 -- the last two: of the player's distance
+local ASIDE, TURN_RATE, FASTEST_TURN, HANDS_OFF_SECONDS = 65, 2.5, 130, 2.5 -- degrees at which foes may stand aside
 local LONGEST_GLIDE = 12 -- metres; to a view that is farther away the camera cuts
 local RIGHT_BUTTON = 1
 
 local Eye = {}
 
-local camera, closeUp, pointer, isOverlooking
+local camera, closeUp, pointer, threat, isGiant
 local yaw, pitch, distance = 0, FIRST_PITCH, FIRST_DISTANCE -- as the player wants them
-local lookUp = LOOK_UP
+local lookUp, share, turning, handsOffUntil = LOOK_UP, 1, 0, 0
 local rise, reach, floor = 0, FIRST_DISTANCE, 0 -- what walls and the ground make of them
 local subject, shown, lag -- what the camera shows, its last view, and how far that is from the view that it is changing to
 
@@ -32,6 +33,7 @@ local function turn(pixels)
     if subject ~= "hero" then return end
     local degrees = pixels * (DEGREES_FOR_THE_WINDOW_HEIGHT / Stage.Screen.Height)
     yaw, pitch = (yaw + degrees.x) % 360, clamp(pitch - degrees.y / 2, LOWEST, HIGHEST)
+    handsOffUntil = Stage.Time.Now + HANDS_OFF_SECONDS
 end
 
 local function zoom(notches)
@@ -61,8 +63,9 @@ end
 -- Shows the hero beside a window at the right: "shown" metres around the given "height". Nil ends that.
 function Eye.CloseUp(view) closeUp = view end
 
--- In a fight the camera rises, so that the marks on the ground can be read.
-function Eye.Overlook(isOn) isOverlooking = isOn end
+-- In a fight the camera comes closer, and rises so that the marks on the ground can be read. It also turns until no foe hides the
+-- hero: "way" points from the hero to the foes, or is zero if the camera should not turn. Nil ends the fight.
+function Eye.Fight(way, hasGiant) threat, isGiant = way, hasGiant end
 
 -- The direction on the ground that a stick means: up is away from the camera.
 function Eye.Direction(stick) return Quaternion.Euler(0, yaw, 0) * Vector3(stick.x, 0, stick.y) end
@@ -73,24 +76,37 @@ function Eye.Ground(point) return Ground.Hit(camera:ScreenPointToRay(Vector3(poi
 local function backwards(degrees) return Quaternion.Euler(degrees, yaw, 0) * Vector3(0, 0, -1) end
 
 -- How far the camera can back away. The ray is for a sphere that starts in a wall, and so passes through it.
-local function room(pivot, degrees)
-    local isBumped, bump = Physics.SphereCast(pivot, BODY_RADIUS, backwards(degrees), nil, distance, WALLS)
-    local free = isBumped and bump.Distance or distance
+local function room(pivot, degrees, wanted)
+    local isBumped, bump = Physics.SphereCast(pivot, BODY_RADIUS, backwards(degrees), nil, wanted, WALLS)
+    local free = isBumped and bump.Distance or wanted
     local isHit, hit = Physics.Raycast(pivot, backwards(degrees), nil, free, WALLS)
     return isHit and math.max(hit.Distance - BODY_RADIUS, 0) or free
 end
 
+local function turnToFoes(seconds)
+    local wanted = 0
+    if threat and threat ~= Vector3.Zero and Stage.Time.Now >= handsOffUntil then
+        local aside = (math.deg(math.atan2(threat.x, threat.z)) - yaw + 180) % 360 - 180
+        wanted = clamp((aside - clamp(aside, -ASIDE, ASIDE)) * TURN_RATE, -FASTEST_TURN, FASTEST_TURN)
+    end
+    turning = turning + (wanted - turning) * ease(6, seconds)
+    yaw = (yaw + turning * seconds) % 360
+end
+
 local function orbit(hero, seconds)
+    turnToFoes(seconds)
+    share = share + ((not threat and 1 or isGiant and GIANT_SHARE or FIGHT_SHARE) - share) * ease(3, seconds)
+    local distance = distance * share
     floor = clamp(floor + (hero.at.y - floor) * ease(10, seconds), hero.at.y - 0.5, hero.at.y + 0.5)
-    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), isOverlooking and math.max(FIGHT_PITCH - pitch, 0) or 0
-    while pitch + needed < STEEPEST and room(pivot, pitch + needed) < math.min(ROOMY, distance) do needed = needed + 4 end
+    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), threat and math.max(FIGHT_PITCH - pitch, 0) or 0
+    while pitch + needed < STEEPEST and room(pivot, pitch + needed, distance) < math.min(ROOMY, distance) do needed = needed + 4 end
     rise = rise + (needed - rise) * ease(needed > rise and 8 or 2, seconds)
-    while rise < needed and room(pivot, pitch + rise) < CRAMPED do rise = rise + 1 end
+    while rise < needed and room(pivot, pitch + rise, distance) < CRAMPED do rise = rise + 1 end
     local degrees = math.min(pitch + rise, STEEPEST)
-    local free = room(pivot, degrees)
+    local free = room(pivot, degrees, distance)
     -- It gets out of a wall's way at once, but takes its time to zoom and to move back.
     reach = free < distance and free < reach and free or reach + (free - reach) * ease(5, seconds)
-    lookUp = lookUp + ((isOverlooking and FIGHT_LOOK_UP or LOOK_UP) - lookUp) * ease(3, seconds)
+    lookUp = lookUp + ((threat and FIGHT_LOOK_UP or LOOK_UP) - lookUp) * ease(3, seconds)
     return { at = pivot + backwards(degrees) * reach, pitch = degrees - lookUp * math.min(reach / FIRST_DISTANCE, 1), yaw = yaw, degrees = HEIGHT_IN_DEGREES }
 end
 
