@@ -5,8 +5,8 @@ local Manager, Objects = VQ.Manager.VQ_ViewManager, VQ.AB.VQ_SceneObject_AB
 local OVER_THE_HEAD, TAG_MARGIN = 0.25, 28
 local BUBBLE_SECONDS, WIDEST_WORDS, BUBBLE_MARGIN = 5, 380, Vector2(38, 22)
 local GAP, LIFT_EASE = 4, 14 -- between plates; how fast one gets out of the way
-local FARTHEST = 24 -- metres from the hero
-local OWN_COLOR = Color(1, 0.84, 0.59)
+local FARTHEST, IN_EARSHOT = 24, 9 -- metres from the hero, for players and for townsfolk
+local SHOULDERS = 70 -- the width that the others' plates leave free for the hero
 
 local Plates = {}
 Plates.__index = Plates
@@ -19,8 +19,8 @@ function Plates:Of(person)
     local tag, name = node:Find("Tag"), node:Find("Tag/Name"):GetComponent("VQ_UIText")
     name.text = person.name
     tag.SizeDelta = Vector2(name.PreferredWidth + TAG_MARGIN, tag.SizeDelta.y)
-    if person == World.hero then name.Color = OWN_COLOR end
-    self.plates[person] = { id = person.id, node = node, tag = tag, bubble = node:Find("Bubble"), lift = 0 }
+    tag.Owner:SetActive(person ~= World.hero)
+    self.plates[person] = { id = person.id, isOwn = person == World.hero, node = node, tag = tag, bubble = node:Find("Bubble"), lift = 0 }
     return self.plates[person]
 end
 
@@ -42,18 +42,19 @@ function Plates:Say(line)
 end
 
 local function size(plate)
-    local tag = plate.tag.SizeDelta
+    local tag = plate.isOwn and Vector2(SHOULDERS, 0) or plate.tag.SizeDelta
     if not plate.silentAt then return tag.x, tag.y end
     local bubble = plate.bubble.SizeDelta
     return math.max(tag.x, bubble.x), plate.bubble.AnchoredPosition.y + bubble.y
 end
 
 local function isLower(a, b)
+    if a.isOwn ~= b.isOwn then return a.isOwn end
     if a.at.y ~= b.at.y then return a.at.y < b.at.y end
     return a.id < b.id
 end
 
--- From the bottom of the screen up, each plate rises above those that it would cover.
+-- From the bottom of the screen up, each plate rises above the hero's head and the plates that it would cover.
 local function stack(plates)
     table.sort(plates, isLower)
     local ease = math.min(1, LIFT_EASE * Stage.Time.Delta)
@@ -82,7 +83,7 @@ function Plates:Follow()
     for _, person in pairs(World.people) do
         local plate = self:Of(person)
         plate.at = Manager.ConvertWorldPosition2ScreenPosition(person.at + Vector3(0, person.height + OVER_THE_HEAD, 0))
-        local isInView = plate.at.z > 0 and Vector3.Distance(person.at, World.hero.at) < FARTHEST
+        local isInView = plate.at.z > 0 and Vector3.Distance(person.at, World.hero.at) < (person.isPlayer and FARTHEST or IN_EARSHOT)
         plate.node.Owner:SetActive(isInView)
         if isInView then table.insert(shown, plate) end
         if plate.silentAt and Stage.Time.Now > plate.silentAt then

@@ -15,6 +15,7 @@ local ROOMY, CRAMPED, STEEPEST = 3.5, 2, 86 -- with a wall nearer than ROOMY beh
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
 local FIGHT_PITCH, FIGHT_LOOK_UP, FIGHT_SHARE, GIANT_SHARE = 23, 2, 0.72, 0.9 -- the last two: of the player's distance
 local ASIDE, TURN_RATE, FASTEST_TURN, HANDS_OFF_SECONDS = 65, 2.5, 130, 2.5 -- degrees at which foes may stand aside
+local CLEAR_VIEW = 1.4 -- metres on each side of the line between the camera and the hero
 local LONGEST_GLIDE = 12 -- metres; to a view that is farther away the camera cuts
 local RIGHT_BUTTON = 1
 
@@ -74,6 +75,15 @@ function Eye.Direction(stick) return Quaternion.Euler(0, yaw, 0) * Vector3(stick
 function Eye.Ground(point) return Ground.Hit(camera:ScreenPointToRay(Vector3(point.x, point.y, 0)), camera.FarClip) end
 
 local function backwards(degrees) return Quaternion.Euler(degrees, yaw, 0) * Vector3(0, 0, -1) end
+
+-- Moves a place aside if somebody there would hide the hero.
+function Eye.Aside(place, hero)
+    local back = backwards(0)
+    local side, way = Vector3(back.z, 0, -back.x), place - hero
+    local near, aside = Vector3.Dot(way, back), Vector3.Dot(way, side)
+    if near < 0 or near > reach or math.abs(aside) >= CLEAR_VIEW then return place end
+    return place + side * ((aside < 0 and -CLEAR_VIEW or CLEAR_VIEW) - aside)
+end
 
 -- How far the camera can back away. The ray is for a sphere that starts in a wall, and so passes through it.
 local function room(pivot, degrees, wanted)

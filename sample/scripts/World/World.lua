@@ -7,6 +7,7 @@ local Gestures = Touching.Gestures.TouchManager
 local SPEED = 4.2 -- metres a second
 local BEFORE_THE_MIRROR, NEAR_THE_MIRROR = Vector3(0, 0, -1.1), 2.4
 local ELBOW_ROOM = 0.9 -- metres that the townsfolk keep from the hero
+local STROLL, HURRY = 1, 2.2 -- metres a second, of the townsfolk
 local SECONDS_BETWEEN_REPORTS = 0.2
 local SAILS_DEGREES_A_SECOND = 14
 
@@ -63,10 +64,12 @@ local function followPath(from, metres)
     return from
 end
 
--- The server's townsfolk know nothing of the hero, so here they go around, or make way.
+-- The server's townsfolk know nothing of the hero, so here they go around, or make way, and stay out of the picture's middle.
 local function walkOther(person, seconds)
-    local place = person.goal and Vector3.MoveTowards(person.at, person.goal, person.speed * seconds) or person.at
     local hero = not person.isPlayer and World.hero
+    local goal, speed = person.goal or person.at, person.speed or 0
+    if hero then goal, speed = Eye.Aside(goal, hero.at), math.min(math.max(speed, STROLL), HURRY) end
+    local place = Vector3.MoveTowards(person.at, goal, speed * seconds)
     if hero and Vector3.Distance(place, hero.at) < ELBOW_ROOM then
         local out = place == hero.at and Vector3.Right or (place - hero.at):Normalized()
         local aside = Vector3(out.z, 0, -out.x) * (ELBOW_ROOM - Vector3.Distance(place, hero.at))
