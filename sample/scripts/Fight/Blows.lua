@@ -27,7 +27,7 @@ local function hit(attacker, victim, blow, from)
         Feedback.Show(blow.hops and "Thunderbolt" or blow.isHeavy and "HeavySparks" or "Sparks", spot - way * victim.kind.radius * 0.6, Fighter.Bearing(way))
     end
     if attacker.isMine or victim.isMine then
-        Feedback.Say(damage, spot + Vector3.Up * 0.9, victim.isMine and "Hurt" or (isCritical or blow.isHeavy) and "Heavy" or "Light")
+        Feedback.Say(damage, spot + Vector3.Up * 1.25, victim.isMine and "Hurt" or (isCritical or blow.isHeavy) and "Heavy" or "Light")
         Feedback.Shake(blow.isHeavy and 1.5 or 0.5)
         if not blow.effect and not blow.hops then Feedback.Slow(STOP_SCALE, blow.isHeavy and HEAVY_STOP or LIGHT_STOP) end
     end

@@ -11,6 +11,8 @@ local STYLES = {
 }
 local NUMBER_SECONDS, POP_SECONDS, RISE, DRIFT = 0.7, 0.1, 130, 90
 local SIDES = { -0.6, 0.8, -1, 0.3, 1, -0.2 } -- numbers that follow each other fly apart
+local CROWDED_SECONDS, CROWDED_WITHIN, LINE = 0.35, 1.3, 60 -- numbers so close in time and metres are put above each other
+local OWN_COLOR, OWN_SIZE = Color(0.35, 0.88, 0.4), Vector2(150, 24)
 local OVER_THE_HEAD, LOSS_A_SECOND, LOSS_DELAY = 0.3, 0.7, 0.35
 
 local Gauges = {}
@@ -37,7 +39,11 @@ function Gauges:Say(words, at, style)
         number = { node = node, label = node:GetComponent("VQ_UIText"), group = node:GetComponent("CanvasGroup") }
     end
     self.count = self.count + 1
-    number.at, number.style, number.born = at, STYLES[style], Time.Unscaled
+    number.at, number.style, number.born, number.line = at, STYLES[style], Time.Unscaled, 0
+    for _, other in ipairs(self.numbers) do
+        local isCrowded = Time.Unscaled - other.born < CROWDED_SECONDS and Vector3.Distance(at, other.at) < CROWDED_WITHIN
+        if isCrowded then number.line = math.max(number.line, other.line + 1) end
+    end
     number.side = number.style.isStill and 0 or SIDES[self.count % #SIDES + 1]
     number.label.text, number.label.Color = tostring(words), number.style.color
     number.node:SetAsLastSibling()
@@ -55,7 +61,7 @@ function Gauges:FollowNumbers()
         local number = self.numbers[i]
         local age = Time.Unscaled - number.born
         local flown = 1 - (1 - math.min(age / NUMBER_SECONDS, 1)) ^ 3
-        place(number.node, number.at, number.side * DRIFT * flown, RISE * flown * (number.style.isStill and 0.3 or 1))
+        place(number.node, number.at, number.side * DRIFT * flown, RISE * flown * (number.style.isStill and 0.3 or 1) + number.line * LINE)
         number.node.LocalScale = Vector3.One * (number.style.scale * (1 + 0.5 * math.max(1 - age / POP_SECONDS, 0)))
         number.group.Alpha = math.min(4 * (1 - age / NUMBER_SECONDS), 1)
         if age >= NUMBER_SECONDS then
@@ -65,7 +71,9 @@ function Gauges:FollowNumbers()
     end
 end
 
-local function needsBar(fighter) return fighter.foe and fighter:IsAlive() and not fighter.kind.isBoss end
+local function needsBar(fighter)
+    return fighter:IsAlive() and not fighter.kind.isBoss and (fighter.foe or fighter.isMine and fighter.body.isInDanger)
+end
 
 -- Runs when fighters and camera have moved.
 function Gauges:Follow()
@@ -73,6 +81,7 @@ function Gauges:Follow()
         if needsBar(fighter) and not self.bars[fighter] then
             local node = Objects.CreateInstantiateLua("LifeBar", self.parent).Node
             node:SetAsFirstSibling()
+            if fighter.isMine then node.SizeDelta, node:Find("Fill"):GetComponent("BloodImage").Color = OWN_SIZE, OWN_COLOR end
             self.bars[fighter] = { node = node, show = Gauges.Bar(node) }
         end
     end
