@@ -38,6 +38,18 @@ public partial class ESystemAreaController : FogSource
         m_MaxPosition = Node.Position + m_AreaSize * 0.5f;
     }
 
+    /// <summary>
+    /// A disabled area would not notice that the target leaves, as by a teleport that hides the area's chunk.
+    /// </summary>
+    protected override void WhenDisabled()
+    {
+        if (CurrentController == this)
+            CurrentController = null;
+        m_InAreaFlag = false;
+        m_AreaFadeTick = m_AreaPercentage = 0f;
+        m_LastTargetPosition = Vector3.Zero;
+    }
+
     protected override void EachFrame()
     {
         if (m_TargetTrans == null || m_AreaSize == Vector3.Zero)

@@ -172,4 +172,18 @@ public sealed class DaylightTests : EnvironmentTest
         AssertFloat("_GlobalBrightness", 0);
         Assert.Equal(100f, Sky.PelorFog.FogStart);
     }
+
+    [Fact]
+    public void An_area_that_is_hidden_lets_go_and_takes_hold_again_when_shown()
+    {
+        SceneObject cave = Get<ESystemAreaController>("Cave").Owner;
+        Eye.Position = new(50, 0, 0);
+        Seconds(0.6f);
+        cave.SetActive(false);
+        Frames(1);
+        AssertFloat("_GlobalBrightness", 0);
+        cave.SetActive(true);
+        Seconds(0.6f);
+        AssertFloat("_GlobalBrightness", -0.5f);
+    }
 }
