@@ -125,11 +125,11 @@ public partial class ESystem
         return DefaultRainNormalTex = Texture2D.LinearGray;
     }
 
-    private void WriteSnowParams(float share)
+    private void WriteSnowParams()
     {
         float upRange = AwayFromZero(m_SnowNormalRange, 0.05f);
         float colorRange = AwayFromZero(m_SnowColorRange, 0.02f);
-        float colorStart = ColorRampStart(m_SnowColorStart, colorRange, MathF.Sqrt(share));
+        float colorStart = ColorRampStart(m_SnowColorStart, colorRange, MathF.Sqrt(EffectShare(GlobalSnow)));
         bool coversNothing =
             (upRange > 0f ? m_SnowNormalStart >= 1f : m_SnowNormalStart <= -1f)
             || (colorRange > 0f ? colorStart >= 1f : colorStart <= 0f);

@@ -129,10 +129,10 @@ public partial class ESystem
             else if (!isAbove)
                 FadeSky(state.Intensity);
         }
-        if (isAbove && (hasChanged || EWType == EWeatherType.Snow))
+        if (isAbove && hasChanged)
             ApplyWeather();
-        else if (isAbove && EWType == EWeatherType.Rain)
-            WriteRainParams();
+        else if (isAbove)
+            WriteSurfaceParams(); // The lights stay alone, since a skill may be fading them.
     }
 
     private void SwitchEffects(bool on)
@@ -175,12 +175,17 @@ public partial class ESystem
         if (EffectsOf(EWType) is not { } effects)
             return;
         float share = EffectShare(StateOf(EWType).Intensity);
+        WriteSurfaceParams();
+        ScaleParticles(effects, share, rigSize: share);
+        SetWeatherVolume(EWType, share);
+    }
+
+    private void WriteSurfaceParams()
+    {
         if (EWType == EWeatherType.Rain)
             WriteRainParams();
         else if (EWType == EWeatherType.Snow)
-            WriteSnowParams(share);
-        ScaleParticles(effects, share, rigSize: share);
-        SetWeatherVolume(EWType, share);
+            WriteSnowParams();
     }
 
     private void ScaleParticles(WeatherEffects effects, float share, float rigSize)

@@ -75,6 +75,16 @@ public sealed class DaylightTests : EnvironmentTest
         AssertFloat("_GlobalT2CD2N", 0.7f);
     }
 
+    [Fact]
+    public void The_main_light_also_fades_while_it_snows()
+    {
+        Driver.StartWeatherFade(Snow, 0, 0.2f, true);
+        Frames(2);
+        Driver.StartMainLightFade(0.1f, true, Color.Red);
+        Seconds(0.2f);
+        Assert.Equal(Color.Red, Sun.Color);
+    }
+
     [Theory]
     [InlineData(0f, 2f)]
     [InlineData(6f, 6f)]
