@@ -42,6 +42,19 @@ public sealed class ValueControlTests : ControlTest
     }
 
     [Fact]
+    public void Values_can_be_set_before_their_page_is_first_shown()
+    {
+        SceneObject page = Box("page", null, 0, 0, 100, 20);
+        page.SetActive(false);
+        SceneObject root = Box("bar", page, 0, 0, 100, 20);
+        VQ_UIImage fill = Box<VQ_UIImage>("Progress", root, 0, 0, 100, 20);
+        root.AddComponent<VQ_UIProgress>().Value = 0.5f;
+        VQ_UIObjectPropertyData parts = root.AddComponent<VQ_UIObjectPropertyData>();
+        parts.Data = [fill.Owner];
+        Assert.Equal((0.5f, fill.Owner), (fill.FillAmount, parts.Get("Progress")));
+    }
+
+    [Fact]
     public void Lost_health_trails_behind()
     {
         SceneObject root = Box("health", null, 0, 0, 100, 20);

@@ -10,25 +10,22 @@ public class VQ_UIProgress : VQ_ComponentBase
 
     public StageAction<float>? onValueChanged { get; set; }
 
-    protected override void WhenCreated()
-    {
-        if (slider == null)
-            slider = VQ_Base.FindProperty<VQ_UIImage>(Node, "Progress");
-    }
+    /// <summary>Looked up on use, because scripts fill bars on pages that have not been shown yet.</summary>
+    private VQ_UIImage? Bar => slider != null ? slider : slider = VQ_Base.FindProperty<VQ_UIImage>(Node, "Progress");
 
     /// <summary>The fill from 0 to 1, or -1 if there is no image. Listeners receive the unclamped value.</summary>
     [NotAuthored]
     public float Value
     {
-        get => slider == null ? -1f : slider.FillAmount;
+        get => Bar == null ? -1f : Bar.FillAmount;
         set
         {
-            if (slider == null)
+            if (Bar == null)
                 return;
-            slider.FillAmount = value;
+            Bar.FillAmount = value;
             onValueChanged?.Invoke(value);
         }
     }
 
-    public void ChangeDisplayState(int state) => slider!.SetState(state);
+    public void ChangeDisplayState(int state) => Bar!.SetState(state);
 }

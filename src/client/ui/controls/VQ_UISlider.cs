@@ -12,16 +12,9 @@ public class VQ_UISlider : Slider
     [Authored]
     private Text? m_Text = null;
     private string textValue = "";
-    private VQ_UIImage? img_Fill;
 
     public ValueEvent? onPointerUp { get; set; } = new();
     public ValueEvent? onPointerDown { get; set; } = new();
-
-    protected override void WhenCreated()
-    {
-        if (FillRect != null)
-            img_Fill = FillRect.GetComponent<VQ_UIImage>();
-    }
 
     public override void OnPointerDown(PointerEventData eventData)
     {
@@ -53,8 +46,9 @@ public class VQ_UISlider : Slider
 
     public void ChangeDisplayState(int state)
     {
-        if (img_Fill != null)
-            img_Fill.SetState(state);
+        VQ_UIImage? fill = FillRect == null ? null : FillRect.GetComponent<VQ_UIImage>();
+        if (fill != null)
+            fill.SetState(state);
     }
 
     public void SetSliderEvent(StageAction<float> listener) => OnValueChanged.AddListener(listener);

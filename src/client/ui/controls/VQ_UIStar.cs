@@ -19,16 +19,11 @@ public class VQ_UIStar : VQ_ComponentBase
         RED,
     }
 
-    private RectNode? StarGrid;
+    // These are looked up on use, because scripts fill rows on pages that have not been shown yet.
+    private RectNode? StarGrid => Node.Find("StarGrid") as RectNode;
     private SceneObject? go;
 
     public int Count { get; set; } = 1;
-
-    protected override void WhenCreated()
-    {
-        StarGrid = Node.Find("StarGrid") as RectNode;
-        go = VQ_ResourceManager.LoadAsset<SceneObject>("StarCell");
-    }
 
     /// <summary>The current cells, excluding those that wait for destruction at the end of the frame.</summary>
     private SceneNode[] Cells => StarGrid == null ? [] : [.. StarGrid.Children.Where(cell => !cell.Owner.IsDoomed)];
@@ -44,6 +39,8 @@ public class VQ_UIStar : VQ_ComponentBase
     {
         foreach (SceneNode cell in Cells)
             Destroy(cell.Owner);
+        if (go == null)
+            go = VQ_ResourceManager.LoadAsset<SceneObject>("StarCell");
         for (int i = 0; i < Count; i++)
             VQ_ViewManager.UIAddChild(StarGrid!.Owner, go);
     }

@@ -55,25 +55,35 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
 
     private protected virtual float Rounded(float position) => position;
 
-    protected override void WhenCreated()
+    protected override void WhenCreated() => Prepare();
+
+    /// <summary>
+    /// Finds the content. Returns false if there is none. Scripts also call carousels on pages that have not been shown
+    /// yet, so this does not wait for the creation hook.
+    /// </summary>
+    private bool Prepare()
     {
+        if (_container != null)
+            return true;
         ScrollView? scrollView = GetComponent<ScrollView>();
         if (scrollView == null || scrollView.Content == null)
-            return;
+            return false;
         _container = scrollView.Content;
         grid = _container.GetComponent<GridLayout>();
         if (grid == null)
-            return;
+            return true;
         scrollView.Movement = ScrollView.MovementType.Unrestricted;
         scrollView.Inertia = false;
         InitChildPos();
+        return true;
     }
 
     /// <summary>To be called after the children changed.</summary>
     public void ResetChildPos()
     {
         _childrenPos.Clear();
-        InitChildPos();
+        if (Prepare())
+            InitChildPos();
     }
 
     /// <summary>Computes the centring positions unless they are already cached.</summary>
@@ -141,7 +151,7 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     /// <summary>Animates to a child. With an index past the end, it animates to the previous target.</summary>
     public void SetCenterChild(int index)
     {
-        if (index < 0 || _container == null)
+        if (index < 0 || !Prepare())
             return;
         _centering = true;
         Aim(index);
@@ -151,7 +161,7 @@ public abstract class CentringCarousel : ScriptComponent, IDragHandler, IEndDrag
     /// <summary>Centres a child immediately, without raising the callback.</summary>
     public void ForceSetChild(int index)
     {
-        if (index >= 0 && _container != null && Aim(index))
+        if (index >= 0 && Prepare() && Aim(index))
             MoveTo(_targetPos);
     }
 
