@@ -131,6 +131,45 @@ public sealed class ButtonTests : ControlTest
         Assert.Equal((before, place), (rect.LocalPosition, WorldRect(scale.Owner)));
     }
 
+    [Fact]
+    public void A_button_that_is_hidden_while_it_is_pressed_comes_back_as_it_was()
+    {
+        VQ_UIButton button = Button<VQ_UIButton>();
+        VQ_ButtonScale scale = button.Owner.AddComponent<VQ_ButtonScale>();
+        scale.FinalScale = new(0.9f, 0.9f, 1f);
+        button.OnButtonPointerDown!.AddListener(scale.Execute);
+        VQ_ButtonScalePro other = Control<VQ_ButtonScalePro>(200, 0, 100, 100, ("sizeDown", new Vector2(0.5f, 0.5f)));
+        other.Owner.AddComponent<Image>();
+        Wait(1);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Press(1, new(250, 50));
+        Wait(0.2f);
+        Assert.Equal((0.9f, 0.5f), (button.Node.LocalScale.X, other.Node.LocalScale.X));
+        Canvas.Owner.SetActive(false);
+        Pointers.Release(0, new(50, 50));
+        Pointers.Release(1, new(250, 50));
+        Canvas.Owner.SetActive(true);
+        Wait(0.2f);
+        Assert.Equal((1f, 1f), (button.Node.LocalScale.X, other.Node.LocalScale.X));
+    }
+
+    [Fact]
+    public void The_grey_look_follows_the_button_also_while_its_page_is_hidden()
+    {
+        VQ_UIButton button = Button<VQ_UIButton>();
+        Image part = Box<Image>("part", button.Owner, 0, 0, 10, 10);
+        Image hiddenPart = Box<Image>("hidden", button.Owner, 0, 0, 10, 10);
+        hiddenPart.Owner.SetActive(false);
+        SceneMaterial? usual = part.Material;
+        Canvas.Owner.SetActive(false);
+        button.SetValid(false);
+        Assert.NotEqual(usual, part.Material);
+        Assert.Equal(usual, hiddenPart.Material);
+        part.Owner.SetActive(false);
+        button.SetValid(true);
+        Assert.Equal(usual, part.Material);
+    }
+
     [Theory]
     [InlineData(0f)] // no time at all: the end at once
     [InlineData(0.2f)]

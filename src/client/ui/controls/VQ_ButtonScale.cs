@@ -17,6 +17,7 @@ public class VQ_ButtonScale : ScriptComponent
     private Vector2 newPivot;
     private float lastLocalPositionX;
     private float lastLocalPositionY;
+    private bool isPressed;
     private TweenCallback? onScaleOver;
 
     /// <summary>The click sound for buttons on this object. Empty means the default sound.</summary>
@@ -48,13 +49,16 @@ public class VQ_ButtonScale : ScriptComponent
     /// <summary>
     /// Plays the standard press animation of views and cells, overriding the template's scale and duration.
     /// </summary>
-    internal static void Press(Component control)
+    /// <param name="andRelease">For controls that report only clicks: the control grows back by itself.</param>
+    internal static void Press(Component control, bool andRelease = false)
     {
         VQ_ButtonScale? scale = control.GetComponent<VQ_ButtonScale>();
         if (scale == null)
             return;
         (scale.FinalScale, scale.DurationTime) = (PressedScale, PressSeconds);
-        scale.Execute();
+        Tween? shrinking = scale.Shrink();
+        if (andRelease)
+            shrinking?.OnComplete(scale.Rest);
     }
 
     internal static void Release(Component control)
@@ -64,26 +68,41 @@ public class VQ_ButtonScale : ScriptComponent
             scale.Rest();
     }
 
-    public void Execute()
+    public void Execute() => Shrink();
+
+    private Tween? Shrink()
     {
         if (DisableScale)
-            return;
+            return null;
+        isPressed = true;
         SetScalePivot(false);
-        Run(Vector3.Scale(OriginalScale, FinalScale));
+        return Run(Vector3.Scale(OriginalScale, FinalScale));
     }
 
     public void Rest()
     {
         if (DisableScale)
             return;
+        isPressed = false;
         SetScalePivot(true);
         Run(OriginalScale);
     }
 
-    private void Run(Vector3 scale)
+    private Tween Run(Vector3 scale)
     {
         Tweens.Kill(Owner);
-        Node.TweenScale(scale, DurationTime).SetEase(ScaleAnimation).SetId(Owner);
+        return Node.TweenScale(scale, DurationTime).SetEase(ScaleAnimation).SetId(Owner);
+    }
+
+    /// <summary>A control that is hidden while it is pressed gets no release event.</summary>
+    protected override void WhenDisabled()
+    {
+        if (!isPressed)
+            return;
+        isPressed = false;
+        Tweens.Kill(Owner);
+        SetScalePivot(true);
+        Node.LocalScale = OriginalScale;
     }
 
     /// <summary>Moves the pivot without moving the control, or restores both.</summary>

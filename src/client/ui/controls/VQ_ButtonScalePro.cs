@@ -35,6 +35,15 @@ public class VQ_ButtonScalePro : ScriptComponent, IPointerDownHandler, IPointerU
     public virtual void OnPointerUp(PointerEventData eventData) =>
         (pressing, timeTemp) = (false, Time.Now + durationUp);
 
+    /// <summary>A control that is hidden while it is pressed gets no release event.</summary>
+    protected override void WhenDisabled()
+    {
+        if (!pressing && timeTemp == 0f)
+            return;
+        (pressing, timeTemp) = (false, 0f);
+        Show(sizeNormal);
+    }
+
     protected override void EachFrame()
     {
         if (timeTemp == 0f)

@@ -170,14 +170,12 @@ public partial class VQ_UIButton : Button
 
     private void _SetValid(bool state)
     {
-        IEnumerable<Graphic> graphics = mInvalidAffectChild
-            ? GetComponentsInChildren<Graphic>()
-            : GetComponents<Graphic>().Take(1);
-        foreach (Graphic graphic in graphics)
-            if (state)
-                graphic.Material = null;
-            else if (graphic is not VQ_UIImage { canGray: false })
-                graphic.Material = GreyLook.Material;
+        Graphic? own = GetComponent<Graphic>();
+        GreyLook.Show(
+            Owner,
+            !state,
+            graphic => !mInvalidAffectChild && graphic != own || !state && graphic is VQ_UIImage { canGray: false }
+        );
     }
 
     protected override void WhenDestroyed()

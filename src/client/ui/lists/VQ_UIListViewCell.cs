@@ -231,12 +231,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
             return;
         SceneObject? root = m_InvalidAffectChild ? Owner : m_NormalState;
         if (root != null)
-        {
-            SceneMaterial? look = state ? null : GreyLook.Material;
-            foreach (Graphic graphic in root.GetComponentsInChildren<Graphic>())
-                if (!m_InvalidAffectChild || graphic.Owner != m_SelectedState)
-                    graphic.Material = look;
-        }
+            GreyLook.Show(root, !state, graphic => m_InvalidAffectChild && graphic.Owner == m_SelectedState);
         Interactable = state || m_InvalidCanClick;
     }
 

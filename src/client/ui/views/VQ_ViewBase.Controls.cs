@@ -89,7 +89,7 @@ public abstract partial class VQ_ViewBase
             btn.onClick,
             () =>
             {
-                VQ_ButtonScale.Press(btn);
+                VQ_ButtonScale.Press(btn, andRelease: true);
                 OnButtonClick(btn.Owner, btn);
             }
         );
