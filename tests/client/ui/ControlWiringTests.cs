@@ -140,6 +140,31 @@ public sealed class ControlWiringTests : HostTest
     }
 
     [Fact]
+    public void A_switch_that_is_first_shown_after_its_registration_tells_of_no_click()
+    {
+        VQ_SwitchObj sb = Make<VQ_SwitchObj>("switch");
+        SceneObject page = new("page", typeof(RectNode));
+        page.SetActive(false);
+        SceneObject copy = StageObject.Instantiate(sb.Owner, page.Node);
+        view.ResisterSwitchObj(copy.GetComponent<VQ_SwitchObj>());
+        Assert.Empty(HeardAfter(() => page.SetActive(true)));
+        Assert.Equal(["switch True"], HeardAfter(() => Press(copy.GetComponent<VQ_SwitchObj>()!)));
+    }
+
+    [Fact]
+    public void An_empty_button_shrinks_for_a_moment_only()
+    {
+        VQ_UIEmptyButton empty = Make<VQ_UIEmptyButton>();
+        empty.Owner.AddComponent<VQ_ButtonScale>();
+        view.RegisterEmptyButtonClickEvent(empty);
+        Press(empty);
+        Frames(1);
+        Assert.Equal(0.92f, empty.Node.LocalScale.X);
+        Frames(3);
+        Assert.Equal(1f, empty.Node.LocalScale.X);
+    }
+
+    [Fact]
     public void A_missing_control_is_reported_with_the_view()
     {
         view.RegisterListView(null);

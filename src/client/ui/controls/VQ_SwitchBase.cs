@@ -24,7 +24,11 @@ public abstract class VQ_SwitchBase : Toggle
 
     protected override void WhenCreated()
     {
+        // Only the look is set here. A switch on a hidden page is created when the page is first shown, which is no click.
+        StageAction<SceneObject, VQ_SwitchBase, bool>? listener = OnClick;
+        OnClick = null;
         OnValueChanged(IsOn);
+        OnClick = listener;
         base.OnValueChanged.AddListener(OnValueChanged);
         base.WhenCreated();
     }

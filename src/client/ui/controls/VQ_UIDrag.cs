@@ -161,6 +161,13 @@ public class VQ_UIDrag
         OnClick?.Invoke(at.X, at.Y);
     }
 
+    /// <summary>An area that is hidden during a drag does not hear of its end.</summary>
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        isDraging = false;
+    }
+
     protected override void WhenDestroyed()
     {
         base.WhenDestroyed();
