@@ -16,6 +16,10 @@ public abstract partial class RecyclingListView
         if (IsDisabled(cell) || index < 0)
             return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
+        // The callback can have moved or removed the item.
+        index = GetIndex(cell);
+        if (index < 0)
+            return;
         if (mSelections.Contains(index))
         {
             if (mMaxSelection == Single && !mCancelable)

@@ -127,6 +127,10 @@ public partial class VQ_UIListView : VQ_ListViewBase
         if (IsDisabled(cell) || index < 0)
             return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
+        // The callback can have moved or removed the item.
+        index = GetIndex(cell);
+        if (index < 0)
+            return;
         ChangeSelection(cell, index);
         onClickEnd?.Invoke(this, cell, target, index, GetData(index));
     }
@@ -163,8 +167,12 @@ public partial class VQ_UIListView : VQ_ListViewBase
         mSelections.Clear();
     }
 
-    public override void OnDoubleClick(VQ_UIListViewCell cell, SceneObject target) =>
-        onDoubleClick?.Invoke(this, cell, target, GetIndex(cell), GetData(cell));
+    public override void OnDoubleClick(VQ_UIListViewCell cell, SceneObject target)
+    {
+        int index = GetIndex(cell);
+        if (index >= 0)
+            onDoubleClick?.Invoke(this, cell, target, index, GetData(index));
+    }
 
     public override void OnCellLongPress(VQ_UIListViewCell cell, SceneObject target)
     {

@@ -159,6 +159,28 @@ public sealed class PlainListTests : ListTest
         Assert.Equal(4, list.cellCount);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_click_selects_its_item_where_the_click_handler_has_left_it(bool recycles)
+    {
+        VQ_UIListView list = recycles ? List<VQ_UIListViewLoop>(300, 300, new(100, 100)) : this.list;
+        foreach (string item in new[] { "A", "B" })
+            list.AddData(item);
+        Frames(4);
+        list.onClick = (_, _, _, _, _) => list.InsertData("new", 0);
+        Click(list.GetCell(1));
+        Assert.Equal([2], list.selectedIndexs!);
+        Frames(2);
+        list.onClick = (_, _, _, _, _) => list.RecycleAll();
+        list.onSelected = (_, _, data) => Heard.Add($"selected {data}");
+        list.onDoubleClick = (_, _, _, _, data) => Heard.Add($"double click {data}");
+        Told();
+        Click(list.GetCell(0));
+        Assert.DoesNotContain(Told(), heard => heard.StartsWith("selected") || heard.StartsWith("double"));
+        Assert.Empty(list.selectedIndexs!);
+    }
+
     [Fact]
     public void Masks_tell_where_there_is_more()
     {
