@@ -43,7 +43,12 @@ public class VQ_UIListViewFold : ScriptComponent, IEndDragHandler
 
     public void AddParent(RectNode parentCell) => m_parents.Add(parentCell);
 
-    public void ClearParent() => m_parents.Clear();
+    /// <summary>Also ends a running animation, which would move the parents that are added next.</summary>
+    public void ClearParent()
+    {
+        m_parents.Clear();
+        onListUpdate = null;
+    }
 
     public void AddChild(RectNode childCell) => m_children.Add(childCell);
 

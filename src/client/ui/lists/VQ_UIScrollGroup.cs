@@ -17,30 +17,38 @@ public class VQ_UIScrollGroup : ScriptComponent
     public RectNode? m_viewPort;
     public RectNode? m_content;
 
-    /// <summary>
-    /// The tolerance for deciding which scroll view fills the viewport. It is authored in content units and converted
-    /// to world units at start.
-    /// </summary>
+    /// <summary>The tolerance, in content units, for deciding which scroll view fills the viewport.</summary>
     public float m_ignoreSize;
 
     /// <summary>The fraction of the remaining distance that the content moves per second.</summary>
     public float m_smoothForce;
 
     private VQ_UIScrollGroupItem[] m_scrollItems = [];
-    private Bounds m_viewBound;
     private int curIndex = -1;
     private Routine? glide;
 
-    protected override void WhenStarted() => StartRoutine(Begin());
+    // Measured on use, because an opening animation can still scale the view when the group starts.
+    private Bounds m_viewBound => GetBoundFromRectranform(m_viewPort);
+    private float Tolerance => m_ignoreSize * Node.WorldScale.Y;
 
-    private IEnumerator Begin()
+    protected override void WhenStarted()
     {
         if (m_scrollRects is not { Length: > 0 } || m_viewPort == null || m_content == null)
-            yield break;
-        m_viewBound = GetBoundFromRectranform(m_viewPort);
+            return;
         InitVQ_UIScrollGroupItems(m_scrollRects);
         SetCurrentScrollRect(startIndex);
-        m_ignoreSize *= Node.WorldScale.Y;
+        StartRoutine(Settle());
+    }
+
+    /// <summary>Hiding the group ends a glide, during which no scroll view takes touches.</summary>
+    protected override void WhenEnabled()
+    {
+        if (m_scrollItems.Length > 0)
+            StartRoutine(Settle());
+    }
+
+    private IEnumerator Settle()
+    {
         yield return null; // the layout of the first frame
         SetScrollSmoothAuto(false);
     }
@@ -124,7 +132,7 @@ public class VQ_UIScrollGroup : ScriptComponent
         for (int i = 0; i < heights.Length; i++)
         {
             above += heights[i];
-            if (beyond - above - MathF.Max(view - heights[i], 0f) - m_ignoreSize < -view)
+            if (beyond - above - MathF.Max(view - heights[i], 0f) - Tolerance < -view)
                 return i;
         }
         return heights.Length - 1;
@@ -137,7 +145,7 @@ public class VQ_UIScrollGroup : ScriptComponent
         for (int i = heights.Length - 1; i > 0; i--)
         {
             below += heights[i];
-            if (m_ignoreSize + beyond + below > 0f)
+            if (Tolerance + beyond + below > 0f)
                 return i;
         }
         return 0;

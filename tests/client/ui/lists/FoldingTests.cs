@@ -28,6 +28,16 @@ public sealed class FoldingTests : ListTest
         Assert.Equal([-50f, -250, -360, 420], Places(parents));
         Assert.All(children, child => Assert.False(child.Owner.ActiveSelf));
 
+        fold.ShowChildrenByParent(parents[1]);
+        Frames(3);
+        fold.ClearParent(); // the list is filled anew while a parent opens
+        RectNode[] next = Cells(2, 100);
+        foreach (RectNode parent in next)
+            fold.AddParent(parent);
+        fold.ShowParents();
+        Frames(100);
+        Assert.Equal([-50f, -160, 220], Places(next));
+
         RectNode[] Cells(int count, float height) =>
             [
                 .. Enumerable
@@ -91,6 +101,16 @@ public sealed class FoldingTests : ListTest
         Frames(200);
         Assert.Equal(0f, group.Content.AnchoredPosition.Y, 0.01f);
         Assert.Equal([true, false, false], Touchable());
+
+        group.Content.AnchoredPosition = new(0, 80);
+        together.DragEnd(new(0, 80));
+        Frames(5);
+        group.Owner.SetActive(false); // its view closes, and opens again from the cache
+        Frames(5);
+        group.Owner.SetActive(true);
+        Frames(2);
+        Assert.Equal(300f, group.Content.AnchoredPosition.Y, 0.01f);
+        Assert.Equal([false, true, false], Touchable());
 
         bool[] Touchable() => [.. lists.Select(list => list.GetComponent<CanvasGroup>()!.BlocksRaycasts)];
     }
