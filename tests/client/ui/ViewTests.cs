@@ -72,12 +72,13 @@ public sealed class ViewTests()
         StartGame();
         VQ_LuaBehaviour? bag = null;
         Assert.Equal(
-            ["OnOpened", "OnStarted", "OnClosed", "OnActiveChanged false", "OnActiveChanged true"],
+            ["OnOpened", "OnStarted", "OnClosed", "OnActiveChanged false", "OnClosed", "OnActiveChanged true"],
             HeardOf(() =>
             {
                 bag = Open("Bag");
                 Frames(1);
                 VQ_ViewManager.Close(bag);
+                VQ_ViewManager.Close(bag); // as by a second tap on its button
                 Assert.True(VQ_ViewManager.IsInCache("Bag"));
                 Assert.Same(bag, Open("Bag"));
                 Frames(1);
@@ -117,6 +118,17 @@ public sealed class ViewTests()
             })
         );
         Assert.Equal(VQ_UILayerSetting.MaskColor, bag.Node.Find("SafeBG/Mask")!.GetComponent<Image>()!.Color);
+        VQ_ViewManager.Close(bag);
+        Open("Bag");
+        Frames(1);
+        Assert.Contains(
+            "mask",
+            HeardOf(() =>
+            {
+                pointers.Press(0, new(5, 5));
+                pointers.Release(0, new(5, 5));
+            })
+        );
     }
 
     [Fact]

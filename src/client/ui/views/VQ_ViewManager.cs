@@ -23,6 +23,9 @@ public static partial class VQ_ViewManager
 
         /// <summary>Counts how often the view was reopened, so that a pending close can detect it.</summary>
         internal int Reopened;
+
+        /// <summary>The clickable backdrop, or null.</summary>
+        internal VQ_UIButton? Mask;
     }
 
     public delegate void OnViewChange();
@@ -79,10 +82,9 @@ public static partial class VQ_ViewManager
         VQ_LuaBehaviour view = go.AddComponent<VQ_LuaBehaviour>();
         VQ_UILayerSetting? setting = go.GetComponent<VQ_UILayerSetting>();
         view.Attach(uiName, luaTable);
-        if (hasMask)
-            AddMask(go, setting, luaTable);
-
         View record = new(view, setting, luaTable);
+        if (hasMask)
+            record.Mask = AddMask(go, setting, luaTable);
         mViews.Add(record);
         VQ_ViewBase.InternalOpened(view);
         // The view may have closed itself in its open hook.
@@ -126,6 +128,8 @@ public static partial class VQ_ViewManager
         if (layer != null)
             go.Node.SetParent(layer.Node, false);
         go.SetActive(true);
+        if (record.Mask != null)
+            record.Mask.Interactable = true;
         Show(go);
         mCacheViewNames.Remove(uiName);
         go.Node.SetAsLastSibling();
@@ -133,9 +137,9 @@ public static partial class VQ_ViewManager
 
     /// <summary>
     /// Adds a dark backdrop behind the view. If the template enables it, the first click asks the script to close the
-    /// view.
+    /// view. Later clicks are ignored until the view is opened again.
     /// </summary>
-    private static void AddMask(SceneObject go, VQ_UILayerSetting? setting, LuaTable luaTable)
+    private static VQ_UIButton? AddMask(SceneObject go, VQ_UILayerSetting? setting, LuaTable luaTable)
     {
         SceneNode? behind = go.Node.Find("SafeBG");
         SceneObject? mask = UIAddChild(
@@ -143,14 +147,14 @@ public static partial class VQ_ViewManager
             VQ_ResourceManager.LoadAsset<SceneObject>("UIBackground")
         );
         if (mask == null)
-            return;
+            return null;
         Image? image = mask.GetComponent<Image>();
         if (image != null)
             image.Color = VQ_UILayerSetting.MaskColor;
         mask.Name = "Mask";
         mask.Node.SetAsFirstSibling();
         if (setting == null || !setting.ClickMaskCloseView)
-            return;
+            return null;
         VQ_UIButton button = mask.AddComponent<VQ_UIButton>();
         button.OnClick.AddListener(() =>
         {
@@ -161,6 +165,7 @@ public static partial class VQ_ViewManager
             if (button != null)
                 button.Interactable = false;
         });
+        return button;
     }
 
     public static void Close(VQ_ViewBase? view) => Close(view, false);
@@ -205,7 +210,9 @@ public static partial class VQ_ViewManager
             return false;
         view.Node.SetParent(mTagCache, false);
         view.Owner.SetActive(false);
-        mCacheViewNames.Add(name);
+        // An impatient player closes a view again while its closing animation runs.
+        if (!mCacheViewNames.Contains(name))
+            mCacheViewNames.Add(name);
         return true;
     }
 
