@@ -40,6 +40,17 @@ public sealed class SmallUiComponentTests : ProbeTest
     }
 
     [Fact]
+    public void A_copy_of_a_live_object_has_its_effect_once()
+    {
+        SceneObject effect = SceneObject.Detached("effect", true);
+        effect.AddComponent<ParticleSystem>();
+        var placeholder = Add<VQ.UI.VQ_VirtualPrefab>(added => added.prefab = effect);
+        SceneObject copy = StageObject.Instantiate(placeholder.Owner);
+        Frames(1);
+        Assert.Equal((1, 1), (placeholder.Node.ChildCount, copy.Node.ChildCount));
+    }
+
+    [Fact]
     public void The_marker_of_the_cut_out_takes_its_side_when_it_is_shown()
     {
         var marker = Add<VQ_HairWindow>();

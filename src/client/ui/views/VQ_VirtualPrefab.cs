@@ -4,7 +4,10 @@ namespace VQ.UI;
 public class VQ_VirtualPrefab : ScriptComponent
 {
     public SceneObject? prefab;
-    private SceneObject? child;
+
+    /// <summary>Authored only so that a copy of a live object knows the effect that was copied with it.</summary>
+    [Authored]
+    private SceneObject? child = null;
     private ParticleSystem[] particles = [];
 
     protected override void WhenCreated()
