@@ -10,10 +10,20 @@ public class DelaySound : ScriptComponent
     public float EndDelayTime;
 
     private AudioSource? _AudioSource;
+    private Routine? repeating;
 
     protected override void WhenCreated() => _AudioSource = GetComponent<AudioSource>();
 
-    protected override void WhenStarted() => StartRoutine(Repeat());
+    protected override void WhenStarted() => repeating = StartRoutine(Repeat());
+
+    /// <summary>Hiding the object ended the routine.</summary>
+    protected override void WhenEnabled()
+    {
+        if (repeating is null)
+            return;
+        StopRoutine(repeating);
+        repeating = StartRoutine(Repeat());
+    }
 
     private IEnumerator Repeat()
     {

@@ -46,4 +46,15 @@ public class UIParticlesSoundCtrl : ScriptComponent
         if (m_Duration >= m_Particle.Main.Duration)
             m_Particle.Stop();
     }
+
+    /// <summary>A loop would go on when its view closes. Other sounds play to their end.</summary>
+    protected override void WhenDisabled()
+    {
+        if (!VQ_SoundManager.HasInstance)
+            return;
+        VQ_SoundManager sounds = VQ_SoundManager.GetInstance();
+        string path = sounds.CheckSoundName(SoundName);
+        if (StageAudio.AudioRuntime.Current.GetEventDescription(path) is { IsOneShot: false })
+            sounds.StopVoice(SoundName, false);
+    }
 }

@@ -99,6 +99,16 @@ public sealed class EmitterTests : SoundTest
     }
 
     [Fact]
+    public void An_emitter_outlasts_another_of_the_same_name()
+    {
+        var emitter = Emitter<VQ_StaticEventEmitter>("event:/Test/Hum", SoundType.SFX);
+        StageObject.DestroyNow(Emitter<VQ_StaticEventEmitter>("event:/Test/Hum", SoundType.SFX).Owner);
+        Ambience.SetHero(At(0, 0, 0, "hero").Owner);
+        Frames(1);
+        Assert.True(emitter.IsPlaying());
+    }
+
+    [Fact]
     public void The_emitters_of_a_scene_play_again_after_it_is_reloaded()
     {
         for (int visit = 0; visit < 3; visit++)

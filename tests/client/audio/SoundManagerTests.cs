@@ -284,6 +284,12 @@ public sealed class SoundManagerTests : SoundTest
             Enumerable.Range(0, 8).Select(_ => Recording.PeakOf(Recording.Of(Host, 25).Left[..99]) > 0f ? 'x' : '.')
         );
         Assert.Equal("..x...x.", heard);
+        owner.SetActive(false);
+        Frames(1);
+        owner.SetActive(true);
+        Frames(40);
+        AssertPeak(0);
+        Assert.NotEqual(0, Listen(10).Peak);
     }
 
     [Fact]
@@ -297,6 +303,12 @@ public sealed class SoundManagerTests : SoundTest
         Assert.True(Sounds.CheckEventIsPlaying("Hum"));
         Frames(30);
         Assert.True(effect.IsStopped);
+        AssertPeak(0);
+        effect.Play();
+        Frames(10);
+        Assert.True(Sounds.CheckEventIsPlaying("Hum"));
+        owner.SetActive(false); // its view closes
+        Frames(25);
         AssertPeak(0);
     }
 

@@ -76,11 +76,18 @@ public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManag
         m_EmitterDic[obj.Name] = record;
     }
 
-    /// <summary>Removes the registration under this object's name, without stopping the emitter.</summary>
+    /// <summary>
+    /// Removes this object's registration, without stopping the emitter. An unmanaged emitter of the same name has none.
+    /// </summary>
     public void RemoveStaticSoundController(SceneObject obj)
     {
-        if (m_EmitterDic.Remove(obj.Name, out StaticEventSound? record))
-            _StaticEventSoundPool.Recycle(record);
+        if (!m_EmitterDic.TryGetValue(obj.Name, out StaticEventSound? record))
+            return;
+        VQ_StaticEventEmitter? emitter = record.SoundEventEmitter;
+        if (emitter != null && emitter.Owner != obj)
+            return;
+        m_EmitterDic.Remove(obj.Name);
+        _StaticEventSoundPool.Recycle(record);
     }
 
     public void SetHero(SceneObject? hero) => m_Hero = hero != null ? hero.Node : null;
