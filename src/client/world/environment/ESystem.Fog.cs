@@ -51,6 +51,7 @@ public partial class ESystem
             PelorFog.Set(Fog.Lerp(new(CurFogStart, CurFogEnd, CurFogColor), forced, Fraction(share)));
     }
 
+    /// <summary>Under a forced fog only the values are kept up to date, because that fog fades out to them.</summary>
     private void StepFog()
     {
         if (PelorFog == null || !PelorFog.Enabled)
@@ -62,20 +63,26 @@ public partial class ESystem
         }
         if (!_applyFogFlag && !ESystemAreaController.AreaNeedUpdate() && blendedArea == CurrentArea)
             return;
-        ApplyFog();
+        Fog fog = BlendFog();
+        if (!ForceFlag)
+            PelorFog.Set(fog);
         _applyFogFlag = false;
     }
 
     private void ApplyFog()
     {
-        if (PelorFog == null)
-            return;
+        if (PelorFog != null)
+            PelorFog.Set(BlendFog());
+    }
+
+    private Fog BlendFog()
+    {
         var (area, share) = blendedArea = CurrentArea;
         Fog fog = FogAt(D2NPercentage, EWType, _fogWeatherFadePercentage);
         if (area != null)
             fog = Fog.Lerp(fog, area.FogAt(D2NPercentage, EWType, _fogWeatherFadePercentage), share);
         (CurFogStart, CurFogEnd, CurFogColor) = fog;
-        PelorFog.Set(fog);
+        return fog;
     }
 
     private void ResetFog()

@@ -177,8 +177,7 @@ public partial class ESystem : FogSource
         if (_applyLightSetting)
             ApplyLightInfo();
         ApplyGlobalColors();
-        if (!ForceFlag)
-            StepFog();
+        StepFog();
     }
 
     protected override void WhenDisabled()

@@ -128,8 +128,10 @@ public sealed class DaylightTests : EnvironmentTest
         AssertGlobal("_GlobalFogParams", -0.01f, 0, 1);
         AssertGlobal("_GlobalFogColor", 1, 0, 0, 1);
 
-        Driver.StartForceChangeFog(100, 300, Color.Red, false, 0);
-        Frames(3);
+        Driver.StartForceChangeFog(100, 300, Color.Red, false, 0.2f);
+        Seconds(0.1f);
+        Assert.Equal(55f, Sky.PelorFog!.FogStart, 1e-2f); // halfway to the fog of the new weather
+        Seconds(0.2f);
         AssertGlobal("_GlobalFogParams", -0.1f, 0, 1);
     }
 
