@@ -40,6 +40,9 @@ public partial class ESystem
     private Color _curMainLightColor;
     private Color _lastMainLightFadeColor;
     private Color _oriOtherLightColor;
+
+    /// <summary>True from a fade of the main light's intensity until any fade-out has ended.</summary>
+    private bool isIntensityFaded;
     private bool _applyLightSetting;
 
     public void EnableLensFlare(bool enable)
@@ -71,10 +74,13 @@ public partial class ESystem
         var target = (Color: targetColor, Intensity: intensity == 0f ? last.Intensity : intensity);
         var (from, to) = fadein ? (last, target) : (own, last);
         ShadowLight.Color = Color.Lerp(from.Color, to.Color, percentage);
-        if (intensity != 0f)
+        if (intensity != 0f || (!fadein && isIntensityFaded))
             ShadowLight.Intensity = Maths.Lerp(from.Intensity, to.Intensity, percentage);
-        if (fadein ? percentage >= 1f : percentage <= 0f)
-            (_lastMainLightFadeColor, _lastMainLightFadeIntensity) = fadein ? to : own;
+        isIntensityFaded |= intensity != 0f;
+        if (fadein ? percentage < 1f : percentage > 0f)
+            return;
+        (_lastMainLightFadeColor, _lastMainLightFadeIntensity) = fadein ? to : own;
+        isIntensityFaded &= fadein;
     }
 
     private void RecordLights()

@@ -86,6 +86,21 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Theory]
+    [InlineData(0.05f)]
+    [InlineData(0.2f)]
+    public void A_fade_of_colour_alone_ends_a_brighter_one_that_it_cut_short(float seconds)
+    {
+        Driver.StartMainLightFade(0.1f, true, Color.Red, 6);
+        Seconds(seconds);
+        Driver.StartMainLightFade(0.1f, false, Color.Red, 6);
+        Driver.StartMainLightFade(0.1f, true, Color.Blue);
+        Seconds(0.2f);
+        Driver.StartMainLightFade(0.1f, false, Color.Blue);
+        Seconds(0.2f);
+        Assert.Equal((Color.White, 2f), (Sun.Color, Sun.Intensity));
+    }
+
+    [Theory]
     [InlineData(0f, 2f)]
     [InlineData(6f, 6f)]
     public void The_main_light_fades_to_a_colour_and_back(float intensity, float reached)
