@@ -9,6 +9,12 @@ internal sealed unsafe class GlDevice : Device
 {
     /// <summary>The texture unit used for creating and updating textures. No shader samples it.</summary>
     internal const int ScratchUnit = 15;
+
+    /// <summary>
+    /// A software driver rasterizes on threads of its own, but only what was flushed. With a flush after this many draws
+    /// they work while the main thread prepares the next ones.
+    /// </summary>
+    private const int DrawsPerFlush = 24;
     private static readonly string[] SoftwareNames = ["llvmpipe", "softpipe", "software"];
 
     internal readonly GL Api;
@@ -35,6 +41,7 @@ internal sealed unsafe class GlDevice : Device
     private uint programInUse;
     private int sweptTo;
     private int activeUnit = -1;
+    private int drawsSinceFlush;
 
     public GlDevice(GraphicsWorld world, IDisplay window)
     {
@@ -161,6 +168,11 @@ internal sealed unsafe class GlDevice : Device
             (stream ??= new(this)).Draw(geometry);
         else
             For(call.Mesh!).Draw(call.Mesh!, call.SubMesh);
+        if (IsSoftware && ++drawsSinceFlush == DrawsPerFlush)
+        {
+            Api.Flush();
+            drawsSinceFlush = 0;
+        }
     }
 
     private GlProgram ProgramFor(in DrawCall call, out RenderState wanted)
