@@ -13,18 +13,24 @@ void main() { uv = vertexUv.xy; gl_Position = ToClip(WorldPosition(vertexPositio
 out vec4 color;
 
 vec3 At(vec2 off) { return textureLod(_MainTex, uv + off * _MainTex_TexelSize.xy, 0.0).rgb; }
-float Brightness(vec2 off) { return dot(At(off), vec3(0.45, 0.4, 0.15)); }
+
+// A software rasterizer fetches single texels several times faster than it filters.
+float Brightness(ivec2 here, int x, int y)
+{
+    ivec2 place = clamp(here + ivec2(x, y), ivec2(0), ivec2(_MainTex_TexelSize.zw) - 1);
+    return dot(texelFetch(_MainTex, place, 0).rgb, vec3(0.45, 0.4, 0.15));
+}
 
 void main()
 {
-    // Each sample is the average of the four pixels around one corner of this pixel.
-    float rising = Brightness(vec2(0.5, 0.5)) - Brightness(vec2(-0.5, -0.5)), falling = Brightness(vec2(0.5, -0.5)) - Brightness(vec2(-0.5, 0.5));
+    ivec2 here = ivec2(uv * _MainTex_TexelSize.zw);
+    float rising = Brightness(here, 1, 1) - Brightness(here, -1, -1), falling = Brightness(here, 1, -1) - Brightness(here, -1, 1);
     vec2 along = vec2(falling - rising, rising + falling);
     float contrast = max(abs(along.x), abs(along.y));
     along /= contrast + 1e-9;
     // The closer an edge is to an axis, the longer its steps.
     float slant = min(abs(along.x), abs(along.y)), reach = mix(1.5, 0.5, min(slant * 1.6, 1.0));
-    along *= reach * smoothstep(0.03, 0.09, contrast);
-    color = vec4(mix(At(vec2(0.0)), (At(along) + At(-along)) * 0.5, 0.75), 1.0);
+    along *= reach * smoothstep(0.06, 0.18, contrast);
+    color = vec4((At(along) + At(-along)) * 0.5, 1.0);
 }
 #endif
