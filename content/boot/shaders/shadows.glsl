@@ -32,12 +32,9 @@ float SunShadow(float away)
     vec3 p = sunPlace + sunStep * tile.w;
     p.xy = p.xy * tile.z + tile.xy;
 #ifdef SOFT_SHADOWS
-    // A 3x3 tent filter made of four bilinear samples.
-    vec2 at = p.xy * _ShadowParams.z + 0.5, corner = floor(at), f = at - corner;
-    vec2 low = 3.0 - 2.0 * f, high = 1.0 + 2.0 * f;
-    vec2 a = (corner - 1.5 + (2.0 - f) / low) * _ShadowParams.y, b = (corner + 0.5 + f / high) * _ShadowParams.y;
-    float lit = (low.y * (low.x * texture(_ShadowMap, vec3(a, p.z)) + high.x * texture(_ShadowMap, vec3(b.x, a.y, p.z)))
-        + high.y * (low.x * texture(_ShadowMap, vec3(a.x, b.y, p.z)) + high.x * texture(_ShadowMap, vec3(b, p.z)))) / 16.0;
+    // Two bilinear samples, one texel apart diagonally.
+    vec3 aside = vec3(0.5, 0.5, 0.0) * _ShadowParams.y;
+    float lit = (texture(_ShadowMap, p + aside) + texture(_ShadowMap, p - aside)) * 0.5;
 #else
     float lit = texture(_ShadowMap, p);
 #endif
