@@ -96,6 +96,9 @@ public sealed class ModelLooksDrawnTests : GameTest
         Assert.InRange(Shot().GetPixels32().Count(pixel => pixel is { R: > 240, G: < 20 }), 200, 3000);
         outline.CloseOutline();
         Assert.Equal(before, Shot().GetPixels32());
+        outline.OpenOutline(Color.Green, 12);
+        StageObject.DestroyNow(outline);
+        Assert.Equal(before, Shot().GetPixels32());
     }
 
     [Fact]

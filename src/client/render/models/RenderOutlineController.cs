@@ -30,8 +30,8 @@ public class RenderOutlineController : ScriptComponent
 
     protected override void WhenDestroyed()
     {
-        foreach (SceneMaterial? material in OwnMaterials)
-            Destroy(material);
+        // The model may outlive this component, so it keeps its own materials.
+        CloseOutline();
         m_RenderMappingDic = null;
         Destroy(m_OutlineMat);
     }
