@@ -84,8 +84,6 @@ public partial class ShadowProjector : ScriptComponent
         settings.uiRenderType = UIRenderType.Other;
         settings.RendersShadows = false;
         Camera camera = Owner.AddComponent<Camera>();
-        // Between a scene camera and its UI camera, this one would part them, and the UI would clear the scene's picture.
-        camera.Depth = -100f;
         camera.AllowHdr = data.allowHDR;
         camera.AllowMultisampling = data.allowMSAA;
         camera.Orthographic = data.orthographic;

@@ -26,8 +26,16 @@ internal sealed class UICameraCtrl(GraphicsWorld world)
         pairs.Clear();
         PipelineSettings pipeline = world.Pipeline;
         NeedUIBuffer = pipeline.renderScaleUI is < 0.9f or > 1.1f || !pipeline.ScreenNeedsEncoding;
+        // Cameras that render into textures have their turn first, so they never come between a pair on the screen.
+        AddCameras(cameras, intoTextures: true);
+        AddCameras(cameras, intoTextures: false);
+    }
+
+    private void AddCameras(List<Camera> cameras, bool intoTextures)
+    {
         foreach (Camera camera in cameras)
-            CheckAndAddCamera(camera);
+            if ((camera.TargetTexture != null) == intoTextures)
+                CheckAndAddCamera(camera);
         DropOpen();
     }
 
