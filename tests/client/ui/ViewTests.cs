@@ -149,6 +149,19 @@ public sealed class ViewTests()
         Assert.Empty(VQ_ViewManager.root!.Node.Find("Normal")!.Children);
     }
 
+    [Theory]
+    [InlineData("Shop")]
+    [InlineData("Hall")]
+    public void A_view_that_its_close_hook_opens_again_stays(string name)
+    {
+        StartGame();
+        VQ_LuaBehaviour view = Open(name);
+        view.GetTable()!["OnClosed"] = Lua.DoString<LuaFunction>($"return function() OpenView('{name}') end");
+        VQ_ViewManager.Close(view);
+        Frames(60);
+        Assert.True(view != null && view.Owner.ActiveInHierarchy);
+    }
+
     [Fact]
     public void A_view_goes_when_its_closing_animation_is_over_unless_it_was_opened_again()
     {

@@ -177,20 +177,23 @@ public static partial class VQ_ViewManager
             return;
         if (view.Owner.Name == LoadingView && mDontDelRoot != null)
             mDontDelRoot.SetActive(false);
+        // The view may be opened again by its own close hook, or while its closing animation runs.
+        View? record = RecordOf(view);
+        int reopened = record?.Reopened ?? 0;
         VQ_ViewBase.InternalClosed(view);
         AutoUIAnim? animation = view.GetComponent<AutoUIAnim>();
         if (animation == null || isForceClose)
+            CloseUnlessReopened();
+        else if (!WasReopened())
+            animation.PlayCloseAnim(CloseUnlessReopened);
+
+        bool WasReopened() => record is not null && record.Reopened != reopened;
+
+        void CloseUnlessReopened()
         {
-            CacheOrClose(view);
-            return;
-        }
-        View? record = RecordOf(view);
-        int reopened = record?.Reopened ?? 0;
-        animation.PlayCloseAnim(() =>
-        {
-            if (view != null && (record?.Reopened ?? 0) == reopened)
+            if (view != null && !WasReopened())
                 CacheOrClose(view);
-        });
+        }
     }
 
     private static void CacheOrClose(VQ_ViewBase view)
