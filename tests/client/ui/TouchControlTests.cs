@@ -160,6 +160,29 @@ public sealed class TouchControlTests : ControlTest
     }
 
     [Fact]
+    public void A_board_that_replaces_another_hears_the_next_press_outside()
+    {
+        VQ_UICancelBoard first = Control<VQ_UICancelBoard>(100, 100, 100, 100);
+        SceneObject hidden = Box("second", null, 300, 100, 100, 100);
+        hidden.SetActive(false);
+        VQ_UICancelBoard second = hidden.AddComponent<VQ_UICancelBoard>();
+        first.OnDeselected!.AddListener(() =>
+        {
+            first.Owner.SetActive(false);
+            second.Owner.SetActive(true);
+        });
+        int outside = 0;
+        second.OnDeselected!.AddListener(() => outside++);
+        Frames(1);
+        for (int i = 0; i < 2; i++)
+        {
+            Tap(10, 10);
+            Frames(2);
+        }
+        Assert.Equal(1, outside);
+    }
+
+    [Fact]
     public void A_mask_hands_clicks_to_what_lies_right_below_it()
     {
         List<string> heard = [];

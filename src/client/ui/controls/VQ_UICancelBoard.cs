@@ -35,11 +35,11 @@ public class VQ_UICancelBoard : Selectable
     /// <summary>Takes the selection now, and again in every late-frame hook from now on.</summary>
     public override void Select()
     {
-        EventSystem? system = EventSystem.Current;
-        if (system == null || system.AlreadySelecting)
-            return;
+        // Another board may have opened this one while it lost the selection. The next late-frame hook then takes it.
         m_childSelected = true;
-        system.SetSelected(Owner);
+        EventSystem? system = EventSystem.Current;
+        if (system != null && !system.AlreadySelecting)
+            system.SetSelected(Owner);
     }
 
     protected override void EachLateFrame()
