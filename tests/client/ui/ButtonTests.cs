@@ -146,6 +146,7 @@ public sealed class ButtonTests : ControlTest
         Wait(0.2f);
         Assert.Equal((0.9f, 0.5f), (button.Node.LocalScale.X, other.Node.LocalScale.X));
         Canvas.Owner.SetActive(false);
+        scale.Execute(); // by a press listener that comes after the one that hid the button
         Pointers.Release(0, new(50, 50));
         Pointers.Release(1, new(250, 50));
         Canvas.Owner.SetActive(true);

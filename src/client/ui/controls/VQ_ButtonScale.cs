@@ -72,7 +72,8 @@ public class VQ_ButtonScale : ScriptComponent
 
     private Tween? Shrink()
     {
-        if (DisableScale)
+        // An earlier listener of the same press can have hidden the control.
+        if (DisableScale || !Owner.ActiveInHierarchy)
             return null;
         isPressed = true;
         SetScalePivot(false);
