@@ -35,7 +35,10 @@ public partial class VQ_SoundManager
             if (value)
                 PlayBGM();
             else
+            {
                 StopBGM(false);
+                BGMInstance.SetVolume(0f); // other music goes on silently if there is none to return to
+            }
             m_BGMVolumeChange?.Invoke(VolumeOf(SoundType.BGM));
         }
     }

@@ -178,6 +178,16 @@ public sealed class SoundManagerTests : SoundTest
         Assert.DoesNotContain("Scene.bank", Runtime.LoadedBanks.Keys);
     }
 
+    [Fact]
+    public void The_music_switch_silences_music_that_replaced_none()
+    {
+        Sounds.PlayOtherBGM("Tune");
+        Sounds.BGMToggle = false;
+        AssertPeak(0);
+        Sounds.BGMToggle = true;
+        Assert.NotEqual(0, Listen().Peak);
+    }
+
     [Theory]
     [InlineData(1.7f, 1f)]
     [InlineData(-0.2f, 0f)]
