@@ -23,6 +23,9 @@ return {
 
     { "Crowd", "{0} people in town", "镇上有 {0} 人", "{0} pessoas na vila" },
     { "Warden", "The Warden of the Keep", "古堡守卫", "O Guardião do Forte" },
+    { "ErrandGoblins", "Clear the road of goblins: {0} / {1}", "清除路上的哥布林：{0} / {1}", "Livre a estrada dos goblins: {0} / {1}" },
+    { "ErrandBoar", "Hunt the boar in the meadow", "猎杀草地上的野猪", "Cace o javali do prado" },
+    { "ErrandWarden", "Face the Warden in the keep", "到古堡挑战守卫", "Enfrente o Guardião no forte" },
     { "Victory", "The Warden has fallen", "守卫倒下了", "O Guardião caiu" },
     { "Defeat", "You have fallen", "你倒下了", "Você caiu" },
     { "Sky", "Weather", "天气", "Tempo" },

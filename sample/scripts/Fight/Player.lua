@@ -1,5 +1,5 @@
 -- The player's own hero: buttons become moves, which aim themselves; and wounds, healing and defeat.
-local Moves = require "Data/Moves"
+local Moves, Errands = require "Data/Moves", require "Logic/Errands"
 local World, Ground, Eye = require "World/World", require "World/Ground", require "World/Eye"
 local Fighter, Hero, Feedback = require "Fight/Fighter", require "Fight/Hero", require "Fight/Feedback"
 local Screen, VIGNETTE = PostProcessingX.PostProcessingXController.Instance, PostProcessingX.EImageEffectType.VignetteX
@@ -96,9 +96,10 @@ function Player:onHurt(damage, blow, way)
 end
 
 function Player:onKill(monster)
+    Errands.Beat(monster.name)
     local gain = math.min(HEALTH_FOR_A_KILL, math.floor(self.kind.health - self.health))
     self.health = self.health + gain
-    if gain > 0 then Feedback.Say("+" .. gain, self:Chest() + Vector3.Up, "Healing") end
+    if gain > 0 then Feedback.Say("+" .. gain, self:Chest() + Vector3.Up * 1.9, "Healing") end
     if not monster.kind.isBoss then return end
     Feedback.Slow(0.25, 1.2)
     Feedback.Say("Victory", nil, "Banner")

@@ -1,5 +1,6 @@
 -- What lies over the town while one plays: the hero's card, the stick and the buttons.
 local World, View, Plates, Chat = require "World/World", require "UI/View", require "UI/Plates", require "UI/Chat"
+local Guide = require "UI/Guide"
 local Input, KeyCode = Stage.Input, Stage.KeyCode
 
 local windows = { Bag = require "UI/Bag", News = require "UI/News", Settings = require "UI/Settings", Mirror = require "UI/Mirror" }
@@ -11,7 +12,7 @@ function Hud:Build()
     self.crowd = nil
     self:ShowCrowd()
     self.stick = self:Get("Stick", "TouchStick")
-    self.plates = Plates.New(self.parts.Plates)
+    self.plates, self.guide = Plates.New(self.parts.Plates), Guide.New(self)
     World.listeners[self] = function(line) self.plates:Say(line) end
     for name, window in pairs(windows) do
         self:Show(name .. "/Tag/Label", name)
@@ -35,6 +36,7 @@ end
 function Hud:LateUpdate()
     if not self.host then return end
     self.plates:Follow()
+    self.guide:Follow()
     self:ShowCrowd()
     self.parts.Mirror.Owner:SetActive(World.IsAtMirror())
 end

@@ -59,9 +59,19 @@ public sealed class SampleFightTests : SampleTest
         Do("drag 0,0 7 SafeArea/Slash1");
         Within(4, () => !MeadowGoblins.Any(IsThere), "the goblins' end");
         Assert.True(Holds("Fight.player:IsAlive()"));
+        Assert.Contains("boar", TextOf("SafeArea/Errand"));
         Within(1, () => Time.Scale == 1f, "the end of the hit-stop");
 
         Within(30, () => IsThere(MeadowGoblins[0]), "a goblin's return");
+    }
+
+    [Fact]
+    public void The_camera_turns_until_no_foe_hides_the_hero()
+    {
+        Run("Go(0, 49)"); // north of the goblins, which come from where the camera is
+        Within(8, () => Holds("Fight.player.health < 85"), "the second blow");
+        Vector3 view = Camera.Main!.Node.Forward;
+        Assert.All(MeadowGoblins, name => Assert.True(Vector3.Dot(view, PlaceOf(name) - PlaceOf(Hero)) > -0.7f, name));
     }
 
     [Fact]
