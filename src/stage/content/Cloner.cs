@@ -1,13 +1,12 @@
-using System.Collections.Concurrent;
-using System.Linq.Expressions;
+using System.Reflection;
 
 namespace Stage.Content;
 
 /// <summary>Clones objects with all their authored fields.</summary>
 internal static class Cloner
 {
-    [PerProcess]
-    private static readonly ConcurrentDictionary<Type, Func<Component>> Makers = new();
+    private const BindingFlags AnyConstructor =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DoNotWrapExceptions;
 
     /// <summary>
     /// References within the original are remapped to the clone. Lifecycle hooks run once the clone is complete and
@@ -78,7 +77,7 @@ internal static class Cloner
     }
 
     internal static Component Make(Type type) =>
-        Makers.GetOrAdd(type, static t => Expression.Lambda<Func<Component>>(Expression.New(t)).Compile())();
+        (Component)Activator.CreateInstance(type, AnyConstructor, null, null, null)!;
 
     private static StageObject CloneAsset(StageObject original)
     {

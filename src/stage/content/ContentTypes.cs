@@ -15,7 +15,7 @@ public static class ContentTypes
     [PerProcess]
     private static Index? known;
 
-    private sealed record Index(int AssemblyLoads, ILookup<string, Type> ByName)
+    private sealed record Index(int AssemblyLoads, Assembly[] Assemblies, ILookup<string, Type> ByName)
     {
         public ConcurrentDictionary<Type, Type[]> RecordClasses { get; } = new();
     }
@@ -68,11 +68,21 @@ public static class ContentTypes
         int loads = Volatile.Read(ref assemblyLoads);
         if (known is { } index && index.AssemblyLoads == loads)
             return index;
+        lock (OfAssembly)
+            return known = Renew(loads);
+    }
+
+    private static Index Renew(int loads)
+    {
+        Assembly[] assemblies = [.. Assemblies];
+        // Most assemblies that are loaded later belong to the runtime, and have no classes for content.
+        if (known is { } older && older.Assemblies.SequenceEqual(assemblies))
+            return older with { AssemblyLoads = loads };
         var names =
-            from type in Assemblies.SelectMany(ClassesOf)
+            from type in assemblies.SelectMany(ClassesOf)
             from name in new[] { type.Name, type.FullName! }.Distinct()
             select (name, type);
-        return known = new(loads, names.ToLookup(named => named.name, named => named.type));
+        return new(loads, assemblies, names.ToLookup(named => named.name, named => named.type));
     }
 
     private static Type[] ClassesOf(Assembly assembly) =>

@@ -12,7 +12,7 @@ namespace Stage.Content;
 internal static class FieldCopier
 {
     [PerProcess]
-    private static readonly ConcurrentDictionary<Type, Action<object, object, CopyMap>> Compiled = new();
+    private static readonly ConcurrentDictionary<Type, Lazy<Action<object, object, CopyMap>>> Compiled = new();
     private static readonly MethodInfo CopyMethod = Own(nameof(Copy));
     private static readonly MethodInfo DifferMethod = Own(nameof(Differ));
     private static readonly MethodInfo FailedMethod = Own(nameof(Failed));
@@ -20,8 +20,17 @@ internal static class FieldCopier
     private static MethodInfo Own(string name) =>
         typeof(FieldCopier).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!;
 
-    public static void Copy(object from, object to, CopyMap map) =>
-        Compiled.GetOrAdd(from.GetType(), Compile)(from, to, map);
+    public static void Copy(object from, object to, CopyMap map) => CopierOf(from.GetType()).Value(from, to, map);
+
+    /// <summary>Compiles the delegate for a class on another thread, unless that has been done.</summary>
+    public static void Prepare(Type type)
+    {
+        if (!Compiled.ContainsKey(type))
+            Task.Run(() => CopierOf(type).Value);
+    }
+
+    private static Lazy<Action<object, object, CopyMap>> CopierOf(Type type) =>
+        Compiled.GetOrAdd(type, static t => new(() => Compile(t)));
 
     private static Action<object, object, CopyMap> Compile(Type type)
     {

@@ -44,6 +44,14 @@ internal sealed class ObjectBuilder(IReferences assets) : IReferences
         return component;
     }
 
+    public void PrepareCopies()
+    {
+        foreach (var (_, components, _) in built)
+        foreach (Component? component in components)
+            if (component != null)
+                FieldCopier.Prepare(component.GetType());
+    }
+
     public void Fill()
     {
         foreach (var (_, components, content) in built)
