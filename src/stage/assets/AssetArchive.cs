@@ -23,7 +23,7 @@ public sealed partial class AssetArchive : StageObject
     private AssetArchive(PackFile pack, string name)
     {
         Name = name;
-        library = new AssetLibrary(pack, Bare, FindElsewhere);
+        library = new AssetLibrary(pack, Bare, FindElsewhere, Others);
         Opened.Add(this);
     }
 
@@ -99,6 +99,12 @@ public sealed partial class AssetArchive : StageObject
         }
         return StageHost.Current.Content.Load(path, type);
     }
+
+    private IEnumerable<AssetLibrary> Others() =>
+        Opened
+            .Where(other => other != this)
+            .Select(other => other.library)
+            .Concat(StageHost.Current.Content.Library is { } packaged ? [packaged] : []);
 
     internal static IEnumerable<AssetLibrary> Libraries => Opened.Select(archive => archive.library);
 

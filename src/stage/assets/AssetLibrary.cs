@@ -13,8 +13,9 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     /// </summary>
     public const string SceneType = "Scene";
 
-    private sealed class Slot(PackEntry entry)
+    private sealed class Slot(AssetLibrary library, PackEntry entry)
     {
+        public AssetLibrary Library => library;
         public PackEntry Entry => entry;
         public Type? Type => entry.Type == SceneType ? null : field ??= ContentTypes.Find(entry.Type);
         public Decoded? Ready;
@@ -40,6 +41,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     private readonly PackFile pack;
     private readonly Func<string, string> nameOf;
     private readonly Func<string, Type, StageObject?> elsewhere;
+    private readonly Func<IEnumerable<AssetLibrary>> others;
 
     /// <summary>The pack's entries in authored order.</summary>
     private readonly Slot[] slots;
@@ -47,12 +49,19 @@ internal sealed class AssetLibrary : IReferences, IDisposable
 
     /// <param name="nameOf">The name under which an entry is found.</param>
     /// <param name="elsewhere">Resolves references to assets outside this pack.</param>
-    public AssetLibrary(PackFile pack, Func<string, string> nameOf, Func<string, Type, StageObject?> elsewhere)
+    /// <param name="others">Where <paramref name="elsewhere"/> looks, in that order.</param>
+    public AssetLibrary(
+        PackFile pack,
+        Func<string, string> nameOf,
+        Func<string, Type, StageObject?> elsewhere,
+        Func<IEnumerable<AssetLibrary>> others
+    )
     {
         this.pack = pack;
         this.nameOf = nameOf;
         this.elsewhere = elsewhere;
-        slots = [.. pack.Entries.Select(entry => new Slot(entry))];
+        this.others = others;
+        slots = [.. pack.Entries.Select(entry => new Slot(this, entry))];
         byName = slots.ToLookup(slot => nameOf(slot.Entry.Path));
     }
 
@@ -63,7 +72,16 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     /// <summary>
     /// Loads the asset of that name and type. For a component type it returns that component of a template.
     /// </summary>
-    public StageObject? Load(string name, Type type) => Find(name, type) is { } slot ? As(Load(slot), type) : null;
+    public StageObject? Load(string name, Type type)
+    {
+        if (Find(name, type) is not { } slot)
+            return null;
+        if (slot.Live != null || slot.Entry.Needs.Length == 0)
+            return As(Load(slot), type);
+        HashSet<Slot> all = WithDependencies([slot]);
+        Prepare(all);
+        return Finish(all, () => As(Load(slot), type));
+    }
 
     /// <summary>Loads an asset by its full path, as references name it.</summary>
     public StageObject? LoadExactly(string path, Type type) =>
@@ -113,23 +131,24 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         return StageHost.Current.Loads.Start(
             () =>
             {
-                foreach (Slot slot in all)
-                    Prepare(slot);
+                Prepare(all);
                 return all;
             },
-            ready =>
-            {
-                try
-                {
-                    return finish();
-                }
-                finally
-                {
-                    foreach (Slot slot in ready)
-                        slot.Ready = null;
-                }
-            }
+            ready => Finish(ready, finish)
         );
+    }
+
+    private static T Finish<T>(HashSet<Slot> ready, Func<T> finish)
+    {
+        try
+        {
+            return finish();
+        }
+        finally
+        {
+            foreach (Slot slot in ready)
+                slot.Ready = null;
+        }
     }
 
     private IEnumerable<Slot> Named(string name) => byName[nameOf(name)];
@@ -161,10 +180,20 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         HashSet<Slot> all = [];
         for (Stack<Slot> open = new(wanted); open.TryPop(out Slot? slot); )
             if (slot.Live == null && all.Add(slot))
-                foreach (Slot needed in slot.Entry.Needs.SelectMany(Named))
+                foreach (Slot needed in slot.Entry.Needs.SelectMany(slot.Library.Referred))
                     open.Push(needed);
         return all;
     }
+
+    /// <summary>Returns the assets of that path from this pack, or else from the first other one that has any.</summary>
+    private IEnumerable<Slot> Referred(string path) =>
+        others()
+            .Prepend(this)
+            .Select(library => library.Named(path).Where(slot => slot.Entry.Path == path))
+            .FirstOrDefault(found => found.Any(), []);
+
+    /// <summary>Decodes these assets on several threads.</summary>
+    private static void Prepare(HashSet<Slot> all) => Parallel.ForEach(all, slot => slot.Library.Prepare(slot));
 
     private void Prepare(Slot slot)
     {
@@ -207,6 +236,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
             {
                 ObjectBuilder builder = new(this);
                 slot.Held = builder.Build(objects)[0];
+                builder.PrepareCopies(); // what is a template for
                 builder.Fill();
             }
             else

@@ -18,7 +18,7 @@ public sealed class ContentStore : IDisposable
             return;
         try
         {
-            library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null);
+            library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null, () => []);
         }
         catch (InvalidDataException error)
         {
