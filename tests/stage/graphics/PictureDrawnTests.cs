@@ -26,6 +26,22 @@ public sealed class PictureDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void A_picture_that_is_drawn_small_keeps_its_light()
+    {
+        AddCamera(Color.Black);
+        Texture2D texture = new(64, 32);
+        texture.SetPixels32([
+            .. Enumerable
+                .Range(0, 64 * 32)
+                .Select(i => (i + i / 64) % 2 == 0 ? new Color32(255, 0, 200, 255) : new Color32(0, 0, 200, 255)),
+        ]);
+        texture.Apply();
+        AddQuad(Unlit(Color.White, texture), Vector3.Zero, 0.8f);
+
+        AssertNear(new(188, 0, 200, 255), Shot().GetPixel(160, 90)); // half the light, which is more than half of 255
+    }
+
+    [Fact]
     public void A_broken_shader_shows_a_stand_in_and_one_line_that_names_its_place()
     {
         AddCamera(Color.Black);

@@ -191,8 +191,38 @@ internal sealed unsafe class GlTexture : GpuCopy
                     PixelType.UnsignedByte,
                     pixels + from * width
                 );
-        if (hasMipmaps)
+        if (hasMipmaps && device.IsSoftware && !owner.IsCompressed)
+            UploadMipmaps(owner);
+        else if (hasMipmaps)
             MakeMipmaps();
+    }
+
+    /// <summary>
+    /// A software driver generates each mipmap with a draw, and waits for all earlier draws before the first.
+    /// </summary>
+    private void UploadMipmaps(Texture2D owner)
+    {
+        InternalFormat inner = Formats(owner.Format, owner.IsLinear).Inner;
+        int width = owner.Width;
+        int height = owner.Height;
+        ReadOnlySpan<Color32> above = owner.Raw;
+        for (int level = 1; level < levels; level++)
+        {
+            Color32[] halved = Mipmap.Halve(above, ref width, ref height, owner.HoldsEncodedColors);
+            fixed (Color32* pixels = halved)
+                device.Api.TexImage2D(
+                    TextureTarget.Texture2D,
+                    level,
+                    inner,
+                    (uint)width,
+                    (uint)height,
+                    0,
+                    PixelFormat.Rgba,
+                    PixelType.UnsignedByte,
+                    pixels
+                );
+            above = halved;
+        }
     }
 
     public void MakeMipmaps()

@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Stage;
@@ -18,19 +17,18 @@ public sealed partial class Texture2D
         if ((long)codec.Info.Width * codec.Info.Height > 8300L * file.Length)
             return false;
         SKImageInfo info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        byte[] rows = new byte[info.BytesSize];
+        Color32[] pixels = new Color32[info.Width * info.Height];
         unsafe
         {
-            fixed (byte* start = rows)
+            fixed (Color32* start = pixels)
             {
                 SKCodecResult result = codec.GetPixels(info, (nint)start);
                 if (result != SKCodecResult.Success && !(allowTruncated && result == SKCodecResult.IncompleteInput))
                     return false;
             }
         }
-        Texture2D decoded = new(info.Width, info.Height);
-        Flip(MemoryMarshal.Cast<byte, Color32>(rows), decoded.Raw, info.Width);
-        texture = decoded;
+        Flip(pixels, info.Width);
+        texture = new(info.Width, info.Height, pixels);
         return true;
     }
 
@@ -54,8 +52,8 @@ public sealed partial class Texture2D
 
     private unsafe byte[] Encode(SKEncodedImageFormat format, int quality)
     {
-        Color32[] rows = new Color32[Width * Height];
-        Flip(Raw, rows, Width);
+        Color32[] rows = Raw.ToArray();
+        Flip(rows, Width);
         bool opaque = format == SKEncodedImageFormat.Jpeg || Format == TextureFormat.Rgb8;
         fixed (Color32* start = rows)
         {
@@ -76,10 +74,15 @@ public sealed partial class Texture2D
     }
 
     /// <summary>Reverses the row order, because image files begin with the top row.</summary>
-    private static void Flip(ReadOnlySpan<Color32> from, Span<Color32> to, int width)
+    private static void Flip(Span<Color32> pixels, int width)
     {
-        for (int at = 0; at < from.Length; at += width)
-            from.Slice(at, width).CopyTo(to[(from.Length - width - at)..]);
+        Span<Color32> kept = new Color32[width];
+        for (int low = 0, high = pixels.Length - width; low < high; low += width, high -= width)
+        {
+            pixels.Slice(low, width).CopyTo(kept);
+            pixels.Slice(high, width).CopyTo(pixels[low..]);
+            kept.CopyTo(pixels[high..]);
+        }
     }
 
     [Assets.AssetLoader]

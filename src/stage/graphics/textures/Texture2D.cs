@@ -22,6 +22,15 @@ public sealed partial class Texture2D : Texture
         Resize(width, height);
     }
 
+    /// <summary>Takes over the pixels, bottom row first.</summary>
+    private Texture2D(int width, int height, Color32[] pixels)
+    {
+        CheckSize(width, height);
+        (Width, Height) = (width, height);
+        HasMipmaps = true;
+        this.pixels = pixels;
+    }
+
     public TextureFormat Format { get; }
 
     [Authored]
