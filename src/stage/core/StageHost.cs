@@ -14,6 +14,12 @@ public sealed class StageHost : IDisposable
     /// </summary>
     private const int SuspendedRate = 20;
 
+    /// <summary>
+    /// So many frames at the start do not wait for the target frame rate, only for work in flight. A program takes its
+    /// first steps one a frame, and shows nothing yet that moves.
+    /// </summary>
+    private const int HurriedFrames = 60;
+
     [PerProcess]
     private static StageHost? current;
     private readonly Window? window;
@@ -198,7 +204,11 @@ public sealed class StageHost : IDisposable
     private void KeepRate(int rate)
     {
         int milliseconds = (int)Math.Round(pacer.Rest(Clock.RealSinceStart, rate) * 1000);
-        if (milliseconds > 0)
+        if (milliseconds <= 0)
+            return;
+        if (Clock.FrameCount < HurriedFrames)
+            Work.WaitForAny(milliseconds);
+        else
             Thread.Sleep(milliseconds);
     }
 

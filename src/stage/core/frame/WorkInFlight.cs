@@ -35,6 +35,14 @@ public sealed class WorkInFlight
         millisecondsLeft = end - Environment.TickCount64;
     }
 
+    /// <summary>Blocks until some work has finished. Returns at once if there is none.</summary>
+    internal void WaitForAny(int milliseconds)
+    {
+        lock (gate)
+            if (Count > 0)
+                Monitor.Wait(gate, milliseconds);
+    }
+
     internal void BeginFrame(bool waits)
     {
         millisecondsLeft = waits ? LongestWait : 0;
