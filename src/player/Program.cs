@@ -23,6 +23,7 @@ public static class Program
         using Terminal? terminal = options.Log
             ? null
             : new(Console.Out, Console.Error, Path.Combine(options.Host.Data, "hostdata", "Log"));
+        AppFrame.EarlyWork.Begin();
         try
         {
             using StageHost host = new(options.Host);
