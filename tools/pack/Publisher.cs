@@ -61,35 +61,46 @@ public sealed class Publisher
     )
     {
         Publisher publisher = new(server, version);
+        if (cache is not null)
+            return publisher.Publish(below, sources, cache, cache, warn);
         string work = Directory.CreateTempSubdirectory("publish-").FullName;
         try
         {
-            IReadOnlyList<SourceError> errors = ContentPacker.Pack(
-                below,
-                work + "/package",
-                cache is null ? null : cache + "/package",
-                BundleMap.Write
-            );
-            if (errors.Count == 0)
-                errors = ContentPacker.Pack(
-                    sources,
-                    work + "/all",
-                    cache is null ? null : cache + "/all",
-                    BundleMap.Write,
-                    warn
-                );
-            if (errors.Count == 0)
-                publisher.Write(
-                    work + "/all/files",
-                    ReadList(work + "/package/files/files.txt"),
-                    ReadList(work + "/all/files/files.txt")
-                );
-            return errors;
+            return publisher.Publish(below, sources, work, null, warn);
         }
         finally
         {
             Directory.Delete(work, true);
         }
+    }
+
+    /// <param name="work">Where the packed content goes. If it is still there, only what has changed is packed.</param>
+    private IReadOnlyList<SourceError> Publish(
+        string[] below,
+        string[] sources,
+        string work,
+        string? cache,
+        Action<SourceError>? warn
+    )
+    {
+        string installed = work + "/installed";
+        string all = work + "/published";
+        IReadOnlyList<SourceError> errors = Pack(below, installed, "/package", null);
+        if (errors.Count == 0)
+            errors = Pack(sources, all, "/all", warn);
+        if (errors.Count == 0)
+            Write(all + "/files", ReadList(installed + "/files/files.txt"), ReadList(all + "/files/files.txt"));
+        return errors;
+
+        IReadOnlyList<SourceError> Pack(string[] folders, string to, string results, Action<SourceError>? warn) =>
+            ContentPacker.Pack(
+                folders,
+                to,
+                cache is null ? null : cache + results,
+                BundleMap.Write,
+                warn,
+                onlyFiles: true
+            );
     }
 
     private static List<VQ_DownloadFileData> ReadList(string path)

@@ -45,13 +45,15 @@ internal sealed class AssetArchives
 
     private readonly List<ArchiveGroup> groups;
     private readonly byte[]? key;
+    private readonly CompileCache? cache;
     private readonly SortedDictionary<string, Archive> archives = new(StringComparer.Ordinal);
     private readonly Dictionary<PackedAsset, Archive> places = new(ReferenceEqualityComparer.Instance);
     private readonly Dictionary<(string Archive, string Name, Type? Type), PackedAsset> named = [];
 
-    public AssetArchives(List<PackedAsset> assets, List<ArchiveGroup> groups, byte[]? key)
+    /// <param name="cache">Keeps the archives, since compressing them takes longer than all else.</param>
+    public AssetArchives(List<PackedAsset> assets, List<ArchiveGroup> groups, byte[]? key, CompileCache? cache = null)
     {
-        (this.groups, this.key) = ([.. groups, Shaders], key);
+        (this.groups, this.key, this.cache) = ([.. groups, Shaders], key, cache);
         foreach (PackedAsset asset in assets)
             Place(asset);
     }
@@ -164,7 +166,20 @@ internal sealed class AssetArchives
             .Assets.SelectMany(asset => asset.Uses)
             .SelectMany(use => byPath[use.Path].Where(use.Fits));
         Archive[] needs = [.. used.Select(asset => places[asset]).Where(other => other != archive).Distinct()];
-        return new(archive, Pack([.. archive.Assets.Select(asset => asset.Entry)]), needs);
+        return new(archive, PackCached(archive), needs);
+    }
+
+    private byte[] PackCached(Archive archive)
+    {
+        if (cache is null)
+            return Pack([.. archive.Assets.Select(asset => asset.Entry)]);
+        string source = $"{Folder}/{archive.File}";
+        string state = AssetCompiler.Hash(archive.Assets, key);
+        if (cache.Read(source) is { Inputs: [var (_, known)], Files: [var (_, kept)] } && known == state)
+            return kept;
+        byte[] packed = Pack([.. archive.Assets.Select(asset => asset.Entry)]);
+        cache.Write(source, new([(new(InputKind.AllAssets), state)], [], [(archive.File, packed)]));
+        return packed;
     }
 
     /// <summary>Lists the sprites that are not in an archive of their own name.</summary>

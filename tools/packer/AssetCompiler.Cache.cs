@@ -77,12 +77,16 @@ internal sealed partial class AssetCompiler
 
     private static string Hash(byte[] bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes));
 
-    private static string Hash(IEnumerable<PackedAsset> compiled)
+    /// <param name="key">Bytes that go in front of the assets.</param>
+    public static string Hash(IEnumerable<PackedAsset> compiled, byte[]? key = null)
     {
         using SHA256 hash = SHA256.Create();
         using (BinaryWriter to = new(new CryptoStream(Stream.Null, hash, CryptoStreamMode.Write)))
+        {
+            to.Write(key ?? []);
             foreach (PackedAsset asset in compiled)
                 CompileResult.WriteAsset(to, asset);
+        }
         return Convert.ToHexStringLower(hash.Hash!);
     }
 }

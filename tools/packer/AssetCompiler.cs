@@ -49,7 +49,6 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
         foreach (var (path, objection) in unrecognised.Where(file => !inputs.Contains(new(InputKind.File, file.Path))))
             Errors.Add(new(path, 0, objection));
         CheckUses();
-        cache?.DeleteUnused();
         return assets;
     }
 

@@ -24,12 +24,14 @@ public static class ContentPacker
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <param name="writeMap">Needed if the settings ask for a bundle map.</param>
     /// <param name="warn">Gets what is probably a mistake, but does not keep the content from being packed.</param>
+    /// <param name="onlyFiles">Leaves the packaged resources empty, for updates, which consist of files.</param>
     public static IReadOnlyList<SourceError> Pack(
         IEnumerable<string> folders,
         string target,
         string? cache = null,
         BundleMapWriter? writeMap = null,
-        Action<SourceError>? warn = null
+        Action<SourceError>? warn = null,
+        bool onlyFiles = false
     )
     {
         Sources sources = new(folders);
@@ -70,22 +72,34 @@ public static class ContentPacker
         if (UnlistableNames(sources).ToList() is { Count: > 0 } unlistable)
             return unlistable;
         string toolVersion = ToolVersion();
-        string state = State(sources, toolVersion);
         string stateFile = Path.Combine(target, StateName);
-        if (
-            File.Exists(stateFile)
-            && File.ReadAllText(stateFile) == state
-            && File.Exists(Path.Combine(target, ContentStore.PackName))
-        )
+        string state = State(sources, toolVersion, ofScripts: false);
+        string scriptState = State(sources, toolVersion, ofScripts: true);
+        string[] packed =
+            File.Exists(stateFile) && File.Exists(Path.Combine(target, ContentStore.PackName))
+                ? File.ReadAllLines(stateFile)
+                : [];
+        if (packed.SequenceEqual([state, scriptState]))
             return [];
 
-        AssetCompiler compiler = new(sources, cache is null ? null : new(cache, toolVersion));
-        List<PackedAsset> assets = compiler.Compile();
         List<(string Path, string File)> scripts =
         [
             .. sources.Below("scripts").Where(script => script.Path.EndsWith(".lua", StringComparison.Ordinal)),
         ];
-        List<SourceError> errors = [.. compiler.Errors.Distinct(), .. Clashes(assets), .. ScriptSyntax.Check(scripts)];
+        List<SourceError> errors = [.. ScriptSyntax.Check(scripts)];
+        if (packed.FirstOrDefault() == state && !sources.Below($"{FilesFolder}/{ScriptArchives.Folder}").Any())
+        {
+            if (errors.Count == 0)
+                WriteScripts(Path.Combine(target, FilesFolder), [.. ScriptArchives.Build(scripts)]);
+            if (errors.Count == 0)
+                WholeFile.Write(stateFile, $"{state}\n{scriptState}");
+            return errors;
+        }
+
+        CompileCache? results = cache is null ? null : new(cache, toolVersion);
+        AssetCompiler compiler = new(sources, results);
+        List<PackedAsset> assets = compiler.Compile();
+        errors.InsertRange(0, [.. compiler.Errors.Distinct(), .. Clashes(assets)]);
         if (errors.Count > 0)
             return errors;
         if (
@@ -99,7 +113,7 @@ public static class ContentPacker
             archives = [.. compiler.Files, .. ScriptArchives.Build(scripts)];
             if (settings.Archives is { } groups)
             {
-                AssetArchives assetArchives = new(assets, groups, Key(sources));
+                AssetArchives assetArchives = new(assets, groups, Key(sources), results);
                 archives.AddRange(assetArchives.Build(settings.BundleMap ? writeMap : null));
                 foreach (SourceError hidden in assetArchives.HiddenAssets())
                     warn?.Invoke(hidden);
@@ -110,12 +124,14 @@ public static class ContentPacker
             return [new SourceError("archives", 0, error.Message)];
         }
 
+        results?.DeleteUnused();
+
         Directory.CreateDirectory(target);
         File.Delete(stateFile); // a run that is killed half way must not count
-        WriteResources(Path.Combine(target, ContentStore.PackName), assets, settings);
+        WriteResources(Path.Combine(target, ContentStore.PackName), onlyFiles ? [] : assets, settings);
         WriteFiles(Path.Combine(target, FilesFolder), sources, archives);
         CopyFolder(sources, ShaderFolder, Path.Combine(target, ShaderFolder), []);
-        WholeFile.Write(stateFile, state);
+        WholeFile.Write(stateFile, $"{state}\n{scriptState}");
         return [];
     }
 
@@ -165,13 +181,15 @@ public static class ContentPacker
         );
 
     /// <summary>A hash that changes with the tools and with the size or time of any source.</summary>
-    private static string State(Sources sources, string toolVersion)
+    private static string State(Sources sources, string toolVersion, bool ofScripts)
     {
         StringBuilder all = new(toolVersion);
         foreach (string file in sources.Layers(PackSettings.FileName))
             all.Append(File.ReadAllText(file));
         foreach (var (path, file) in sources.Files)
         {
+            if (path.StartsWith("scripts/", StringComparison.Ordinal) != ofScripts)
+                continue;
             FileInfo info = new(file);
             all.Append(path)
                 .Append('|')
@@ -215,6 +233,29 @@ public static class ContentPacker
                 written.Where(path => path != ListName).Order(StringComparer.Ordinal).Select(path => Line(folder, path))
             )
         );
+    }
+
+    /// <summary>Renews the script archives and their lines of the file list, and leaves all else as it is.</summary>
+    private static void WriteScripts(string folder, List<(string Path, byte[] Bytes)> archives)
+    {
+        string list = Path.Combine(folder, ListName);
+        var lines = File.ReadAllLines(list)
+            .ToLookup(line => line.StartsWith(ScriptArchives.Folder + "/", StringComparison.Ordinal));
+        foreach (string old in lines[true].Select(PathOf).Except(archives.Select(archive => archive.Path)))
+            File.Delete(Path.Combine(folder, old));
+        foreach (var (path, bytes) in archives)
+            WholeFile.Write(Path.Combine(folder, path), bytes);
+        WholeFile.Write(
+            list,
+            string.Concat(
+                lines[false]
+                    .Select(line => line + "\n")
+                    .Concat(archives.Select(archive => Line(folder, archive.Path)))
+                    .OrderBy(PathOf, StringComparer.Ordinal)
+            )
+        );
+
+        static string PathOf(string line) => line[..line.IndexOf('|')];
     }
 
     /// <summary>Copies what is new, and deletes what the sources no longer have.</summary>

@@ -30,19 +30,24 @@ public sealed class PackerCacheTests : IDisposable
 
     private IReadOnlyList<SourceError> Pack() => ContentPacker.Pack([root + "/source"], root + "/out", root + "/cache");
 
+    private static SortedDictionary<string, byte[]> Packed(string folder) =>
+        new(
+            Directory
+                .GetFiles(folder, "*", SearchOption.AllDirectories)
+                .ToDictionary(file => Path.GetRelativePath(folder, file), File.ReadAllBytes)
+        );
+
     private void AssertPacksAsWithoutCache(int compiledAgain)
     {
         Assert.Empty(Pack());
         Assert.Empty(ContentPacker.Pack([root + "/source"], root + "/fresh"));
-        Assert.Equal(
-            File.ReadAllBytes($"{root}/fresh/{ContentStore.PackName}"),
-            File.ReadAllBytes($"{root}/out/{ContentStore.PackName}")
-        );
+        Assert.Equal(Packed(root + "/fresh"), Packed(root + "/out"));
         Assert.Equal(compiledAgain, Entries.Count(file => File.GetLastWriteTime(file) != LongAgo));
     }
 
     [Theory]
     [InlineData("scripts/Main.lua", "print(22)", 0)]
+    [InlineData("scripts/Logic/Main.lua", "print(22)", 0)] // in another archive
     [InlineData("Arm.template.json", """{ "Everything": { "Whole": 22 } }""", 3)] // and all that contain it
     [InlineData("camp.scene.json", """{ "objects": [] }""", 1)]
     [InlineData("dot.png.json", """{ "Sprite": { "Border": [1, 1, 1, 1] } }""", 1)] // did not exist before
@@ -50,6 +55,15 @@ public sealed class PackerCacheTests : IDisposable
     {
         Write(path, text);
         AssertPacksAsWithoutCache(compiledAgain);
+    }
+
+    [Fact]
+    public void A_removed_scripts_archive_goes_with_it()
+    {
+        Write("scripts/Logic/Main.lua", "print(22)");
+        Assert.Empty(Pack());
+        Directory.Delete(root + "/source/scripts/Logic", true);
+        AssertPacksAsWithoutCache(0);
     }
 
     [Fact]
@@ -68,7 +82,7 @@ public sealed class PackerCacheTests : IDisposable
         File.WriteAllBytes(Entries[1], bytes);
         File.SetLastWriteTime(Entries[0], LongAgo);
         File.SetLastWriteTime(Entries[1], LongAgo);
-        Write("scripts/Main.lua", "print(22)");
+        Write("greeting.txt", "hello");
         AssertPacksAsWithoutCache(2);
     }
 
