@@ -4,7 +4,14 @@ uniform vec4 _CameraPosition;
 uniform vec4 _ScreenSize; // width, height, and one over each
 uniform vec4 _Time; // seconds / 20, * 1, * 2, * 3
 
-vec3 ToLinear(vec3 c) { return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c)); }
+// The power of 2.4 is made of square roots, which cost a software driver far less than a logarithm. Its error is 0.05 %
+// up to a value of 8.
+vec3 ToLinear(vec3 c)
+{
+    vec3 x = max(c + 0.055, 0.0) / 1.055, root = sqrt(x);
+    vec3 power = x * x * (0.498543 * sqrt(root) + 0.579778 * root - 0.014625 * x - 0.063696);
+    return mix(c / 12.92, power, step(0.04045, c));
+}
 
 // Fast approximations for per-pixel use on values from 0 to 1. The error is below a quarter of an 8-bit step.
 vec3 ToLinearQuickly(vec3 c)
