@@ -128,6 +128,28 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void A_long_shadow_runs_through_all_cascades_and_down_a_step()
+    {
+        Camera camera = LookDown();
+        (camera.Orthographic, camera.FieldOfView) = (false, 60);
+        (camera.Node.Position, camera.Node.EulerAngles) = (new(-2, 3, 0), new(20, 10, 0));
+        QualitySettings.ShadowDistance = 25;
+        Light sun = AddSun(12, 0); // the shadow falls away from the camera
+        Add(Box(), new(0, 2.5f, 3), new(0.6f, 5, 0.6f), Color.Gray);
+        Add(Box(), new(0, -1.5f, 20), new(20, 1, 20), Color.Gray, 0, 0);
+        Texture2D shot = Shot();
+        sun.Shadows = LightShadows.None;
+        Texture2D plain = Shot();
+
+        foreach (Vector3 place in (Vector3[])[new(0, 0, 4), new(0, 0, 6), new(0, 0, 9), new(0, -1, 18)])
+        {
+            Vector3 at = camera.WorldToScreenPoint(place);
+            var (x, y) = ((int)at.X, (int)at.Y);
+            Assert.True(shot.GetPixel(x, y).R < plain.GetPixel(x, y).R - 0.05f, $"{place} is in the sun");
+        }
+    }
+
+    [Fact]
     public void A_buffer_on_the_sun_can_wipe_its_shadows_out()
     {
         LookDown();

@@ -26,7 +26,8 @@ internal sealed class SunShadows(GraphicsWorld world)
         SceneMaterial Material,
         int SubMesh,
         int Pass,
-        Bounds Bounds
+        Bounds Bounds,
+        Bounds Shadow
     );
 
     private readonly List<Caster> casters = [];
@@ -101,17 +102,36 @@ internal sealed class SunShadows(GraphicsWorld world)
                 if (pass < 0)
                     continue;
                 Bounds bounds = renderer.BoundsOf(i);
-                // A shadow ends where it passes below the lowest visible object. The shadow of level ground is too
-                // short to see and would fill the whole map, so it is skipped.
-                float length =
-                    light.Y < 0f ? MathF.Min((view.Lowest - bounds.Max.Y) / light.Y, CasterReach) : CasterReach;
+                // The shadow of level ground is too short to see and would fill the whole map, so it is skipped.
+                float length = ShadowLength(view, bounds, light);
                 if (length < MathF.Min(Shortest, bounds.Extents.Length * 0.01f))
                     continue;
                 if (view.Frustum.Intersects(bounds, light * length))
-                    casters.Add(new(renderer, material!, i, pass, bounds));
+                    casters.Add(new(renderer, material!, i, pass, bounds, Swept(bounds, light * length)));
             }
         }
     }
+
+    /// <summary>
+    /// Returns how far along the light an object's shadow reaches. It ends where it has passed below all visible objects
+    /// in its way.
+    /// </summary>
+    private static float ShadowLength(CameraView view, in Bounds caster, Vector3 light)
+    {
+        float length = CasterReach;
+        // Each round looks at a smaller area, in which the ground may be higher.
+        for (int round = 0; round < 3 && light.Y < 0f; round++)
+            length = MathF.Min((view.LowestBelow(Swept(caster, light * length)) - caster.Max.Y) / light.Y, length);
+        return length;
+    }
+
+    /// <summary>Returns the box around all places that a moving box passes.</summary>
+    private static Bounds Swept(in Bounds box, Vector3 way) =>
+        new()
+        {
+            Center = box.Center + way * 0.5f,
+            Extents = box.Extents + new Vector3(MathF.Abs(way.X), MathF.Abs(way.Y), MathF.Abs(way.Z)) * 0.5f,
+        };
 
     private void DrawCascades(CameraView view, Light sun, float distance, int size)
     {
@@ -144,7 +164,7 @@ internal sealed class SunShadows(GraphicsWorld world)
                 * Matrix4x4.Translate(new(-left, -low, 0))
                 * Matrix4x4.Scale(new(2f / width, 2f / width, 2f))
                 * Matrix4x4.Translate(-Vector3.One);
-            DrawCasters(toClip, view.Camera);
+            DrawCasters(toClip, view, i == 0 ? 0f : ends[i - 1] - Border * pixel, ends[i] + Border * pixel);
         }
 
         ShaderValues globals = world.Globals.Values;
@@ -170,13 +190,15 @@ internal sealed class SunShadows(GraphicsWorld world)
         return (view.Position + forward * middle, MathF.Sqrt(to * to + middle * middle - 2f * to * middle * cosine));
     }
 
-    private void DrawCasters(Matrix4x4 toClip, Camera camera)
+    /// <summary>Draws the casters whose shadows can fall between two distances from the camera.</summary>
+    private void DrawCasters(Matrix4x4 toClip, CameraView view, float from, float to)
     {
         world.Device.WorldToClip = toClip;
         Frustum frustum = new(toClip);
         foreach (Caster caster in casters)
         {
-            if (!frustum.Intersects(caster.Bounds))
+            var (nearest, farthest) = DistancesTo(caster.Shadow, view.Position);
+            if (farthest < from || nearest > to || !frustum.Intersects(caster.Bounds))
                 continue;
             DrawCall call = new()
             {
@@ -185,8 +207,15 @@ internal sealed class SunShadows(GraphicsWorld world)
                 Pass = caster.Pass,
                 Block = caster.Renderer.Block,
             };
-            if (caster.Renderer.Fill(ref call, camera))
+            if (caster.Renderer.Fill(ref call, view.Camera))
                 world.Device.Draw(call);
         }
+    }
+
+    private static (float Nearest, float Farthest) DistancesTo(in Bounds box, Vector3 point)
+    {
+        Vector3 away = box.Center - point;
+        away = new(MathF.Abs(away.X), MathF.Abs(away.Y), MathF.Abs(away.Z));
+        return (Vector3.Max(away - box.Extents, Vector3.Zero).Length, (away + box.Extents).Length);
     }
 }
