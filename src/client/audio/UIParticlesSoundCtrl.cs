@@ -38,7 +38,8 @@ public class UIParticlesSoundCtrl : ScriptComponent
                 sounds.PlayVoice(SoundName);
             }
         }
-        if (m_Particle.IsStopped)
+        // Only once, because another effect may be playing the same sound by now.
+        if (m_Particle.IsStopped && m_Duration > 0f)
         {
             sounds.StopVoice(SoundName, false);
             m_Duration = 0f;

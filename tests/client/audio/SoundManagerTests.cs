@@ -314,6 +314,10 @@ public sealed class SoundManagerTests : SoundTest
         Frames(30);
         Assert.True(effect.IsStopped);
         AssertPeak(0);
+        Sounds.PlayVoice("Hum"); // by another effect
+        Frames(3);
+        Assert.True(Sounds.CheckEventIsPlaying("Hum"));
+        Sounds.StopVoice("Hum", true);
         effect.Play();
         Frames(10);
         Assert.True(Sounds.CheckEventIsPlaying("Hum"));
