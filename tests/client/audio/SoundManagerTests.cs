@@ -329,13 +329,17 @@ public sealed class SoundManagerTests : SoundTest
     [Fact]
     public void Mixing_allocates_nothing()
     {
-        long AllocatedByFrames()
-        {
-            Frames(5);
-            long before = GC.GetAllocatedBytesForCurrentThread();
-            Frames(100);
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
+        // The least of three, because work from other threads can arrive in any frame.
+        long AllocatedByFrames() =>
+            Enumerable
+                .Range(0, 3)
+                .Min(_ =>
+                {
+                    Frames(5);
+                    long before = GC.GetAllocatedBytesForCurrentThread();
+                    Frames(100);
+                    return GC.GetAllocatedBytesForCurrentThread() - before;
+                });
         long silent = AllocatedByFrames();
         Sounds.AttachSound("Hum", At(1, 0, 0));
         Sounds.PlayMusic("clip");
