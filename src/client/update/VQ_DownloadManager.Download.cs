@@ -88,11 +88,11 @@ public partial class VQ_DownloadManager
     {
         long size = GetTotalSize(m_UpdateTimes);
         DebugLog.Info($"{m_UpdateTimes}  updateSize_Max = {size}\n");
-        size -= m_fileVerifyWorker!.downSize;
-        if (size <= 0)
+        size = Math.Max(0, size - m_fileVerifyWorker!.downSize); // after a retry, the round counts only what is left
+        if (size == 0)
             CheckDownWorkerFileMap();
         DebugLog.Info($"{m_UpdateTimes}  updateSize_Curr = {size}\n");
-        if (size <= 0 && !(m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Count > 0))
+        if (size == 0 && !(m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Count > 0))
         {
             Raise(OnDownloadSizeFailure, handler => handler(VQ_DownloadError.DownloadSizeFailure, ""));
             return;

@@ -137,6 +137,8 @@ public partial class VQ_DownloadManager
         bool isHasPlayUpdate = IsHasPlayUpdate();
         if (m_UpdateTimes < 3 || !m_downFileMap.TryGetValue(m_UpdateTimes, out FileMap? files))
             return;
+        // Archives that are no longer in the file map were downloaded before a retry, and still have to be extracted.
+        FileMap zips = MapOf(m_zipFileMap, m_UpdateTimes);
         foreach (VQ_DownloadFileData data in files.Values.ToArray())
         {
             if (data.IsZipToUnpack)
@@ -151,8 +153,8 @@ public partial class VQ_DownloadManager
             )
                 continue;
             files.Remove(data.name);
+            zips.Remove(data.name);
         }
-        MapOf(m_zipFileMap, m_UpdateTimes).Clear();
         CountRound(m_UpdateTimes);
     }
 

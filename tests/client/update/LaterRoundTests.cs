@@ -385,6 +385,21 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_round_that_is_resumed_after_a_failed_extraction_still_unpacks_its_archive()
+    {
+        BeginThirdRound();
+        Directory.CreateDirectory(Data + "p.dat");
+        Update.OnUpdateFileDownBegin();
+        Until("OnFileExtractFailure 4001");
+        Directory.Delete(Data + "p.dat");
+        Update.OnUpdateMainTryAgain();
+        Until("OnDownloadSizeSuccess 0");
+        Update.OnUpdateMainEnd();
+        Until("OnUpdateFinish 3 None");
+        Assert.Equal(["SubUpdate.txt", "big.bin", "p.dat", "update.txt"], FilesOf(Data));
+    }
+
+    [Fact]
     public void A_speed_limit_makes_the_download_wait()
     {
         BeginThirdRound();
