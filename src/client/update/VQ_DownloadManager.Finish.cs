@@ -148,7 +148,8 @@ public partial class VQ_DownloadManager
     {
         yield return new WaitForEndOfFrame();
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.End);
-        bool isNeedWrite = m_UpdateTimes != 1 || (GetTotalSize(1) > 0 && !GetIsNeedUpdate(2));
+        // The list claims that its files are present, and scripts may have left out a round or its download.
+        bool isNeedWrite = (m_UpdateTimes != 1 || GetTotalSize(1) > 0) && !GetIsNeedUpdate(0);
         DebugLog.Info($"isNeedWrite = {isNeedWrite} => Update {(m_UpdateTimes == 1 ? 1 : 2)}");
         if (isNeedWrite && m_updateListText.Length == 0)
         {
@@ -175,11 +176,8 @@ public partial class VQ_DownloadManager
         m_updateCountMax < 3
             ? m_UpdateTimes == 1
             : !IsHasPlayUpdate()
-                && (
-                    m_UpdateTimes == m_updateCountMax
-                    || m_isMovePlayDown
-                    || (GetIsFixRes() && !GetIsNeedUpdate(m_updateCountMax))
-                );
+                && (m_UpdateTimes == m_updateCountMax || m_isMovePlayDown || GetIsFixRes())
+                && !Enumerable.Range(m_isMovePlayDown ? 2 : 3, m_updateCountMax).Any(GetIsNeedUpdate);
 
     private IEnumerator WriteUpdateList()
     {

@@ -400,6 +400,24 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void Files_of_rounds_that_scripts_left_out_are_still_offered_at_the_next_start()
+    {
+        Server.Offer(
+            [Server.Entry(1, "a.txt", "a") + Server.Entry(1, "b.txt", "b", 2)],
+            Server.Entry(1, "p.txt", "p", 3),
+            hotCount: 3
+        );
+        Install();
+        Update.OnUpdateMainBegin(3);
+        Until("OnDownloadSizeSuccess 1");
+        Update.OnUpdateMainEnd(); // without a download, and without round 2
+        Until("OnUpdateFinish 3 None");
+        Start();
+        UntilGame();
+        Assert.Equal((true, true), (Update.GetIsNeedUpdate(2), Update.GetIsNeedUpdate(3)));
+    }
+
+    [Fact]
     public void A_speed_limit_makes_the_download_wait()
     {
         BeginThirdRound();
