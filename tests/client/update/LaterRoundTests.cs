@@ -417,6 +417,31 @@ public sealed class LaterRoundTests : UpdateTest
         Assert.Equal((true, true), (Update.GetIsNeedUpdate(2), Update.GetIsNeedUpdate(3)));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Files_that_scripts_add_to_the_round_that_is_downloading_arrive_with_it(bool duringLastCheck)
+    {
+        Server.Offer(
+            [Server.Entry(1, "a.txt", "a") + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 2)],
+            Server.Entry(1, "p.txt", "p", 3),
+            hotCount: 3
+        );
+        Install();
+        Server.Misbehave = request => request.Path.EndsWith("big.bin") ? Fault.Stall : Fault.None;
+        Update.OnUpdateMainBegin(2);
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Update.OnUpdateFileDownBegin();
+        UntilPartial("big.bin", Size / 2);
+        if (duringLastCheck)
+            VQ_HttpDownloadManager.GetInstance().DownloadFinishEvent += Update.MovePlayDownFileToDownStage2;
+        else
+            Update.MovePlayDownFileToDownStage2();
+        Server.Release();
+        Until("OnUpdateFinish 2 None");
+        Assert.Equal(["SubUpdate.txt", "a.txt", "big.bin", "p.txt", "update.txt"], FilesOf(Data));
+    }
+
     [Fact]
     public void A_speed_limit_makes_the_download_wait()
     {

@@ -43,6 +43,10 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
     public bool downloading { get; set; }
     public long downSize => Math.Max(0, Interlocked.Read(ref m_downSize));
     public long downSizeMax { get; set; }
+    private long SizeOfFiles => m_fileMap.Values.Sum(data => data.size);
+
+    /// <summary>True if scripts have added files to the round since its files were queued.</summary>
+    private bool HasNewFiles => SizeOfFiles > downSizeMax;
     public Queue<string> downQueue { get; private set; } = new();
 
     /// <summary>The URLs of all files that this worker has downloaded completely.</summary>
@@ -121,7 +125,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
             m_firstFileUrl =
                 $"{m_urlList.FirstOrDefault()}/{m_rootPath}/{m_platformName}/{first.version}/{FileServer.EscapePath(first.name)}";
         downQueue = new(fileMap.Keys);
-        downSizeMax = fileMap.Values.Sum(data => data.size);
+        downSizeMax = SizeOfFiles;
 
         yield return GetFileDown(fileMap);
         while (!isDone)
@@ -162,6 +166,8 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         foreach (string url in m_urlList)
             engine.AddCDN(url);
         VQ_DownloadFile.DownloadState = DownloadStateE.None;
+        if (HasNewFiles)
+            (downSizeMax, m_tryAgainDownload) = (SizeOfFiles, false);
         try
         {
             engine.AddTasks([
@@ -222,7 +228,12 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
     private void OnVerifyFinishEvent()
     {
         LogInfo("----------OnVerifyFinishEvent-----------");
-        if (downSize == downSizeMax)
+        if (HasNewFiles)
+        {
+            AddDownTasks();
+            engine!.StartTasks();
+        }
+        else if (downSize == downSizeMax)
         {
             LogInfo("OnVerifyFinishEvent -- DownloadSuccess");
             End(true, 0, "");
