@@ -179,9 +179,12 @@ public partial class VQ_DownloadManager
     public bool CheckForZipUpdateIsHas(string[]? lines, VQ_DownloadFileData data) =>
         m_UpdateTimes == 1 && m_updateCountMax > 1 && IsRecorded(lines, data) && GetIsNewPackage();
 
+    /// <summary>
+    /// Checks the newest line of the archive, which comes first: an older line's files may have been overwritten since.
+    /// </summary>
     private static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
-        lines?.Any(line => line.Split('|') is [var name, var md5, ..] && name == data.name && md5.Trim() == data.md5)
-        == true;
+        lines?.Select(line => line.Split('|')).FirstOrDefault(fields => fields[0] == data.name) is [_, var md5, ..]
+        && md5.Trim() == data.md5;
 
     /// <summary>Returns true if the round has work left. Pass 0 to check rounds 1 and 2.</summary>
     public bool GetIsNeedUpdate(int updateTimes) =>

@@ -443,6 +443,21 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void An_archive_that_returns_to_an_earlier_content_is_unpacked_again()
+    {
+        byte[] one = UpdateServer.Zipped(("a.dat", "one"));
+        byte[] two = UpdateServer.Zipped(("a.dat", "two"));
+        List<string> blocks = [Server.Entry(1, "b.dat", "b", 2)]; // keeps the first update open
+        foreach (byte[] zip in new[] { one, two, one })
+        {
+            blocks.Add(Server.Entry(blocks.Count + 1, "Res/a.zip", zip));
+            Server.Offer([.. blocks], hotCount: 2);
+            Install();
+        }
+        Assert.Equal("one", Read("a.dat"));
+    }
+
+    [Fact]
     public void A_speed_limit_makes_the_download_wait()
     {
         BeginThirdRound();
