@@ -351,6 +351,17 @@ public sealed class FirstRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_file_that_an_update_empties_is_emptied()
+    {
+        Server.Offer([First]);
+        Install();
+        Server.Offer([First, Server.Entry(2, "Res/plain.txt", "")]);
+        Start();
+        UntilGame();
+        Assert.Equal("", Read("Res/plain.txt"));
+    }
+
+    [Fact]
     public void A_list_that_cannot_be_saved_lets_the_game_start_and_is_saved_by_the_next_start()
     {
         Server.Offer([Server.Entry(1, "a.txt", "a")]);

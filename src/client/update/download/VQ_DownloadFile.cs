@@ -13,6 +13,7 @@ public partial class VQ_DownloadFile : IResetable
     public const string VersionFileExt = ".versionvq";
     private const int HTTP_READ_SIZE = 1048576;
     private const int DefaultTimeout = 10000;
+    private const string EmptyMD5 = "d41d8cd98f00b204e9800998ecf8427e";
 
     [PerHost]
     private static volatile DownloadStateE downloadState;
@@ -316,6 +317,9 @@ public partial class VQ_DownloadFile : IResetable
             FileUtil.DeleteFile(DownloadFileTempFileName);
             FileUtil.DeleteFile(DownloadFileVersionFileName);
         }
+        // Missing files are recognised by their bytes, so an empty one would never be downloaded.
+        if (_DonwloadInfo is { Size: 0, MD5: EmptyMD5 } && !CheckMD5())
+            WholeFile.Write(DownloadFileName, "");
         if (!File.Exists(DownloadFileName))
             return VerifyResultE.Not_Exist;
         return CheckMD5() ? VerifyResultE.Ok : VerifyResultE.MD5_Fail;
