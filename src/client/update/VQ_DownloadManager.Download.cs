@@ -109,7 +109,7 @@ public partial class VQ_DownloadManager
         OnDownWorkerBegin();
     }
 
-    public void OnUpdateFileDownTryAgain() => BeginDownloadAfter(new WaitForSeconds(PauseBeforeRetry));
+    public void OnUpdateFileDownTryAgain() => BeginDownloadAfter(new WaitForRealSeconds(PauseBeforeRetry));
 
     /// <summary>
     /// Schedules the download, replacing any earlier schedule. Starting the download directly cancels it.

@@ -294,6 +294,15 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_failed_download_is_tried_again_while_the_game_is_paused()
+    {
+        BeginThirdRound(Fault.Broken);
+        Time.Scale = 0f;
+        Update.OnUpdateFileDownBegin();
+        AssertThirdRoundEndsOnce();
+    }
+
+    [Fact]
     public void A_stop_during_the_check_lets_the_round_be_taken_up_again()
     {
         BeginThirdRound();

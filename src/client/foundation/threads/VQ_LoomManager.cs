@@ -103,7 +103,7 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
         foreach (Action task in tasks)
         {
             while (IsFull)
-                yield return new WaitForSeconds(1f);
+                yield return new WaitForRealSeconds(1f); // a paused game still gets its work done
             Start(task);
         }
     }
