@@ -88,6 +88,7 @@ public partial class VQ_ResourceManager_AB
             return;
         VQ_DownloadManager.GetInstance().SetIsFixRes(true);
         VQ_DownloadManager.GetInstance().SetIsNewPackage(true);
+        VQ_DownloadManager.GetInstance().ForgetLists();
         ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_ResourceManager_FixRes", "");
         DeleteDataFolder();
     }

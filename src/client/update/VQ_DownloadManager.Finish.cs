@@ -171,6 +171,12 @@ public partial class VQ_DownloadManager
         yield return new WaitForEndOfFrame();
     }
 
+    /// <summary>
+    /// Call this when the downloaded data is deleted. A round that is still running would otherwise save lists that
+    /// claim the deleted files.
+    /// </summary>
+    internal void ForgetLists() => m_updateListText = m_playUpdateListText = "";
+
     /// <summary>Returns true if no in-game download is left, but the play list has not been saved yet.</summary>
     private bool IsPlayUpdateComplete() =>
         m_updateCountMax < 3

@@ -409,6 +409,16 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_round_that_ends_after_a_repair_does_not_claim_the_files_that_the_repair_deleted()
+    {
+        BeginThirdRound();
+        VQ_ResourceManager.FixRes();
+        Update.OnUpdateFileDownBegin();
+        Until("OnUpdateFinish 3 None");
+        Assert.Equal(["big.bin", "p.dat", "zipPlayUpdate.txt"], FilesOf(Data));
+    }
+
+    [Fact]
     public void Files_of_rounds_that_scripts_left_out_are_still_offered_at_the_next_start()
     {
         Server.Offer(
