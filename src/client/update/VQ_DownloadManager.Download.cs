@@ -247,6 +247,20 @@ public partial class VQ_DownloadManager
         }
     }
 
+    /// <summary>Stops verifying and downloading without an event, so that nothing reaches into the next round.</summary>
+    private void StopDownload()
+    {
+        if (downloading is not null)
+            m_fileDownWorker!.externalCause = VQ_DownloadError.FileDownStop;
+        Cancel(ref downloading);
+        Cancel(ref verifying);
+        Cancel(ref waitingToRetry);
+        downloadTimer.Stop();
+        verifyTimer.Stop();
+        m_fileVerifyWorker = null;
+        VQ_HttpDownloadManager.Drop();
+    }
+
     private void OnDownWorkerEnd()
     {
         OnExtractWorkerBegin();

@@ -163,10 +163,9 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
 
     private void OnUpdateFinishEnd(VQ_DownloadSkipReason reason)
     {
-        m_fileVerifyWorker = null;
+        StopDownload(); // scripts may have left the download out, or ended the round before it
         m_fileDownWorker = null;
         m_fileExtractWorker = null;
-        VQ_HttpDownloadManager.Drop(); // the scripts may have left the download out; its files are not the next round's
         int round = m_UpdateTimes; // the first listener may begin the next one
         Raise(OnUpdateFinish, handler => handler(round, reason));
     }

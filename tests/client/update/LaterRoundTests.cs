@@ -332,6 +332,36 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_retry_that_is_asked_for_too_late_does_not_end_the_round_again()
+    {
+        BeginThirdRound();
+        Update.OnUpdateFileDownBegin();
+        Until("OnFileExtractStart");
+        Update.OnUpdateFileDownTryAgain();
+        AssertThirdRoundEndsOnce();
+    }
+
+    [Fact]
+    public void A_round_that_scripts_end_during_its_download_does_not_hold_up_the_next_one()
+    {
+        Server.Offer(
+            [Server.Entry(1, "a.txt", "a") + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 2)],
+            Server.Entry(1, "p.txt", "p", 3),
+            hotCount: 3
+        );
+        Install();
+        Server.Misbehave = request => request.Path.EndsWith("big.bin") ? Fault.Stall : Fault.None;
+        Update.OnUpdateMainBegin(2);
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Update.OnUpdateFileDownBegin();
+        UntilPartial("big.bin", Size / 2);
+        Update.OnUpdateMainEnd();
+        Until("OnUpdateFinish 2 None");
+        Round(3);
+        Assert.Equal("p", Read("p.txt"));
+    }
+
+    [Fact]
     public void A_round_without_work_ends_once_and_all_hear_its_number_though_the_first_listener_begins_the_next()
     {
         Server.Offer([""], Server.Entry(1, "p.dat", "p", 3), hotCount: 3);
