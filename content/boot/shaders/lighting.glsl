@@ -39,13 +39,14 @@ vec3 Reflect(Surface s, vec3 view, vec3 towards, vec3 light)
     vec3 halfway = towards + view;
     float length2 = max(dot(halfway, halfway), 1e-4), along = max(dot(s.normal, halfway), 0.0);
     float rough = max((1.0 - s.smoothness) * (1.0 - s.smoothness), 0.002), r2 = rough * rough;
-    float d = along * along / length2 * (r2 - 1.0) + 1.00001;
+    // Multiplied by length2, which saves a division here.
+    float d = along * along * (r2 - 1.0) + 1.00001 * length2;
 #ifdef PELOR_QUALITY_MID
     float grazing = 1.0;
 #else
     float grazing = max(0.1, length2 * 0.25);
 #endif
-    float shine = r2 / (d * d * grazing * (rough * 4.0 + 2.0));
+    float shine = r2 * length2 * length2 / (d * d * grazing * (rough * 4.0 + 2.0));
     return (s.albedo + s.specular * min(shine, 64.0)) * light * max(dot(s.normal, towards), 0.0);
 }
 
