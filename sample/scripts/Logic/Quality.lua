@@ -9,20 +9,16 @@ local hasDropped = false
 
 function Quality.Tier() return Tiers.QualityNumber end
 
--- The client moves grass only on tiers with the high-quality shaders. So the middle tier claims them, and then gets the cheap ones
--- back, which shaders/moving-grass.glsl ignores.
-Tiers.QualitySettingData.m_ShaderQuaMid = true
-local function keepShadersCheap()
-    if Quality.Tier() ~= MIDDLE then return end
-    Stage.Shader.DisableKeyword("PELOR_QUALITY_HIGH")
-    Stage.Shader.EnableKeyword("PELOR_QUALITY_MID")
+-- On tiers with cheap shaders the client does not bend grass. At the middle one shaders/moving-grass.glsl does it all the same.
+local function keepGrassBending()
+    if Quality.Tier() == MIDDLE then GrassInteraction.s_EnableGrassObstacleAnim = true end
 end
 
 -- As long as the player has not chosen, a frame rate that stays low costs one tier at a time.
 local function watch()
     FPSListener.EnableFPSListener(true, function()
         FPSListener.DropQualityLevel()
-        keepShadersCheap()
+        keepGrassBending()
         hasDropped = true
         if Quality.Tier() < 3 then watch() end
     end)
@@ -33,7 +29,7 @@ function Quality.Apply()
     local chosen = Settings.GetInt("Quality", -1)
     if chosen >= 0 then return Quality.Choose(chosen) end
     if hasDropped then Tiers:ResetGlobalQuality() else QualityNewSetting.Instance:SetQuality() end
-    keepShadersCheap()
+    keepGrassBending()
     watch()
 end
 
@@ -41,7 +37,7 @@ function Quality.Choose(tier)
     Settings.SetInt("Quality", tier)
     FPSListener.EnableFPSListener(false)
     Tiers:SetGlobalQuality(tier)
-    keepShadersCheap()
+    keepGrassBending()
 end
 
 return Quality
