@@ -80,8 +80,11 @@ function Gauges:Follow()
     for _, fighter in pairs(Fighter.all) do
         if needsBar(fighter) and not self.bars[fighter] then
             local node = Objects.CreateInstantiateLua("LifeBar", self.parent).Node
-            node:SetAsFirstSibling()
-            if fighter.isMine then node.SizeDelta, node:Find("Fill"):GetComponent("BloodImage").Color = OWN_SIZE, OWN_COLOR end
+            if fighter.isMine then
+                node.SizeDelta, node:Find("Fill"):GetComponent("BloodImage").Color = OWN_SIZE, OWN_COLOR
+            else
+                node:SetAsFirstSibling()
+            end
             self.bars[fighter] = { node = node, show = Gauges.Bar(node) }
         end
     end
