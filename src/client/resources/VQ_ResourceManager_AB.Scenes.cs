@@ -10,7 +10,7 @@ public partial class VQ_ResourceManager_AB
     public void LoadScene(string? assetName, Action? callback)
     {
         string name = Lower(assetName);
-        if (!TakeKnown(name, typeof(StageObject), out _))
+        if (!TakeAssetInstead(name))
             _BundleLoader.LoadArchive(name, true);
         callback?.Invoke();
     }
@@ -23,7 +23,7 @@ public partial class VQ_ResourceManager_AB
     public IEnumerator LoadSceneBundleAsync(string? sceneName, Action? callback)
     {
         string name = Lower(sceneName);
-        if (TakeKnown(name, typeof(StageObject), out _))
+        if (TakeAssetInstead(name))
             callback?.Invoke();
         else
             yield return _BundleLoader.LoadSceneBundleAsync(name, callback);
@@ -34,9 +34,17 @@ public partial class VQ_ResourceManager_AB
     /// <summary>Only undoes a scene load that found an asset of that name. It never calls back.</summary>
     public IEnumerator UnLoadSceneBundleAsync(string? name, Action? callback)
     {
-        _AssetsDic.GetValueOrDefault(Lower(name))?.Release();
+        if (!_BundleLoader.IsBundleExist(Lower(name), true))
+            _AssetsDic.GetValueOrDefault(Lower(name))?.Release();
         yield break;
     }
+
+    /// <summary>
+    /// If the scene has no archive, adds a reference to a loaded asset of that name. A scene and a sprite, for example
+    /// its icon on a map, may share a name.
+    /// </summary>
+    private bool TakeAssetInstead(string name) =>
+        !_BundleLoader.IsBundleExist(name, true) && TakeKnown(name, typeof(StageObject), out _);
 
     private static string Lower(string? name) => name?.ToLowerInvariant() ?? "";
 }

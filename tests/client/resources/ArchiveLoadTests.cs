@@ -13,6 +13,7 @@ public sealed class ArchiveLoadTests()
         ("things/sword.template.json", """{ "SpriteRenderer": { "Sprite": "things/sword_tex" } }"""),
         ("things/sword_tex.png", ""),
         ("main/coin.png", ""),
+        ("main/camp.png", ""),
         ("moves/run_clone@hero.asset.json", """{ "class": "AnimationClip" }"""),
         ("camp.scene.json", """{ "objects": [] }""")
     )
@@ -113,6 +114,7 @@ public sealed class ArchiveLoadTests()
     {
         int calls = 0;
         Resources.LoadAsset<Sprite>("coin");
+        Resources.LoadAsset<Sprite>("camp"); // the scene's icon
         foreach (string name in new[] { "Camp", "nowhere", "coin", "" })
         {
             Resources.LoadScene(name, () => calls++);
