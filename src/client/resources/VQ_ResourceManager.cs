@@ -47,9 +47,13 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
         return null;
     }
 
+    /// <summary>Returns true for a cached miss as well, but not for an asset that was destroyed.</summary>
+    private static bool IsCached(string name, out StageObject? asset) =>
+        _Map.TryGetValue(name, out asset) && (ReferenceEquals(asset, null) || asset != null);
+
     private static StageObject? LoadPackaged(string name, Type type)
     {
-        if (!_Map.TryGetValue(name, out StageObject? asset))
+        if (!IsCached(name, out StageObject? asset))
             _Map[name] = asset = type == typeof(Shader) ? Shader.Find(name) : PackagedResources.Load(name, type);
         return AssetTypes.HintIfMissing(asset, name, type);
     }
@@ -65,7 +69,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
         }
         if (type == (int)AssetTypeE.Shader)
             return LoadPackaged(name, typeof(Shader)) as Shader;
-        if (_Map.TryGetValue(name, out StageObject? known))
+        if (IsCached(name, out StageObject? known))
             return known;
         return type is >= 0 and <= 7 ? LoadPackaged(name, AssetTypes.Of(type)) : PackagedResources.Load(name);
     }
@@ -80,7 +84,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
         StageObject? asset = null;
         if (string.IsNullOrEmpty(name))
             DebugLog.Error("LoadAssetAsyncFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
-        else if (!_Map.TryGetValue(name, out asset))
+        else if (!IsCached(name, out asset))
             _Map[name] = asset = type is >= 1 and <= 7
                 ? PackagedResources.Load(name, AssetTypes.Of(type))
                 : PackagedResources.Load(name);
@@ -96,7 +100,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     private static IEnumerator AsyncLoad(string name, Type type, LuaFunction? function)
     {
         StageObject? asset = EnableUseBundle ? LoadAssetFromBundle(name, type) : null;
-        if (_Map.TryGetValue(name, out StageObject? known))
+        if (IsCached(name, out StageObject? known))
             asset = type.IsInstanceOfType(known) ? known : null;
         if (asset == null)
         {

@@ -28,10 +28,14 @@ public partial class VQ_ResourceManager_AB
         if (!_AssetsDicClone.TryGetValue(assetInstanceID, out VQ_AssetsRef? entry))
             return;
         entry.Release();
-        if (!entry.IsUnused())
-            return;
+        if (entry.IsUnused())
+            ReleaseEntry(entry);
+    }
+
+    private void ReleaseEntry(VQ_AssetsRef entry)
+    {
         BundleHold? bundle = entry.Bundle;
-        RemoveAsset(assetInstanceID);
+        RemoveAsset(entry.Asset!.InstanceId);
         if (bundle is { } held)
             _BundleLoader.ReleaseHold(held);
     }

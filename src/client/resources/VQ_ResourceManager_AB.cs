@@ -229,7 +229,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             yield break;
         }
         BundleHold hold = new(record);
-        var loading = _AssetsDic.ContainsKey(name) ? null : record.Archive!.LoadAssetAsync(name, type);
+        var loading = FindEntry(name) is null ? record.Archive!.LoadAssetAsync(name, type) : null;
         if (loading is not null)
             yield return loading;
         // Meanwhile the archive may have been closed by force.
@@ -258,10 +258,22 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         return asset;
     }
 
+    /// <summary>
+    /// Returns the entry of that name. The entry of an asset that was destroyed is removed, so that the next load reads
+    /// the asset again.
+    /// </summary>
+    private VQ_AssetsRef? FindEntry(string name)
+    {
+        if (!_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry) || entry.Asset != null)
+            return entry;
+        ReleaseEntry(entry);
+        return null;
+    }
+
     private bool TakeKnown(string name, Type type, out StageObject? asset)
     {
         asset = null;
-        if (!_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry))
+        if (FindEntry(name) is not { } entry)
             return false;
         entry.Retain();
         if (type.IsInstanceOfType(entry.Asset))

@@ -78,6 +78,18 @@ public sealed class ArchiveLoadTests()
     }
 
     [Fact]
+    public void An_asset_that_a_user_destroyed_is_loaded_again()
+    {
+        PackagedResources.UnloadAsset(VQ_ResourceManager.LoadAsset("sword_tex", 5)!);
+        StageObject? again = VQ_ResourceManager.LoadAsset("sword_tex", 5);
+        Assert.True(again != null);
+        PackagedResources.UnloadAsset(again!);
+        VQ_ResourceManager.LoadAssetAsync("sword_tex", 5, asset => again = asset);
+        StepUntil(() => again != null);
+        Assert.Equal((1, "1 sword_tex"), (Counts().Assets["sword_tex"], Open.Single()));
+    }
+
+    [Fact]
     public void Archives_opened_at_the_start_and_the_sprite_table_survive_clearing()
     {
         VQ_ResourceManager.Clear();

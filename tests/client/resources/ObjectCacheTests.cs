@@ -49,6 +49,8 @@ public sealed class ObjectCacheTests : HostTest
         SceneMaterial steel = VQ_ResourceManager.LoadAsset<SceneMaterial>("steel")!;
         Assert.Null(VQ_ResourceManager.LoadAsset<SceneObject>("steel"));
         Assert.Same(steel, VQ_ResourceManager.LoadAsset("steel", 0));
+        PackagedResources.UnloadAsset(steel);
+        Assert.True(VQ_ResourceManager.LoadAsset<SceneMaterial>("steel") != null);
         Assert.Null(VQ_ResourceManager.LoadAsset("fx", 3));
         Assert.Null(VQ_ResourceManager.LoadAsset("fx", 0)); // the miss is remembered
         Assert.True(VQ_ResourceManager.LoadAsset("Sprites/Default", 6) is Shader);
