@@ -34,6 +34,7 @@ public partial class VQ_CacheManager
             /// <summary>The total idle time in seconds. Using the instance does not reset it.</summary>
             public float time;
             public int uses;
+            public bool isReturning;
         }
 
         private readonly List<UnusedItem> _UnusedQueue = [];
@@ -63,6 +64,9 @@ public partial class VQ_CacheManager
         {
             UnusedItem? idle = TakeIdle();
             UnusedItem item = idle ?? Clone(at);
+            // Activation runs hooks, which may already return the instance or set a delay for that.
+            item.uses++;
+            _UsedDic[item.Instance.InstanceId] = item;
             bool isPlaced = idle is null && (at.Position is not null || at.Parent != null); // a clone was made at its place
             if (!isPlaced && item.Instance is SceneObject o)
             {
@@ -71,8 +75,6 @@ public partial class VQ_CacheManager
                     (o.Node.Position, o.Node.Rotation) = (position, at.Rotation);
                 o.SetActive(true);
             }
-            item.uses++;
-            _UsedDic[item.Instance.InstanceId] = item;
             return item.Instance;
         }
 
@@ -82,7 +84,7 @@ public partial class VQ_CacheManager
             {
                 UnusedItem last = _UnusedQueue[^1];
                 _UnusedQueue.RemoveAt(_UnusedQueue.Count - 1);
-                if (last.Instance != null)
+                if (last.Instance != null && !last.Instance.IsDoomed)
                     return last;
             }
             return null;
@@ -102,14 +104,17 @@ public partial class VQ_CacheManager
 
         public void Recycle(int id)
         {
-            if (!_UsedDic.Remove(id, out UnusedItem? item) || item.Instance == null)
+            if (!_UsedDic.TryGetValue(id, out UnusedItem? item) || item.isReturning)
                 return;
-            if (item.Instance is SceneObject o)
+            item.isReturning = true; // deactivation runs hooks, which may return the instance again
+            if (item.Instance != null && item.Instance is SceneObject o)
             {
                 o.SetActive(false);
                 o.Node.SetParent(GetInstance().GetUnusedRoot(), false);
             }
-            _UnusedQueue.Add(item);
+            item.isReturning = false;
+            if (_UsedDic.Remove(id) && item.Instance != null)
+                _UnusedQueue.Add(item);
         }
 
         public void GC()

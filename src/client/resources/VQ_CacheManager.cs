@@ -50,6 +50,8 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
                 (int)AssetTypeE.SceneObject,
                 asset =>
                 {
+                    if (IsHasPool(key)) // created meanwhile, with a reference of its own
+                        VQ_ResourceManager.GetInstance().UnloadAsset(asset);
                     CreateCache(key, asset as SceneObject, clearTime);
                     call();
                 }
@@ -124,8 +126,8 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     {
         if (InUse(key, instance) is not { } pool)
             return;
-        CancelReturn(instance!.InstanceId);
-        pool.Recycle(instance.InstanceId);
+        pool.Recycle(instance!.InstanceId);
+        CancelReturn(instance.InstanceId);
     }
 
     /// <summary>Recycles the instance after a delay in real seconds. Calling it again restarts the delay.</summary>

@@ -154,6 +154,16 @@ public sealed class ArchiveLoadTests()
     }
 
     [Fact]
+    public void A_pool_holds_its_template_once_however_many_requests_created_it()
+    {
+        int calls = 0;
+        for (int i = 0; i < 3; i++)
+            VQ_CacheManager.GetInstance().CreateCacheAsync("sword", () => calls++);
+        StepUntil(() => calls == 3);
+        Assert.Equal(1, Counts().Assets["sword"]);
+    }
+
+    [Fact]
     public void Of_two_records_for_an_archive_the_last_with_dependencies_counts()
     {
         static VQ_BundleInfo Record(string name, int size, params string[] needs) =>

@@ -99,6 +99,40 @@ public sealed class ObjectCacheTests : HostTest
         Assert.True(fx.ActiveSelf);
     }
 
+    private sealed class ReturnsItself : ScriptComponent
+    {
+        public float Delay = 0.2f;
+
+        protected override void WhenEnabled() => VQ_CacheManager.GetInstance().Recycle("fx", Owner, Delay);
+
+        protected override void WhenDisabled() => VQ_CacheManager.GetInstance().Recycle("fx", Owner);
+    }
+
+    [Fact]
+    public void An_instance_may_return_itself_from_its_own_hooks()
+    {
+        SceneObject fx = cache.New("fx", true)!;
+        fx.AddComponent<ReturnsItself>();
+        cache.Recycle("fx", fx);
+        Frames(2);
+        Assert.Same(fx, cache.New("fx"));
+        Frames(5);
+        Assert.True(fx.ActiveSelf);
+        Frames(10);
+        Assert.True(!fx.ActiveSelf && cache.Size == 1);
+    }
+
+    [Fact]
+    public void An_instance_that_is_about_to_be_destroyed_is_not_handed_out()
+    {
+        SceneObject fx = cache.New("fx", true)!;
+        cache.Recycle("fx", fx);
+        cache.Recycle("fx", fx); // the pool no longer lends it, so it is destroyed
+        SceneObject next = cache.New("fx")!;
+        Frames(2);
+        Assert.True(next != null);
+    }
+
     [Fact]
     public void A_pool_that_keeps_nothing_does_not_stop_the_others()
     {
