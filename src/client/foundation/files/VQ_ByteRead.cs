@@ -69,7 +69,7 @@ public static class VQ_ByteRead
         return text is not null;
     }
 
-    /// <summary>Always returns false, because there is no binary format.</summary>
+    /// <summary>Reads nothing, because there is no binary format, and reports success.</summary>
     public static bool ReadBinFile(string fileName, out byte[]? binContent)
     {
         binContent = null;
