@@ -170,6 +170,24 @@ public sealed class FoundationTests : ApiTest
         Assert.Equal("start update update touched by Fox left by Fox update update late destroy ", State["life"]);
     }
 
+    /// <summary>A pool of scripts gives an object out again as soon as its last user has left it.</summary>
+    [Fact]
+    public void An_object_can_get_its_next_table_while_the_last_one_ends()
+    {
+        State["b"] = new SceneObject("Chest").AddComponent<VQ_ObjectLuaBehaviour>();
+        Assert.True(
+            State.DoString<bool>(
+                """
+                b:Attach({ OnDestroy = function() b:Attach({ Update = function() updates = (updates or 0) + 1 end }) end })
+                b:OnDispose()
+                return b:CanUse()
+                """
+            )
+        );
+        Frames(2);
+        Assert.Equal(2.0, State["updates"]);
+    }
+
     [Fact]
     public void Pointer_events_of_the_chosen_kinds_reach_OnEvent()
     {

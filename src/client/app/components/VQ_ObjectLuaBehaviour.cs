@@ -65,7 +65,7 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
     public void OnDispose()
     {
         Relieve();
-        isUse = false;
+        isUse = HasTable;
     }
 
     public void Relieve()
@@ -75,15 +75,13 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
         Release(ref _LateUpdateLuaFunction);
         Release(ref _OnTriggerEnterFunction);
         Release(ref _OnTriggerExitFunction);
-        // The field is cleared first because the function may call this method again.
-        using (LuaFunction? last = _OndDestroyFunction)
-        {
-            _OndDestroyFunction = null;
-            if (HasTable)
-                last?.Call(_LuaTable);
-        }
-        _LuaTable?.Dispose();
+        // The fields are cleared first, because the function may call this method again or attach the next table.
+        using LuaTable? table = _LuaTable;
+        using LuaFunction? last = _OndDestroyFunction;
         _LuaTable = null;
+        _OndDestroyFunction = null;
+        if (table is { IsAlive: true })
+            last?.Call(table);
     }
 
     private static void Release(ref LuaFunction? function)
