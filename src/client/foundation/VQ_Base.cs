@@ -56,20 +56,25 @@ public static class VQ_Base
     public static void SystemDeleteFolder(string folder) { }
 
     /// <summary>
-    /// Copies a folder recursively, except entries whose full path contains one of the filter strings.
+    /// Copies a folder recursively, except entries whose full path contains one of the filter strings. The copy may lie
+    /// inside the folder.
     /// </summary>
-    public static void SystemCopyDirectory(string sourcePath, string destinationPath, string[] filterPrefix)
+    public static void SystemCopyDirectory(string sourcePath, string destinationPath, string[] filterPrefix) =>
+        CopyDirectory(sourcePath, destinationPath, filterPrefix, null);
+
+    private static void CopyDirectory(string sourcePath, string destinationPath, string[] filterPrefix, string? copy)
     {
         try
         {
             Directory.CreateDirectory(destinationPath);
+            copy ??= Path.TrimEndingDirectorySeparator(Path.GetFullPath(destinationPath));
             foreach (string entry in Directory.GetFileSystemEntries(sourcePath))
             {
-                if (filterPrefix.Any(entry.Contains))
+                if (filterPrefix.Any(entry.Contains) || Path.GetFullPath(entry) == copy)
                     continue;
                 string target = Path.Combine(destinationPath, Path.GetFileName(entry));
                 if (Directory.Exists(entry))
-                    SystemCopyDirectory(entry, target, filterPrefix);
+                    CopyDirectory(entry, target, filterPrefix, copy);
                 else
                     File.Copy(entry, target, true);
             }

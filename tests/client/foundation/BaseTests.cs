@@ -71,16 +71,21 @@ public sealed class BaseTests : HostTest
         Assert.Equal(270f, VQ_Base.SignedAngleBetween(Vector3.Up, Vector3.Right, Vector3.Forward), 1e-3f);
     }
 
-    [Fact]
-    public void A_filtered_folder_stays_behind()
+    [Theory]
+    [InlineData("to")]
+    [InlineData("from/a/backup/")]
+    public void A_folder_is_copied_without_what_is_filtered_and_without_its_copy(string place)
     {
         string from = Path.Combine(Folder, "from");
-        string to = Path.Combine(Folder, "to");
+        string to = Path.Combine(Folder, place);
         VQ_File.WriteAllBytes(from + "/a/b/kept.bin", [0xFF, 0, 0xEF]);
         VQ_File.WriteAllBytes(from + "/skipped/x.bin", []);
         VQ_Base.SystemCopyDirectory(from, to, ["skipped"]);
         Assert.Equal([0xFF, 0, 0xEF], VQ_File.ReadAllBytes(to + "/a/b/kept.bin"));
-        Assert.False(Directory.Exists(to + "/skipped"));
+        Assert.Equal(
+            ["a", "b"],
+            new DirectoryInfo(to).GetDirectories("*", SearchOption.AllDirectories).Select(d => d.Name)
+        );
     }
 
     [Theory]
