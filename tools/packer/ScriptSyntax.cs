@@ -15,6 +15,8 @@ internal static partial class ScriptSyntax
         if (scripts.Count == 0)
             return errors;
         nint state = Interpreter.NewState();
+        // A 64-bit literal loads LuaJIT's ffi library, which is freed too early unless the table of modules holds it.
+        Interpreter.OpenLibraries(state);
         try
         {
             foreach (var (path, file) in scripts)

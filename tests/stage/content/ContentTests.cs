@@ -274,6 +274,14 @@ public sealed class ContentTests : HostTest
     }
 
     [Fact]
+    public void A_script_may_hold_64_bit_literals()
+    {
+        string longScript = string.Concat(Enumerable.Range(0, 1000).Select(i => $"f('{i}')\n"));
+        string root = Path.Combine(Folder, "literals");
+        Assert.Empty(PackInto(root, ("scripts/A.lua", "return 5LL"), ("scripts/B.lua", longScript)));
+    }
+
+    [Fact]
     public void Two_files_cannot_give_one_asset_and_sources_are_never_packed_over()
     {
         string root = Path.Combine(Folder, "clash");
