@@ -13,12 +13,10 @@ VARY vec3 shade;
 void main()
 {
     vec3 world = WorldPosition(vertexPosition);
-    PassFog();
-    vec4 twilight = Twilight();
-    vec3 sun = _GlobalSceneMainLightColor.rgb * mix(vec3(1.0), twilight.rgb * 2.0, twilight.a);
+    vec3 sun = _GlobalSceneMainLightColor.rgb * mix(vec3(1.0), _Twilight.rgb * 2.0, _Twilight.a);
     vec3 light = _GlobalSceneColor.rgb * 0.6 + sun * 0.45 * max(dot(WorldNormal(vertexNormal), _MainLightDirection.xyz), 0.0);
-    vec3 own = ToLinear(vertexColor.rgb) * light * (1.0 - 0.6 * _GlobalT2CD2N) * mix(vec3(1.0), vec3(1.0, 0.55, 0.75), twilight.a);
-    shade = mix(fogColor, own, vertexColor.a * (1.0 - _GlobalSkyChange) * FogClearness(mix(_CameraPosition.xyz, world, 0.2)));
+    vec3 own = ToLinear(vertexColor.rgb) * light * (1.0 - 0.6 * _GlobalT2CD2N) * mix(vec3(1.0), vec3(1.0, 0.55, 0.75), _Twilight.a);
+    shade = mix(_FogLight.rgb, own, vertexColor.a * (1.0 - _GlobalSkyChange) * FogClearness(mix(_CameraPosition.xyz, world, 0.2)));
     gl_Position = ToClip(world);
 }
 #else

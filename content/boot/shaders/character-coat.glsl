@@ -20,7 +20,6 @@ void main()
     paint = ToLinearQuickly(vertexColor.rgb);
     clearness = FogClearness(world);
     tint = vec4(ToLinear(_Color.rgb), _Color.a);
-    PassFog();
     gl_Position = ToClip(world);
 }
 #else

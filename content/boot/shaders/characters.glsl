@@ -6,12 +6,16 @@ uniform vec4 _BackLightColor, _BackLightDirOffset; // x and y move it right and 
 uniform vec4 _GlobalCharacterMainLightColor, _GlobalSkinMainLightColor, _GlobalCharacterGISpecAdjust;
 uniform float _GlobalRoleT2CD2N, _GlobalCharacterBrightness;
 
-// Replaces the scene's tint and main light with those of characters or of skin.
+// Passes the tint and main light of characters or of skin. Without an environment, the scene's sun stands in for the
+// main light, and reflections have their full strength.
 void PassCharacterEnvironment()
 {
     float factor = mix(_LightFactorForCharacter, _SkinDirectionLightFactor, _Skin);
     vec4 tint = mix(_GlobalCharacterColor, _GlobalSkinColor, _Skin), light = mix(_GlobalCharacterMainLightColor, _GlobalSkinMainLightColor, _Skin);
-    PassEnvironment(tint.rgb * factor, light.rgb * factor, _GlobalCharacterGISpecAdjust.xy, _GlobalRoleT2CD2N, light.w);
+    sunlight = mix(_MainLightColor.rgb * tint.rgb, light.rgb, _GlobalHasMainLight) * mix(vec3(1.0), _Twilight.rgb * 2.6, _Twilight.a) * factor;
+    daylight = tint.rgb * mix(vec3(1.0), _Twilight.rgb * 0.9 + vec3(0.6, 0.65, 0.8), _Twilight.a) * factor;
+    reflections = mix(vec2(0.0, 1.0), _GlobalCharacterGISpecAdjust.xy, _GlobalHasMainLight);
+    softening = vec2(_GlobalRoleT2CD2N * _GlobalRoleT2CD2N * 0.7, light.w * _GlobalHasMainLight * 0.125);
 }
 
 vec3 FillLight(vec3 normal) { return _GlobalCharacterFillLightColor.rgb * max(dot(normal, _GlobalCharacterFillLightDir.xyz), 0.0); }

@@ -76,11 +76,11 @@ void main()
     grown *= mix(1.0, clamp(2.0 - 3.6 * drift, 0.0, 0.7), snowedIn);
 #endif
     vec3 world = root + (blade * vertexUv2.z + spread) * grown;
-    PassLight(world, normal);
+    PassShadows(world, normal);
     Weather(s, world, 1.0);
     s.albedo = mix(s.albedo, vec3(0.2, 0.17, 0.07), min(snowedIn * (0.35 + vertexUv2.z), 1.0));
     vec3 lit = Light(s, world, Surroundings(s.normal.y) * _GI_FacterForScene);
-    shade = mix(fogColor, lit + s.emission, FogClearness(world));
+    shade = mix(_FogLight.rgb, lit + s.emission, FogClearness(world));
     gl_Position = ToClip(world);
 }
 #else

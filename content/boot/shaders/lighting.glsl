@@ -2,29 +2,16 @@
 #include "atmosphere.glsl"
 #include "shadows.glsl"
 
-flat VARY vec3 sunlight, daylight; // the main light, and the environment's tint of all other light but that of lamps
-flat VARY vec2 reflections;        // their strength: a scale for the share in sunlight, and an offset
-flat VARY vec2 softening;          // how far the night takes colours away, and how far a fill light lifts shadows
-
-#ifdef VERTEX
-uniform vec4 _GlobalSceneColor, _GlobalSceneMainLightColor, _GlobalSceneGISpecAdjust;
-
-// Without an environment, the scene's sun stands in for `mainLight`, and reflections have their full strength.
-void PassEnvironment(vec3 tint, vec3 mainLight, vec2 specularAdjust, float night, float fillRatio)
-{
-    vec4 twilight = Twilight();
-    sunlight = mix(_MainLightColor.rgb * tint, mainLight, _GlobalHasMainLight) * mix(vec3(1.0), twilight.rgb * 2.6, twilight.a);
-    daylight = tint * mix(vec3(1.0), twilight.rgb * 0.9 + vec3(0.6, 0.65, 0.8), twilight.a);
-    reflections = mix(vec2(0.0, 1.0), specularAdjust, _GlobalHasMainLight);
-    softening = vec2(night * night * 0.7, fillRatio * _GlobalHasMainLight * 0.125);
-}
-
-void PassLight(vec3 world, vec3 normal)
-{
-    PassFog();
-    PassShadows(world, normal);
-    PassEnvironment(_GlobalSceneColor.rgb, _GlobalSceneMainLightColor.rgb, _GlobalSceneGISpecAdjust.xy, _GlobalT2CD2N, 0.0);
-}
+// The main light, and the environment's tint of all other light but that of lamps; the strength of reflections, as a
+// scale for the share in sunlight and an offset; how far the night takes colours away, and how far a fill light lifts
+// shadows. Characters have an environment of their own.
+#ifdef USES_Character
+flat VARY vec3 sunlight, daylight;
+flat VARY vec2 reflections, softening;
+#else
+uniform vec4 _SceneSunlight, _SceneDaylight, _SceneReflections;
+vec3 sunlight = _SceneSunlight.rgb, daylight = _SceneDaylight.rgb;
+vec2 reflections = _SceneReflections.xy, softening = _SceneReflections.zw;
 #endif
 
 // A shader whose triangles are only a few pixels wide defines VERTEX_LIT, and lights in its vertex stage.

@@ -22,7 +22,7 @@
 #pragma keywords LOD_FADE_CROSSFADE ALBEDO_FADE_ON CHARACTOR_DISSOLVE_ON _ALPHATEST_ON _ALPHAPREMULTIPLY_ON
 #pragma keywords _NORMALMAP_NEW _ALPHATEST_ON_NEW _ALPHABLEND_ON_NEW _ALPHAPREMULTIPLY_ON_NEW _SPECGLOSSMAP_NEW _EMISSION_NEW _METALLICGLOSSMAP_NEW
 #pragma keywords PELOR_QUALITY_MID POINT_LIGHT_SIMULATION OutLineLight WEATHER_RAIN_ON WEATHER_SNOW_ON SCENE_FLOW_LIGHTING_ON UI_SIMULATE_GAMMA
-#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS
+#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS USES_Character USES_EmissionColor
 #pragma keywords HAS_MainTex ENCODED_MainTex HAS_BumpMap HAS_MetallicGlossMap HAS_SpecGlossMap HAS_OcclusionMap HAS_EmissionMap HAS_Lightmap
 #pragma pass Forward blend=_SrcBlend,_DstBlend,One,OneMinusSrcAlpha write=_ZWrite cull=_Cull
 #pragma pass ShadowCaster mask=0 cull=_Cull offset=1,1
@@ -68,13 +68,24 @@ uniform vec4 _OutLineLightColor, _OutLineLightDir;
 uniform float _OutLineLightIntensity, _OutLineLightThreshold;
 uniform float _BumpScale, _Metallic, _Glossiness, _Character;
 VARY vec2 lightmapUv;
-VARY vec3 world, normal, fill, rim;
+VARY vec3 world, normal;
 VARY vec4 tangent, tint;
+#ifdef USES_Character
+VARY vec3 fill, rim;
+#else
+const vec3 fill = vec3(0.0), rim = vec3(0.0);
+#endif
+#if defined(_EMISSION_NEW) && defined(USES_EmissionColor)
+#define GLOWING
 flat VARY vec3 glow;
-flat VARY float surroundings;
+#else
+const vec3 glow = vec3(0.0);
+#endif
 
 #ifdef VERTEX
+#ifdef USES_Character
 #include "characters.glsl"
+#endif
 
 void main()
 {
@@ -90,16 +101,15 @@ void main()
     tangent = vec4(0.0);
 #endif
     tint = vec4(CharacterTint(ToLinear(vertexColor.rgb * _Color.rgb)), vertexColor.a * _Color.a);
-#ifdef _EMISSION_NEW
+#ifdef GLOWING
     glow = ToLinear(_EmissionColor.rgb) * mix(1.0, _GlobalT2TD2N, _GlowsAtNight);
-#else
-    glow = vec3(0.0);
 #endif
-    surroundings = mix(_GI_FacterForScene, 1.0, _Character);
+#ifdef USES_Character
     fill = FillLight(normal) * _Character;
     rim = CharacterRim(world, normal) * _Character;
-    PassLight(world, normal);
-    if (_Character > 0.5) PassCharacterEnvironment();
+    PassCharacterEnvironment();
+#endif
+    PassShadows(world, normal);
     gl_Position = ToClip(world);
 }
 #else
@@ -178,7 +188,7 @@ void main()
 #else
     vec3 around = Surroundings(s.normal.y);
 #endif
-    color = vec4(ApplyFog(Light(s, world, around * surroundings + fill) + s.emission, world), base.a);
+    color = vec4(ApplyFog(Light(s, world, around * mix(_GI_FacterForScene, 1.0, _Character) + fill) + s.emission, world), base.a);
 #ifdef GLASSY
     color.rgb -= ApplyFog(vec3(0.0), world) * (1.0 - base.a); // the background is already fogged
 #endif

@@ -17,7 +17,6 @@ void main()
     uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     tint = vertexColor * _Color;
     clearness = 1.0;
-    PassFog();
 #ifndef UI_SIMULATE_GAMMA
     tint.rgb = ToLinearQuickly(vertexColor.rgb) * ToLinear(_Color.rgb) * _GlobalEffectColor.rgb;
     clearness = FogClearness(world);
@@ -47,7 +46,7 @@ void main()
 #ifdef ADDITIVE
     color.rgb *= clearness; // adding the fog's colour would brighten the background, which is already fogged
 #else
-    color.rgb = mix(fogColor, color.rgb, clearness);
+    color.rgb = mix(_FogLight.rgb, color.rgb, clearness);
 #endif
 }
 #endif

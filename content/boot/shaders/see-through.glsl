@@ -26,7 +26,7 @@ void main()
     world = WorldPosition(vertexPosition);
     normal = WorldNormal(vertexNormal);
     tint = vec4(ToLinear(vertexColor.rgb * _Color.rgb), vertexColor.a * _Color.a);
-    PassLight(world, normal);
+    PassShadows(world, normal);
     gl_Position = ToClip(world);
 }
 #else

@@ -28,7 +28,6 @@ void main()
     gl_Position = vec4(vertexPosition.xy, 1.0, 1.0);
     vec4 far = _ClipToWorld * gl_Position, near = _ClipToWorld * vec4(vertexPosition.xy, -1.0, 1.0);
     ray = far.xyz / far.w - near.xyz / near.w;
-    PassFog();
 
     float night = _GlobalT2TD2N;
     zenith = ToLinear(mix(_ZenithColor.rgb, _NightZenithColor.rgb, night));
@@ -38,9 +37,8 @@ void main()
     cover = _Clouds - 0.1 * darkness;
     heat = 0.0;
 
-    vec4 twilight = Twilight();
-    horizon = mix(horizon, twilight.rgb * (1.1 - night) + vec3(0.02, 0.03, 0.06), twilight.a * 0.75);
-    sun = mix(_MainLightColor.rgb, twilight.rgb * 2.5, twilight.a) * (1.0 - darkness);
+    horizon = mix(horizon, _Twilight.rgb * (1.1 - night) + vec3(0.02, 0.03, 0.06), _Twilight.a * 0.75);
+    sun = mix(_MainLightColor.rgb, _Twilight.rgb * 2.5, _Twilight.a) * (1.0 - darkness);
     glow = sun + _MainLightColor.rgb * (0.12 * darkness);
 #ifdef WEATHER_SKY_ON
     // Weather that brightens the scene without clouding it is burning sun: it bleaches the sky and burns the clouds away.
@@ -125,11 +123,11 @@ void main()
 #ifdef WEATHER_SKY_ON
     c += vec3(0.5, 0.38, 0.2) * (Shafts(d) * heat);
     // A closed layer of clouds in the colour of the weather's fog, darker where it is thick.
-    vec3 overcast = (_GlobalFogParams.x == 0.0 ? vec3(horizon.g * 0.6) : fogColor) * (mix(1.0, 1.75 - 1.9 * clouds, aboveHaze) + 0.4 * halo);
+    vec3 overcast = (_GlobalFogParams.x == 0.0 ? vec3(horizon.g * 0.6) : _FogLight.rgb) * (mix(1.0, 1.75 - 1.9 * clouds, aboveHaze) + 0.4 * halo);
     c = mix(c, overcast, clamp(_GlobalSkyChange * 1.8 + clouds - 1.0, 0.0, 0.8) * 1.25 * min(_GlobalSkyChange * 8.0, 1.0));
 #endif
     // With fog on, the horizon fades to the fog colour.
     float fog = _GlobalFogParams.x == 0.0 ? 0.0 : exp2(-max(d.y, 0.0) * max(_GlobalSkyParams.x, 5000.0) / max(_GlobalSkyParams.y, 500.0));
-    color = vec4(mix(c, fogColor, fog), 1.0);
+    color = vec4(mix(c, _FogLight.rgb, fog), 1.0);
 }
 #endif

@@ -58,7 +58,7 @@ void main()
 #ifndef HAS_Layer3
     plain += tint3;
 #endif
-    PassLight(world, normal);
+    PassShadows(world, normal);
     gl_Position = ToClip(world);
 }
 #else

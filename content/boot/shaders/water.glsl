@@ -46,7 +46,7 @@ void main()
     bool hasOwn = dot(_LightColor.rgb, vec3(1.0)) > 0.0;
     glintFrom = hasOwn ? normalize(towards) : _MainLightDirection.xyz;
     glintColor = hasOwn ? ToLinearQuickly(_LightColor.rgb) * fall : _MainLightColor.rgb * (1.0 - _GlobalSkyChange);
-    PassLight(world, vec3(0.0, 1.0, 0.0));
+    PassShadows(world, vec3(0.0, 1.0, 0.0));
     gl_Position = ToClip(world);
 }
 #else
@@ -76,7 +76,7 @@ vec3 Sky(vec3 d)
     vec2 p = d.xz / (up + 0.25);
     vec4 bands = Wave(p.x * vec4(0.31, -0.23, 0.57, 0.11) + p.y * vec4(0.17, 0.43, -0.37, 0.83) + _Time.y * 0.004);
     vec3 above = _AmbientSky.rgb * _GI_FacterForScene * daylight;
-    vec3 horizon = _GlobalFogParams.x == 0.0 ? above * 1.5 : fogColor;
+    vec3 horizon = _GlobalFogParams.x == 0.0 ? above * 1.5 : _FogLight.rgb;
     float cloud = smoothstep(0.1, 0.7, dot(bands, vec4(0.35, 0.3, 0.2, 0.15)));
     return mix(horizon, above, min(up * 3.0, 1.0) * (1.0 - cloud) * (1.0 - _GlobalSkyChange)) * (1.0 + 0.25 * cloud);
 }
@@ -112,7 +112,7 @@ void main()
     float cover = max(mix(0.15, 1.0, murk), foam);
     vec4 water = mix(vec4(body * cover, cover), vec4(Sky(mirrored), 1.0), mirror);
     water.rgb += glintColor * daylight * glint;
-    water.rgb = mix(fogColor * water.a, water.rgb, FogClearness(world));
+    water.rgb = mix(_FogLight.rgb * water.a, water.rgb, FogClearness(world));
 #ifdef RefractionOn
     vec2 behind = gl_FragCoord.xy * _ScreenSize.zw + slope * (min(under, 1.0) * 1.5 / (away + 2.0));
     water = vec4(water.rgb + texture(_RefractionTex, behind).rgb * (1.0 - water.a), 1.0);

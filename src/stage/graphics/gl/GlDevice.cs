@@ -183,7 +183,10 @@ internal sealed unsafe class GlDevice : Device
             && shader.Text is { } text
             && (uint)call.Pass < (uint)text.Passes.Count
             && For(shader)
-                .Program(call.Pass, call.Material.Variant(World.Globals, shader) | text.Keywords.Of(call, readsEncoded))
+                .Program(
+                    call.Pass,
+                    call.Material.Variant(World.Globals, shader) | text.Keywords.Of(call, text.Properties, readsEncoded)
+                )
                 is { } program
         )
         {
@@ -192,7 +195,7 @@ internal sealed unsafe class GlDevice : Device
         }
         Shader standIn = World.BuiltIn.Broken;
         wanted = standIn.Text!.Passes[0].States.For(call.Material);
-        return For(standIn).Program(0, standIn.Text.Keywords.Of(call, false))
+        return For(standIn).Program(0, standIn.Text.Keywords.Of(call, standIn.Text.Properties, false))
             ?? throw new InvalidOperationException("The driver compiles no shader at all.");
     }
 

@@ -48,6 +48,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         globals.Set(Below, (isFlat ? lighting.Above : lighting.Below).Linear * lighting.AmbientIntensity);
         globals.Set(Reflection, lighting.ReflectionIntensity);
         globals.Set(Halo, lighting.HaloStrength);
+        EnvironmentLight.Apply(globals);
 
         FindNear(view);
         if (near.Count > 0)

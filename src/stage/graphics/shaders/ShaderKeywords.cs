@@ -20,8 +20,14 @@ internal sealed class ShaderKeywords
     /// </summary>
     public const string Encoded = "ENCODED";
 
+    /// <summary>
+    /// A keyword like "USES_Character" is enabled when the draw's value of that property is neither zero nor black.
+    /// </summary>
+    private const string Uses = "USES";
+
     private readonly List<string> names = [];
     private readonly List<(ulong Bit, int Texture, bool IfEncoded)> ofTextures = [];
+    private readonly List<(ulong Bit, int Property)> ofValues = [];
     private ulong shadows;
     private ulong softShadows;
     private ulong nearLights;
@@ -40,6 +46,8 @@ internal sealed class ShaderKeywords
                 softShadows = bit;
             else if (name == "NEAR_LIGHTS")
                 nearLights = bit;
+            else if (name.Split('_', 2) is [Uses, var property])
+                ofValues.Add((bit, Shader.PropertyToId("_" + property)));
             else if (name.Split('_', 2) is [Has or Encoded, var texture] parts)
                 ofTextures.Add((bit, Shader.PropertyToId("_" + texture), parts[0] == Encoded));
         }
@@ -60,8 +68,9 @@ internal sealed class ShaderKeywords
         Among(on) | (on.Contains("SKINNED") ? Skinned : 0) | (on.Contains("CLIPPED") ? Clipped : 0);
 
     /// <summary>Returns the bits that are derived from the draw call.</summary>
+    /// <param name="standard">The declared properties with their defaults.</param>
     /// <param name="readsEncoded">True if the driver is faster when it does not decode sRGB textures.</param>
-    public ulong Of(in DrawCall call, bool readsEncoded)
+    public ulong Of(in DrawCall call, Dictionary<int, (Vector4 Vector, string? Texture)> standard, bool readsEncoded)
     {
         ulong variant = (call.Bones is null ? 0 : Skinned) | (call.Clip is null ? 0 : Clipped);
         if (call.Light.Shadows != LightShadows.None)
@@ -76,6 +85,9 @@ internal sealed class ShaderKeywords
             if (texture != null && (!ifEncoded || readsEncoded && texture.HoldsEncodedColors))
                 variant |= bit;
         }
+        foreach (var (bit, id) in ofValues)
+            if (call.OwnVector(id, standard.GetValueOrDefault(id).Vector) is not { X: 0f, Y: 0f, Z: 0f })
+                variant |= bit;
         return variant;
     }
 
