@@ -54,9 +54,8 @@ internal sealed class GlyphAtlas
 
     private Glyph? Draw(FontFace face, int codePoint, float size, float phase)
     {
-        SKFont font = face.At(size);
         string text = char.ConvertFromUtf32(codePoint);
-        font.MeasureText(text, out SKRect ink, paint);
+        face.At(size).MeasureText(text, out SKRect ink, paint);
         if (ink.Width <= 0f || ink.Height <= 0f)
             return null;
         int left = (int)MathF.Floor(ink.Left + phase) - Padding;
@@ -65,6 +64,8 @@ internal sealed class GlyphAtlas
         int height = (int)MathF.Ceiling(ink.Bottom) + Padding - above;
         if (width > LastSize / 2 || height > LastSize / 2)
             return null;
+        // This comes before the drawing, because a new texture makes some texts draw their glyphs at once.
+        (int x, int y) = Place(width, height);
         if (width > scratch.Width || height > scratch.Height)
         {
             int side = Math.Max(scratch.Width * 2, Math.Max(width, height));
@@ -73,8 +74,7 @@ internal sealed class GlyphAtlas
         }
         scratch.Erase(SKColors.Transparent);
         using (SKCanvas canvas = new(scratch))
-            canvas.DrawText(text, phase - left, -above, SKTextAlign.Left, font, paint);
-        (int x, int y) = Place(width, height);
+            canvas.DrawText(text, phase - left, -above, SKTextAlign.Left, face.At(size), paint);
         Copy(x, y, width, height);
         return new(x, y, width, height, left, -above, Texture.Width);
     }

@@ -159,4 +159,19 @@ public sealed class TextTests : HostTest
         Frames(1);
         Assert.True(first == null);
     }
+
+    [Fact]
+    public void A_glyph_stays_itself_when_a_text_draws_another_in_answer_to_the_new_texture()
+    {
+        bool isNew = false;
+        Font.TextureRebuilt += () => isNew = settings.Font!.GetCharacter('.', out _, 20);
+        for (int size = 60; !isNew; size++)
+        {
+            settings.Font!.GetCharacter('国', out GlyphInfo info, size);
+            Vector2 min = info.UvBottomLeft * Font.Texture.Width;
+            Vector2 max = info.UvTopRight * Font.Texture.Width;
+            Color[] pixels = Font.Texture.GetPixels((int)min.X, (int)min.Y, (int)(max.X - min.X), (int)(max.Y - min.Y));
+            Assert.InRange(pixels.Average(pixel => pixel.A), 0.2f, 0.6f);
+        }
+    }
 }
