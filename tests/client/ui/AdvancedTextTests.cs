@@ -172,6 +172,17 @@ public sealed class AdvancedTextTests : ControlTest
     }
 
     [Fact]
+    public void Sprites_follow_a_text_that_only_moves()
+    {
+        AdvancedText text = Text("{1^smile}");
+        Frames(2);
+        Rect before = Assert.Single(SpriteQuads(1));
+        text.RectNode!.AnchoredPosition += new Vector2(0f, 70f);
+        Frames(1);
+        Assert.Equal(before.Y + 70f, Assert.Single(SpriteQuads(1)).Y, 0.01f);
+    }
+
+    [Fact]
     public void Sprites_survive_a_view_that_grows_from_scale_zero_and_being_cloned()
     {
         manager.Node.LocalScale = Vector3.Zero;

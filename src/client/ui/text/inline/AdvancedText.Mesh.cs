@@ -12,27 +12,14 @@ public partial class AdvancedText
     /// <summary>The ids of the assets for which the manager holds sprites of this text.</summary>
     private readonly List<int> _lastRenderIndexs = [];
 
-    /// <summary>
-    /// True if the last rebuild happened at scale zero, where world positions cannot locate the sprites.
-    /// </summary>
-    private bool wasCollapsed;
-
     // The manager would otherwise keep drawing the old sprites of a text that is outside its mask.
     protected override bool RebuildsWhileCulled => _spriteInfo.Count > 0 || _lastRenderIndexs.Count > 0;
-
-    private bool IsCollapsed => Node.WorldScale is { X: 0f } or { Y: 0f };
 
     public override TextSettings GetGenerationSettings(Vector2 extents) =>
         base.GetGenerationSettings(extents) with
         {
             Layout = TextLayout.Compact,
         };
-
-    protected override void EachLateFrame()
-    {
-        if (wasCollapsed && !IsCollapsed)
-            SetVerticesDirty();
-    }
 
     protected override void UpdateGeometry()
     {
@@ -42,7 +29,6 @@ public partial class AdvancedText
         foreach (HrefInfo link in _listHrefInfos)
             link.Boxes.Clear();
         base.UpdateGeometry();
-        wasCollapsed = _spriteInfo.Count > 0 && IsCollapsed;
         UpdateDrawSprite(IsActive());
     }
 
@@ -99,7 +85,7 @@ public partial class AdvancedText
                 continue;
             Span<UiVertex> placeholder = mesh.Vertices.Slice(first, 4);
             for (int corner = 0; corner < 4; corner++)
-                sprite.Pos[corner] = Utility.TransformPoint2World(Node, placeholder[corner].Position);
+                sprite.Pos[corner] = placeholder[corner].Position;
             placeholder.Fill(placeholder[3]);
         }
     }

@@ -4,8 +4,8 @@ namespace VQ.UI;
 
 /// <summary>
 /// Draws the inline sprites of all <see cref="AdvancedText"/> components on its object and its descendants, through one
-/// <see cref="SpriteGraphic"/> per asset. A sprite stays where its text last reported it, so the manager belongs on an
-/// object that moves together with the texts, such as the content of a scroll view.
+/// <see cref="SpriteGraphic"/> per asset. When a text moves relative to the manager, the mesh is merged again, so the
+/// manager is best placed on an object that moves together with the texts, such as the content of a scroll view.
 /// </summary>
 public class InlineManager : ScriptComponent, ICanvasElement
 {
@@ -79,14 +79,12 @@ public class InlineManager : ScriptComponent, ICanvasElement
             texts[text] = quads = Pool<MeshInfo>.Get();
         quads.Reset();
         quads.visable = visible;
-        // The ordinary inverse fails under a z scale of 0, which pressed buttons can have.
-        Matrix4x4 toLocal = RectNodeUtility.PlaneInverse(graphic.Node.LocalToWorld);
         foreach (SpriteTagInfo sprite in sprites)
         {
             Vector2 animation = AnimationOf(graphic.m_spriteAsset!, sprite.Tag);
             for (int corner = 0; corner < 4; corner++)
             {
-                quads.Vertices.Add(toLocal.MultiplyPoint3x4(sprite.Pos[corner]));
+                quads.Vertices.Add(sprite.Pos[corner]);
                 quads.UVs.Add(sprite.UVs.ElementAtOrDefault(corner));
                 quads.AmountAndSpeed.Add(animation);
                 quads.LeftOrRight.Add(CornerMarkers[corner]);
@@ -110,15 +108,48 @@ public class InlineManager : ScriptComponent, ICanvasElement
         return null;
     }
 
+    // Layouts can still move the texts after this, so their places are compared during the canvas rebuild.
+    protected override void EachLateFrame()
+    {
+        if (_graphicMeshInfo.Count > 0)
+            StageHost.Current.Ui.RegisterForRebuild(this);
+    }
+
     void ICanvasElement.Rebuild(RebuildStage stage)
     {
+        // The ordinary inverse fails under a z scale of 0, which pressed buttons can have.
+        Matrix4x4 toLocal = RectNodeUtility.PlaneInverse(Node.LocalToWorld);
+        foreach (var (id, texts) in _graphicMeshInfo)
+            if (!_renderIndexs.Contains(id) && HasMoved(texts, toLocal))
+                _renderIndexs.Add(id);
         foreach (int id in _renderIndexs)
             if (FindGraphic(id) is var graphic && graphic != null)
-                Merge(graphic, _graphicMeshInfo.GetValueOrDefault(id));
+                Merge(graphic, _graphicMeshInfo.GetValueOrDefault(id), toLocal);
         _renderIndexs.Clear();
     }
 
-    private static void Merge(SpriteGraphic graphic, Dictionary<AdvancedText, MeshInfo>? texts)
+    private static bool HasMoved(Dictionary<AdvancedText, MeshInfo> texts, Matrix4x4 toLocal)
+    {
+        foreach (var (text, quads) in texts)
+        {
+            if (!quads.visable)
+                continue;
+            var (min, max) = PlaceOf(text, toLocal);
+            // Rounding moves a distant text a little in every frame.
+            if (Vector3.Distance(min, quads.MergedAt.Min) + Vector3.Distance(max, quads.MergedAt.Max) > 0.01f)
+                return true;
+        }
+        return false;
+    }
+
+    private static (Vector3 Min, Vector3 Max) PlaceOf(AdvancedText text, Matrix4x4 toLocal)
+    {
+        Rect rect = text.RectNode!.Rect;
+        Matrix4x4 toManager = text.Node.LocalToWorld * toLocal;
+        return (toManager.MultiplyPoint3x4(rect.Min), toManager.MultiplyPoint3x4(rect.Max));
+    }
+
+    private static void Merge(SpriteGraphic graphic, Dictionary<AdvancedText, MeshInfo>? texts, Matrix4x4 toLocal)
     {
         if (texts is not { Count: > 0 })
         {
@@ -127,9 +158,13 @@ public class InlineManager : ScriptComponent, ICanvasElement
         }
         MeshInfo merged = Pool<MeshInfo>.Get();
         merged.Reset();
-        foreach (MeshInfo quads in texts.Values)
-            if (quads.visable)
-                merged.Append(quads);
+        foreach (var (text, quads) in texts)
+        {
+            if (!quads.visable)
+                continue;
+            merged.Append(quads, text.Node.LocalToWorld * toLocal);
+            quads.MergedAt = PlaceOf(text, toLocal);
+        }
         if (graphic.MeshInfo is { } previous)
             Pool<MeshInfo>.Release(previous);
         graphic.MeshInfo = merged;

@@ -6,7 +6,7 @@ namespace VQ.UI;
 /// </summary>
 public class MeshInfo
 {
-    /// <summary>Positions in the local space of the sprite graphic.</summary>
+    /// <summary>Positions in the local space of the text, or in that of the sprite graphic once merged.</summary>
     public List<Vector3> Vertices = null!;
     public List<Vector2> UVs = null!;
 
@@ -17,6 +17,9 @@ public class MeshInfo
     public List<Vector3> LeftOrRight = null!;
     public bool listsInitalized;
     public bool visable = true;
+
+    /// <summary>Where the text's rectangle was, in the manager's space, when the quads were last merged.</summary>
+    internal (Vector3 Min, Vector3 Max) MergedAt;
 
     /// <summary>Takes the lists from their pools if necessary, and empties them.</summary>
     public void Reset()
@@ -42,9 +45,10 @@ public class MeshInfo
         LeftOrRight.Clear();
     }
 
-    internal void Append(MeshInfo other)
+    internal void Append(MeshInfo other, Matrix4x4 transform)
     {
-        Vertices.AddRange(other.Vertices);
+        foreach (Vector3 corner in other.Vertices)
+            Vertices.Add(transform.MultiplyPoint3x4(corner));
         UVs.AddRange(other.UVs);
         AmountAndSpeed.AddRange(other.AmountAndSpeed);
         LeftOrRight.AddRange(other.LeftOrRight);

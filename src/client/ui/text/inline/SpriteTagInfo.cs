@@ -10,7 +10,7 @@ public class SpriteTagInfo
     public int Id;
     public string Tag = "";
 
-    /// <summary>The corners in world space, as of the text's last mesh rebuild.</summary>
+    /// <summary>The corners in the text's local space, as of the text's last mesh rebuild.</summary>
     public Vector3[] Pos = new Vector3[4];
     public Vector2[] UVs = new Vector2[4];
 }
