@@ -29,6 +29,11 @@ public sealed class LocalisedScreenTests()
             "UI/Bag.template.json",
             """
             { "RectNode": {}, "Canvas": {}, "children": [
+                { "name": "Page", "active": false, "RectNode": {}, "children": [
+                    { "name": "Owner", "RectNode": {}, "VQ_UIText": { "TextValue": "?", "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } },
+                    { "name": "Amount", "RectNode": {}, "VQ_UIText": { "TextValue": "?", "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } },
+                    { "name": "Heading", "RectNode": {}, "VQ_UIText": { "TextValue": "?", "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } }
+                ] },
                 { "name": "Title", "RectNode": {}, "VQ_UIText": { "mDefaultState": 0, "mStateDatas": [{ "localizedTableName": "StringUi", "localizedID": 1 }] } },
                 { "name": "Use", "RectNode": {}, "Image": {}, "VQ_UIButton": {}, "children": [
                     { "name": "Icon", "RectNode": {}, "VQ_UIImage": { "canGray": false } },
@@ -57,16 +62,34 @@ public sealed class LocalisedScreenTests()
         Assert.Equal(("Hello", "3 potions"), (title.text, label.text));
         Assert.Single(Heard, "StringUi 1");
 
-        using (var speak = Lua.GetFunction("Speak")!)
-            speak.Call("Guten Tag");
-        VQ_EventMessage message = new("", JsonFields.Write(new VQ_Command_Text_i18n.FontChangeInfo()));
-        new VQ_Command_Text_i18n().OnHandle(message);
+        Speak("Guten Tag");
         Assert.Equal(("Guten Tag", "3 potions"), (title.text, label.text));
 
         label.FormatLua("StringUi", 9);
         label.FormatLua("StringUi", 9);
         Assert.Equal(2, Log.Count(line => line.Text.Contains("StringUi[9] is not exist")));
         Assert.Equal("", label.text);
+    }
+
+    private void Speak(string greeting)
+    {
+        using (var speak = Lua.GetFunction("Speak")!)
+            speak.Call(greeting);
+        VQ_EventMessage message = new("", JsonFields.Write(new VQ_Command_Text_i18n.FontChangeInfo()));
+        new VQ_Command_Text_i18n().OnHandle(message);
+    }
+
+    [Fact]
+    public void What_scripts_write_on_a_hidden_page_outlives_its_showing_and_a_new_language()
+    {
+        SceneNode page = Open().Node.Find("Page")!;
+        VQ_UIText[] texts = page.GetComponentsInChildren<VQ_UIText>(true);
+        texts[0].text = "Mira";
+        texts[1].FormatLua("StringUi", 2, 3);
+        page.Owner.SetActive(true);
+        Assert.Equal(["Mira", "3 potions", "Hello"], texts.Select(text => text.text));
+        Speak("Guten Tag");
+        Assert.Equal(["Mira", "3 potions", "Guten Tag"], texts.Select(text => text.text));
     }
 
     [Fact]

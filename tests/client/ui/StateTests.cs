@@ -173,4 +173,45 @@ public sealed class StateTests : ControlTest
         Assert.Equal(Color.Red, label.Color);
         Assert.Null(states.GetState(3));
     }
+
+    [Fact]
+    public void Looks_that_are_set_on_a_hidden_page_stay_when_it_is_shown()
+    {
+        SceneObject page = Box("page", null, 0, 0, 100, 100);
+        page.SetActive(false);
+        (string, object?)[] authored = [("mStateDatas", Colours(Color.Red, Color.Green)), ("mDefaultState", 0)];
+        VQ_UIImage chosen = Control<VQ_UIImage>(page, 0, 0, 10, 10, authored);
+        VQ_UIImage untouched = Control<VQ_UIImage>(page, 0, 0, 10, 10, authored);
+        Sprite star = Sprite.Create(new Texture2D(20, 40) { Name = "star" }, new(0, 0, 20, 40), default);
+        ImageState[] icons =
+        [
+            new("", true, "star", star, false, default, false, false, default),
+            .. Colours(Color.Red),
+        ];
+        VQ_UIImage icon = Control<VQ_UIImage>(
+            page,
+            0,
+            0,
+            10,
+            10,
+            ("mStateDatas", icons.ToList()),
+            ("mDefaultState", 0)
+        );
+        Sprite portrait = Sprite.Create(new Texture2D(9, 9), new(0, 0, 9, 9), default);
+        TextMeshLabel label = Control<TextMeshLabel>(page, 0, 0, 100, 20);
+        PntStateData red = PntStateData.Default with { overrideColor = true, color = Color.Red };
+        UIPennant pennant = On<UIPennant>(
+            label.Owner,
+            ("mStateDatas", (List<PntStateData>)[red, red with { color = Color.Green }]),
+            ("mDefaultState", 0)
+        );
+
+        chosen.SetState(1);
+        pennant.SetState(1);
+        icon.sprite = portrait;
+        page.SetActive(true);
+        Assert.Equal((1, Color.Green), (chosen.GetState(), chosen.Color));
+        Assert.Equal((0, Color.Red), (untouched.GetState(), untouched.Color));
+        Assert.Equal((Color.Green, portrait), (label.Color, icon.Sprite));
+    }
 }

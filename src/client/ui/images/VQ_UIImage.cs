@@ -55,6 +55,7 @@ public class VQ_UIImage : Image, IMultipleState
     }
 
     private int curState = -1;
+    private bool isSpriteGiven;
 
     [Authored]
     private int mDefaultState = -1;
@@ -78,6 +79,7 @@ public class VQ_UIImage : Image, IMultipleState
         set
         {
             Sprite = value;
+            isSpriteGiven = true;
             if (value != null && m_autoSizeWhenChangeSprite)
                 SetNativeSize();
         }
@@ -103,7 +105,12 @@ public class VQ_UIImage : Image, IMultipleState
     {
         base.WhenCreated();
         InitStateData();
-        ResetState();
+        // Scripts fill pages that have not been shown yet. The default state must not replace what they set.
+        Sprite? given = isSpriteGiven ? Sprite : null;
+        if (curState < 0)
+            ResetState();
+        if (given != null)
+            sprite = given;
         if (mStateDatas!.Count <= 1)
             m_affectedByParent = false;
     }

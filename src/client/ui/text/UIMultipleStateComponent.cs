@@ -26,6 +26,7 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
     [Authored]
     private List<T>? mStateDatas = [];
     private int mCurrentState;
+    private bool hasState;
 
     [NotAuthored]
     public int DefaultState
@@ -36,7 +37,7 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
     public int CurrentState
     {
         get => mCurrentState;
-        protected set => mCurrentState = Math.Clamp(value, 0, StateCount);
+        protected set => (mCurrentState, hasState) = (Math.Clamp(value, 0, StateCount), true);
     }
     public bool AffectedByParent { get; set; } = true;
     public int StateCount => mStateDatas?.Count ?? 0;
@@ -45,7 +46,8 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
     {
         base.WhenCreated();
         Initialize();
-        ResetState();
+        if (!hasState) // a script can have set one before the page was first shown
+            ResetState();
     }
 
     public virtual void Initialize() => mStateDatas ??= [];

@@ -54,7 +54,10 @@ public partial class VQ_UIText
     {
         if (state.localizedID <= 0)
             return false;
-        text = GetLocalizationText(state.localizedTableName, state.localizedID, false);
+        if (isCreated && isFilled)
+            return true; // the creation hook must not replace what a script has set
+        _Args = null;
+        SetText(GetLocalizationText(state.localizedTableName, state.localizedID, false));
         return true;
     }
 

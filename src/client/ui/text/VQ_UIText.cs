@@ -18,6 +18,9 @@ public partial class VQ_UIText : Text, IMultipleState
 
     private readonly TextGenerator generator = new();
     private bool isCreated;
+
+    /// <summary>True if a script set the text before the creation hook, on a page that was not shown yet.</summary>
+    private bool isFilled;
     private int _ShowTableID = -1;
     private string _ShowTableName = "";
     private object?[]? _Args;
@@ -53,15 +56,25 @@ public partial class VQ_UIText : Text, IMultipleState
         get => base.TextValue;
         set
         {
-            // Text from a template is fitted later, in the creation hook, when the font and rectangle are known.
-            if (!isCreated)
-                base.TextValue = value;
-            else if (ShowEllipsis)
-                SetTextWithEllipsis(value);
-            else
-                CheckScrollText(value);
-            onTextChanged?.Invoke();
+            // A text that comes from no table stays as it is when the language changes.
+            _ShowTableID = -1;
+            SetText(value);
         }
+    }
+
+    private void SetText(string value)
+    {
+        // Text from a template is fitted later, in the creation hook, when the font and rectangle are known.
+        if (!isCreated)
+        {
+            base.TextValue = value;
+            isFilled = IsInScene;
+        }
+        else if (ShowEllipsis)
+            SetTextWithEllipsis(value);
+        else
+            CheckScrollText(value);
+        onTextChanged?.Invoke();
     }
 
     protected override void WhenCreated()
@@ -71,7 +84,9 @@ public partial class VQ_UIText : Text, IMultipleState
         if (m_noBreakingSpace)
             OpenNoBreakingSpaceMode();
         InitStateData();
-        ResetState();
+        if (curState < 0)
+            ResetState();
+        isFilled = false;
         if (Font != null)
         {
             DefaultFontSize = FontSize;
@@ -134,7 +149,7 @@ public partial class VQ_UIText : Text, IMultipleState
         try
         {
             localized = GetLocalizationText(localizedTableName, tableID, forceRefresh);
-            text = args is { Length: > 0 } ? Util.CallI18N_Format(localized, args) ?? "" : localized;
+            SetText(args is { Length: > 0 } ? Util.CallI18N_Format(localized, args) ?? "" : localized);
         }
         catch (Exception error)
         {
@@ -150,7 +165,7 @@ public partial class VQ_UIText : Text, IMultipleState
         if (_Args is { Length: > 0 })
             FormatLuaForce(true, _ShowTableName, _ShowTableID, _Args);
         else
-            text = GetLocalizationText(_ShowTableName, _ShowTableID, true);
+            SetText(GetLocalizationText(_ShowTableName, _ShowTableID, true));
     }
 
     public void SetTextWithEllipsis(string value)
@@ -252,7 +267,7 @@ public partial class VQ_UIText : Text, IMultipleState
     public void ChangeNoBreakingSpace()
     {
         if (text.Contains(' '))
-            text = text.Replace(" ", NO_BREAKING_SPACE);
+            SetText(text.Replace(" ", NO_BREAKING_SPACE));
     }
 
     public void OnInspectorGUIRefresh() => SetTextWithEllipsis(text);
