@@ -198,6 +198,18 @@ public sealed class TextEffectTests : ControlTest
     }
 
     [Fact]
+    public void A_typewriter_that_is_hidden_leaves_the_whole_text()
+    {
+        Text text = Label<Text>("0123456789");
+        TypewriterEffect typewriter = On<TypewriterEffect>(text.Owner, ("charsPerSecond", 50));
+        typewriter.StartShow();
+        Frames(3);
+        text.Owner.SetActive(false);
+        Frames(2);
+        Assert.Equal("0123456789", text.TextValue);
+    }
+
+    [Fact]
     public void A_link_button_underlines_its_text_and_reports_taps()
     {
         Text text = Label<Text>("一二三");
@@ -208,5 +220,11 @@ public sealed class TextEffectTests : ControlTest
         Text underline = text.Node.Find("Underline")!.GetComponent<Text>()!;
         Assert.Equal((1, "______"), (taps, underline.TextValue));
         Assert.Equal(new Rect(100, 98, 200, 102), WorldRect(underline.Owner));
+
+        // A view does this again each time it is opened.
+        text.GetComponent<LinkButton>()!.CreateLink(text, () => taps += 10);
+        Frames(1);
+        Tap(150, 150);
+        Assert.Equal(12, taps);
     }
 }

@@ -18,6 +18,7 @@ public class LinkButton : ScriptComponent
             return;
         Text underline = Instantiate(text);
         underline.Name = "Underline";
+        underline.RaycastTarget = false; // a copy of an earlier link's button would swallow the taps
         RectNode rect = underline.RectNode!;
         rect.SetParent(text.Node, false);
         rect.LocalScale = Vector3.One;

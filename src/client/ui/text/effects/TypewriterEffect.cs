@@ -10,11 +10,7 @@ namespace VQ.UI;
 public class TypewriterEffect : ScriptComponent
 {
     private Text? mText;
-    private string words = "";
     private Routine? reveal;
-
-    /// <summary>What an unfinished reveal displayed last, or null if there is none.</summary>
-    private string? partialText;
 
     /// <summary>Raised once for each reveal that completes.</summary>
     public StageEvent? myEvent { get; set; } = new();
@@ -36,34 +32,42 @@ public class TypewriterEffect : ScriptComponent
             mText = GetComponent<Text>();
         if (mText == null)
             throw new InvalidOperationException($"{Name} has no text component to reveal.");
-        StopRoutine(reveal);
-        if (mText.TextValue != partialText)
-            words = mText.TextValue;
+        StopRoutine(reveal); // shows the whole text again, unless a new one was set
+        string words = mText.TextValue;
         if (words.Length == 0)
-            OnFinish();
+            OnFinish(words);
         else
-            reveal = StartRoutine(Reveal());
+            reveal = StartRoutine(Reveal(words));
     }
 
-    private IEnumerator Reveal()
+    private IEnumerator Reveal(string words)
     {
-        float elapsed = 0f;
-        for (int count = 0; count < words.Length && mText != null; )
+        string partialText = words;
+        try
         {
-            elapsed += Time.Delta;
-            count = (int)Math.Clamp(MathF.Round(elapsed * charsPerSecond), 0f, words.Length);
-            bool splitsSurrogatePair = count > 0 && count < words.Length && char.IsHighSurrogate(words[count - 1]);
-            mText.TextValue = words[..(splitsSurrogatePair ? count - 1 : count)];
-            partialText = mText.TextValue;
-            yield return null;
+            float elapsed = 0f;
+            for (int count = 0; count < words.Length && mText != null; )
+            {
+                elapsed += Time.Delta;
+                count = (int)Math.Clamp(MathF.Round(elapsed * charsPerSecond), 0f, words.Length);
+                bool splitsSurrogatePair = count > 0 && count < words.Length && char.IsHighSurrogate(words[count - 1]);
+                mText.TextValue = words[..(splitsSurrogatePair ? count - 1 : count)];
+                partialText = mText.TextValue;
+                yield return null;
+            }
         }
-        OnFinish();
+        finally
+        {
+            // The routine also ends when its object is hidden, and nobody completes the text after that.
+            if (mText != null && partialText != words && mText.TextValue == partialText)
+                mText.TextValue = words;
+        }
+        OnFinish(words);
     }
 
-    private void OnFinish()
+    private void OnFinish(string words)
     {
         reveal = null;
-        partialText = null;
         if (mText != null)
             mText.TextValue = words;
         myEvent?.Invoke();
