@@ -41,6 +41,9 @@ public sealed class ViewHelperTests() : GameTest
 
         // 1280 pixels show 1920 units.
         Assert.False(mask.isPointedHole(new(640f, 360f)));
+        mask.Owner.SetActive(false);
+        Assert.False(mask.isPointedHole(new(840f, 460f))); // the button below must be free
+        mask.Owner.SetActive(true);
         Assert.True(mask.isPointedHole(new(840f, 460f)));
         Assert.False(mask.isPointedHole(new(840f, 460f)));
     }

@@ -63,6 +63,16 @@ public class VQ_HoleMask : Image
     {
         base.WhenEnabled();
         Prepare();
+        if (holeGO != null)
+            holeGO.SetActive(true);
+    }
+
+    // The marker lies on the root canvas, where it would go on catching touches.
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        if (holeGO != null)
+            holeGO.SetActive(false);
     }
 
     /// <summary>
@@ -164,7 +174,10 @@ public class VQ_HoleMask : Image
 
     private IEnumerator ShowHole(SceneObject? target, Vector2 position, Hole hole)
     {
+        bool isOverTarget = target != null;
         yield return new WaitForSeconds(hole.Delay);
+        if (isOverTarget && target == null)
+            yield break; // its screen was closed meanwhile
         Vector2 size = hole.Size;
         bool isPlain = size.X > Size.X || size.Y > Size.Y || size == Vector2.Zero;
         SetShape(!isPlain && hole.IsCircle);
