@@ -87,6 +87,20 @@ public sealed class TextTests : ControlTest
     }
 
     [Fact]
+    public void A_text_that_rebuilds_at_once_leaves_the_layout_of_others_alone()
+    {
+        VQ_UIText clock = Text(100, ("IsDynamic", true), ("TextValue", "12:30"));
+        Text page = Control<Text>(0, 0, 800, 600, ("Font", Font.Default), ("FontSize", 60));
+        page.VerticalOverflow = VerticalWrap.Overflow;
+        Frames(1);
+        Texture2D glyphs = Font.Texture;
+        page.TextValue = string.Concat(Enumerable.Range('一', 400).Select(code => (char)code));
+        Frames(1);
+        Assert.NotSame(glyphs, Font.Texture);
+        Assert.Equal((400 * 4, 5 * 4), (MeshProbe.Read(page).Length, MeshProbe.Read(clock).Length));
+    }
+
+    [Fact]
     public void Formats_fill_in_and_a_broken_one_is_logged()
     {
         VQ_UIText text = Text(100);

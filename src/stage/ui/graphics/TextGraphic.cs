@@ -177,7 +177,8 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         if (IgnoresFontTexture)
             return;
         generator.Invalidate();
-        SetVerticesDirty();
+        // Overrides may rebuild at once, which would disturb the layout that is asking for a new glyph just now.
+        base.SetVerticesDirty();
     }
 
     /// <summary>The settings that this text is laid out with, in a rectangle of this size.</summary>
