@@ -17,9 +17,9 @@ public sealed class PreviewCameraTests : ProbeTest
     }
 
     [Theory]
-    [InlineData(80f, 60f)]
-    [InlineData(40f, 40f)] // A narrowed view does not recover.
-    public void A_move_runs_evenly_holds_and_recovers(float fov, float fovAfter)
+    [InlineData(80f)]
+    [InlineData(40f)]
+    public void A_move_runs_evenly_holds_and_recovers(float fov)
     {
         orbit.StartSkillControl(4f, true, -90f, true, 30f, fov, 1f, false, false, false, Absolutely);
         Frames(25);
@@ -29,10 +29,25 @@ public sealed class PreviewCameraTests : ProbeTest
 
         orbit.StopSkillControl(true, 1f);
         Frames(25);
-        AssertState(7f, 15f, -45f, (fovAfter + fov) / 2f);
+        AssertState(7f, 15f, -45f, (60f + fov) / 2f);
         Frames(28);
-        AssertState(10f, 0f, 0f, fovAfter);
+        AssertState(10f, 0f, 0f, 60f);
         Assert.True(orbit.isPlayerControl);
+    }
+
+    [Theory]
+    [InlineData(4f, 7f, 8.5f)]
+    [InlineData(0f, 10f, 10f)] // Without a distance the camera only turns.
+    public void An_interrupted_move_recovers_from_where_it_is(float distance, float halfWay, float halfBack)
+    {
+        orbit.Node.LocalEulerAngles = new(-10f, 0f, 0f);
+        orbit.StartSkillControl(distance, false, 0f, true, 10f, 40f, 1f, false, false, false, Absolutely);
+        Frames(25);
+        AssertState(halfWay, 0f, 0f, 50f);
+
+        orbit.StopSkillControl(true, 1f);
+        Frames(25);
+        AssertState(halfBack, -5f, 0f, 55f);
     }
 
     [Fact]

@@ -50,6 +50,8 @@ public partial class CameraRotatPreview : ScriptComponent
     public bool isPlayerControl { get; private set; } = true;
 
     private float Yaw => GetEulerAnglesY(Node.LocalRotation);
+
+    /// <summary>Just below 360 degrees for a camera that looks up a little.</summary>
     private float Pitch => Node.LocalEulerAngles.X;
 
     /// <summary>Brings an angle into the range from -180 to 180 degrees.</summary>
@@ -58,7 +60,9 @@ public partial class CameraRotatPreview : ScriptComponent
     public static float GetEulerAnglesY(Quaternion rotation) => GetEulerAnglesY(rotation.EulerAngles.Y);
 
     /// <summary>Moves the camera, and then holds it. The three unlock flags are not used.</summary>
-    /// <param name="distance">With the type Ratio, the change in percent of the saved distance.</param>
+    /// <param name="distance">
+    /// With the type Ratio, the change in percent of the saved distance. 0 keeps the distance with either type.
+    /// </param>
     /// <param name="fov">0 keeps the field of view.</param>
     public void StartSkillControl(
         float distance,
@@ -85,9 +89,9 @@ public partial class CameraRotatPreview : ScriptComponent
             fov = curCamera!.FieldOfView,
         };
         float target =
-            disntanceTypeE == CameraTranslateDisntanceTypeE.Ratio
-                ? radius + m_lastData.distance * distance / 100f
-                : distance;
+            distance == 0f ? radius
+            : disntanceTypeE == CameraTranslateDisntanceTypeE.Ratio ? radius + m_lastData.distance * distance / 100f
+            : distance;
         m_cameraData = new()
         {
             distance = target,
@@ -95,9 +99,9 @@ public partial class CameraRotatPreview : ScriptComponent
             angleY = angleY,
             fov = fov,
             castTime = castTime,
-            speedDis = distance != 0f ? (target - radius) / castTime : 0f,
+            speedDis = (target - radius) / castTime,
             speedAngleX = canRotateX ? (angleX - Yaw) / castTime : 0f,
-            speedAngleY = canRotateY ? (angleY - Pitch) / castTime : 0f,
+            speedAngleY = canRotateY ? GetEulerAnglesY(angleY - Pitch) / castTime : 0f,
             speedFov = fov > 0f ? (fov - curCamera!.FieldOfView) / castTime : 0f,
         };
         OnSkillControlUpdate = SkillTranslateEnter;
@@ -105,7 +109,7 @@ public partial class CameraRotatPreview : ScriptComponent
 
     /// <summary>
     /// Gives the camera back to the user, at once or after it has returned to the saved state. Without a recovery that
-    /// state stays saved. The field of view returns only if the last move widened it.
+    /// state stays saved.
     /// </summary>
     public void StopSkillControl(bool needRecover, float recoverTime)
     {
@@ -115,16 +119,15 @@ public partial class CameraRotatPreview : ScriptComponent
             isPlayerControl = true;
             return;
         }
-        CameraData? ending = m_cameraData;
         (m_cameraData, m_lastData) = (m_lastData, null);
         isPlayerControl = m_cameraData is null;
         if (m_cameraData is not { } back)
             return;
         back.castTime = recoverTime;
-        back.speedDis = (back.distance - ending!.distance) / recoverTime;
+        back.speedDis = (back.distance - radius) / recoverTime;
         back.speedAngleX = GetEulerAnglesY(back.angleX - Yaw) / recoverTime;
-        back.speedAngleY = (back.angleY - Pitch) / recoverTime;
-        back.speedFov = ending.speedFov > 0f ? (back.fov - ending.fov) / recoverTime : 0f;
+        back.speedAngleY = GetEulerAnglesY(back.angleY - Pitch) / recoverTime;
+        back.speedFov = (back.fov - curCamera!.FieldOfView) / recoverTime;
         OnSkillControlUpdate = SkillTranslateEnd;
     }
 
