@@ -31,11 +31,23 @@ public sealed class ActionPreviewTests() : ProbeTest(Content.Value)
             ),
             (
                 "Playable.template.json",
-                """{ "template": "Model", "PlayableAnimator": { "runtimeAnimatorController": "Moves" } }"""
+                """
+                { "template": "Model", "PlayableAnimator": {
+                  "runtimeAnimatorController": "Moves", "clipDatas": [{ "shortName": "Attack02", "fullName": "Raise" }] } }
+                """
             ),
             (
                 "Layered.template.json",
-                """{ "template": "Model", "PlayableLayerAnimator": { "runtimeAnimatorController": "Moves" } }"""
+                """
+                { "template": "Model", "PlayableLayerAnimator": {
+                  "runtimeAnimatorController": "Moves", "clipDatas": [{ "shortName": "Attack02", "fullName": "Raise" }] } }
+                """
+            ),
+            (
+                "Raise.asset.json",
+                """
+                { "class": "AnimationClip", "Length": 1, "Wrap": "Loop", "Poses": [{ "Move": { "sword_wpr": [0, 9, 0] } }] }
+                """
             ),
             (
                 "Moves.asset.json",
@@ -117,6 +129,28 @@ public sealed class ActionPreviewTests() : ProbeTest(Content.Value)
         Assert.False(player.AttackHandle(colliders[0], colliders[0], 0, 0));
         Assert.Equal(Vector3.Right, player.WarningStart(0));
         Assert.Equal("Jab", player.GetSkillInfo("Next")!.m_Name);
+    }
+
+    [Theory]
+    [InlineData("Playable")]
+    [InlineData("Layered")]
+    public void A_looping_clip_plays_for_as_long_as_its_command(string model)
+    {
+        ActionCommandInfoWraperV1 raise = new()
+        {
+            m_CommandType = CommandTypeE.Animation,
+            m_DurationTime = 1f,
+            m_AnimationTriggerCondition = (int)ControllerConditionE.NORMAL2,
+            m_AnimationMaskType = (int)EActiveLayerIndex.Full,
+        };
+        ActionPreview preview = Start(p => p.attackHeroPrefab = PackagedResources.Load<SceneObject>(model), raise);
+        SceneNode sword = preview.attackHero!.Node.GetChild(0);
+
+        preview.Play();
+        Frames(40);
+        Assert.Equal(9f, sword.LocalPosition.Y, 0.01f);
+        Frames(25);
+        Assert.Equal(0f, sword.LocalPosition.Y, 0.01f);
     }
 
     [Fact]

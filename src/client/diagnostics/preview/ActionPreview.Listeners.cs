@@ -31,14 +31,16 @@ public partial class ActionPreview
         Animator? plain = process.GetComponent<Animator>();
         if (playable != null)
         {
-            process.AddAnimationListener((state, _, _) => playable.Play(state));
+            process.AddAnimationListener((state, exitTime, _) => playable.PlayByTimeAuto(state, exitTime));
             process.AddAnimationBoolListener((_, value) => playable.SetBool("Charging", value));
             process.AddAnimationSpeedListener(playable.SetSpeed);
         }
         else if (plain != null)
         {
             process.AddAnimationListener(
-                layered != null ? (state, _, layer) => layered.Play(state, layer) : (state, _, _) => plain.Play(state)
+                layered != null
+                    ? (state, exitTime, layer) => layered.PlayByTimeAuto(state, layer, exitTime)
+                    : (state, _, _) => plain.Play(state)
             );
             process.AddAnimationBoolListener((_, value) => plain.SetBool("Charging", value));
             process.AddAnimationSpeedListener(speed => plain.Speed = speed);
