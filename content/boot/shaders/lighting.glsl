@@ -44,17 +44,25 @@ uniform mat4 _LightMatrices[15];
 
 vec3 NearLights(Surface s, vec3 view, vec3 world)
 {
-    vec3 result = vec3(0.0);
+    vec3 result = vec3(0.0), place = (world - _CameraPosition.xyz) * 0.125;
     uint left = _NearLights;
     do
     {
-        uint i = (left & 15u) - 1u;
-        vec3 o = (_LightMatrices[i] * vec4((world - _CameraPosition.xyz) * 0.125, 1.0)).xyz * _LightMasks[i].y;
-        float far = clamp(dot(o, o), 1e-8, 1.0);
+        // Skip the lights that are out of reach: most of those that reach a large object do not reach this point of it.
+        uint i;
+        vec3 o;
+        float far;
+        do
+        {
+            i = (left & 15u) - 1u;
+            left >>= 4;
+            o = (_LightMatrices[i] * vec4(place, 1.0)).xyz * _LightMasks[i].y;
+            far = dot(o, o);
+        } while (far >= 1.0 && left != 0u);
+        far = clamp(far, 1e-8, 1.0);
         vec3 towards = normalize(o + 1e-6);
         float cone = clamp(dot(towards, _LightCones[i].xyz) + _LightCones[i].w, 0.0, 1.0), fall = (1.0 - far) * (1.0 - far) / (1.0 + 8.0 * far);
         result += Reflect(s, view, towards, _LightColors[i].rgb * (fall * cone * cone));
-        left >>= 4;
     } while (left != 0u);
     return result;
 }
