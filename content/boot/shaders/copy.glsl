@@ -2,7 +2,9 @@
 #pragma pass Copy test=Always write=off cull=Off
 #pragma pass Encode test=Always write=off cull=Off
 #pragma pass Decode test=Always write=off cull=Off
-// Copies the image unchanged, converts it to sRGB, or converts it from sRGB.
+#pragma pass EncodeForEdges test=Always write=off cull=Off
+// Copies the image unchanged, converts it to sRGB, or converts it from sRGB. The last pass also puts the brightness into
+// alpha, for the edge filter.
 #include "stage.glsl"
 
 uniform sampler2D _MainTex;
@@ -16,10 +18,13 @@ out vec4 color;
 void main()
 {
     color = texture(_MainTex, uv);
-#if PASS == 1
+#if PASS == 1 || PASS == 3
     color.rgb = ToGamma(color.rgb);
 #elif PASS == 2
     color.rgb = ToLinear(color.rgb);
+#endif
+#if PASS == 3
+    color.a = EdgeBrightness(color.rgb);
 #endif
 }
 #endif

@@ -25,6 +25,9 @@ vec3 ToGamma(vec3 c)
     return mix(c * 12.92, 0.316802 * sqrt(root) + 0.810735 * root - 0.046746 * c - 0.080791, greaterThan(c, vec3(0.0031308)));
 }
 
+// The brightness of an sRGB colour, by which the edge filter finds edges.
+float EdgeBrightness(vec3 c) { return dot(c, vec3(0.45, 0.4, 0.15)); }
+
 #ifdef VERTEX
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec3 vertexNormal;

@@ -1,5 +1,5 @@
 #pragma shader "Hidden/Uber"
-#pragma keywords ENCODE SCALED BLOOM EXPOSED VIGNETTE CONTRAST WHEELS CURVES TONE_NEUTRAL TONE_FILMIC
+#pragma keywords ENCODE BRIGHTNESS_IN_ALPHA SCALED BLOOM EXPOSED VIGNETTE CONTRAST WHEELS CURVES TONE_NEUTRAL TONE_FILMIC
 #pragma keywords _SCREENTRANS_FADE _SCREENTRANS_TEXFADE _SCREENTRANS_TEXFADE_TEMPLATE _SCREENTRANS_2TEXFADE_TEMPLATE _SCREENTRANS_3TEXFADE_TEMPLATE _OPEN_EYE
 #pragma pass Final test=Always write=off cull=Off
 // The final post-processing pass: exposure, colour grading, tone mapping, full-screen overlays and sRGB conversion.
@@ -138,6 +138,10 @@ void main()
     // Dithering by less than half a step hides banding and leaves pure black and white unchanged.
     c = ToGamma(c) + (fract(dot(gl_FragCoord.xy, vec2(0.754878, 0.569840))) - 0.5) * (0.9 / 255.0);
 #endif
+#ifdef BRIGHTNESS_IN_ALPHA
+    color = vec4(c, EdgeBrightness(c));
+#else
     color = vec4(c, 1.0);
+#endif
 }
 #endif

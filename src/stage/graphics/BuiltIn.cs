@@ -7,6 +7,7 @@ internal sealed class BuiltIn
     public const int CopyPass = 0;
     public const int EncodePass = 1;
     public const int DecodePass = 2;
+    public const int EncodeForEdgesPass = 3;
 
     private readonly ShaderLibrary shaders;
 

@@ -301,7 +301,14 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         if (view.Data != null && view.Data.PostProcessing)
             Post.Render(view, first);
         else
-            first.Draw(commands, view.Color, world.BuiltIn.Copy, encodes ? BuiltIn.EncodePass : BuiltIn.CopyPass);
+            first.Draw(
+                commands,
+                view.Color,
+                world.BuiltIn.Copy,
+                first.HasEdgeFilter ? BuiltIn.EncodeForEdgesPass
+                    : encodes ? BuiltIn.EncodePass
+                    : BuiltIn.CopyPass
+            );
         if (first != final)
             edges.End(first, final);
     }

@@ -61,6 +61,7 @@ internal sealed class PostProcessStage(GraphicsWorld world)
         uber.SetKeyword("EXPOSED", world.Globals.Values.Texture(AutoExposure) != Texture2D.White);
         uber.SetKeyword("SCALED", final.Place.Width != descriptor.Width || final.Place.Height != descriptor.Height);
         uber.SetKeyword("ENCODE", final.Encodes);
+        uber.SetKeyword("BRIGHTNESS_IN_ALPHA", final.HasEdgeFilter);
         final.Draw(commands, source, uber);
 
         bloom.Release();
