@@ -1,5 +1,5 @@
 #pragma shader "Hidden/Uber"
-#pragma keywords ENCODE BRIGHTNESS_IN_ALPHA SCALED BLOOM EXPOSED VIGNETTE CONTRAST WHEELS CURVES TONE_NEUTRAL TONE_FILMIC
+#pragma keywords ENCODE BRIGHTNESS_IN_ALPHA SCALED BLOOM EXPOSED VIGNETTE CURVED_VIGNETTE CONTRAST WHEELS CURVES TONE_NEUTRAL TONE_FILMIC
 #pragma keywords _SCREENTRANS_FADE _SCREENTRANS_TEXFADE _SCREENTRANS_TEXFADE_TEMPLATE _SCREENTRANS_2TEXFADE_TEMPLATE _SCREENTRANS_3TEXFADE_TEMPLATE _OPEN_EYE
 #pragma pass Final test=Always write=off cull=Off
 // The final post-processing pass: exposure, colour grading, tone mapping, full-screen overlays and sRGB conversion.
@@ -83,7 +83,11 @@ void main()
 #endif
 #ifdef VIGNETTE
     vec2 off = abs(uv - _VignettePlace.xy) * _VignettePlace.z;
-    c *= mix(_VignetteColor.rgb, vec3(1.0), pow(clamp(1.0 - dot(off, off), 0.0, 1.0), _VignettePlace.w));
+    float inside = clamp(1.0 - dot(off, off), 0.0, 1.0);
+#ifdef CURVED_VIGNETTE
+    inside = pow(inside, _VignettePlace.w);
+#endif
+    c *= mix(_VignetteColor.rgb, vec3(1.0), inside);
 #endif
     c *= _ToneFilter.rgb;
 #ifdef CONTRAST

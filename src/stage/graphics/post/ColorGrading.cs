@@ -52,9 +52,11 @@ internal sealed class ColorGrading
     private static void ApplyVignette(Vignette vignette, SceneMaterial uber)
     {
         Vector2 center = vignette.Center;
+        float power = vignette.Smoothness * 5f;
         uber.SetKeyword("VIGNETTE", vignette.Intensity > 0f);
+        uber.SetKeyword("CURVED_VIGNETTE", power != 1f); // the usual smoothness needs no power function
         uber.SetColor("_VignetteColor", vignette.Color.Value.Linear);
-        uber.SetVector("_VignettePlace", new(center.X, center.Y, vignette.Intensity * 3f, vignette.Smoothness * 5f));
+        uber.SetVector("_VignettePlace", new(center.X, center.Y, vignette.Intensity * 3f, power));
     }
 
     /// <summary>
