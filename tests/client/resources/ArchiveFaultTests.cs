@@ -3,6 +3,7 @@ using Stage;
 using VQ.AB;
 using VQ.IO;
 using VQ.Manager;
+using VQ.Words;
 
 namespace Client.Tests;
 
@@ -24,6 +25,13 @@ public sealed class ArchiveFaultTests()
         (
             "Loot.asset.json",
             """{ "class": "SpriteDataAssetObject", "SpriteDataList": [{ "SpriteName": "coin", "BundleName": "a" }, { "SpriteName": "coin", "BundleName": "b" }] }"""
+        ),
+        (
+            "BadWord.asset.json",
+            """{ "class": "BadWordAssetObject", "Keywords": ["a"], "Guides": [{}, { "guides": [0] }], "Keys": [0, 1], "Next": [0, 0], "Check": [0, 1], "Dict": [@] }""".Replace(
+                "@",
+                string.Join(",", Enumerable.Range(0, 'a' + 1).Select(unit => unit / 'a'))
+            )
         ),
         ("icons/blade.png", "")
     )
@@ -105,6 +113,16 @@ public sealed class ArchiveFaultTests()
         Assert.Equal(2, OpenFiles);
         Assert.True(Resources.LoadAsset<SceneObject>("lamp")!.GetComponent<VQ_SceneObjectRefrences>()!.Get1(0) != null);
         Assert.True(Resources.LoadAsset<Sprite>("blade") != null);
+    }
+
+    [Fact]
+    public void Players_words_are_still_filtered_after_clearing()
+    {
+        BadWordManager.GetInstance().Init();
+        Frames(2);
+        Assert.True(BadWordManager.GetInstance().ContainsAny("a"));
+        VQ_ResourceManager.Clear();
+        Assert.True(BadWordManager.GetInstance().ContainsAny("a"));
     }
 
     [Fact]

@@ -1,3 +1,5 @@
+using VQ.Manager;
+
 namespace VQ.Words;
 
 /// <summary>Finds forbidden words in one pass over a text. Without the data asset "BadWord" it finds none.</summary>
@@ -5,7 +7,9 @@ public class BadWordSearcher(BadWordAssetObject? dataSet = null)
 {
     public void OnInit()
     {
-        if (new AssetObjectLoader("BadWord").GetData() is BadWordAssetObject loaded)
+        // Loaded in this way, the table survives when the resource manager is cleared.
+        BadWordAssetObject? loaded = VQ_ResourceManager.LoadAssetData<BadWordAssetObject>("BadWord");
+        if (loaded != null)
             dataSet = loaded;
     }
 
