@@ -45,7 +45,7 @@ public sealed class StarterTests : GameTest
     [Theory]
     [InlineData("loading", "frame Ground")]
     [InlineData("tweens", "arrived bowed 100")]
-    [InlineData("gameplay", "Knight hit The move is over", "0 hold 0.4 RightArrow")]
+    [InlineData("gameplay", "Knight hit The move is over best 5", "0 hold 0.2 RightArrow")]
     public void The_examples_of_a_page_run(string page, string expected, string input = "")
     {
         string text = File.ReadAllText(Repository.File($"docs/content/{page}.md"));
