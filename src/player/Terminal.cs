@@ -1,5 +1,7 @@
 using LuaRuntime;
 using Stage;
+using Stage.Graphics;
+using Stage.Scenes;
 using VQEngine.Logger;
 
 namespace Player;
@@ -41,6 +43,7 @@ public sealed class Terminal : IDisposable
         LuaState.Printed = output.WriteLine;
         DebugLog.Received += ShowLogged;
         DebugLog.Hinted += Show;
+        SceneManager.SceneLoaded += ShowMissingCamera;
     }
 
     public static bool IsRoutine(string error) =>
@@ -51,6 +54,21 @@ public sealed class Terminal : IDisposable
         LuaState.Printed = null;
         DebugLog.Received -= ShowLogged;
         DebugLog.Hinted -= Show;
+        SceneManager.SceneLoaded -= ShowMissingCamera;
+    }
+
+    /// <summary>Without a camera a scene stays black, and nothing else would say why.</summary>
+    private void ShowMissingCamera(Scene scene, SceneLoadMode mode)
+    {
+        if (mode != SceneLoadMode.Single)
+            return;
+        Renderer[] renderers = StageObject.FindAll<Renderer>(includeInactive: true);
+        Camera[] cameras = StageObject.FindAll<Camera>(includeInactive: true);
+        // The camera of the user interface sees only the interface's own layer.
+        bool IsSeen(Renderer renderer) =>
+            cameras.Any(camera => (camera.CullingMask & (1 << renderer.Owner.Layer)) != 0);
+        if (renderers.Length > 0 && !renderers.Any(IsSeen))
+            Show($"The scene \"{scene.Name}\" has no camera: it stays black until a script adds one.");
     }
 
     private void ShowLogged(string text, string trace, LogKind kind)

@@ -5,6 +5,7 @@ Event.__index = Event
 
 -- If "self" is given, it is passed as the function's first argument.
 function Event:Add(f, self_)
+    if f == nil then error("Add was given nil in place of a function. Is its name misspelt?", 2) end
     local changed = {}
     for i, listener in ipairs(self.listeners) do changed[i] = listener end
     changed[#changed + 1] = { f = f, self = self_ }

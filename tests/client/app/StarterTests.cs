@@ -18,6 +18,7 @@ public sealed class StarterTests : GameTest
             .. Directory
                 .EnumerateFiles(Starter, "*", SearchOption.AllDirectories)
                 .Select(file => (Path.GetRelativePath(Starter, file), File.ReadAllText(file))),
+            ("Dark.scene.json", """{ "objects": [{ "name": "Rock", "MeshRenderer": {} }] }"""),
         ])
     {
         DebugLog.Hinted += complaints.Add;
@@ -75,6 +76,14 @@ public sealed class StarterTests : GameTest
     [InlineData(
         "Stage.Scenes.SceneManager.LoadSceneAsync('Yrd')",
         "Mine:2: The scene \"Yrd\" does not exist, or its archive has not been opened."
+    )]
+    [InlineData(
+        "Stage.Scenes.SceneManager.LoadScene('Dark')",
+        "The scene \"Dark\" has no camera: it stays black until a script adds one."
+    )]
+    [InlineData(
+        "UpdateBeat:Add(knight.Updat)",
+        "Mine:2: Add was given nil in place of a function. Is its name misspelt?"
     )]
     [InlineData(
         "require('MovesView').OnButtonClick = nil",
