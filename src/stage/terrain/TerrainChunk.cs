@@ -6,11 +6,14 @@ namespace Stage;
 internal sealed class TerrainChunk(TerrainPatch patch) : Renderer
 {
     /// <summary>
-    /// The error that a level may have for each metre of distance: about two pixels on a small screen.
+    /// The error that a mesh may have for each metre of distance: about two pixels on a small screen.
     /// </summary>
     private const float ErrorPerMetre = 0.004f;
 
-    private readonly Mesh?[] levels = new Mesh?[TerrainPatch.Levels];
+    /// <summary>The first level's error. Each further level may have twice as much.</summary>
+    private const float FinestError = 3f * ErrorPerMetre;
+
+    private readonly Mesh?[] levels = new Mesh?[8];
     private bool hasLayers;
 
     public override Bounds Bounds => patch.Bounds with { Center = patch.Bounds.Center + Node.Position };
@@ -22,9 +25,9 @@ internal sealed class TerrainChunk(TerrainPatch patch) : Renderer
         float distance = 0f;
         if (camera != null && !camera.Orthographic)
             distance = Vector3.Distance(Bounds.ClosestPoint(camera.Node.Position), camera.Node.Position);
-        int level = patch.CoarsestLevel(distance * ErrorPerMetre);
+        int level = Math.Clamp((int)MathF.Log2(distance * ErrorPerMetre / FinestError), 0, levels.Length - 1);
         if (levels[level] == null)
-            levels[level] = patch.BuildMesh(level);
+            levels[level] = patch.BuildMesh(FinestError * (1 << level));
         call.Mesh = levels[level];
         call.Matrix = Matrix4x4.Translate(Node.Position);
         return true;

@@ -55,10 +55,10 @@ public sealed class TerrainDrawnTests : DrawnTest
     }
 
     [Theory]
-    [InlineData(0, false, 40, 32)]
-    [InlineData(0.1f, false, 40, 2048)] // bumps
-    [InlineData(0.1f, false, 600, 32)]
-    [InlineData(0, true, 600, 2048)] // a painted line, which a coarser level would smear
+    [InlineData(0, false, 40, 2)]
+    [InlineData(0.1f, false, 40, 374)] // a ridge
+    [InlineData(0.1f, false, 600, 2)]
+    [InlineData(0, true, 600, 190)] // a painted line, which a coarser level would smear
     public void A_chunk_has_only_the_triangles_that_can_be_seen(
         float bumps,
         bool painted,
@@ -80,6 +80,30 @@ public sealed class TerrainDrawnTests : DrawnTest
         Frames(1);
 
         Assert.Equal(triangles, Host.Graphics.Stats.Triangles - background);
+    }
+
+    [Fact]
+    public void Ground_that_is_fine_only_in_places_has_no_cracks()
+    {
+        const int Cells = 85; // it ends within a chunk
+        System.Random random = new(1);
+        float[] heights =
+        [
+            .. Enumerable
+                .Range(0, (Cells + 1) * (Cells + 1))
+                .Select(_ => random.Next(9) == 0 ? random.NextSingle() : 0f),
+        ];
+        new SceneObject("Land").AddComponent<Terrain>().Data = new(new(Cells, 1, Cells), Cells, heights);
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.ClearFlags = CameraClear.SolidColor;
+        camera.BackgroundColor = Color.Red;
+        camera.Node.Position = new(42, 18, 15);
+        camera.Node.EulerAngles = new(60, 0, 0);
+
+        Texture2D shot = Shot();
+
+        Assert.Equal(0, shot.GetPixels().Count(pixel => pixel.R > 2 * pixel.G));
+        Assert.InRange(Host.Graphics.Stats.Triangles, 1000, 2 * Cells * Cells - 1000);
     }
 
     [Fact]
