@@ -38,6 +38,8 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
                         1 /* core */
                     ),
                     (SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1),
+                    (SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24),
+                    (SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8),
                 ]
         )
             SDL_GL_SetAttribute(attribute, value);

@@ -202,6 +202,30 @@ public sealed class FrameDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void A_buffer_can_draw_on_the_screen_and_another_target_at_once()
+    {
+        RenderTexture other = new(320, 180);
+        CommandBuffer buffer = CommandBuffer.Create("both");
+        buffer.SetRenderTarget(default, other);
+        buffer.SetViewport(new(0, 0, 100, 180));
+        buffer.SetViewProjection(Matrix4x4.Identity, Matrix4x4.Identity);
+        buffer.DrawMesh(
+            Mesh.Quad(2, 2),
+            Matrix4x4.Identity,
+            Written("#pragma pass Both test=Always cull=Off", "color = vec4(0.0, 1.0, 0.0, 1.0); second = vec4(1.0);")
+        );
+        AddCamera(Color.Red).AddCommandBuffer(CameraStep.AfterEverything, buffer);
+
+        for (int frame = 0; frame < 2; frame++)
+        {
+            Texture2D shot = Shot();
+            AssertNear(Color.Green, shot.GetPixel(50, 90));
+            AssertNear(Color.Red, Middle(shot));
+        }
+        AssertNoErrors();
+    }
+
+    [Fact]
     public void A_replacement_shader_draws_by_tag_and_leaves_the_rest_out()
     {
         Camera camera = AddCamera(Color.Black);

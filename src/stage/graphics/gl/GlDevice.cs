@@ -32,6 +32,11 @@ internal sealed unsafe class GlDevice : Device
     private readonly Dictionary<string, GlTexture> plain = [];
     private readonly uint[] units = new uint[ScratchUnit + 1];
 
+    /// <summary>
+    /// A software driver draws the screen straight into the window's buffer, which saves a copy. Its buffer also keeps
+    /// the frame after it was shown.
+    /// </summary>
+    private bool drawsOnWindow;
     private readonly uint mixedFrame;
     private readonly bool readsEncoded;
     private GlDynamicGeometry? stream;
@@ -56,6 +61,7 @@ internal sealed unsafe class GlDevice : Device
         Api.VertexAttrib4(3, 1f, 1f, 1f, 1f);
         string name = Api.GetStringS(StringName.Renderer);
         IsSoftware = SoftwareNames.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
+        drawsOnWindow = IsSoftware && WindowStencilBits() == 8;
         readsEncoded = IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_sRGB_decode");
         Compresses =
             Api.IsExtensionPresent("GL_EXT_texture_compression_s3tc") && Api.IsExtensionPresent("GL_EXT_texture_sRGB");
@@ -66,6 +72,17 @@ internal sealed unsafe class GlDevice : Device
         Poses = new(this);
         mixedFrame = Api.GenFramebuffer();
         Live++;
+    }
+
+    private int WindowStencilBits()
+    {
+        Api.GetFramebufferAttachmentParameter(
+            FramebufferTarget.Framebuffer,
+            (FramebufferAttachment)GLEnum.Stencil,
+            FramebufferAttachmentParameterName.StencilSize,
+            out int bits
+        );
+        return bits;
     }
 
     public override int ObjectCount => Live;
@@ -96,6 +113,12 @@ internal sealed unsafe class GlDevice : Device
 
     public override void SetTarget(RenderTexture target, RenderTexture? second = null, RenderTexture? depth = null)
     {
+        if (
+            drawsOnWindow
+            && (second != null || depth != null)
+            && (target == World.Screen || second == World.Screen || depth == World.Screen)
+        )
+            StopDrawingOnWindow();
         GlTarget first = For(target);
         GlTarget stencil = depth == null ? first : For(depth);
         (boundFirst, boundSecond) = (first, second == null ? null : For(second));
@@ -121,6 +144,20 @@ internal sealed unsafe class GlDevice : Device
         }
         SetViewport(0, 0, target.Width, target.Height);
     }
+
+    /// <summary>The window's buffers cannot be combined with others, so the screen becomes a target of its own.</summary>
+    private void StopDrawingOnWindow()
+    {
+        drawsOnWindow = false;
+        RenderTexture screen = World.Screen;
+        For(screen).Dispose();
+        CopyFrame(0, For(screen).DrawFrame, screen.Width, screen.Height, ClearBufferMask.ColorBufferBit);
+    }
+
+    /// <summary>Makes the driver notice a new size of the window, which it only does when it shows a frame.</summary>
+    internal void RefreshWindow() => window.Swap();
+
+    internal bool IsWindow(RenderTexture target) => drawsOnWindow && target == World.Screen && target.IsLinear;
 
     public override void SetViewport(int x, int y, int width, int height) =>
         Api.Viewport(x, y, (uint)Math.Max(0, width), (uint)Math.Max(0, height));
@@ -237,7 +274,8 @@ internal sealed unsafe class GlDevice : Device
 
     public override void Present(RenderTexture screen)
     {
-        CopyFrame(For(screen).DrawFrame, 0, screen.Width, screen.Height, ClearBufferMask.ColorBufferBit);
+        if (For(screen).DrawFrame is not 0 and uint frame)
+            CopyFrame(frame, 0, screen.Width, screen.Height, ClearBufferMask.ColorBufferBit);
         window.Swap();
     }
 
@@ -354,10 +392,11 @@ internal sealed unsafe class GlDevice : Device
     }
 
     /// <summary>
-    /// Sampling the current render target is undefined in OpenGL. A multisampled target renders into separate buffers,
-    /// so its texture is safe to sample.
+    /// Sampling the current render target is undefined in OpenGL. Some targets render into separate buffers, so their
+    /// textures are safe to sample.
     /// </summary>
-    private bool IsDrawnOn(GlTarget target) => (target == boundFirst || target == boundSecond) && !target.HasSamples;
+    private bool IsDrawnOn(GlTarget target) =>
+        (target == boundFirst || target == boundSecond) && !target.IsDrawnElsewhere;
 
     private GlTexture Plain(string name)
     {

@@ -4,8 +4,8 @@ using Stage.Profiling;
 namespace Stage.Graphics.Gl;
 
 /// <summary>
-/// The GPU resources of a render target. A multisampled one renders into separate renderbuffers and is resolved when it
-/// is next read.
+/// The GPU resources of a render target. A multisampled one renders into separate renderbuffers, and the screen may
+/// render into the window's; they are copied into the texture when it is next read.
 /// </summary>
 internal sealed class GlTarget : GpuCopy
 {
@@ -25,13 +25,13 @@ internal sealed class GlTarget : GpuCopy
     private readonly bool isDepth;
     private readonly bool hasMipmaps;
 
-    /// <summary>The framebuffer that draws go to.</summary>
+    /// <summary>The framebuffer that draws go to, which is 0 for the window.</summary>
     public uint DrawFrame { get; }
 
     /// <summary>True if it was drawn to since it was last resolved.</summary>
     public bool Changed { get; set; } = true;
     public bool IsEncoded { get; }
-    public bool HasSamples => DrawFrame != texture.Frame;
+    public bool IsDrawnElsewhere => DrawFrame != texture.Frame;
 
     public GlTarget(GlDevice device, RenderTexture owner)
     {
@@ -55,6 +55,12 @@ internal sealed class GlTarget : GpuCopy
         if (isDepth)
             gl.DrawBuffer(DrawBufferMode.None);
         texture.Frame = DrawFrame = frame;
+        if (device.IsWindow(owner))
+        {
+            DrawFrame = 0;
+            device.RefreshWindow();
+            return;
+        }
         if (samples > 1)
         {
             DrawFrame = NewFrame();
@@ -111,7 +117,7 @@ internal sealed class GlTarget : GpuCopy
         if (!Changed)
             return texture;
         Changed = false;
-        if (HasSamples)
+        if (IsDrawnElsewhere)
             device.CopyFrame(
                 DrawFrame,
                 texture.Frame,
@@ -162,7 +168,7 @@ internal sealed class GlTarget : GpuCopy
     protected override void Free()
     {
         GL gl = device.Api;
-        if (HasSamples)
+        if (IsDrawnElsewhere && DrawFrame != 0)
         {
             gl.DeleteFramebuffer(DrawFrame);
             device.Live--;
