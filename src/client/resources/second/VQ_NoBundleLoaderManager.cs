@@ -96,7 +96,9 @@ public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoade
 
     private StageObject? LoadCached(string assetName, Type type)
     {
-        if (!_Map.TryGetValue(assetName, out StageObject? asset))
+        bool isCached = _Map.TryGetValue(assetName, out StageObject? asset);
+        bool isDestroyed = asset == null && !ReferenceEquals(asset, null);
+        if (!isCached || isDestroyed)
             _Map[assetName] = asset = PackagedResources.Load(assetName, type);
         return asset;
     }

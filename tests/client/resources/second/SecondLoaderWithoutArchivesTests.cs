@@ -25,7 +25,8 @@ public sealed class SecondLoaderWithoutArchivesTests()
         Assert.Equal("LoadAssetFromLua-Name is empty !!! ,type = Material", Assert.Single(Log).Text);
 
         loader.InitLoader(null);
-        Assert.NotNull(loader.LoadAssetTyped<TextAsset>("Note"));
+        PackagedResources.UnloadAsset(loader.LoadAssetTyped<TextAsset>("Note")!);
+        Assert.True(loader.LoadAssetTyped<TextAsset>("Note") != null);
         Assert.Same(Shader.Find("Stage/Lit"), Assert.IsType<Shader>(loader.LoadAssetLua("Stage/Lit", 6)));
     }
 
