@@ -13,7 +13,7 @@ namespace VQ.Resource;
 /// </summary>
 public partial class VQ_BundleLoaderManager : VQ_SingletonSceneObject<VQ_BundleLoaderManager>, VQ_BaseLoader
 {
-    private readonly VQ_LevelManager m_LevelManager;
+    internal readonly VQ_LevelManager m_LevelManager;
 
     /// <summary>One request for each archive. It stays listed after the archive has opened.</summary>
     private readonly List<VQ_Resource> m_DownResource = [];
@@ -158,6 +158,7 @@ public partial class VQ_BundleLoaderManager : VQ_SingletonSceneObject<VQ_BundleL
 
     public void ReleaseOnLeaveLevel()
     {
+        m_LevelManager.CancelOpening();
         foreach (VQ_Resource request in m_DownResource)
             request.Destroy();
         m_DownResource.Clear();

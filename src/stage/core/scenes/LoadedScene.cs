@@ -14,6 +14,7 @@ internal sealed class LoadedScene(string name)
     public string Name => name;
     public int Handle { get; } = ++lastHandle;
     public List<SceneNode> Roots { get; } = [];
+    public bool IsLeaving { get; set; }
     public bool IsGone { get; set; }
 
     /// <summary>Adds a root object, moving it from its previous scene if it has one. No hooks run.</summary>

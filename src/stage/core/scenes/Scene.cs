@@ -10,7 +10,9 @@ public readonly record struct Scene
     /// <summary>Unique in the process; 0 for no scene.</summary>
     public int Handle => Loaded?.Handle ?? 0;
     public bool IsValid => Loaded is { IsGone: false };
-    public bool IsLoaded => IsValid;
+
+    /// <summary>False as soon as unloading has been requested.</summary>
+    public bool IsLoaded => Loaded is { IsGone: false, IsLeaving: false };
     public string Name => Loaded?.Name ?? "";
 
     /// <summary>The scene's name in the content, without a folder or extension.</summary>

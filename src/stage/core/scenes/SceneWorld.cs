@@ -102,6 +102,8 @@ public sealed class SceneWorld
     internal AsyncOperation Unload(LoadedScene? scene)
     {
         AsyncOperation done = new();
+        if (scene is not null)
+            scene.IsLeaving = true;
         unloads.Enqueue((scene, done));
         return done;
     }

@@ -102,6 +102,20 @@ public sealed class SecondLoaderCacheTests : SecondLoaderTest
     }
 
     [Fact]
+    public void Collections_keep_what_a_loaded_scene_uses_even_if_its_archive_is_not_the_main_one()
+    {
+        foreach (string name in new[] { "camp.stage.bundle", "steel.bundle" })
+            Map.GetBundle(name)!.m_CanReleased = false;
+        LoadScene("Camp");
+        Download("cave.stage.bundle", "damaged");
+        LoadScene("Cave");
+        Assert.False(Cache["camp.stage.bundle"]!.IsMainSceneBundle);
+        Wait(16);
+        Cache.ForceGC();
+        Assert.True(ShowsSprite(SceneObject.Find("Anvil")));
+    }
+
+    [Fact]
     public void The_pool_keeps_thirty_instances_and_skips_those_that_went_with_their_scene()
     {
         StageObject?[] rocks = [.. Enumerable.Range(0, 31).Select(_ => Load("Rock"))];

@@ -30,9 +30,10 @@ public class VQ_BundleResource(VQ_BundleLoaderManager manager, VQ_Bundle bundleI
     /// <summary>
     /// Handed-out objects do not keep an archive across a level change, as they do in other collections.
     /// </summary>
-    public bool CanReleaseOnLevel => !bundleInfo.m_BundlePersistent;
+    public bool CanReleaseOnLevel => !bundleInfo.m_BundlePersistent && !manager.m_LevelManager.IsReading(Name);
 
-    private bool IsPinned => IsMainSceneBundle || bundleInfo.m_BundlePersistent;
+    private bool IsPinned =>
+        IsMainSceneBundle || bundleInfo.m_BundlePersistent || manager.m_LevelManager.HasSceneOf(Name);
     private bool IsIdle => !IsPinned && !HasReference && SurvivalTimeExpired;
 
     public VQ_Asset? this[string assetName] => _LoadedAssets.GetValueOrDefault(assetName);
