@@ -1,13 +1,11 @@
 using System.Reflection;
+using System.Runtime.ExceptionServices;
 
 namespace Stage.Content;
 
 /// <summary>Clones objects with all their authored fields.</summary>
 internal static class Cloner
 {
-    private const BindingFlags AnyConstructor =
-        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DoNotWrapExceptions;
-
     /// <summary>
     /// References within the original are remapped to the clone. Lifecycle hooks run once the clone is complete and
     /// placed.
@@ -76,8 +74,19 @@ internal static class Cloner
             Fill(original.Node.GetChild(i).Owner, copy.Node.GetChild(i).Owner, map);
     }
 
-    internal static Component Make(Type type) =>
-        (Component)Activator.CreateInstance(type, AnyConstructor, null, null, null)!;
+    internal static Component Make(Type type)
+    {
+        // The overload that does not wrap exceptions takes ten times as long, and allocates.
+        try
+        {
+            return (Component)Activator.CreateInstance(type, true)!;
+        }
+        catch (TargetInvocationException error)
+        {
+            ExceptionDispatchInfo.Throw(error.InnerException!);
+            throw;
+        }
+    }
 
     private static StageObject CloneAsset(StageObject original)
     {

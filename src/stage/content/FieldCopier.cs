@@ -20,17 +20,18 @@ internal static class FieldCopier
     private static MethodInfo Own(string name) =>
         typeof(FieldCopier).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!;
 
-    public static void Copy(object from, object to, CopyMap map) => CopierOf(from.GetType()).Value(from, to, map);
+    public static void Copy(object from, object to, CopyMap map) =>
+        Compiled.GetOrAdd(from.GetType(), Uncompiled).Value(from, to, map);
 
     /// <summary>Compiles the delegate for a class on another thread, unless that has been done.</summary>
     public static void Prepare(Type type)
     {
-        if (!Compiled.ContainsKey(type))
-            Task.Run(() => CopierOf(type).Value);
+        // Only the first call starts a task: any more would block their threads until the first has finished.
+        if (!Compiled.ContainsKey(type) && Compiled.TryAdd(type, Uncompiled(type)))
+            Task.Run(() => Compiled[type].Value);
     }
 
-    private static Lazy<Action<object, object, CopyMap>> CopierOf(Type type) =>
-        Compiled.GetOrAdd(type, static t => new(() => Compile(t)));
+    private static Lazy<Action<object, object, CopyMap>> Uncompiled(Type type) => new(() => Compile(type));
 
     private static Action<object, object, CopyMap> Compile(Type type)
     {
