@@ -16,9 +16,7 @@ public abstract partial class RecyclingListView
         if (IsDisabled(cell) || index < 0)
             return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
-        // The callback can have moved or removed the item.
-        index = GetIndex(cell);
-        if (index < 0)
+        if (!FindAfterClick(cell, ref index))
             return;
         if (mSelections.Contains(index))
         {

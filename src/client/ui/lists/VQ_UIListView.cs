@@ -127,12 +127,22 @@ public partial class VQ_UIListView : VQ_ListViewBase
         if (IsDisabled(cell) || index < 0)
             return;
         onClick?.Invoke(this, cell, target, index, GetData(index));
-        // The callback can have moved or removed the item.
-        index = GetIndex(cell);
-        if (index < 0)
+        if (!FindAfterClick(cell, ref index))
             return;
         ChangeSelection(cell, index);
         onClickEnd?.Invoke(this, cell, target, index, GetData(index));
+    }
+
+    /// <summary>
+    /// Updates the index of a clicked item that the click callback has moved. If the callback filled the list anew, the
+    /// item at the same place counts as clicked. Returns false if there is none.
+    /// </summary>
+    private protected bool FindAfterClick(VQ_UIListViewCell cell, ref int index)
+    {
+        int moved = GetIndex(cell);
+        if (moved >= 0)
+            index = moved;
+        return Has(index);
     }
 
     private void ChangeSelection(VQ_UIListViewCell cell, int index)

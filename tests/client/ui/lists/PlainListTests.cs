@@ -172,6 +172,15 @@ public sealed class PlainListTests : ListTest
         Click(list.GetCell(1));
         Assert.Equal([2], list.selectedIndexs!);
         Frames(2);
+        list.onClick = (_, _, _, _, _) =>
+        {
+            list.RecycleAll();
+            foreach (string item in new[] { "C", "D", "E" })
+                list.AddData(item);
+        };
+        Click(list.GetCell(1));
+        Assert.Equal([1], list.selectedIndexs!);
+        Frames(4);
         list.onClick = (_, _, _, _, _) => list.RecycleAll();
         list.onSelected = (_, _, data) => Heard.Add($"selected {data}");
         list.onDoubleClick = (_, _, _, _, data) => Heard.Add($"double click {data}");
