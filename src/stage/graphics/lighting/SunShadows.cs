@@ -84,6 +84,7 @@ internal sealed class SunShadows(GraphicsWorld world)
         casters.Clear();
         int layers = view.Camera.CullingMask & sun.CullingMask;
         Vector3 light = sun.Node.Forward;
+        float lowest = view.LowestBelow(new() { Extents = Vector3.One * float.PositiveInfinity });
         foreach (Renderer renderer in world.Renderers.All)
         {
             int layer = renderer.Owner.Layer;
@@ -103,7 +104,7 @@ internal sealed class SunShadows(GraphicsWorld world)
                     continue;
                 Bounds bounds = renderer.BoundsOf(i);
                 // The shadow of level ground is too short to see and would fill the whole map, so it is skipped.
-                float length = ShadowLength(view, bounds, light);
+                float length = ShadowLength(view, bounds, light, lowest);
                 if (length < MathF.Min(Shortest, bounds.Extents.Length * 0.01f))
                     continue;
                 if (view.Frustum.Intersects(bounds, light * length))
@@ -116,11 +117,15 @@ internal sealed class SunShadows(GraphicsWorld world)
     /// Returns how far along the light an object's shadow reaches. It ends where it has passed below all visible objects
     /// in its way.
     /// </summary>
-    private static float ShadowLength(CameraView view, in Bounds caster, Vector3 light)
+    /// <param name="lowest">The lowest point of all visible objects.</param>
+    private static float ShadowLength(CameraView view, in Bounds caster, Vector3 light, float lowest)
     {
-        float length = CasterReach;
-        // Each round looks at a smaller area, in which the ground may be higher.
-        for (int round = 0; round < 3 && light.Y < 0f; round++)
+        if (light.Y >= 0f)
+            return CasterReach;
+        float length = MathF.Min((lowest - caster.Max.Y) / light.Y, CasterReach);
+        // Each round looks at a smaller area, in which the ground may be higher. It takes a while with many objects in
+        // sight, so it is left out for shadows that are out of sight anyway.
+        for (int round = 0; round < 2 && length > 0f && view.Frustum.Intersects(caster, light * length); round++)
             length = MathF.Min((view.LowestBelow(Swept(caster, light * length)) - caster.Max.Y) / light.Y, length);
         return length;
     }
