@@ -62,6 +62,10 @@ public sealed class LocalisedScreenTests()
         Assert.Equal(("Hello", "3 potions"), (title.text, label.text));
         Assert.Single(Heard, "StringUi 1");
 
+        TypewriterEffect typewriter = title.Owner.AddComponent<TypewriterEffect>();
+        typewriter.charsPerSecond = 1000;
+        typewriter.StartShow();
+        Frames(3);
         Speak("Guten Tag");
         Assert.Equal(("Guten Tag", "3 potions"), (title.text, label.text));
 

@@ -62,7 +62,8 @@ public partial class VQ_UIText : Text, IMultipleState
         }
     }
 
-    private void SetText(string value)
+    /// <summary>Sets the text without forgetting the table that it comes from.</summary>
+    internal void SetText(string value)
     {
         // Text from a template is fitted later, in the creation hook, when the font and rectangle are known.
         if (!isCreated)

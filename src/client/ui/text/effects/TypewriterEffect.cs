@@ -51,7 +51,7 @@ public class TypewriterEffect : ScriptComponent
                 elapsed += Time.Delta;
                 count = (int)Math.Clamp(MathF.Round(elapsed * charsPerSecond), 0f, words.Length);
                 bool splitsSurrogatePair = count > 0 && count < words.Length && char.IsHighSurrogate(words[count - 1]);
-                mText.TextValue = words[..(splitsSurrogatePair ? count - 1 : count)];
+                Show(words[..(splitsSurrogatePair ? count - 1 : count)]);
                 partialText = mText.TextValue;
                 yield return null;
             }
@@ -60,16 +60,25 @@ public class TypewriterEffect : ScriptComponent
         {
             // The routine also ends when its object is hidden, and nobody completes the text after that.
             if (mText != null && partialText != words && mText.TextValue == partialText)
-                mText.TextValue = words;
+                Show(words);
         }
         OnFinish(words);
+    }
+
+    /// <summary>A text from a language table must still follow the language afterwards.</summary>
+    private void Show(string value)
+    {
+        if (mText is VQ_UIText localized)
+            localized.SetText(value);
+        else
+            mText!.TextValue = value;
     }
 
     private void OnFinish(string words)
     {
         reveal = null;
         if (mText != null)
-            mText.TextValue = words;
+            Show(words);
         myEvent?.Invoke();
     }
 }
