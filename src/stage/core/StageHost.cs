@@ -67,6 +67,9 @@ public sealed class StageHost : IDisposable
     public bool WantsToEnd { get; set; }
     public int ExitCode { get; set; }
 
+    /// <summary>True while the program waits in the background and runs no frames.</summary>
+    private bool IsSuspended => !IsFocused && !RunInBackground;
+
     /// <summary>Cancelled when the host ends, so that background work can stop.</summary>
     public CancellationToken Ending => ending.Token;
 
@@ -189,7 +192,7 @@ public sealed class StageHost : IDisposable
     /// </summary>
     public void RunFrame()
     {
-        if (IsFocused || RunInBackground)
+        if (!IsSuspended)
         {
             if (Clock.Step is null)
                 KeepRate(IsPaused && TargetFrameRate <= 0 ? SuspendedRate : TargetFrameRate);
@@ -206,7 +209,7 @@ public sealed class StageHost : IDisposable
         int milliseconds = (int)Math.Round(pacer.Rest(Clock.RealSinceStart, rate) * 1000);
         if (milliseconds <= 0)
             return;
-        if (Clock.FrameCount < HurriedFrames)
+        if (Clock.FrameCount < HurriedFrames && !IsSuspended)
             Work.WaitForAny(milliseconds);
         else
             Thread.Sleep(milliseconds);

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Stage.Profiling;
 using Tests;
 
@@ -135,8 +136,11 @@ public sealed class HostTests : HostTest
     {
         Application.RunInBackground = false;
         Host.SetFocus(false);
-        Host.RunFrame();
+        long began = Stopwatch.GetTimestamp();
+        for (int i = 0; i < 3; i++)
+            Host.RunFrame();
         Assert.Equal(0, Time.FrameCount);
+        Assert.True(Stopwatch.GetElapsedTime(began).TotalMilliseconds > 80); // 20 times a second
         Host.SetFocus(true);
         Host.RunFrame();
         Assert.Equal(1, Time.FrameCount);
