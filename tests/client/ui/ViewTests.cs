@@ -121,13 +121,20 @@ public sealed class ViewTests()
         VQ_ViewManager.Close(bag);
         Open("Bag");
         Frames(1);
-        Assert.Contains(
-            "mask",
+        bag.GetTable()!["ClickMaskCloseView"] = Lua.DoString<LuaFunction>(
+            "return function() print('> mask') OpenView('Bag') end"
+        );
+        Assert.Equal(
+            2,
             HeardOf(() =>
-            {
-                pointers.Press(0, new(5, 5));
-                pointers.Release(0, new(5, 5));
-            })
+                {
+                    for (int i = 0; i < 2; i++)
+                    {
+                        pointers.Press(0, new(5, 5));
+                        pointers.Release(0, new(5, 5));
+                    }
+                })
+                .Count(heard => heard == "mask")
         );
     }
 

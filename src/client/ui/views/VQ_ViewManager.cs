@@ -84,7 +84,7 @@ public static partial class VQ_ViewManager
         view.Attach(uiName, luaTable);
         View record = new(view, setting, luaTable);
         if (hasMask)
-            record.Mask = AddMask(go, setting, luaTable);
+            record.Mask = AddMask(go, record);
         mViews.Add(record);
         VQ_ViewBase.InternalOpened(view);
         // The view may have closed itself in its open hook.
@@ -139,7 +139,7 @@ public static partial class VQ_ViewManager
     /// Adds a dark backdrop behind the view. If the template enables it, the first click asks the script to close the
     /// view. Later clicks are ignored until the view is opened again.
     /// </summary>
-    private static VQ_UIButton? AddMask(SceneObject go, VQ_UILayerSetting? setting, LuaTable luaTable)
+    private static VQ_UIButton? AddMask(SceneObject go, View record)
     {
         SceneNode? behind = go.Node.Find("SafeBG");
         SceneObject? mask = UIAddChild(
@@ -153,16 +153,17 @@ public static partial class VQ_ViewManager
             image.Color = VQ_UILayerSetting.MaskColor;
         mask.Name = "Mask";
         mask.Node.SetAsFirstSibling();
-        if (setting == null || !setting.ClickMaskCloseView)
+        if (record.setting == null || !record.setting.ClickMaskCloseView)
             return null;
         VQ_UIButton button = mask.AddComponent<VQ_UIButton>();
         button.OnClick.AddListener(() =>
         {
-            using LuaFunction? close = luaTable.GetFunction("ClickMaskCloseView");
+            using LuaFunction? close = record.luaTable!.GetFunction("ClickMaskCloseView");
             if (close is null)
                 return;
+            int reopened = record.Reopened;
             close.Call();
-            if (button != null)
+            if (button != null && record.Reopened == reopened)
                 button.Interactable = false;
         });
         return button;
