@@ -64,7 +64,7 @@ internal sealed class GlyphAtlas
         int height = (int)MathF.Ceiling(ink.Bottom) + Padding - above;
         if (width > LastSize / 2 || height > LastSize / 2)
             return null;
-        // This comes before the drawing, because a new texture makes some texts draw their glyphs at once.
+        // This comes before the drawing, because a listener for new textures may draw a glyph of its own.
         (int x, int y) = Place(width, height);
         if (width > scratch.Width || height > scratch.Height)
         {
