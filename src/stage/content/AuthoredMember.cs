@@ -15,7 +15,7 @@ public sealed class AuthoredMember(MemberInfo member, Type type)
     internal bool HasSetterCode =>
         member is PropertyInfo property && !property.SetMethod!.IsDefined(typeof(CompilerGeneratedAttribute));
 
-    // Reflection is fast enough here, because the runtime compiles accessors that are used repeatedly.
+    // Reflection is fast enough here: loading sets each value once, and what runs each frame compiles its own accessors.
     public object? Get(object target) =>
         member is FieldInfo field ? field.GetValue(target) : ((PropertyInfo)member).GetValue(target);
 
