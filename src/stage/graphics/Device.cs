@@ -10,6 +10,9 @@ internal class Device : IDisposable
     /// <summary>True for a software rasterizer, where every pixel and every sample is expensive.</summary>
     public virtual bool IsSoftware => false;
 
+    /// <summary>True if the edge filter costs less than multisampling, and the driver supports it.</summary>
+    public virtual bool PrefersEdgeFilter => false;
+
     /// <summary>What the driver calls its GPU and its maker. Null without a driver.</summary>
     public virtual (string Name, string Vendor)? Identity => null;
 

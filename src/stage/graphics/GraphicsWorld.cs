@@ -39,7 +39,7 @@ public sealed class GraphicsWorld : IDisposable
             (Width, Height) = (window.Width, window.Height);
             Device = new GlDevice(this, window);
         }
-        Pipeline = new() { FiltersEdges = Device.IsSoftware };
+        Pipeline = new() { FiltersEdges = Device.PrefersEdgeFilter };
         SwapInterval = options is { Headless: false, Step: null } ? 1 : 0;
         BuiltIn = new(Shaders);
         Commands = new(this);

@@ -61,6 +61,7 @@ internal sealed unsafe class GlDevice : Device
         Api.VertexAttrib4(3, 1f, 1f, 1f, 1f);
         string name = Api.GetStringS(StringName.Renderer);
         IsSoftware = SoftwareNames.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
+        PrefersEdgeFilter = IsSoftware && Api.IsExtensionPresent("GL_ARB_gpu_shader5");
         drawsOnWindow = IsSoftware && WindowStencilBits() == 8;
         readsEncoded = IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_sRGB_decode");
         Compresses =
@@ -88,6 +89,7 @@ internal sealed unsafe class GlDevice : Device
     public override int ObjectCount => Live;
     public override int MaxSamples { get; }
     public override bool IsSoftware { get; }
+    public override bool PrefersEdgeFilter { get; }
     public override (string Name, string Vendor)? Identity =>
         (Api.GetStringS(StringName.Renderer), Api.GetStringS(StringName.Vendor));
 
