@@ -13,17 +13,23 @@ local DEGREES_FOR_THE_WINDOW_HEIGHT, ZOOM_A_NOTCH, NOTCHES_FOR_THE_WINDOW_HEIGHT
 local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the room that the camera needs
 local ROOMY, CRAMPED, STEEPEST = 3.5, 2, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
-local FIGHT_PITCH, FIGHT_LOOK_UP, FIGHT_SHARE, GIANT_SHARE = 23, 2, 0.72, 0.9 -- the last two: of the player's distance
-local ASIDE, TURN_RATE, FASTEST_TURN, HANDS_OFF_SECONDS = 65, 2.5, 130, 2.5 -- degrees at which foes may stand aside
+-- The camera's distance as a share of the player's, and between how many degrees foes may stand aside. A giant towers over the hero, who
+-- would be lost in front of it.
+local FIGHT = { pitch = 23, lookUp = 2, share = 0.72, least = 0, most = 40 }
+local GIANT = { pitch = 14, lookUp = 5, share = 0.85, least = 20, most = 30 }
+local TURN_RATE, FASTEST_TURN, HANDS_OFF_SECONDS = 2.5, 130, 2.5
+local RETURN_RATE, FASTEST_RETURN = 1.5, 75 -- after the fight
 local CLEAR_VIEW = 1.4 -- metres on each side of the line between the camera and the hero
 local LONGEST_GLIDE = 12 -- metres; to a view that is farther away the camera cuts
 local RIGHT_BUTTON = 1
 
 local Eye = {}
 
-local camera, closeUp, pointer, threat, isGiant
+local camera, closeUp, pointer, threat
+local frame = FIGHT -- how a fight is shown
 local yaw, pitch, distance = 0, FIRST_PITCH, FIRST_DISTANCE -- as the player wants them
 local lookUp, share, turning, handsOffUntil = LOOK_UP, 1, 0, 0
+local onward, isSteering -- the yaw before the fight turned the camera, or nil; whether the player holds the stick
 local rise, reach, floor = 0, FIRST_DISTANCE, 0 -- what walls and the ground make of them
 local subject, shown, lag -- what the camera shows, its last view, and how far that is from the view that it is changing to
 
@@ -34,7 +40,7 @@ local function turn(pixels)
     if subject ~= "hero" then return end
     local degrees = pixels * (DEGREES_FOR_THE_WINDOW_HEIGHT / Stage.Screen.Height)
     yaw, pitch = (yaw + degrees.x) % 360, clamp(pitch - degrees.y / 2, LOWEST, HIGHEST)
-    handsOffUntil = Stage.Time.Now + HANDS_OFF_SECONDS
+    handsOffUntil, onward = Stage.Time.Now + HANDS_OFF_SECONDS, nil
 end
 
 local function zoom(notches)
@@ -65,11 +71,15 @@ end
 function Eye.CloseUp(view) closeUp = view end
 
 -- In a fight the camera comes closer, and rises so that the marks on the ground can be read. It also turns until no foe hides the
--- hero: "way" points from the hero to the foes, or is zero if the camera should not turn. Nil ends the fight.
-function Eye.Fight(way, hasGiant) threat, isGiant = way, hasGiant end
+-- hero: "way" points from the hero to the foes, or is zero if the camera should not turn. Nil ends the fight. Then the camera turns
+-- back to where the player was heading.
+function Eye.Fight(way, hasGiant) threat, frame = way, hasGiant and GIANT or FIGHT end
 
 -- The direction on the ground that a stick means: up is away from the camera.
-function Eye.Direction(stick) return Quaternion.Euler(0, yaw, 0) * Vector3(stick.x, 0, stick.y) end
+function Eye.Direction(stick)
+    isSteering = stick ~= Vector2.Zero
+    return Quaternion.Euler(0, yaw, 0) * Vector3(stick.x, 0, stick.y)
+end
 
 -- The place on the ground under a point of the screen; nil in the sky.
 function Eye.Ground(point) return Ground.Hit(camera:ScreenPointToRay(Vector3(point.x, point.y, 0)), camera.FarClip) end
@@ -93,11 +103,18 @@ local function room(pivot, degrees, wanted)
     return isHit and math.max(hit.Distance - BODY_RADIUS, 0) or free
 end
 
+local function degreesTo(bearing) return (bearing - yaw + 180) % 360 - 180 end
+
 local function turnToFoes(seconds)
     local wanted = 0
     if threat and threat ~= Vector3.Zero and Stage.Time.Now >= handsOffUntil then
-        local aside = (math.deg(math.atan2(threat.x, threat.z)) - yaw + 180) % 360 - 180
-        wanted = clamp((aside - clamp(aside, -ASIDE, ASIDE)) * TURN_RATE, -FASTEST_TURN, FASTEST_TURN)
+        onward = onward or yaw
+        local aside = degreesTo(math.deg(math.atan2(threat.x, threat.z)))
+        local allowed = clamp(math.abs(aside), frame.least, frame.most) * (aside < 0 and -1 or 1)
+        wanted = clamp((aside - allowed) * TURN_RATE, -FASTEST_TURN, FASTEST_TURN)
+    elseif onward and not isSteering then
+        wanted = clamp(degreesTo(onward) * RETURN_RATE, -FASTEST_RETURN, FASTEST_RETURN)
+        if math.abs(wanted) < 1 then onward = nil end
     end
     turning = turning + (wanted - turning) * ease(6, seconds)
     yaw = (yaw + turning * seconds) % 360
@@ -105,10 +122,10 @@ end
 
 local function orbit(hero, seconds)
     turnToFoes(seconds)
-    share = share + ((not threat and 1 or isGiant and GIANT_SHARE or FIGHT_SHARE) - share) * ease(3, seconds)
+    share = share + ((threat and frame.share or 1) - share) * ease(3, seconds)
     local distance = distance * share
     floor = clamp(floor + (hero.at.y - floor) * ease(10, seconds), hero.at.y - 0.5, hero.at.y + 0.5)
-    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), threat and math.max(FIGHT_PITCH - pitch, 0) or 0
+    local pivot, needed = Vector3(hero.at.x, floor + PIVOT, hero.at.z), threat and math.max(frame.pitch - pitch, 0) or 0
     while pitch + needed < STEEPEST and room(pivot, pitch + needed, distance) < math.min(ROOMY, distance) do needed = needed + 4 end
     rise = rise + (needed - rise) * ease(needed > rise and 8 or 2, seconds)
     while rise < needed and room(pivot, pitch + rise, distance) < CRAMPED do rise = rise + 1 end
@@ -116,7 +133,7 @@ local function orbit(hero, seconds)
     local free = room(pivot, degrees, distance)
     -- It gets out of a wall's way at once, but takes its time to zoom and to move back.
     reach = free < distance and free < reach and free or reach + (free - reach) * ease(5, seconds)
-    lookUp = lookUp + ((threat and FIGHT_LOOK_UP or LOOK_UP) - lookUp) * ease(3, seconds)
+    lookUp = lookUp + ((threat and frame.lookUp or LOOK_UP) - lookUp) * ease(3, seconds)
     return { at = pivot + backwards(degrees) * reach, pitch = degrees - lookUp * math.min(reach / FIRST_DISTANCE, 1), yaw = yaw, degrees = HEIGHT_IN_DEGREES }
 end
 
@@ -141,8 +158,9 @@ function Eye.Follow(hero, seconds)
     local wanted = borrower and "cut-scene" or hero and (closeUp or "hero") or "town"
     local view = borrower and borrowed() or not hero and OVERVIEW or closeUp and portrait(hero) or orbit(hero, seconds)
     if wanted ~= subject then
+        -- A player who enters the town has the hero in view at once.
+        local isCut = borrower or subject == "town" or Vector3.Distance(shown.at, view.at) > LONGEST_GLIDE
         subject, lag = wanted, {}
-        local isCut = borrower or Vector3.Distance(shown.at, view.at) > LONGEST_GLIDE
         for name, value in pairs(view) do lag[name] = (isCut and value or shown[name]) - value end
         lag.yaw = (lag.yaw + 180) % 360 - 180
     end

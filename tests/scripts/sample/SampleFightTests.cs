@@ -66,12 +66,16 @@ public sealed class SampleFightTests : SampleTest
     }
 
     [Fact]
-    public void The_camera_turns_until_no_foe_hides_the_hero()
+    public void The_camera_turns_until_no_foe_hides_the_hero_and_back_after_the_fight()
     {
         Run("Go(0, 49)"); // north of the goblins, which come from where the camera is
         Within(8, () => Holds("Fight.player.health < 85"), "the second blow");
         Vector3 view = Camera.Main!.Node.Forward;
         Assert.All(MeadowGoblins, name => Assert.True(Vector3.Dot(view, PlaceOf(name) - PlaceOf(Hero)) > -0.7f, name));
+        Assert.True(view.Z < 0.5f);
+
+        Run("Go(0, 5)"); // where the goblins do not follow
+        Within(8, () => Camera.Main!.Node.Forward.Z > 0.9f, "the view to the north");
     }
 
     [Fact]
