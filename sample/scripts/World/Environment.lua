@@ -5,6 +5,7 @@ local FIRST_HOUR, SECONDS_AN_HOUR = 10.5, 10
 local SUNRISE, SUNSET = 6.3, 18.2
 local DAWN, DUSK = Color(1, 0.84, 0.66), Color(1, 0.6, 0.24)
 local DAYTIME, NIGHT = 2, 4
+local MOONLIGHT = Color(0.45, 0.54, 0.7) -- along the edges of people and monsters, which stand out from the dark by it
 local LAMP_INTENSITY, LAMPS_IN_RAIN = 3.2, 0.6
 local SECONDS_BETWEEN_FLASHES = 14
 
@@ -40,6 +41,7 @@ function Environment.SetHour(hour)
     driver:StartTimeSystemFade(slowDay, slowDay * hour / 24, true)
     driver:StartDay2NightFade(0, 0, night)
     Stage.Shader.SetGlobalColor("_GlobalTwilight", twilightAt(hour))
+    Stage.Shader.SetGlobalColor("_BackLightColor", MOONLIGHT * night)
     lightLamps()
     nocturnal:SetActive(night > 0.7)
     VQ.Manager.VQ_StaticSoundManager.GetInstance():SetDayLight("DayLight", night < 0.7 and DAYTIME or NIGHT) -- for the birds
