@@ -124,13 +124,13 @@ end
 
 function Fighter:Flash(color)
     self.flash, self.flashColor = 1, color
-    self.body.effects:SetRimEffect(color, 2.5, 0.4, FLASH_SECONDS * 1.5, 0.01, 0.03)
+    self.body.effects:SetRimEffect(color, 3, 0.4, FLASH_SECONDS * 1.5, 0.01, 0.03)
 end
 
 function Fighter:Update(seconds)
     if self.flash > 0 then
         self.flash = math.max(self.flash - seconds / FLASH_SECONDS, 0)
-        self.body.effects:SetSpecialColorEffect(self.flashColor, self.flash * (self.kind.isBoss and 0.2 or 0.45))
+        self.body.effects:SetSpecialColorEffect(self.flashColor, self.flash * (self.kind.isBoss and 0.15 or 0.25))
     end
     local slide = self.slide
     if not slide then return end

@@ -9,7 +9,7 @@ local STYLES = {
     Healing = { color = Color(0.5, 1, 0.5), scale = 0.7 },
     Alarm = { color = Color(1, 0.55, 0.15), scale = 1.1, isStill = true },
 }
-local NUMBER_SECONDS, POP_SECONDS, RISE, DRIFT = 0.7, 0.1, 130, 90
+local NUMBER_SECONDS, POP_SECONDS, START, RISE, DRIFT = 0.7, 0.1, 50, 110, 90 -- it starts above the health bars
 local SIDES = { -0.6, 0.8, -1, 0.3, 1, -0.2 } -- numbers that follow each other fly apart
 local CROWDED_SECONDS, CROWDED_WITHIN, LINE = 0.35, 1.3, 60 -- numbers so close in time and metres are put above each other
 local OWN_COLOR, OWN_SIZE = Color(0.35, 0.88, 0.4), Vector2(150, 24)
@@ -61,7 +61,7 @@ function Gauges:FollowNumbers()
         local number = self.numbers[i]
         local age = Time.Unscaled - number.born
         local flown = 1 - (1 - math.min(age / NUMBER_SECONDS, 1)) ^ 3
-        place(number.node, number.at, number.side * DRIFT * flown, RISE * flown * (number.style.isStill and 0.3 or 1) + number.line * LINE)
+        place(number.node, number.at, number.side * DRIFT * flown, START + RISE * flown * (number.style.isStill and 0.3 or 1) + number.line * LINE)
         number.node.LocalScale = Vector3.One * (number.style.scale * (1 + 0.5 * math.max(1 - age / POP_SECONDS, 0)))
         number.group.Alpha = math.min(4 * (1 - age / NUMBER_SECONDS), 1)
         if age >= NUMBER_SECONDS then
