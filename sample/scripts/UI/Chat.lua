@@ -4,7 +4,8 @@ local Input, KeyCode = Stage.Input, Stage.KeyCode
 
 local MOST_LINES = 200
 local AT_THE_END = 1
-local FADE_RATE = 8
+local FADE_RATE, SLIDE_RATE = 8, 12
+local RAISED, LOWERED, RAISED_SECONDS = 16, -84, 6 -- the panel's height over the edge of the screen; seconds after the last word
 local OWN_COLOR, OTHER_COLOR = "#ffd596", "#9fd0ff"
 
 local Chat = View.New("ChatView")
@@ -21,7 +22,9 @@ function Chat:Build()
     self.host:ResisterOnVQInfiniteScrollHelper(self.list)
     self.list.Scroll:InitData(0)
     self:Show("Input/Area/Hint", "ChatHint")
+    self.raisedUntil = 0
     self:OnClick("Send", function() self:Send() end)
+    self:OnClick("Chat", function() self.input:ActivateInputField() end)
     self.input.OnEndEdit:AddListener(function() self.endedInFrame = Stage.Time.FrameCount end)
     World.listeners[self] = function(line) self:Add(line) end
 end
@@ -34,9 +37,18 @@ function Chat:Translate()
     self.scroll.VerticalNormalizedPosition = 0
 end
 
+-- Only the last line shows until one writes, or the panel would cover the hero's feet.
+function Chat:Slide()
+    if self:IsTyping() then self.raisedUntil = Stage.Time.Unscaled + RAISED_SECONDS end
+    local panel, goal = self.parts.Chat, Stage.Time.Unscaled < self.raisedUntil and RAISED or LOWERED
+    local at = panel.AnchoredPosition
+    panel.AnchoredPosition = Vector2(at.x, at.y + (goal - at.y) * math.min(SLIDE_RATE * Stage.Time.UnscaledDelta, 1))
+end
+
 -- In a fight the chat fades, so that it hides nothing.
 function Chat:LateUpdate()
     if not self.host then return end
+    self:Slide()
     local isFaded = World.hero and World.hero.isInDanger and not self:IsTyping()
     self.group.Alpha = self.group.Alpha + ((isFaded and 0 or 1) - self.group.Alpha) * math.min(FADE_RATE * Stage.Time.UnscaledDelta, 1)
     self.group.BlocksRaycasts = not isFaded

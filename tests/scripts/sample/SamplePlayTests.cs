@@ -84,7 +84,7 @@ public sealed class SamplePlayTests : SampleTest
     public void Smileys_in_the_chat_become_emoji_and_a_link_opens_its_window()
     {
         EnterTown();
-        Do("key Return", "text :) :D :( ;) <3 :cat: :star: :dog: {-1^x`y} [Bag]", "key Return");
+        Do("click SafeArea/Chat", "text :) :D :( ;) <3 :cat: :star: :dog: {-1^x`y} [Bag]", "key Return");
         StepUntil(() => TextOf("Chat/Lines").Contains(":dog: ｛-1^x`y}"), "the line");
         Frames(1);
         AdvancedText line = SceneObject
