@@ -5,8 +5,8 @@ using Stage.Scenes;
 namespace Bench;
 
 /// <summary>
-/// A frame of the sample's town at 1280 x 720, at each quality tier. Run it from the project's root, with a screen;
-/// with LP_NUM_THREADS=0 the time is all that the processor spends.
+/// A frame of the sample's town at 1280 x 720, at each quality tier. Run it from the project's root, with a screen
+/// and --inProcess; with LP_NUM_THREADS=0 the time is all that the processor spends.
 /// </summary>
 [MemoryDiagnoser]
 public class TownFrame
