@@ -49,7 +49,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
 
     /// <summary>Returns true for a cached miss as well, but not for an asset that was destroyed.</summary>
     private static bool IsCached(string name, out StageObject? asset) =>
-        _Map.TryGetValue(name, out asset) && (ReferenceEquals(asset, null) || asset != null);
+        _Map.TryGetValue(name, out asset) && !DebugUtil.IsMemoryLeak(asset);
 
     private static StageObject? LoadPackaged(string name, Type type)
     {

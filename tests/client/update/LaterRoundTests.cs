@@ -344,17 +344,7 @@ public sealed class LaterRoundTests : UpdateTest
     [Fact]
     public void A_round_that_scripts_end_during_its_download_does_not_hold_up_the_next_one()
     {
-        Server.Offer(
-            [Server.Entry(1, "a.txt", "a") + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 2)],
-            Server.Entry(1, "p.txt", "p", 3),
-            hotCount: 3
-        );
-        Install();
-        Server.Misbehave = request => request.Path.EndsWith("big.bin") ? Fault.Stall : Fault.None;
-        Update.OnUpdateMainBegin(2);
-        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
-        Update.OnUpdateFileDownBegin();
-        UntilPartial("big.bin", Size / 2);
+        StallTheSecondRound();
         Update.OnUpdateMainEnd();
         Until("OnUpdateFinish 2 None");
         Round(3);
@@ -471,17 +461,7 @@ public sealed class LaterRoundTests : UpdateTest
     [InlineData(true)]
     public void Files_that_scripts_add_to_the_round_that_is_downloading_arrive_with_it(bool duringLastCheck)
     {
-        Server.Offer(
-            [Server.Entry(1, "a.txt", "a") + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 2)],
-            Server.Entry(1, "p.txt", "p", 3),
-            hotCount: 3
-        );
-        Install();
-        Server.Misbehave = request => request.Path.EndsWith("big.bin") ? Fault.Stall : Fault.None;
-        Update.OnUpdateMainBegin(2);
-        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
-        Update.OnUpdateFileDownBegin();
-        UntilPartial("big.bin", Size / 2);
+        StallTheSecondRound();
         if (duringLastCheck)
             VQ_HttpDownloadManager.GetInstance().DownloadFinishEvent += Update.MovePlayDownFileToDownStage2;
         else
@@ -517,5 +497,21 @@ public sealed class LaterRoundTests : UpdateTest
         Assert.False(File.Exists(Data + "big.bin"));
         Update.SetLimitDownloadSpeed(0);
         AssertThirdRoundEndsOnce();
+    }
+
+    /// <summary>Stops in the middle of the second round's download. A third round is waiting.</summary>
+    private void StallTheSecondRound()
+    {
+        Server.Offer(
+            [Server.Entry(1, "a.txt", "a") + Server.Entry(1, "big.bin", UpdateServer.Noise(Size), 2)],
+            Server.Entry(1, "p.txt", "p", 3),
+            hotCount: 3
+        );
+        Install();
+        Server.Misbehave = request => request.Path.EndsWith("big.bin") ? Fault.Stall : Fault.None;
+        Update.OnUpdateMainBegin(2);
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Update.OnUpdateFileDownBegin();
+        UntilPartial("big.bin", Size / 2);
     }
 }

@@ -96,9 +96,7 @@ public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoade
 
     private StageObject? LoadCached(string assetName, Type type)
     {
-        bool isCached = _Map.TryGetValue(assetName, out StageObject? asset);
-        bool isDestroyed = asset == null && !ReferenceEquals(asset, null);
-        if (!isCached || isDestroyed)
+        if (!_Map.TryGetValue(assetName, out StageObject? asset) || DebugUtil.IsMemoryLeak(asset))
             _Map[assetName] = asset = PackagedResources.Load(assetName, type);
         return asset;
     }
