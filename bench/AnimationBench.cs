@@ -1,5 +1,6 @@
 using Packer;
 using Stage;
+using Stage.Assets;
 using Stage.Content;
 
 namespace Bench;

@@ -53,14 +53,14 @@ internal static class EffectCosts
     /// <summary>The median of the milliseconds that the effect adds. It is off afterwards.</summary>
     private static double Measure(StageHost host, VolumeComponent effect)
     {
-        double frame(bool on)
+        double Frame(bool on)
         {
             effect.Active = on;
             long start = Stopwatch.GetTimestamp();
             host.Step();
             return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
-        return Enumerable.Range(0, Rounds).Select(_ => frame(true) - frame(false)).Order().ElementAt(Rounds / 2);
+        return Enumerable.Range(0, Rounds).Select(_ => Frame(true) - Frame(false)).Order().ElementAt(Rounds / 2);
     }
 
     private sealed class PlainCopy : PostProcessComponentBase

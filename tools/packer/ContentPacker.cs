@@ -205,14 +205,14 @@ public static class ContentPacker
 
     private static void WriteResources(string file, List<PackedAsset> assets, PackSettings settings)
     {
-        int order(PackedAsset asset) =>
+        int Order(PackedAsset asset) =>
             asset.Type is not null ? int.MaxValue
             : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place
             : settings.Scenes.Length;
         using MemoryStream pack = new();
         PackFile.Write(
             pack,
-            [.. assets.Where(asset => asset.Type != typeof(Shader)).OrderBy(order).Select(asset => asset.Entry)]
+            [.. assets.Where(asset => asset.Type != typeof(Shader)).OrderBy(Order).Select(asset => asset.Entry)]
         );
         WholeFile.Write(file, pack.GetBuffer().AsSpan(0, (int)pack.Length));
     }

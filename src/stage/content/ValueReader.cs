@@ -102,8 +102,8 @@ public static class ValueReader
             return Color.TryParseHtml(text, out Color color) ? color : throw Wrong(value, "a colour like \"#ff8800\"");
         if (value.Data is ContentValue[] { Length: 3 or 4 } parts)
         {
-            float part(int i) => (float)Read(parts[i], typeof(float), references)!;
-            return new Color(part(0), part(1), part(2), parts.Length == 4 ? part(3) : 1f);
+            float Part(int i) => (float)Read(parts[i], typeof(float), references)!;
+            return new Color(Part(0), Part(1), Part(2), parts.Length == 4 ? Part(3) : 1f);
         }
         throw Wrong(value, "a colour");
     }
@@ -111,11 +111,11 @@ public static class ValueReader
     /// <summary>Reads a number, a range [least, most], a curve, or a record with "Min", "Max" and "Curve".</summary>
     private static ParticleAmount ReadAmount(ContentValue value, IReferences references)
     {
-        float number(ContentValue part) => (float)ReadNumber(part, typeof(float));
+        float Number(ContentValue part) => (float)ReadNumber(part, typeof(float));
         if (value.Data is long or double)
-            return number(value);
+            return Number(value);
         if (value.Data is ContentValue[] { Length: 2 } range)
-            return new(number(range[0]), number(range[1]));
+            return new(Number(range[0]), Number(range[1]));
         if (value.Data is not ContentRecord fields)
             throw Wrong(value, "a number, [least, most] or a curve");
         if (fields.Any(field => field.Name == nameof(AnimationCurve.Keys)))

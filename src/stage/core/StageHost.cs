@@ -37,7 +37,7 @@ public sealed class StageHost : IDisposable
     public SceneWorld Scenes { get; }
     public DeviceFacts Device { get; } = new();
     public SettingsStore Settings { get; }
-    public Content.ContentStore Content { get; }
+    public Assets.ContentStore Content { get; }
     public Content.LoadQueue Loads { get; } = new();
     public InputState Input { get; } = new();
     public TweenEngine Tweens { get; } = new();
@@ -86,7 +86,7 @@ public sealed class StageHost : IDisposable
         Settings = new SettingsStore(Path.Combine(options.Data, "settings.json"));
         Routines = new RoutineRunner(Clock);
         Doomed = new DestructionQueue(Clock);
-        Content = new Content.ContentStore(options.Content);
+        Content = new Assets.ContentStore(options.Content);
         Scenes = new SceneWorld();
         Scenes.Sources.Add(AssetArchive.OpenScene); // an open archive may hold a newer scene than the package
         Scenes.Sources.Add(Content.OpenScene);

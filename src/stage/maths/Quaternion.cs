@@ -38,7 +38,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public static Quaternion Euler(float x, float y, float z)
     {
-        Quaternion about(float degrees, int axis)
+        Quaternion About(float degrees, int axis)
         {
             float half = degrees * Maths.DegToRad * 0.5f;
             float s = MathF.Sin(half);
@@ -50,7 +50,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
                 _ => new(0, 0, s, c),
             };
         }
-        return about(y, 1) * about(x, 0) * about(z, 2);
+        return About(y, 1) * About(x, 0) * About(z, 2);
     }
 
     /// <summary>

@@ -76,17 +76,17 @@ internal sealed class ParticleBuffer
 
     private (Bounds, float, float) Measure()
     {
-        static Simd wide(in Vector3 v) => Unsafe.BitCast<Vector3, Simd>(v);
-        Simd min = Count == 0 ? default : wide(particles[0].Position);
+        static Simd Wide(in Vector3 v) => Unsafe.BitCast<Vector3, Simd>(v);
+        Simd min = Count == 0 ? default : Wide(particles[0].Position);
         Simd max = min;
         Simd size = default;
         Simd speed = default;
         foreach (ref readonly Particle particle in Live)
         {
-            min = Simd.MinNative(min, wide(particle.Position));
-            max = Simd.MaxNative(max, wide(particle.Position));
-            size = Simd.MaxNative(size, Simd.Abs(wide(particle.StartSize)));
-            speed = Simd.MaxNative(speed, Simd.Abs(wide(particle.Velocity)));
+            min = Simd.MinNative(min, Wide(particle.Position));
+            max = Simd.MaxNative(max, Wide(particle.Position));
+            size = Simd.MaxNative(size, Simd.Abs(Wide(particle.StartSize)));
+            speed = Simd.MaxNative(speed, Simd.Abs(Wide(particle.Velocity)));
         }
         Bounds positions = Bounds.MinMax(new(min.X, min.Y, min.Z), new(max.X, max.Y, max.Z));
         return (positions, MathF.Max(size.X, MathF.Max(size.Y, size.Z)), speed.Length());

@@ -160,7 +160,7 @@ internal readonly ref struct ParticleMesher
 
     private static Color32 Multiply(Color32 color, Color32 by)
     {
-        static byte scale(byte channel, byte factor) => (byte)(((uint)(channel * factor) + 127) / 255);
-        return new(scale(color.R, by.R), scale(color.G, by.G), scale(color.B, by.B), scale(color.A, by.A));
+        static byte Scale(byte channel, byte factor) => (byte)(((uint)(channel * factor) + 127) / 255);
+        return new(Scale(color.R, by.R), Scale(color.G, by.G), Scale(color.B, by.B), Scale(color.A, by.A));
     }
 }

@@ -161,23 +161,23 @@ internal sealed class ParticleSimulation(ParticleSystem system)
     {
         ParticleMain main = system.Main;
         float phase = Time / main.Duration;
-        float pick(in ParticleAmount amount) => amount.Evaluate(phase, amount.IsRandom ? random.Next() : 1f);
+        float Pick(in ParticleAmount amount) => amount.Evaluate(phase, amount.IsRandom ? random.Next() : 1f);
 
         bool isInWorld = system.Shape.Sample(ref random, out Vector3 position, out Vector3 direction);
         ref readonly Matrix4x4 toSimulation = ref isInWorld
             ? ref frame.WorldToSimulation
             : ref frame.ObjectToSimulation;
-        float lifetime = pick(main.Lifetime);
-        float width = pick(main.Size);
-        Vector3 size = main.SeparateSizes ? new(width, pick(main.SizeY), pick(main.SizeZ)) : Vector3.One * width;
+        float lifetime = Pick(main.Lifetime);
+        float width = Pick(main.Size);
+        Vector3 size = main.SeparateSizes ? new(width, Pick(main.SizeY), Pick(main.SizeZ)) : Vector3.One * width;
         return new()
         {
             Position = toSimulation.MultiplyPoint3x4(isInWorld ? position : Vector3.Scale(position, frame.ShapeScale)),
-            Velocity = toSimulation.MultiplyVector(direction * pick(main.Speed)),
+            Velocity = toSimulation.MultiplyVector(direction * Pick(main.Speed)),
             RemainingLifetime = lifetime,
             StartLifetime = lifetime,
             StartSize = size * main.SizeMultiplier,
-            Rotation = new(pick(main.RotationX), pick(main.RotationY), pick(main.Rotation)),
+            Rotation = new(Pick(main.RotationX), Pick(main.RotationY), Pick(main.Rotation)),
             StartColor = main.RandomColor is { } colors ? main.Color * colors.Evaluate(random.Next()) : main.Color,
             RandomSeed = random.NextSeed(),
         };

@@ -58,7 +58,7 @@ public class BlurDrawnTests : EffectTest
         halves.SetPixels([.. Enumerable.Range(0, 256).Select(i => i % 16 < 8 ? Color.Red : Color.Black)]);
         halves.Apply();
         RenderTexture target = RenderTexturePool.Get(16, 16);
-        (bool IsDrawn, Color Pixel) draw(PostProcessXBase holder)
+        (bool IsDrawn, Color Pixel) Draw(PostProcessXBase holder)
         {
             bool isDrawn = holder.PostProcessing(halves, target);
             Texture2D result = new(16, 16);
@@ -67,10 +67,10 @@ public class BlurDrawnTests : EffectTest
             return (isDrawn, result.GetPixel(8, 8));
         }
 
-        Assert.InRange(draw(new GaussianBlurX { Downscaling = 2f }).Pixel.R, 0.3f, 0.8f);
-        Assert.Equal((false, Color.Black), draw(new VignetteX { Intensity = 1f }));
-        Assert.InRange(draw(new SandStormX { Intensity = 1f }).Pixel.G, 0.1f, 0.9f);
-        Assert.Equal((false, Color.Black), draw(new SandStormX()));
+        Assert.InRange(Draw(new GaussianBlurX { Downscaling = 2f }).Pixel.R, 0.3f, 0.8f);
+        Assert.Equal((false, Color.Black), Draw(new VignetteX { Intensity = 1f }));
+        Assert.InRange(Draw(new SandStormX { Intensity = 1f }).Pixel.G, 0.1f, 0.9f);
+        Assert.Equal((false, Color.Black), Draw(new SandStormX()));
     }
 
     [Theory]

@@ -130,7 +130,7 @@ public class EffectControllerTests : EffectTest
     public void A_sequence_plays_and_unloads_a_sheet_that_it_replaces()
     {
         Sequence3 playing = Host.Graphics.Volumes.Get<Sequence3>();
-        Texture play(string sheet)
+        Texture Play(string sheet)
         {
             Effects.Enable(
                 Eye,
@@ -148,11 +148,11 @@ public class EffectControllerTests : EffectTest
             Assert.True(playing.IsActive());
             return playing.TargetTex.Value!;
         }
-        Texture first = play("DissolveNoise");
-        Assert.Same(first, play("DissolveNoise"));
-        play("FpmNoise4chanel");
+        Texture first = Play("DissolveNoise");
+        Assert.Same(first, Play("DissolveNoise"));
+        Play("FpmNoise4chanel");
         Assert.True(first == null);
-        play("DissolveNoise");
+        Play("DissolveNoise");
     }
 
     [Fact]

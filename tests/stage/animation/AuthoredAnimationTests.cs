@@ -1,4 +1,5 @@
 using System.Reflection;
+using Stage.Assets;
 using Stage.Content;
 using Tests;
 

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Stage.Assets;
 using Stage.Content;
 using Tests;
 

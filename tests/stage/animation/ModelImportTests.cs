@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using System.Text;
 using Packer;
+using Stage.Assets;
 using Stage.Content;
 using Tests;
 using Gltf = SharpGLTF.Schema2;

@@ -1,5 +1,6 @@
 using System.Text;
 using Packer;
+using Stage.Assets;
 using Stage.Content;
 using Stage.Scenes;
 using Tests;

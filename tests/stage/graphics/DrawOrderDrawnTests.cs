@@ -10,10 +10,10 @@ public sealed class DrawOrderDrawnTests : FlatSceneTest
     [Fact]
     public void Transparent_objects_are_drawn_back_to_front()
     {
-        SceneMaterial glass(Color color) => new(Shader.Find("Sprites/Default")!) { Color = color };
-        AddQuad(glass(Color.Green), new(0, 0, 2), 4);
-        AddQuad(glass(Color.Red), new(0, 0, 1), 4);
-        AddQuad(glass(Color.Blue), new(0, 0, 3), 4);
+        SceneMaterial Glass(Color color) => new(Shader.Find("Sprites/Default")!) { Color = color };
+        AddQuad(Glass(Color.Green), new(0, 0, 2), 4);
+        AddQuad(Glass(Color.Red), new(0, 0, 1), 4);
+        AddQuad(Glass(Color.Blue), new(0, 0, 3), 4);
         AssertNear(Color.Red, Middle(Shot()));
     }
 
@@ -75,7 +75,7 @@ public sealed class DrawOrderDrawnTests : FlatSceneTest
         Mesh mesh = Mesh.Quad(2, 2);
         mesh.BoneWeights = [.. Enumerable.Repeat(new BoneWeight { Weight0 = 1 }, 4)];
         mesh.AddBlendShape("tall", [Vector3.Zero, Vector3.Up * 8, Vector3.Up * 8, Vector3.Zero], new Vector3[4]);
-        SkinnedRenderer add(float x)
+        SkinnedRenderer Add(float x)
         {
             SkinnedRenderer skin = new SceneObject("Skin").AddComponent<SkinnedRenderer>();
             (skin.SharedMesh, skin.Bones) = (mesh, [skin.Node]);
@@ -83,9 +83,9 @@ public sealed class DrawOrderDrawnTests : FlatSceneTest
             skin.Node.Position = new(x, 0, 0);
             return skin;
         }
-        SkinnedRenderer moving = add(0);
-        add(-10);
-        long bytesOfFrame(int step)
+        SkinnedRenderer moving = Add(0);
+        Add(-10);
+        long BytesOfFrame(int step)
         {
             long before = GC.GetAllocatedBytesForCurrentThread();
             moving.Node.Position = new(step, 0, 0);
@@ -95,9 +95,9 @@ public sealed class DrawOrderDrawnTests : FlatSceneTest
         }
 
         foreach (int step in new[] { 1, 2, 3 })
-            bytesOfFrame(step);
-        long unchanged = bytesOfFrame(3);
-        Assert.InRange(bytesOfFrame(10), 0, unchanged);
+            BytesOfFrame(step);
+        long unchanged = BytesOfFrame(3);
+        Assert.InRange(BytesOfFrame(10), 0, unchanged);
         Assert.InRange(Host.Graphics.Stats.Draws, 7, 14);
         Assert.Equal((1, 0), (Host.Graphics.Stats.PoseUploads, Host.Graphics.Stats.MeshUploads));
         Texture2D shot = Shot();

@@ -250,7 +250,7 @@ public sealed class FrameDrawnTests : FlatSceneTest
         copy.CopyFrom(seen);
         (copy.Enabled, copy.TargetTexture) = (false, new(32, 18));
         Texture2D read = new(32, 18);
-        (Color, Color) drawn()
+        (Color, Color) Drawn()
         {
             RenderTexture.Active = copy.TargetTexture;
             read.ReadPixels(new(0, 0, 32, 18), 0, 0);
@@ -258,9 +258,9 @@ public sealed class FrameDrawnTests : FlatSceneTest
         }
 
         copy.RenderWithShader(Written("", "color = vec4(1.0);").Shader, "");
-        Assert.Equal((Color.White, Color.Blue), drawn());
+        Assert.Equal((Color.White, Color.Blue), Drawn());
         copy.Render();
-        Assert.Equal((Color.Red, Color.Blue), drawn());
+        Assert.Equal((Color.Red, Color.Blue), Drawn());
     }
 
     [Fact]

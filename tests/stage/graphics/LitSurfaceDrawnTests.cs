@@ -179,17 +179,17 @@ public sealed class LitSurfaceDrawnTests : FlatSceneTest
         ofCharacter.EnableKeyword("CHARACTOR_DISSOLVE_ON");
         ofCharacter.SetColor("_DissolveInColor", Color.Red);
         ofCharacter.SetColor("_DissolveOutColor", Color.Red);
-        Color at(Texture noise, float intensity)
+        Color At(Texture noise, float intensity)
         {
             ofCharacter.SetTexture("_DissolveTex", noise);
             ofCharacter.SetFloat("_DissolveIntensity", intensity);
             return Look().Character;
         }
 
-        AssertNear(whole, at(Texture2D.Black, 0));
-        AssertNear(whole, at(Texture2D.LinearGray, 0.3f));
-        Assert.True(at(Texture2D.LinearGray, 0.48f).R > 0.99f);
-        AssertNear(Color.Blue, at(Texture2D.LinearGray, 0.6f));
-        AssertNear(Color.Blue, at(Texture2D.White, 1));
+        AssertNear(whole, At(Texture2D.Black, 0));
+        AssertNear(whole, At(Texture2D.LinearGray, 0.3f));
+        Assert.True(At(Texture2D.LinearGray, 0.48f).R > 0.99f);
+        AssertNear(Color.Blue, At(Texture2D.LinearGray, 0.6f));
+        AssertNear(Color.Blue, At(Texture2D.White, 1));
     }
 }

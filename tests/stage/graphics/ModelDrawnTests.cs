@@ -55,7 +55,7 @@ public sealed class ModelDrawnTests : FlatSceneTest
     [Fact]
     public void Sprites_that_are_drawn_together_keep_their_order_with_everything_else()
     {
-        SpriteRenderer add(int order, Color color, Texture2D texture)
+        SpriteRenderer Add(int order, Color color, Texture2D texture)
         {
             SpriteRenderer sprite = new SceneObject("Sprite").AddComponent<SpriteRenderer>();
             sprite.Sprite = Sprite.Create(texture, new(0, 0, 4, 4), Vector2.Zero, 1);
@@ -64,10 +64,10 @@ public sealed class ModelDrawnTests : FlatSceneTest
             sprite.Node.Position = new(order * 2, 0, 0);
             return sprite;
         }
-        add(3, Color.White, Texture2D.LinearGray)
+        Add(3, Color.White, Texture2D.LinearGray)
             .Sprite!.OverrideGeometry([new(0, 0), new(0, 4), new(4, 0)], [0, 1, 2]);
-        add(2, Color.Blue, Texture2D.White);
-        add(0, Color.Red, Texture2D.White);
+        Add(2, Color.Blue, Texture2D.White);
+        Add(0, Color.Red, Texture2D.White);
         AddQuad(new(Shader.Find("Sprites/Default")!) { Color = Color.Green }, new(4, 2, 0), 4).SortingOrder = 1;
 
         Texture2D shot = Shot();
@@ -125,19 +125,19 @@ public sealed class ModelDrawnTests : FlatSceneTest
         Texture2D read = new(1, 1);
         source.SetPixel(0, 0, new Color32(10, 100, 200, 255));
         RenderTexture target = new(4, 4, samples: 4);
-        Color readBack()
+        Color ReadBack()
         {
             RenderTexture.Active = target;
             read.ReadPixels(new(0, 0, 1, 1), 0, 0);
             return read.GetPixel(0, 0);
         }
 
-        Assert.Equal(Color.Clear, readBack());
+        Assert.Equal(Color.Clear, ReadBack());
         Host.Graphics.Blit(source, target);
-        AssertNear(source.GetPixel(0, 0), readBack(), 1);
+        AssertNear(source.GetPixel(0, 0), ReadBack(), 1);
         target.Samples = 1;
-        Assert.Equal(Color.Clear, readBack());
+        Assert.Equal(Color.Clear, ReadBack());
         Host.Graphics.Blit(target, target);
-        Assert.Equal(Color.White, readBack());
+        Assert.Equal(Color.White, ReadBack());
     }
 }

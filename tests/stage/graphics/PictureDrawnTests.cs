@@ -209,18 +209,18 @@ public sealed class PictureDrawnTests : FlatSceneTest
     public void Canvases_lie_over_the_scene_by_order_and_keep_inside_their_clip_and_mask()
     {
         AddCamera(Color.Blue);
-        static UiDrawing canvas(int order, Color color, Rect area, Rect? clip = null, SceneMaterial? material = null)
+        static UiDrawing Canvas(int order, Color color, Rect area, Rect? clip = null, SceneMaterial? material = null)
         {
-            UiVertex corner(float x, float y) => new() { Position = new(x, y, 0), Color = color };
+            UiVertex Corner(float x, float y) => new() { Position = new(x, y, 0), Color = color };
             UiDrawing drawing = new()
             {
                 SortingOrder = order,
                 Vertices =
                 [
-                    corner(area.X, area.Y),
-                    corner(area.X, area.YMax),
-                    corner(area.XMax, area.YMax),
-                    corner(area.XMax, area.Y),
+                    Corner(area.X, area.Y),
+                    Corner(area.X, area.YMax),
+                    Corner(area.XMax, area.YMax),
+                    Corner(area.XMax, area.Y),
                 ],
                 VertexCount = 4,
                 Indices = [0, 1, 2, 0, 2, 3],
@@ -230,10 +230,10 @@ public sealed class PictureDrawnTests : FlatSceneTest
             return drawing;
         }
         Shader ui = Shader.Find("UI/Default")!;
-        Host.Graphics.Canvases.Add(canvas(2, new(1, 0, 0, 0.5f), new(100, 50, 100, 100), clip: new(100, 50, 50, 100)));
-        Host.Graphics.Canvases.Add(canvas(1, Color.White, new(50, 50, 100, 100)));
+        Host.Graphics.Canvases.Add(Canvas(2, new(1, 0, 0, 0.5f), new(100, 50, 100, 100), clip: new(100, 50, 50, 100)));
+        Host.Graphics.Canvases.Add(Canvas(1, Color.White, new(50, 50, 100, 100)));
         Host.Graphics.Canvases.Add(
-            canvas(
+            Canvas(
                 3,
                 Color.White,
                 new(250, 10, 20, 20),
@@ -242,7 +242,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
             )
         );
         Host.Graphics.Canvases.Add(
-            canvas(4, Color.Green, new(240, 10, 20, 20), null, new(ui) { Stencil = new(1, Comparison.Equal) })
+            Canvas(4, Color.Green, new(240, 10, 20, 20), null, new(ui) { Stencil = new(1, Comparison.Equal) })
         );
 
         Texture2D shot = Shot();
@@ -262,7 +262,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
         camera.Owner.AddComponent<CameraData>().PostProcessing = true;
         Host.Graphics.Resize(64, 36);
         SceneMaterial material = new(Shader.Find("Stage/Unlit")!);
-        void round(int number)
+        void Round(int number)
         {
             Texture2D texture = new(16, 16);
             MeshRenderer quad = AddQuad(new(material) { MainTexture = texture }, Vector3.Zero, 1);
@@ -291,7 +291,7 @@ public sealed class PictureDrawnTests : FlatSceneTest
                 );
             StageObject.DestroyNow(quad.Owner);
         }
-        int settled()
+        int Settled()
         {
             Host.Graphics.Pipeline.RenderScale = 1f;
             Frames(1);
@@ -299,14 +299,14 @@ public sealed class PictureDrawnTests : FlatSceneTest
             Frames(65); // until the pool frees its unused targets
             return Host.Graphics.GpuObjectCount;
         }
-        round(0);
-        round(1);
-        int before = settled();
+        Round(0);
+        Round(1);
+        int before = Settled();
 
         int rounds = Environment.GetEnvironmentVariable("LONG_TESTS") == "1" ? 5000 : 150;
         for (int i = 0; i < rounds; i++)
-            round(i);
+            Round(i);
 
-        Assert.Equal(before, settled());
+        Assert.Equal(before, Settled());
     }
 }

@@ -144,7 +144,7 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
     public void Effects_share_a_material_for_the_final_pass_whose_keywords_are_reset_each_frame()
     {
         SceneMaterial uber = new(Shader.Find("Hidden/Uber")!);
-        Func<RenderParams, bool> handsOver(string keyword) =>
+        Func<RenderParams, bool> HandsOver(string keyword) =>
             param =>
             {
                 param.UpdateUberMtr(uber);
@@ -153,8 +153,8 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
                 return false;
             };
         profile.Add<ToneCurve>().Mode.Override(ToneMode.Filmic);
-        profile.Add<First>().Draw.Override(handsOver("_SCREENTRANS_FADE"));
-        profile.Add<Second>().Draw.Override(handsOver("_OPEN_EYE"));
+        profile.Add<First>().Draw.Override(HandsOver("_SCREENTRANS_FADE"));
+        profile.Add<Second>().Draw.Override(HandsOver("_OPEN_EYE"));
 
         AssertNear(Color.White, Middle(Shot()), 0);
         profile.Get<First>()!.Active = false;
@@ -227,7 +227,7 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
         Camera camera = Camera.AllCameras[0];
         camera.BackgroundColor = Color.Gray;
         AddQuad(Written("", "color = vec4(20.0);"), Vector3.Zero, 2);
-        Color with(VolumeParameter parameter, object value, int x, int y)
+        Color With(VolumeParameter parameter, object value, int x, int y)
         {
             parameter.OverrideBoxed(value);
             Color seen = Shot().GetPixel(x, y);
@@ -236,14 +236,14 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
         }
 
         AssertNear(Color.Gray, Shot().GetPixel(180, 90), 1);
-        Assert.True(with(profile.Add<Bloom>().Intensity, 1f, 180, 90).R > 0.7f);
-        Assert.True(with(profile.Add<Vignette>().Intensity, 0.4f, 5, 5).R < 0.4f);
+        Assert.True(With(profile.Add<Bloom>().Intensity, 1f, 180, 90).R > 0.7f);
+        Assert.True(With(profile.Add<Vignette>().Intensity, 0.4f, 5, 5).R < 0.4f);
         Assert.True(
-            with(profile.Add<LiftGammaGain>().Gain, new Vector4(1, 0, 0, 0), 5, 5) is { R: > 0.55f, G: < 0.49f }
+            With(profile.Add<LiftGammaGain>().Gain, new Vector4(1, 0, 0, 0), 5, 5) is { R: > 0.55f, G: < 0.49f }
         );
         AssertNear(
             new(0, 128, 128, 255),
-            with(profile.Add<ColorCurves>().Red, AnimationCurve.Linear(0, 0, 1, 0), 5, 5)
+            With(profile.Add<ColorCurves>().Red, AnimationCurve.Linear(0, 0, 1, 0), 5, 5)
         );
     }
 }

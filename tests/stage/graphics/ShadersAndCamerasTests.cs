@@ -96,7 +96,7 @@ public sealed class ShadersAndCamerasTests : HostTest
         (camera.CullingMask, camera.LayerCullDistances) = (~2, [0, 0, 20]);
         Light sun = new SceneObject("Sun").AddComponent<Light>();
         (sun.Type, sun.Shadows) = (LightType.Directional, LightShadows.Soft);
-        MeshRenderer add(int layer, float z)
+        MeshRenderer Add(int layer, float z)
         {
             SceneObject thing = new("Thing") { Layer = layer };
             thing.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
@@ -105,7 +105,7 @@ public sealed class ShadersAndCamerasTests : HostTest
             renderer.SharedMaterial = new(Shader.Find("Stage/Lit")!);
             return renderer;
         }
-        MeshRenderer[] things = [add(0, 30), add(0, -5), add(1, 5), add(2, 15), add(2, 30), add(0, 10), add(0, 10)];
+        MeshRenderer[] things = [Add(0, 30), Add(0, -5), Add(1, 5), Add(2, 15), Add(2, 30), Add(0, 10), Add(0, 10)];
         things[5].Owner.AddComponent<LodGroup>().Levels =
         [
             new() { ScreenHeight = 0.1f, Renderers = [things[5]] },

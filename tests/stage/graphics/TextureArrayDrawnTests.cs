@@ -16,7 +16,7 @@ public sealed class TextureArrayDrawnTests : FlatSceneTest
                 """
             )
         );
-        using Stage.Content.ContentStore store = new(content);
+        using Stage.Assets.ContentStore store = new(content);
         var frames = (TextureArray)store.Load("Frames", typeof(TextureArray))!;
         Assert.Equal((8, 4, 4), (frames.Width, frames.Height, frames.LayerCount));
         SceneMaterial material = Written(

@@ -53,7 +53,7 @@ public sealed class EffectLookTests() : DrawnTest(640, 360, ParticleTests.Effect
         DynamicGeometry beam = new();
         PropertyBlock block = new();
         block.SetColor("_Color", Color.Red);
-        long bytesOf(int frames)
+        long BytesOf(int frames)
         {
             long before = GC.GetAllocatedBytesForCurrentThread();
             for (int i = 0; i < frames; i++)
@@ -68,8 +68,8 @@ public sealed class EffectLookTests() : DrawnTest(640, 360, ParticleTests.Effect
             }
             return GC.GetAllocatedBytesForCurrentThread() - before;
         }
-        bytesOf(20);
-        long busy = Math.Min(bytesOf(10), bytesOf(10)); // a buffer may still grow once
+        BytesOf(20);
+        long busy = Math.Min(BytesOf(10), BytesOf(10)); // a buffer may still grow once
         Assert.Equal(6 + 1 + 1 + 1, Host.Graphics.Stats.Draws); // effects, line, beam, and the copy to the screen
         Assert.InRange(busy, 0, empty);
     }

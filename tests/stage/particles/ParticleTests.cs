@@ -146,7 +146,7 @@ public sealed class ParticleTests() : HostTest(Effects)
     [Fact]
     public void Two_runs_with_a_stepped_clock_give_the_same_particles_and_two_copies_differ_unless_seeded()
     {
-        static Particle[][] run(StageHost host)
+        static Particle[][] Run(StageHost host)
         {
             ParticleSystem[] fires =
             [
@@ -162,11 +162,11 @@ public sealed class ParticleTests() : HostTest(Effects)
                 host.Step();
             return [.. fires.Select(fire => fire.GetParticles())];
         }
-        Particle[][] first = run(Host);
+        Particle[][] first = Run(Host);
         Host.Dispose();
         using StageHost second = new(Host.Options);
 
-        Assert.Equal(first, run(second));
+        Assert.Equal(first, Run(second));
         Assert.InRange(first[0].Length, 60, 95);
         Assert.NotEqual(first[0], first[1]);
         Assert.Equal(first[2], first[3]);
@@ -405,7 +405,7 @@ public sealed class ParticleTests() : HostTest(Effects)
     {
         TrailRenderer trail = new SceneObject("Trail").AddComponent<TrailRenderer>();
         trail.Lifetime = 0.11f;
-        void move(int frames)
+        void Move(int frames)
         {
             for (int i = 0; i < frames; i++)
             {
@@ -413,23 +413,23 @@ public sealed class ParticleTests() : HostTest(Effects)
                 Frames(1);
             }
         }
-        float[] edges() => [.. Vertices(trail).Select(v => MathF.Round(v.Position.X, 2)).Distinct()];
+        float[] Edges() => [.. Vertices(trail).Select(v => MathF.Round(v.Position.X, 2)).Distinct()];
 
-        move(10);
-        Assert.Equal([10, 9, 8, 7, 6, 5, 4.5f], edges());
+        Move(10);
+        Assert.Equal([10, 9, 8, 7, 6, 5, 4.5f], Edges());
         trail.Emitting = false;
-        move(2);
+        Move(2);
         trail.Emitting = true;
-        move(2);
-        Assert.Equal([14, 13, 10, 9, 8.5f], edges());
+        Move(2);
+        Assert.Equal([14, 13, 10, 9, 8.5f], Edges());
         Assert.Equal(3 * 4, Vertices(trail).Length);
         Frames(8);
-        Assert.Empty(edges());
-        move(2);
+        Assert.Empty(Edges());
+        Move(2);
         trail.Owner.SetActive(false);
         trail.Node.Position = new(100, 0, 0);
         trail.Owner.SetActive(true);
-        move(2);
-        Assert.Equal([102f, 101f], edges());
+        Move(2);
+        Assert.Equal([102f, 101f], Edges());
     }
 }

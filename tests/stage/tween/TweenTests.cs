@@ -255,13 +255,13 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
             endless.WaitForCompletion(),
         ];
         int[] ends = new int[waits.Length];
-        System.Collections.IEnumerator wait(int i)
+        System.Collections.IEnumerator Wait(int i)
         {
             yield return waits[i];
             ends[i] = Host.Clock.FrameCount - start;
         }
         for (int i = 0; i < waits.Length; i++)
-            waiter.StartRoutine(wait(i));
+            waiter.StartRoutine(Wait(i));
 
         Frames(9);
         endless.Kill();

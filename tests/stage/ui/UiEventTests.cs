@@ -205,16 +205,16 @@ public sealed partial class UiEventTests : UiTest
     public void Arrow_keys_move_the_selection_and_return_clicks()
     {
         List<string> clicked = [];
-        Button add(string name, float x, float y)
+        Button Add(string name, float x, float y)
         {
             Button button = Box<Image>(name, null, x, y, 80, 80).Owner.AddComponent<Button>();
             button.OnClick.AddListener(() => clicked.Add(name));
             return button;
         }
-        Button start = add("start", 0, 0);
-        add("right", 200, 0);
-        add("far", 600, 0);
-        add("above", 200, 200);
+        Button start = Add("start", 0, 0);
+        Add("right", 200, 0);
+        Add("far", 600, 0);
+        Add("above", 200, 200);
         start.Select();
         foreach (
             KeyCode key in (KeyCode[])

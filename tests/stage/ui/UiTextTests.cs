@@ -168,7 +168,7 @@ public sealed class UiTextTests : UiTest
         text.Font = Font.Default;
         text.FontSize = 20;
         text.TextValue = "H";
-        (float Units, float Texels) height(float density)
+        (float Units, float Texels) Height(float density)
         {
             scaler.DynamicPixelsPerUnit = density;
             Frames(3);
@@ -178,7 +178,7 @@ public sealed class UiTextTests : UiTest
             return (top.Position.Y - bottom.Position.Y, (top.Uv0.Y - bottom.Uv0.Y) * Font.Texture.Height);
         }
 
-        var (coarse, fine) = (height(1), height(4));
+        var (coarse, fine) = (Height(1), Height(4));
 
         Assert.Equal(coarse.Units, fine.Units, 3f);
         Assert.Equal(4, fine.Texels / fine.Units, 0.01f);

@@ -39,10 +39,10 @@ internal static class CloudPattern
         {
             var (left, right, u, blendU) = places[x];
             var (top, bottom, v, blendV) = places[y];
-            float slope(int column, int row, float du, float dv) =>
+            float Slope(int column, int row, float du, float dv) =>
                 gradients[row * cells + column].X * du + gradients[row * cells + column].Y * dv;
-            float upper = float.Lerp(slope(left, top, u, v), slope(right, top, u - 1f, v), blendU);
-            float lower = float.Lerp(slope(left, bottom, u, v - 1f), slope(right, bottom, u - 1f, v - 1f), blendU);
+            float upper = float.Lerp(Slope(left, top, u, v), Slope(right, top, u - 1f, v), blendU);
+            float lower = float.Lerp(Slope(left, bottom, u, v - 1f), Slope(right, bottom, u - 1f, v - 1f), blendU);
             values[y * size + x] += float.Lerp(upper, lower, blendV) * weight;
         }
     }

@@ -41,7 +41,7 @@ internal static class PatternCompiler
     public static IEnumerable<PackedAsset> Ripples(AssetCompiler compiler, SourceFile source)
     {
         ContentRecord fields = ObjectSource.Record(compiler.ReadJson(source.Path), "A flip-book of ripples");
-        int take(string name, int most)
+        int Take(string name, int most)
         {
             ContentValue? written = fields.Find(name);
             int value = written is { } number ? AssetCompiler.Read<int>(number) : 0;
@@ -50,9 +50,9 @@ internal static class PatternCompiler
                 ? value
                 : throw new ContentException($"Ripples need \"{name}\" from 1 to {most}.", written?.Line ?? 1);
         }
-        int size = take("Size", 256);
-        int frames = take("Frames", 64);
-        int drops = take("Drops", 200);
+        int size = Take("Size", 256);
+        int frames = Take("Frames", 64);
+        int drops = Take("Drops", 200);
         float[][][] normals =
         [
             .. Enumerable

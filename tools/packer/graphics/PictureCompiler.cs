@@ -93,8 +93,8 @@ internal static class PictureCompiler
         try
         {
             Vector2Int grid = AssetCompiler.Read<Vector2Int>(layers);
-            bool divides(int count, int pixels) => count is >= 1 and <= byte.MaxValue && pixels % count == 0;
-            if (!divides(grid.X, sheet.Width) || !divides(grid.Y, sheet.Height) || grid.X * grid.Y > 256)
+            bool Divides(int count, int pixels) => count is >= 1 and <= byte.MaxValue && pixels % count == 0;
+            if (!Divides(grid.X, sheet.Width) || !Divides(grid.Y, sheet.Height) || grid.X * grid.Y > 256)
                 throw new ContentException(
                     "\"Layers\" are columns and rows that divide the picture evenly, into at most 256.",
                     layers.Line

@@ -55,11 +55,11 @@ internal static class ShaderCompiler
     private static Dictionary<string, string> Included(AssetCompiler compiler, ShaderText shader)
     {
         Dictionary<string, string> found = [];
-        string? include(string name) =>
+        string? Include(string name) =>
             compiler.Exists(Folder + name)
                 ? found[name] = compiler.ReadText(Folder + name)
                 : compiler.StandardShaders.Include(name);
-        Expand(shader, include);
+        Expand(shader, Include);
         return found;
     }
 }

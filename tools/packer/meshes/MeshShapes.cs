@@ -177,13 +177,13 @@ internal static class MeshShapes
         if (amount == 0f)
             return p;
         var (x, y, z) = Place(p);
-        float wander(int seed)
+        float Wander(int seed)
         {
             uint h = (uint)(x * 73856093 ^ y * 19349663 ^ z * 83492791 ^ seed * 668265263);
             h = (h ^ h >> 15) * 2246822519u;
             return ((h ^ h >> 13) & 0xffff) / 32767.5f - 1f;
         }
-        return p + new Vector3(wander(1), wander(2), wander(3)) * (amount * 0.5f);
+        return p + new Vector3(Wander(1), Wander(2), Wander(3)) * (amount * 0.5f);
     }
 
     /// <summary>
@@ -224,14 +224,14 @@ internal static class MeshShapes
     /// </summary>
     private static IEnumerable<Vector3[]> Turned(int sides, Vector2[] line)
     {
-        Vector3 at(Vector2 p, int side)
+        Vector3 At(Vector2 p, int side)
         {
             float angle = side % sides * 2f * MathF.PI / sides;
             return new(MathF.Cos(angle) * p.X, p.Y, MathF.Sin(angle) * p.X);
         }
         for (int i = 1; i < line.Length; i++)
         for (int side = 0; side < sides; side++)
-            yield return [at(line[i - 1], side), at(line[i], side), at(line[i], side + 1), at(line[i - 1], side + 1)];
+            yield return [At(line[i - 1], side), At(line[i], side), At(line[i], side + 1), At(line[i - 1], side + 1)];
     }
 
     private static Vector2[] Arc(int steps, float from, float to, float middle, float height) =>

@@ -2,8 +2,7 @@ using SkillEditor;
 using static SkillEditor.ActionEnum;
 
 /// <summary>
-/// Asks the scripts to move the local player's camera, one segment after the other. In preview mode it drives the
-/// preview's camera instead, if there is one.
+/// Asks the scripts to move the local player's camera, one segment after the other.
 /// </summary>
 public sealed class ProcessCameraTranslate : ProcessBase
 {
@@ -30,13 +29,11 @@ public sealed class ProcessCameraTranslate : ProcessBase
 
     public override void End()
     {
-        if (!IsLocalPlayer)
-            return;
-        float recoverTime = ToSeconds(commandInfo.m_CameraTranslateRecover);
-        if (!ActionProcess.PREVIEWMODE)
-            actionProcess.CameraTranslateOver(commandInfo.m_CameraTranslateNeedRecover, recoverTime);
-        else if (CameraRotatPreview.Instance != null)
-            CameraRotatPreview.Instance.StopSkillControl(commandInfo.m_CameraTranslateNeedRecover, recoverTime);
+        if (IsLocalPlayer)
+            actionProcess.CameraTranslateOver(
+                commandInfo.m_CameraTranslateNeedRecover,
+                ToSeconds(commandInfo.m_CameraTranslateRecover)
+            );
     }
 
     public override void Reset()
@@ -54,10 +51,7 @@ public sealed class ProcessCameraTranslate : ProcessBase
         timeStart = Time.Now;
         if (!HasSegment)
             return;
-        ActionProcess.OnCameraTranslateDelegate move = ActionProcess.PREVIEWMODE
-            ? MovePreviewCamera
-            : actionProcess.CameraTranslate;
-        move(
+        actionProcess.CameraTranslate(
             commandInfo.GetCameraTranslateDistance(index),
             commandInfo.GetCameraTranslateCanRotateX(index),
             commandInfo.GetCameraTranslateAngleX(index)
@@ -70,37 +64,6 @@ public sealed class ProcessCameraTranslate : ProcessBase
             commandInfo.m_CameraTranslateLockY,
             commandInfo.m_CameraTranslateLockDistance,
             commandInfo.GetCameraTranslateDistanceType(index)
-        );
-    }
-
-    private static void MovePreviewCamera(
-        float distance,
-        bool canRotateX,
-        float angleX,
-        bool canRotateY,
-        float angleY,
-        float fov,
-        float castTime,
-        bool lockX,
-        bool lockY,
-        bool lockDistance,
-        int distanceType
-    )
-    {
-        if (CameraRotatPreview.Instance == null)
-            return;
-        CameraRotatPreview.Instance.StartSkillControl(
-            distance,
-            canRotateX,
-            angleX,
-            canRotateY,
-            angleY,
-            fov,
-            castTime,
-            lockX,
-            lockY,
-            lockDistance,
-            (CameraTranslateDisntanceTypeE)distanceType
         );
     }
 

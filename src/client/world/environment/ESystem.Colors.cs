@@ -76,10 +76,10 @@ public partial class ESystem
 
     private void ApplyTints(Tint scene, Tint role)
     {
-        apply(scene, ref _globalSceneBrightness, ref _globalSceneColor, SceneBrightness);
-        apply(role, ref _globalRoleBrightness, ref _globalRoleColor, CharacterBrightness);
+        Apply(scene, ref _globalSceneBrightness, ref _globalSceneColor, SceneBrightness);
+        Apply(role, ref _globalRoleBrightness, ref _globalRoleColor, CharacterBrightness);
 
-        void apply(Tint tint, ref float brightness, ref Color color, string name)
+        void Apply(Tint tint, ref float brightness, ref Color color, string name)
         {
             float withLightning = tint.Brightness + _localBrightness;
             if (withLightning == brightness && tint.Color == color)

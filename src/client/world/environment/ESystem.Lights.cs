@@ -101,12 +101,12 @@ public partial class ESystem
     {
         if (LightRoot == null)
             return;
-        float turn(bool useCurve, AnimationCurve? curve) =>
+        float Turn(bool useCurve, AnimationCurve? curve) =>
             useCurve && curve is not null ? curve.Evaluate(_timer) : _timer;
         Vector3 turns = new(
-            turn(useCurveX, LightRotaitionCurveX),
-            turn(useCurveY, LightRotaitionCurveY),
-            turn(useCurveZ, LightRotaitionCurveZ)
+            Turn(useCurveX, LightRotaitionCurveX),
+            Turn(useCurveY, LightRotaitionCurveY),
+            Turn(useCurveZ, LightRotaitionCurveZ)
         );
         _curEulers = _originalEulers + Vector3.Scale(MaxEuler, turns);
         LightRoot.EulerAngles = _curEulers;

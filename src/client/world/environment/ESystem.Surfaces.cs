@@ -108,10 +108,10 @@ public partial class ESystem
         int frames = columns * rows;
         Shader.SetGlobalVector("_RainUVW", new(frame % frames, (frames / 2 + frame % frames) % frames, frames, 0));
 
-        float scroll(float speed) => speed * seconds - MathF.Floor(speed * seconds) - 0.5f;
+        float Scroll(float speed) => speed * seconds - MathF.Floor(speed * seconds) - 0.5f;
         Shader.SetGlobalVector(
             "_RainNoiseUVScaleAdd",
-            new(m_RainNoiseUVTilling * TilingScale, scroll(m_RainNoiseUVSpeed.X), scroll(m_RainNoiseUVSpeed.Y), 0)
+            new(m_RainNoiseUVTilling * TilingScale, Scroll(m_RainNoiseUVSpeed.X), Scroll(m_RainNoiseUVSpeed.Y), 0)
         );
     }
 

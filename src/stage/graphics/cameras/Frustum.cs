@@ -13,7 +13,7 @@ internal readonly struct Frustum
 
     public Frustum(Matrix4x4 worldToClip)
     {
-        Vector256<float> row(int i)
+        Vector256<float> Row(int i)
         {
             float sideways = worldToClip[i, 0];
             float up = worldToClip[i, 1];
@@ -30,7 +30,7 @@ internal readonly struct Frustum
                 0f
             );
         }
-        (x, y, z, w) = (row(0), row(1), row(2), row(3));
+        (x, y, z, w) = (Row(0), Row(1), Row(2), Row(3));
     }
 
     public bool Intersects(in Bounds box) => !Vector256.LessThanAny(Inside(box), Vector256<float>.Zero);

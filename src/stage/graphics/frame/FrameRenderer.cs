@@ -20,7 +20,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     private readonly ImmediateCommands commands = world.Commands;
     private readonly SunShadows shadows = new(world);
     private readonly EdgeFilter edges = new(world);
-    private readonly UICameraCtrl uiCameras = new(world);
+    private readonly CameraPairs pairs = new(world);
     private readonly Stack<CameraView> spareViews = [];
     private readonly List<Camera> cameras = [];
     private readonly List<Camera> drawing = [];
@@ -45,10 +45,10 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         commands.ClearRenderTarget(true, true, Color.Black);
 
         SortCameras();
-        uiCameras.UpdateDataByCameras(cameras);
+        pairs.UpdateDataByCameras(cameras);
         RenderCameras(intoTextures: true); // first, so that other cameras sample up-to-date textures
         RenderCameras(intoTextures: false);
-        uiCameras.ReleaseLeftOver();
+        pairs.ReleaseLeftOver();
         DrawOverlays();
 
         DropSubmitted();
@@ -84,7 +84,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 continue;
             try
             {
-                uiCameras.Due = camera;
+                pairs.Due = camera;
                 Render(camera);
             }
             catch (Exception error)
@@ -92,7 +92,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 DebugLog.Exception(error);
             }
         }
-        uiCameras.Due = null;
+        pairs.Due = null;
     }
 
     private void UpdateVisibility()
@@ -290,10 +290,10 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     {
         bool encodes = NeedsEncoding(target);
         Rect place = view.Camera.PixelRect;
-        if (uiCameras.NeedUIBuffer && uiCameras.CheckIsCameraPairScene(view))
+        if (pairs.NeedUIBuffer && pairs.CheckIsCameraPairScene(view))
         {
             encodes = target == world.Screen || target.HoldsEncodedColors;
-            target = uiCameras.CreateBufferAfterScene(view.Camera);
+            target = pairs.CreateBufferAfterScene(view.Camera);
             place = new(0, 0, target.Width, target.Height);
         }
         FinalTarget final = new(target, place, encodes);
@@ -320,12 +320,12 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     {
         Camera camera = view.Camera;
         FinalTarget final = new(TargetOf(camera), camera.PixelRect, false);
-        bool isBuffered = uiCameras.NeedUIBuffer;
-        view.Color = isBuffered ? uiCameras.CheckAndCreateRTForUICamera(view) : final.Target;
+        bool isBuffered = pairs.NeedUIBuffer;
+        view.Color = isBuffered ? pairs.CheckAndCreateRTForUICamera(view) : final.Target;
         world.ShadersEncode = true;
         SetCamera(view, view.Color.Width, view.Color.Height);
         Bind(view);
-        bool clearsColor = camera.ClearFlags != CameraClear.Depth || !uiCameras.CheckIsCameraPairUI(view);
+        bool clearsColor = camera.ClearFlags != CameraClear.Depth || !pairs.CheckIsCameraPairUI(view);
         if (camera.ClearFlags != CameraClear.Nothing)
             commands.ClearRenderTarget(
                 true,
@@ -347,7 +347,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 world.BuiltIn.Copy,
                 final.Target.HoldsEncodedColors ? BuiltIn.DecodePass : BuiltIn.CopyPass
             );
-            uiCameras.ReleaseUIRenderBuffers();
+            pairs.ReleaseUIRenderBuffers();
         }
         RunStep(CameraStep.AfterEverything, view);
     }

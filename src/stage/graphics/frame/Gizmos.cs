@@ -29,11 +29,11 @@ public static class Gizmos
     public static void DrawBox(Vector3 center, Vector3 size)
     {
         // The bits of a corner's number choose its side on each axis. An edge joins corners that differ in one bit.
-        Vector3 at(int i) => center + Vector3.Scale(size, new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.One * 0.5f);
+        Vector3 At(int i) => center + Vector3.Scale(size, new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.One * 0.5f);
         for (int corner = 0; corner < 8; corner++)
         for (int bit = 1; bit < 8; bit <<= 1)
             if ((corner & bit) == 0)
-                DrawLine(at(corner), at(corner | bit));
+                DrawLine(At(corner), At(corner | bit));
     }
 
     /// <summary>Draws a wire sphere as three circles.</summary>
@@ -45,10 +45,10 @@ public static class Gizmos
                 [(Vector3.Right, Vector3.Up), (Vector3.Up, Vector3.Forward), (Vector3.Forward, Vector3.Right)]
         )
         {
-            Vector3 at(int i) =>
+            Vector3 At(int i) =>
                 center + (a * MathF.Cos(i * 2f * MathF.PI / steps) + b * MathF.Sin(i * 2f * MathF.PI / steps)) * radius;
             for (int i = 0; i < steps; i++)
-                DrawLine(at(i), at(i + 1));
+                DrawLine(At(i), At(i + 1));
         }
     }
 }

@@ -13,15 +13,15 @@ internal sealed unsafe class GlCanvas : GlGeometry
         : base(device)
     {
         int stride = sizeof(UiVertex);
-        int at(string field) => (int)Marshal.OffsetOf<UiVertex>(field);
-        Attribute(0, 3, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Position)));
-        Attribute(1, 3, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Normal)));
-        Attribute(2, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Tangent)));
-        Attribute(3, 4, VertexAttribPointerType.UnsignedByte, stride, at(nameof(UiVertex.Color)));
-        Attribute(4, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv0)));
-        Attribute(5, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv1)));
-        Attribute(6, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv2)));
-        Attribute(7, 4, VertexAttribPointerType.Float, stride, at(nameof(UiVertex.Uv3)));
+        int At(string field) => (int)Marshal.OffsetOf<UiVertex>(field);
+        Attribute(0, 3, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Position)));
+        Attribute(1, 3, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Normal)));
+        Attribute(2, 4, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Tangent)));
+        Attribute(3, 4, VertexAttribPointerType.UnsignedByte, stride, At(nameof(UiVertex.Color)));
+        Attribute(4, 4, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Uv0)));
+        Attribute(5, 4, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Uv1)));
+        Attribute(6, 4, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Uv2)));
+        Attribute(7, 4, VertexAttribPointerType.Float, stride, At(nameof(UiVertex.Uv3)));
     }
 
     public void Draw(UiDrawing canvas, int firstIndex, int count)

@@ -60,16 +60,16 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         GL gl = Device.Api;
         int count = mesh.VertexCount;
         int offset = 0;
-        int bytes<T>(T[] values)
+        int Bytes<T>(T[] values)
             where T : unmanaged => values.Length < count ? 0 : sizeof(T) * count;
         int size =
-            bytes(mesh.Vertices)
-            + bytes(mesh.Normals)
-            + bytes(mesh.Tangents)
-            + bytes(mesh.Colors)
-            + bytes(mesh.Uv)
-            + bytes(mesh.Uv2)
-            + bytes(mesh.BoneWeights);
+            Bytes(mesh.Vertices)
+            + Bytes(mesh.Normals)
+            + Bytes(mesh.Tangents)
+            + Bytes(mesh.Colors)
+            + Bytes(mesh.Uv)
+            + Bytes(mesh.Uv2)
+            + Bytes(mesh.BoneWeights);
         gl.BufferData(
             BufferTargetARB.ArrayBuffer,
             (nuint)size,
@@ -77,28 +77,28 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
             version < 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.DynamicDraw
         );
 
-        void block<T>(uint place, T[] values, int numbers, VertexAttribPointerType type = VertexAttribPointerType.Float)
+        void Block<T>(uint place, T[] values, int numbers, VertexAttribPointerType type = VertexAttribPointerType.Float)
             where T : unmanaged
         {
             gl.DisableVertexAttribArray(place);
-            if (bytes(values) == 0)
+            if (Bytes(values) == 0)
                 return;
             gl.BufferSubData<T>(BufferTargetARB.ArrayBuffer, offset, values.AsSpan(0, count));
             Attribute(place, numbers, type, sizeof(T), offset);
-            offset += bytes(values);
+            offset += Bytes(values);
         }
-        block(0, mesh.Vertices, 3);
-        block(1, mesh.Normals, 3);
-        block(2, mesh.Tangents, 4);
-        block(3, mesh.Colors, 4, VertexAttribPointerType.UnsignedByte);
-        block(4, mesh.Uv, 4);
-        block(5, mesh.Uv2, 4);
+        Block(0, mesh.Vertices, 3);
+        Block(1, mesh.Normals, 3);
+        Block(2, mesh.Tangents, 4);
+        Block(3, mesh.Colors, 4, VertexAttribPointerType.UnsignedByte);
+        Block(4, mesh.Uv, 4);
+        Block(5, mesh.Uv2, 4);
         // In a BoneWeight, the four weights follow the four bone indices.
-        if (bytes(mesh.BoneWeights) == 0)
+        if (Bytes(mesh.BoneWeights) == 0)
             gl.DisableVertexAttribArray(9);
         else
             Attribute(9, 4, VertexAttribPointerType.Float, sizeof(BoneWeight), offset + 4 * sizeof(ushort));
-        block(8, mesh.BoneWeights, 4, VertexAttribPointerType.UnsignedShort);
+        Block(8, mesh.BoneWeights, 4, VertexAttribPointerType.UnsignedShort);
     }
 
     private void UploadIndices(Mesh mesh)

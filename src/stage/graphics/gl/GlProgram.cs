@@ -59,13 +59,13 @@ internal sealed unsafe class GlProgram : GpuCopy
         Handle = handle;
         device.Live++;
         device.Use(handle);
-        int place(int i) => gl.GetUniformLocation(handle, PerDrawUniforms[i]);
-        objectToWorld = place(0);
-        worldToClip = place(1);
-        clipRect = place(2);
-        sunShare = place(3);
-        nearLights = place(4);
-        lightmapPlace = place(5);
+        int Place(int i) => gl.GetUniformLocation(handle, PerDrawUniforms[i]);
+        objectToWorld = Place(0);
+        worldToClip = Place(1);
+        clipRect = Place(2);
+        sunShare = Place(3);
+        nearLights = Place(4);
+        lightmapPlace = Place(5);
         for (uint i = 0; i < gl.GetProgram(handle, ProgramPropertyARB.ActiveUniforms); i++)
             Find(i, text, keywords);
         uint bones = gl.GetUniformBlockIndex(handle, "Bones");

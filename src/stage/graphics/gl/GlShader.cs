@@ -68,12 +68,12 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
     /// <summary>Joins the driver's log into one line and replaces source string numbers with file names.</summary>
     private static string Readable(string message, List<string> files)
     {
-        string named(Match found) =>
+        string Named(Match found) =>
             files.ElementAtOrDefault(int.Parse(found.Groups[1].Value)) is { } file
                 ? $"{file}:{found.Groups[2].Value}"
                 : found.Value;
         string[] lines = message.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
-        return string.Join("; ", lines.Select(line => FileNumber().Replace(line, named)));
+        return string.Join("; ", lines.Select(line => FileNumber().Replace(line, Named)));
     }
 
     [GeneratedRegex(@"^(\d+):(\d+)")]

@@ -265,9 +265,9 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     private void Change(Settings wanted)
     {
-        void set(TextureParameterName name, GLEnum value) => device.Api.TexParameter(target, name, (int)value);
-        set(TextureParameterName.TextureMagFilter, wanted.Filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
-        set(
+        void Set(TextureParameterName name, GLEnum value) => device.Api.TexParameter(target, name, (int)value);
+        Set(TextureParameterName.TextureMagFilter, wanted.Filter == FilterMode.Point ? GLEnum.Nearest : GLEnum.Linear);
+        Set(
             TextureParameterName.TextureMinFilter,
             (wanted.Filter, hasMipmaps) switch
             {
@@ -278,26 +278,26 @@ internal sealed unsafe class GlTexture : GpuCopy
                 _ => GLEnum.LinearMipmapNearest,
             }
         );
-        static GLEnum wrapping(TextureWrap wrap) =>
+        static GLEnum Wrapping(TextureWrap wrap) =>
             wrap switch
             {
                 TextureWrap.Repeat => GLEnum.Repeat,
                 TextureWrap.Mirror => GLEnum.MirroredRepeat,
                 _ => GLEnum.ClampToEdge,
             };
-        set(TextureParameterName.TextureWrapS, wrapping(wanted.WrapU));
-        set(TextureParameterName.TextureWrapT, wrapping(wanted.WrapV));
-        set(TextureParameterName.TextureBaseLevel, (GLEnum)wanted.BaseLevel);
-        set(TextureParameterName.TextureMaxLevel, (GLEnum)(levels - 1));
+        Set(TextureParameterName.TextureWrapS, Wrapping(wanted.WrapU));
+        Set(TextureParameterName.TextureWrapT, Wrapping(wanted.WrapV));
+        Set(TextureParameterName.TextureBaseLevel, (GLEnum)wanted.BaseLevel);
+        Set(TextureParameterName.TextureMaxLevel, (GLEnum)(levels - 1));
         device.Api.TexParameter(target, TextureParameterName.TextureLodBias, wanted.Bias);
         if (device.MaxAnisotropy > 1)
-            set(TextureParameterName.TextureMaxAnisotropy, (GLEnum)wanted.Anisotropy);
-        set(
+            Set(TextureParameterName.TextureMaxAnisotropy, (GLEnum)wanted.Anisotropy);
+        Set(
             TextureParameterName.TextureCompareMode,
             wanted.Reading == Reading.Compared ? GLEnum.CompareRefToTexture : GLEnum.None
         );
         if (wanted.Reading == Reading.Encoded || settings?.Reading == Reading.Encoded)
-            set(Decoding, wanted.Reading == Reading.Encoded ? SkipDecode : Decode);
+            Set(Decoding, wanted.Reading == Reading.Encoded ? SkipDecode : Decode);
         settings = wanted;
     }
 

@@ -21,14 +21,14 @@ public sealed partial class Mesh
         List<Vector4> uv2 = [];
         List<Color32> colors = [];
         List<int[]> triangles = [];
-        bool any(Func<Mesh, int> count) => Array.Exists(parts, p => p.Mesh != null && count(p.Mesh) > 0);
-        bool hasNormals = any(m => m.Normals.Length);
-        bool hasTangents = any(m => m.Tangents.Length);
-        bool hasColors = any(m => m.Colors.Length);
-        bool hasUv = any(m => m.Uv.Length);
-        bool hasUv2 = any(m => m.Uv2.Length);
+        bool Any(Func<Mesh, int> count) => Array.Exists(parts, p => p.Mesh != null && count(p.Mesh) > 0);
+        bool hasNormals = Any(m => m.Normals.Length);
+        bool hasTangents = Any(m => m.Tangents.Length);
+        bool hasColors = Any(m => m.Colors.Length);
+        bool hasUv = Any(m => m.Uv.Length);
+        bool hasUv2 = Any(m => m.Uv2.Length);
         // An attribute that only some parts have is filled with a default, so that the arrays stay aligned.
-        static void add<T>(List<T> into, T[] from, int count, bool wanted, T missing, Func<T, T> change)
+        static void Add<T>(List<T> into, T[] from, int count, bool wanted, T missing, Func<T, T> change)
         {
             if (wanted)
                 for (int i = 0; i < count; i++)
@@ -45,17 +45,17 @@ public sealed partial class Mesh
             Matrix4x4 forNormals = to.Inverse.Transposed;
             Vector4 st = part.LightmapScaleOffset;
             bool isMirrored = to.Determinant < 0f;
-            Vector4 turned(Vector4 tangent)
+            Vector4 Turned(Vector4 tangent)
             {
                 Vector3 along = to.MultiplyVector(new(tangent.X, tangent.Y, tangent.Z)).Normalized;
                 return new(along.X, along.Y, along.Z, isMirrored ? -tangent.W : tangent.W);
             }
-            add(vertices, mesh.Vertices, count, true, default, to.MultiplyPoint3x4);
-            add(normals, mesh.Normals, count, hasNormals, Vector3.Up, n => forNormals.MultiplyVector(n).Normalized);
-            add(tangents, mesh.Tangents, count, hasTangents, new(1, 0, 0, -1), turned);
-            add(colors, mesh.Colors, count, hasColors, new(255, 255, 255, 255), c => c);
-            add(uv, mesh.Uv, count, hasUv, default, u => u);
-            add(
+            Add(vertices, mesh.Vertices, count, true, default, to.MultiplyPoint3x4);
+            Add(normals, mesh.Normals, count, hasNormals, Vector3.Up, n => forNormals.MultiplyVector(n).Normalized);
+            Add(tangents, mesh.Tangents, count, hasTangents, new(1, 0, 0, -1), Turned);
+            Add(colors, mesh.Colors, count, hasColors, new(255, 255, 255, 255), c => c);
+            Add(uv, mesh.Uv, count, hasUv, default, u => u);
+            Add(
                 uv2,
                 mesh.Uv2,
                 count,

@@ -32,9 +32,9 @@ internal sealed class ColorGrading
             wheels.Lift.Value != NeutralWheel || wheels.Gamma.Value != NeutralWheel || wheels.Gain.Value != NeutralWheel
         );
         Vector4 gamma = Wheel(wheels.Gamma, 0.8f);
-        static float power(float shift) => 1f / MathF.Max(shift + 1f, 0.001f);
+        static float Power(float shift) => 1f / MathF.Max(shift + 1f, 0.001f);
         uber.SetVector("_Lift", Wheel(wheels.Lift, 0.15f));
-        uber.SetVector("_Gamma", new(power(gamma.X), power(gamma.Y), power(gamma.Z), 0));
+        uber.SetVector("_Gamma", new(Power(gamma.X), Power(gamma.Y), Power(gamma.Z), 0));
         uber.SetVector("_Gain", Wheel(wheels.Gain, 0.8f) + NeutralWheel);
     }
 
@@ -79,8 +79,8 @@ internal sealed class ColorGrading
         for (int x = 0; x < 256; x++)
         {
             float at = x / 255f;
-            float value(int i) => drawn[i] is { Length: > 0 } curve ? curve.Evaluate(at) : at;
-            table.SetPixel(x, 0, new(value(0), value(1), value(2), value(3)));
+            float Value(int i) => drawn[i] is { Length: > 0 } curve ? curve.Evaluate(at) : at;
+            table.SetPixel(x, 0, new(Value(0), Value(1), Value(2), Value(3)));
         }
         table.Apply();
         return table;

@@ -85,21 +85,21 @@ public sealed class LineRenderer : GeometryRenderer
             return;
         Matrix4x4 toWorld = ToWorld;
         int last = Loop ? points.Length : points.Length - 1;
-        Vector3 at(int i) => toWorld.MultiplyPoint3x4(points[Loop ? (i + last) % last : Math.Clamp(i, 0, last)]);
+        Vector3 At(int i) => toWorld.MultiplyPoint3x4(points[Loop ? (i + last) % last : Math.Clamp(i, 0, last)]);
 
         float length = 0f;
         for (int i = 1; i <= last; i++)
-            length += Vector3.Distance(at(i - 1), at(i));
+            length += Vector3.Distance(At(i - 1), At(i));
         Ribbon ribbon = new(geometry);
         float distance = 0f;
         for (int i = 0; i <= last; i++)
         {
-            Vector3 point = at(i);
+            Vector3 point = At(i);
             float fraction = length > 0f ? distance / length : 0f;
-            Vector3 across = Ribbon.Across(point, at(i + 1) - at(i - 1), camera);
+            Vector3 across = Ribbon.Across(point, At(i + 1) - At(i - 1), camera);
             float width = Maths.Lerp(StartWidth, EndWidth, fraction);
             ribbon.Add(point, across * width, ColorGradient.Evaluate(fraction), fraction * TextureRepeats);
-            distance += Vector3.Distance(point, at(i + 1));
+            distance += Vector3.Distance(point, At(i + 1));
         }
     }
 }

@@ -47,13 +47,13 @@ internal sealed class SkinPose
     /// <summary>Returns a vertex's position and normal in world space.</summary>
     public (Vector3 Position, Vector3 Normal) Skin(in BoneWeight weights, Vector3 position, Vector3 normal)
     {
-        System.Numerics.Matrix4x4 weighted(int bone, float weight) =>
+        System.Numerics.Matrix4x4 Weighted(int bone, float weight) =>
             (System.Numerics.Matrix4x4)matrices[Math.Min(bone, matrices.Length - 1)] * weight;
         Matrix4x4 blended =
-            weighted(weights.Bone0, weights.Weight0)
-            + weighted(weights.Bone1, weights.Weight1)
-            + weighted(weights.Bone2, weights.Weight2)
-            + weighted(weights.Bone3, weights.Weight3);
+            Weighted(weights.Bone0, weights.Weight0)
+            + Weighted(weights.Bone1, weights.Weight1)
+            + Weighted(weights.Bone2, weights.Weight2)
+            + Weighted(weights.Bone3, weights.Weight3);
         return (blended.MultiplyPoint3x4(position), blended.MultiplyVector(normal).Normalized);
     }
 }

@@ -24,6 +24,44 @@ public enum BlendFactor
     OneMinusSrcAlpha,
 }
 
+public enum Comparison
+{
+    Disabled,
+    Never,
+    Less,
+    Equal,
+    LessEqual,
+    Greater,
+    NotEqual,
+    GreaterEqual,
+    Always,
+}
+
+public enum StencilAction
+{
+    Keep,
+    Zero,
+    Replace,
+    IncreaseClamped,
+    DecreaseClamped,
+    Invert,
+    IncreaseWrapped,
+    DecreaseWrapped,
+}
+
+/// <summary>
+/// The stencil state of a draw. The test compares (reference &amp; read mask) with (stored &amp; read mask).
+/// </summary>
+public readonly record struct StencilState(
+    int Reference,
+    Comparison Compare = Comparison.Always,
+    StencilAction Pass = StencilAction.Keep,
+    int ReadMask = 255,
+    int WriteMask = 255,
+    StencilAction Fail = StencilAction.Keep,
+    StencilAction DepthFail = StencilAction.Keep
+);
+
 /// <summary>The fixed-function state of a draw: culling, depth, blending and stencil.</summary>
 internal readonly record struct RenderState(
     CullMode Cull,
@@ -126,18 +164,18 @@ internal sealed class PassStates
         StencilState? state = material.Stencil;
         if (state is null && stencil is not null)
         {
-            int at(int i) => (int)stencil[i].For(material);
-            state = new(at(0), (Comparison)at(1), (StencilAction)at(2), at(3), at(4));
+            int At(int i) => (int)stencil[i].For(material);
+            state = new(At(0), (Comparison)At(1), (StencilAction)At(2), At(3), At(4));
         }
-        BlendFactor factor(int i) => (BlendFactor)(int)blend[i].For(material);
+        BlendFactor Factor(int i) => (BlendFactor)(int)blend[i].For(material);
         return new(
             (CullMode)(int)cull.For(material),
             (Comparison)(int)test.For(material),
             write.For(material) != 0f,
-            factor(0),
-            factor(1),
-            factor(2),
-            factor(3),
+            Factor(0),
+            Factor(1),
+            Factor(2),
+            Factor(3),
             (int)mask.For(material) & material.ColorMask,
             offset[0].For(material),
             offset[^1].For(material),

@@ -128,11 +128,11 @@ internal sealed partial class ShaderText
                 Keywords.Declare(words);
                 break;
             case "property":
-                float number(int i) => words.Length > i ? float.Parse(words[i], CultureInfo.InvariantCulture) : 0f;
+                float Number(int i) => words.Length > i ? float.Parse(words[i], CultureInfo.InvariantCulture) : 0f;
                 bool isTexture = words[0] == "texture";
                 Properties[Shader.PropertyToId(words[1])] = isTexture
                     ? (default, words.ElementAtOrDefault(2) ?? "white")
-                    : (new(number(2), number(3), number(4), number(5)), null);
+                    : (new(Number(2), Number(3), Number(4), Number(5)), null);
                 if (isTexture)
                     Properties.TryAdd(Shader.PropertyToId(words[1] + "_ST"), (new(1, 1, 0, 0), null));
                 break;

@@ -19,12 +19,12 @@ internal sealed class TargetPool
         width = Math.Max(1, width);
         height = Math.Max(1, height);
         samples = Math.Max(1, samples);
-        bool fits(RenderTexture t) =>
+        bool Fits(RenderTexture t) =>
             t != null
             && (t.Width, t.Height, t.Format, t.Samples, t.DepthBits > 0, t.IsLinear, t.HasMipmaps)
                 == (width, height, format, samples, depthBits > 0, linear, false);
         int found = free.Count - 1;
-        while (found >= 0 && !fits(free[found].Target))
+        while (found >= 0 && !Fits(free[found].Target))
             found--;
         RenderTexture target;
         if (found < 0)

@@ -48,8 +48,8 @@ public sealed class ParticleCustomData
     {
         ParticleAmount[] components = Of(stream);
         RandomChannel first = RandomChannel.CustomData + (uint)stream * 4;
-        float at(uint i) => i < components.Length ? components[i].For(age, seed, first + i) : 0f;
-        return new(at(0), at(1), at(2), at(3));
+        float At(uint i) => i < components.Length ? components[i].For(age, seed, first + i) : 0f;
+        return new(At(0), At(1), At(2), At(3));
     }
 
     private ParticleAmount[] Of(ParticleStream stream) => stream == ParticleStream.Custom1 ? Custom1 : Custom2;

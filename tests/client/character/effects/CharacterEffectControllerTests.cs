@@ -67,7 +67,7 @@ public sealed class CharacterEffectControllerTests : FighterTest
     [InlineData(true, true, "next")]
     public void A_flash_callback_may_reset_the_flashes_and_queue_another(bool resets, bool queues, string expected)
     {
-        void over()
+        void Over()
         {
             if (resets)
                 fighter.ResetRimEffect();
@@ -75,7 +75,7 @@ public sealed class CharacterEffectControllerTests : FighterTest
                 fighter.SetRimEffect(Color.Red, 3, 1, 0.2f, 0, 0, Say("next"));
         }
         fighter.SetRimEffect(Color.Red, 3, 1, 1, 0, 0, Say("old"));
-        fighter.SetRimEffect(Color.Red, 3, 1, 0.1f, 0, 0, over);
+        fighter.SetRimEffect(Color.Red, 3, 1, 0.1f, 0, 0, Over);
         Frames(15);
         Assert.Equal(expected, string.Join(' ', heard));
         Assert.Equal(0f, Block.GetFloat("_CharactorIntensity"));
@@ -85,14 +85,14 @@ public sealed class CharacterEffectControllerTests : FighterTest
     [Fact]
     public void A_dissolve_can_pause_and_leaves_the_character_whole_after_its_callback()
     {
-        float intensity() => Body.Material!.GetFloat("_DissolveIntensity");
+        float Intensity() => Body.Material!.GetFloat("_DissolveIntensity");
         (fighter.m_DissolveTexTilling, fighter.m_DissolveMaxScale) = (new(2, 3, 0, 0), 0.2f);
         fighter.StartDissolveEffect(0.1f, Say("replaced"));
         fighter.StartDissolveEffect(
             0.4f,
             () =>
             {
-                heard.Add($"gone {intensity()}");
+                heard.Add($"gone {Intensity()}");
                 fighter.StartDissolveEffect(0.1f, Say("cancelled"));
             }
         );
@@ -102,11 +102,11 @@ public sealed class CharacterEffectControllerTests : FighterTest
         Assert.Equal(0.2f, Body.Material.GetFloat("_DissolveMaxScale"));
         Assert.Equal(fighter.m_DissolveInColor, Body.Material.GetColor("_DissolveInColor"));
         Assert.Equal(fighter.m_DissolveOutColor, Body.Material.GetColor("_DissolveOutColor"));
-        Assert.Equal([0.25f, 0.5f], EachFrame(2, intensity));
+        Assert.Equal([0.25f, 0.5f], EachFrame(2, Intensity));
         fighter.PauseDissolveEffect(true);
-        Assert.Equal([0.5f, 0.5f], EachFrame(2, intensity));
+        Assert.Equal([0.5f, 0.5f], EachFrame(2, Intensity));
         fighter.PauseDissolveEffect(false);
-        Assert.Equal([0.75f, 0, 0, 0], EachFrame(4, intensity));
+        Assert.Equal([0.75f, 0, 0, 0], EachFrame(4, Intensity));
         Assert.Equal(["gone 1"], heard);
         Assert.False(Body.Material.IsKeywordEnabled(Keyword));
     }

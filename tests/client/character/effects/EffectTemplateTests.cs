@@ -40,7 +40,7 @@ public sealed class EffectTemplateTests : FighterTest
         SceneNode hero = NewNode(default);
         NewNode(new(20, 0, 0)).Owner.AddComponent<ParticleTrigger>().m_PsRootArray = [null, effect];
         ParticleTrigger.Init(hero);
-        bool showsAt(float x, float y)
+        bool ShowsAt(float x, float y)
         {
             hero.Position = new(x, y, 0);
             Frames(1);
@@ -49,10 +49,10 @@ public sealed class EffectTemplateTests : FighterTest
 
         Assert.Equal(
             [true, true, false, true, false],
-            [showsAt(1, 0), showsAt(15, 0), showsAt(14, 0), showsAt(25, 5), showsAt(20, 6)]
+            [ShowsAt(1, 0), ShowsAt(15, 0), ShowsAt(14, 0), ShowsAt(25, 5), ShowsAt(20, 6)]
         );
         StageObject.DestroyNow(new SceneObject().AddComponent<ParticleTrigger>());
-        Assert.False(showsAt(20, 0));
+        Assert.False(ShowsAt(20, 0));
     }
 
     [Fact]

@@ -261,26 +261,26 @@ public sealed class WeatherTests : EnvironmentTest
 
     private void ChangeSomething(Random random)
     {
-        float pick(params float[] values) => values[random.Next(values.Length)];
-        float seconds = pick(0, 0, 0.01f, 0.1f, 0.3f, 5);
+        float Pick(params float[] values) => values[random.Next(values.Length)];
+        float seconds = Pick(0, 0, 0.01f, 0.1f, 0.3f, 5);
         bool on = random.Next(3) > 0;
-        Action weather = () => Driver.StartWeatherFade(random.Next(5), seconds, pick(0, 0.2f, 0.9f, 1), on);
+        Action weather = () => Driver.StartWeatherFade(random.Next(5), seconds, Pick(0, 0.2f, 0.9f, 1), on);
         Action[] changes =
         [
             weather,
             weather,
             weather,
-            () => Driver.StartTimeSystemFade(seconds, pick(0, 0.1f), on),
-            () => Driver.StartDay2NightFade(seconds, pick(0, 0.1f), pick(0, 0.5f, 1)),
-            () => Driver.StartFogFade(seconds, on, pick(0, 0.05f)),
+            () => Driver.StartTimeSystemFade(seconds, Pick(0, 0.1f), on),
+            () => Driver.StartDay2NightFade(seconds, Pick(0, 0.1f), Pick(0, 0.5f, 1)),
+            () => Driver.StartFogFade(seconds, on, Pick(0, 0.05f)),
             () => Driver.StartForceChangeFog(10, 10, Color.Red, on, seconds),
-            () => Driver.StartMainLightFade(seconds, on, Color.Black, pick(0, 3)),
+            () => Driver.StartMainLightFade(seconds, on, Color.Black, Pick(0, 3)),
             () => Driver.InterruptByUIMode(!on),
             () => Driver.EnableFog(on),
-            () => Get<Light>("Fill").Intensity = pick(0, 1),
+            () => Get<Light>("Fill").Intensity = Pick(0, 1),
             () => Get<PelorFogController>("Takeover").Enabled = !on,
             () => Get<ESystemAreaController>("Cave").m_FadeTime = seconds,
-            () => Eye.Position = new(pick(-50, 0, 50), 2, 0),
+            () => Eye.Position = new(Pick(-50, 0, 50), 2, 0),
         ];
         Driver.m_UpdateIntervalTime = 0;
         changes[random.Next(changes.Length)]();

@@ -33,8 +33,8 @@ public class ParticalScale : ScriptComponent
 
     private void ResetParticleScale()
     {
-        static float inverse(float factor) => factor == 0f ? 1f : 1f / factor;
-        Multiply(new(inverse(m_scale.X), inverse(m_scale.Y), inverse(m_scale.Z)));
+        static float Inverse(float factor) => factor == 0f ? 1f : 1f / factor;
+        Multiply(new(Inverse(m_scale.X), Inverse(m_scale.Y), Inverse(m_scale.Z)));
     }
 
     private void Multiply(Vector3 factors)

@@ -60,30 +60,30 @@ public sealed partial class AutoExposureRenderer
             // Without adaptation the last result is not needed, and its atlas may be the one that is drawn into.
             material.SetTexture(LastResult, isProgressive ? m_CurrentAutoExposure : null);
             CommandBuffer cmd = param.cmd;
-            void draw(int subMesh, int pass) => cmd.DrawMesh(levels.Mesh, Matrix4x4.Identity, material, subMesh, pass);
+            void Draw(int subMesh, int pass) => cmd.DrawMesh(levels.Mesh, Matrix4x4.Identity, material, subMesh, pass);
 
             SwapAtlases(cmd);
             cmd.ClearRenderTarget(false, true, Color.Clear);
             cmd.SetGlobalTexture(Source, param.src);
-            draw(ExposurePyramid.FirstLevel, FirstReductionPass);
+            Draw(ExposurePyramid.FirstLevel, FirstReductionPass);
             if (isProgressive)
             {
                 // Each level is reduced from the last frame's level below it, so a change climbs one level a frame.
                 cmd.SetGlobalTexture(Source, m_LastAutoExposure);
-                draw(ExposurePyramid.AllUpperLevels, ReductionPass);
+                Draw(ExposurePyramid.AllUpperLevels, ReductionPass);
             }
             else
             {
                 SwapAtlases(cmd);
-                draw(ExposurePyramid.WholeAtlas, CopyPass);
+                Draw(ExposurePyramid.WholeAtlas, CopyPass);
                 for (int level = 1; level <= levels.UpperLevelCount; level++)
                 {
-                    draw(ExposurePyramid.WholeAtlas + level, ReductionPass);
+                    Draw(ExposurePyramid.WholeAtlas + level, ReductionPass);
                     SwapAtlases(cmd);
-                    draw(ExposurePyramid.WholeAtlas, CopyPass);
+                    Draw(ExposurePyramid.WholeAtlas, CopyPass);
                 }
             }
-            draw(ExposurePyramid.ResultTexel, ExposurePass);
+            Draw(ExposurePyramid.ResultTexel, ExposurePass);
             return m_CurrentAutoExposure;
         }
 

@@ -63,7 +63,7 @@ internal sealed class ExposurePyramid
     {
         List<Vector3> positions = [];
         List<Vector4> coordinates = [];
-        int[] quad(Rect target, Rect source, float sourceWidth, float sourceHeight)
+        int[] Quad(Rect target, Rect source, float sourceWidth, float sourceHeight)
         {
             int first = positions.Count;
             for (int right = 0; right <= 1; right++)
@@ -85,19 +85,19 @@ internal sealed class ExposurePyramid
         }
 
         Rect whole = new(0, 0, Width, Height);
-        int[] firstLevel = quad(entries[1].Used, entries[0].Padded, entries[0].w, entries[0].h);
+        int[] firstLevel = Quad(entries[1].Used, entries[0].Padded, entries[0].w, entries[0].h);
         int[][] upper =
         [
             .. Enumerable
                 .Range(2, UpperLevelCount)
-                .Select(k => quad(entries[k].Used, entries[k - 1].Padded, Width, Height)),
+                .Select(k => Quad(entries[k].Used, entries[k - 1].Padded, Width, Height)),
         ];
         int[][] subMeshes =
         [
             firstLevel,
             [.. upper.SelectMany(indices => indices)],
-            quad(new(Width - 1, Height - 1, 1, 1), entries[^2].Padded, Width, Height),
-            quad(whole, whole, Width, Height),
+            Quad(new(Width - 1, Height - 1, 1, 1), entries[^2].Padded, Width, Height),
+            Quad(whole, whole, Width, Height),
             .. upper,
         ];
         Mesh mesh = new()

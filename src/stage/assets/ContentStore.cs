@@ -1,6 +1,6 @@
-using Stage.Assets;
+using Stage.Content;
 
-namespace Stage.Content;
+namespace Stage.Assets;
 
 /// <summary>The packaged content of a program: scenes, and resources by path name.</summary>
 public sealed class ContentStore : IDisposable

@@ -4,7 +4,7 @@ namespace Stage.Graphics;
 /// Pairs each scene camera with the UI camera that draws over it, and decides whether the UI is rendered through an
 /// intermediate buffer with its own resolution.
 /// </summary>
-internal sealed class UICameraCtrl(GraphicsWorld world)
+internal sealed class CameraPairs(GraphicsWorld world)
 {
     private static readonly int Buffer = Shader.PropertyToId("_UI_Buffer");
 

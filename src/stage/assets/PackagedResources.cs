@@ -3,7 +3,7 @@ namespace Stage;
 /// <summary>Packaged resources by path name, read only.</summary>
 public static class PackagedResources
 {
-    private static Content.ContentStore Store => StageHost.Current.Content;
+    private static Assets.ContentStore Store => StageHost.Current.Content;
 
     public static StageObject? Load(string path) => Store.Load(path, typeof(StageObject));
 
