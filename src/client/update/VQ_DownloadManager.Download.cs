@@ -216,7 +216,8 @@ public partial class VQ_DownloadManager
             case VQ_DownloadError.FileDownStopCarrier:
                 Raise(OnWifiToCarrier, handler => handler());
                 break;
-            case VQ_DownloadError.FileDownStopNotEqualsSize:
+            // Every attempt may fetch the whole file again, so there is only one more without the player.
+            case VQ_DownloadError.FileDownStopNotEqualsSize or VQ_DownloadError.FileDownStopNotEqualsMD5:
                 if (++m_FileDownStopNotEqualsSizeCount == 1)
                     OnDownWorkerBegin();
                 else

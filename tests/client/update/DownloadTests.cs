@@ -49,8 +49,9 @@ public sealed class DownloadTests : UpdateTest
     [InlineData("0 0 200000 0 300000", Fault.Cut, Fault.None, Fault.Cut)]
     [InlineData("0 0 200000", Fault.Cut, Fault.None, Fault.IgnoreRange)]
     [InlineData("0 0 200000 0", Fault.Cut, Fault.None, Fault.BadRange)]
-    [InlineData("0 0 0", Fault.Cut, Fault.Broken)] // without a size the partial file is given up
+    [InlineData("0 0 0 200000", Fault.Cut, Fault.Broken)] // what has come stays while the server is away
     [InlineData("0 0", Fault.WrongBytes)]
+    [InlineData("0 0 200000 0", Fault.Cut, Fault.None, Fault.WrongBytes)]
     public void A_passing_fault_is_overcome_without_the_player(string asked, params Fault[] faults)
     {
         Meet(faults);
@@ -74,7 +75,6 @@ public sealed class DownloadTests : UpdateTest
     }
 
     [Theory]
-    [InlineData(Fault.WrongBytes, 3005, 4)]
     [InlineData(Fault.NotFound, 3004, 7)] // later attempts ask for the size first
     [InlineData(Fault.Broken, 3002, 7)]
     public void A_lasting_fault_reaches_the_player_after_three_more_attempts(Fault fault, int code, int requests)
@@ -92,16 +92,33 @@ public sealed class DownloadTests : UpdateTest
         AssertWhole();
     }
 
-    [Fact]
-    public void A_file_of_another_size_than_its_list_says_is_fetched_twice_without_a_wait()
+    [Theory]
+    [InlineData(Size - 1, 3008)]
+    [InlineData(Size, 3005)]
+    public void A_file_that_is_not_the_listed_one_is_fetched_twice_without_a_wait(int size, int code)
     {
-        Server.Entry(1, Name, Content[1..]);
+        Server.Entry(1, Name, new byte[size]);
         Start();
         Press(Ok);
         double began = Time.Now;
-        Assert.Contains("3008", NextBox());
+        Assert.Contains($"{code}", NextBox());
         Assert.Equal("0 0", Asked);
         Assert.InRange(Time.Now - began, 0, 4);
+    }
+
+    [Theory]
+    [InlineData(Size - 1, null)]
+    [InlineData(Size, null)]
+    [InlineData(Size, Fault.Cut)] // the next server continues with the old server's bytes
+    public void A_server_with_an_old_copy_is_passed_over(int size, Fault? fault)
+    {
+        Server.Settings(1, servers: $"{Server.Address}/old, {Server.Address}", retries: 0);
+        Server.Put($"old/{UpdateServer.Root}/1/{Name}", new string('x', size));
+        Server.Misbehave = request => request.Path.StartsWith("/old") ? fault ?? Fault.None : Fault.None;
+        Start();
+        Press(Ok);
+        Until(() => Box is not null || Heard.Length > 0);
+        AssertWhole();
     }
 
     [Theory]

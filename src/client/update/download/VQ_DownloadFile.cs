@@ -120,19 +120,27 @@ public partial class VQ_DownloadFile : IResetable
     {
         if (!CheckVersion())
             DiscardPartial();
-        if (new FileInfo(DownloadFileTempFileName) is { Exists: true } partial)
+        FileInfo partial = new(DownloadFileTempFileName);
+        bool isResumed = partial is { Exists: true, Length: > 0 };
+        if (isResumed)
         {
-            long size = GetWebFileSize(url);
-            if (partial.Length == size)
-                return FinishTransfer();
-            if (partial.Length > size)
+            if (GetWebFileSize(url) < 0)
+                return false; // what has arrived stays for the next attempt
+            if (partial.Length == _DonwloadInfo.Size)
+            {
+                FinishTransfer();
+                return true;
+            }
+            if (partial.Length > _DonwloadInfo.Size)
                 DiscardPartial();
-            if (size < 0)
-                return false;
         }
         try
         {
             return Transfer(url);
+        }
+        catch (WrongFileException) when (isResumed && !File.Exists(DownloadFileTempFileName))
+        {
+            return Transfer(url); // the first part may have come from another server
         }
         catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
         {
@@ -160,17 +168,18 @@ public partial class VQ_DownloadFile : IResetable
         return true;
     }
 
-    /// <summary>
-    /// A download whose size differs from the list never replaces the file. Its bytes stay counted, so the total
-    /// reveals the mismatch.
-    /// </summary>
-    private bool FinishTransfer()
+    /// <summary>Moves the complete partial file to its destination, or discards it if its content is wrong.</summary>
+    private void FinishTransfer()
     {
-        if (new FileInfo(DownloadFileTempFileName).Length == _DonwloadInfo.Size)
-            return Conversion();
-        File.Delete(DownloadFileTempFileName);
-        FileUtil.DeleteFile(DownloadFileVersionFileName);
-        return true;
+        if (Md5Checker.GetMD5(DownloadFileTempFileName) != _DonwloadInfo.MD5)
+        {
+            DiscardPartial();
+            throw new WrongFileException(
+                VQ_DownloadError.FileDownStopNotEqualsMD5,
+                "The file has another MD5 than listed"
+            );
+        }
+        Conversion();
     }
 
     /// <summary>Deletes the partial file and its marker, and subtracts its bytes from the progress.</summary>
@@ -206,20 +215,29 @@ public partial class VQ_DownloadFile : IResetable
         }
     }
 
-    /// <summary>Rejects the HTML page that a captive portal or parked domain returns with a success status.</summary>
+    /// <summary>
+    /// Rejects a file of another size than listed, and the HTML page that a captive portal or parked domain returns
+    /// with a success status.
+    /// </summary>
     private async Task<HttpResponseMessage> Ask(string url, long from)
     {
         HttpResponseMessage response = await FileServer.Get(url, from, Timeout, Cancelled).ConfigureAwait(false);
         long? length = response.Content.Headers.ContentLength;
-        bool isPage = response.Content.Headers.ContentType?.MediaType == MediaTypeNames.Text.Html;
-        bool mayBeFile =
-            length == _DonwloadInfo.Size
-            || length == _DonwloadInfo.Size - from
-            || Path.GetExtension(_DonwloadInfo.FileName) is ".html" or ".htm";
-        if (!isPage || mayBeFile)
+        long expected = _DonwloadInfo.Size - (response.StatusCode == HttpStatusCode.PartialContent ? from : 0);
+        if (length == expected)
+            return response;
+        bool isPage =
+            response.Content.Headers.ContentType?.MediaType == MediaTypeNames.Text.Html
+            && Path.GetExtension(_DonwloadInfo.FileName) is not (".html" or ".htm");
+        if (length is null && !isPage)
             return response;
         response.Dispose();
-        throw new HttpRequestException("A web page came in place of the file");
+        throw isPage
+            ? new HttpRequestException("A web page came in place of the file")
+            : new WrongFileException(
+                VQ_DownloadError.FileDownStopNotEqualsSize,
+                $"The server has {length} bytes in place of {expected}"
+            );
     }
 
     /// <summary>

@@ -68,6 +68,12 @@ public partial class VQ_FileDownWorker
             DownloadPause();
             return;
         }
+        if (error is WrongFileException wrong)
+        {
+            LogError(error.Message);
+            End(false, wrong.Code, "");
+            return;
+        }
         int code = VQ_DownloadError.FileDownStopException;
         if (error is not HttpRequestException http)
             LogError("exception");
