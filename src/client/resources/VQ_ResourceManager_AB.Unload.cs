@@ -92,23 +92,32 @@ public partial class VQ_ResourceManager_AB
             return;
         VQ_DownloadManager.GetInstance().SetIsFixRes(true);
         VQ_DownloadManager.GetInstance().SetIsNewPackage(true);
-        VQ_DownloadManager.GetInstance().ForgetLists();
         ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_ResourceManager_FixRes", "");
         DeleteDataFolder();
     }
 
+    /// <summary>
+    /// Other threads may still write to the folder, so it is tried a few times. What cannot be deleted is logged, and
+    /// the next start checks it.
+    /// </summary>
     internal static void DeleteDataFolder()
     {
         if (!Directory.Exists(Util.DataPath))
             return;
-        try
-        {
-            Directory.Delete(Util.DataPath, true);
-        }
-        finally
-        {
-            VQEngine.Logger.VQ_LogFile.GetInstance().Reopen();
-        }
+        VQ_DownloadManager.GetInstance().Abandon();
+        for (int left = 5; left > 0 && Directory.Exists(Util.DataPath); left--)
+            try
+            {
+                Directory.Delete(Util.DataPath, true);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                if (left == 1)
+                    DebugLog.Exception(error);
+                else
+                    Thread.Sleep(20);
+            }
+        VQEngine.Logger.VQ_LogFile.GetInstance().Reopen();
     }
 
     public void UnloadUnusedAssets() => PackagedResources.UnloadUnusedAssets();

@@ -172,10 +172,19 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Call this when the downloaded data is deleted. A round that is still running would otherwise save lists that
-    /// claim the deleted files.
+    /// Call this before the downloaded data is deleted. It stops a running download, and removes the lists first: if the
+    /// program is killed before everything is deleted, the next start must not take what is left for complete.
     /// </summary>
-    internal void ForgetLists() => m_updateListText = m_playUpdateListText = "";
+    internal void Abandon()
+    {
+        bool isDownloading = downloading is not null || waitingToRetry is not null;
+        StopDownload();
+        m_updateListText = m_playUpdateListText = ""; // a round that goes on would save them
+        foreach (string list in new[] { UpdateList, PlayList, ZipRecord, PlayZipRecord })
+            DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + list));
+        if (isDownloading)
+            Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.FileDownStop, ""));
+    }
 
     /// <summary>Returns true if no in-game download is left, but the play list has not been saved yet.</summary>
     private bool IsPlayUpdateComplete() =>

@@ -131,6 +131,16 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         VQ_ViewManager.Open<UIUpdateWindowView>();
     }
 
+    /// <summary>True while the update window asks whether to repair the game.</summary>
+    internal bool OffersRepair
+    {
+        get
+        {
+            UIUpdateWindowView? window = VQ_ViewManager.Get<UIUpdateWindowView>();
+            return window != null && window.OffersRepair;
+        }
+    }
+
     /// <summary>Closes the update window. Returns false if it was not open.</summary>
     public bool CloseUI()
     {

@@ -35,6 +35,21 @@ public sealed class StartFailureTests()
         Assert.Matches(@"stack traceback:[^-]*Logic/GameMain", log);
     }
 
+    [Theory]
+    [InlineData("Quit")]
+    [InlineData("Repair")]
+    public void The_player_can_repair_the_game_or_leave(string button)
+    {
+        ClientProgram.Start(Host);
+        Shows("no land in sight");
+        string data = AppFrame.Util.DataPath;
+        WholeFile.Write(data + "update.txt", "");
+        Frames(1);
+        InputReplay.Parse(["0 click StartFailure/" + button]).Step();
+        StepUntil(() => Host.WantsToEnd, "the end");
+        Assert.Equal(button == "Quit", File.Exists(data + "update.txt"));
+    }
+
     [Fact]
     public void A_configuration_without_servers()
     {

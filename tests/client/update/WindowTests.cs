@@ -55,6 +55,47 @@ public sealed class WindowTests : UpdateTest
     }
 
     [Fact]
+    public void A_question_about_repair_waits_for_its_answer_and_loses_no_other_question()
+    {
+        Server.Offer([Server.Entry(1, "a.txt", "a")]);
+        Start();
+        Press("btn_Fix");
+        Until(() => Events[^1].StartsWith("OnDownloadSizeSuccess"));
+        Assert.Contains("Repair", Box);
+        Press(Cancel);
+        Assert.Contains("new data", Box);
+        Press(Ok);
+        Press("btn_Fix");
+        Until("OnUpdateFinish 1 None");
+        Wait(5);
+        Assert.Contains("Repair", Box);
+        Assert.Empty(Heard);
+        Press(Cancel);
+        UntilGame();
+    }
+
+    [Fact]
+    public void A_repair_during_a_download_deletes_the_lists_first_and_ends_the_program()
+    {
+        Server.Offer([Server.Entry(1, "a.txt", "a")]);
+        Install();
+        Server.Offer([Server.Entry(1, "a.txt", "a"), Server.Entry(2, "Res/b.bin", new byte[4 * Megabyte])]);
+        Server.Misbehave = request => request.Path.EndsWith("b.bin") ? Fault.Stall : Fault.None;
+        Start();
+        Press(Ok);
+        UntilPartial("Res/b.bin", Megabyte);
+        using FileSystemWatcher watcher = new(Data) { EnableRaisingEvents = true };
+        List<string> deleted = [];
+        watcher.Deleted += (_, change) => deleted.Add(change.Name!);
+        Press("btn_Fix");
+        Press(Ok);
+        Assert.True(Running.WantsToEnd);
+        Assert.True(!Directory.Exists(Data) || FilesOf(Data) is []);
+        Assert.True(SpinWait.SpinUntil(() => deleted.Contains("a.txt"), 5000));
+        Assert.Equal("update.txt", deleted[0]);
+    }
+
+    [Fact]
     public void Thai_gets_its_own_font_in_the_lines_and_in_both_boxes()
     {
         WholeFile.Write(

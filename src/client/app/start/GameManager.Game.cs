@@ -55,6 +55,8 @@ public partial class GameManager
         DebugLog.Info("准备 OnLoadLuaBundle : " + names.Count);
         yield return OnLoadLuaBundleAsync(names);
         DebugLog.Guard(() => Update.OnPrepareResourceFinish?.Invoke());
+        while (Update.OffersRepair)
+            yield return null;
         if (Update.CloseUI())
             yield return new WaitForEndOfFrame();
         OnGameStart();

@@ -1,9 +1,15 @@
 using System.Collections;
 using Stage.UI;
+using Stage.UIEvents;
+using VQ.AB;
+using VQ.Manager;
 
 namespace AppFrame;
 
-/// <summary>Covers the screen with the reason why the game cannot start. It needs no content.</summary>
+/// <summary>
+/// Covers the screen with the reason why the game cannot start, and offers to repair the downloaded data. It needs no
+/// content.
+/// </summary>
 public static class StartFailure
 {
     private const string ObjectName = "StartFailure";
@@ -52,22 +58,52 @@ public static class StartFailure
         SceneObject screen = new(ObjectName, typeof(Canvas), typeof(GraphicRaycaster));
         StageObject.KeepAcrossScenes(screen);
         screen.GetComponent<Canvas>()!.SortingOrder = short.MaxValue;
-        Fill<Image>(screen, 0f).Color = new Color(0.08f, 0.09f, 0.12f, 1f);
-        Text text = Fill<Text>(screen, 0.1f);
+        Fill<Image>(screen, new Rect(0f, 0f, 1f, 1f)).Color = new Color(0.08f, 0.09f, 0.12f, 1f);
+        DownloadLanguageJsonDataItem texts = VQ_LocalLanguageManager.GetInstance().m_JsonData ?? new();
+        string question = Or(texts.FixRes_BoxStr, "Delete all downloaded data and fetch it again?");
+        Write(screen, new Rect(0.1f, 0.3f, 0.8f, 0.6f), $"The game cannot start.\n\n{reason}\n\n{question}");
+        Offer(screen, 0.2f, Or(texts.Tips_QuitGame_Str, "Quit"), null);
+        Offer(screen, 0.55f, Or(texts.Tips_Confirm_Str, "OK"), VQ_ResourceManager_AB.FixRes);
+        if (EventSystem.Current == null)
+            StageObject.KeepAcrossScenes(new SceneObject(nameof(EventSystem), typeof(EventSystem)));
+    }
+
+    private static string Or(string text, string ifEmpty) => text.Length > 0 ? text : ifEmpty;
+
+    /// <summary>Adds a button that ends the program after the action, even if that fails.</summary>
+    private static void Offer(SceneObject screen, float left, string label, Action? first)
+    {
+        Image face = Fill<Image>(screen, new Rect(left, 0.1f, 0.25f, 0.12f));
+        face.Owner.Name = first is null ? "Quit" : "Repair";
+        face.Color = new Color(0.2f, 0.24f, 0.34f, 1f);
+        face.Owner.AddComponent<Button>()
+            .OnClick.AddListener(() =>
+            {
+                if (first is not null)
+                    DebugLog.Guard(first);
+                Application.Quit();
+            });
+        Write(face.Owner, new Rect(0f, 0f, 1f, 1f), label);
+    }
+
+    private static void Write(SceneObject parent, Rect part, string content)
+    {
+        Text text = Fill<Text>(parent, part);
         text.Font = Font.Default;
         text.FontSize = Math.Max(16, Screen.Height / 24);
         text.Alignment = TextAnchor.MiddleCenter;
-        text.TextValue = "The game cannot start.\n\n" + reason;
+        text.RaycastTarget = false;
+        text.TextValue = content;
     }
 
-    /// <param name="margin">In fractions of the screen.</param>
-    private static T Fill<T>(SceneObject screen, float margin)
+    /// <param name="part">In fractions of the parent, from the bottom left.</param>
+    private static T Fill<T>(SceneObject parent, Rect part)
         where T : Graphic
     {
         T graphic = new SceneObject(typeof(T).Name, typeof(T)).GetComponent<T>()!;
         RectNode rect = (RectNode)graphic.Node;
-        rect.SetParent(screen.Node, false);
-        (rect.AnchorMin, rect.AnchorMax) = (new(margin, margin), new(1f - margin, 1f - margin));
+        rect.SetParent(parent.Node, false);
+        (rect.AnchorMin, rect.AnchorMax) = (part.Min, part.Max);
         (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
         return graphic;
     }

@@ -15,6 +15,12 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
 
     private DownloadLanguageJsonDataItem m_JsonData = new();
 
+    /// <summary>Shows the question that is open, or that waits until the player has decided about a repair.</summary>
+    private Action? askOpenQuestion;
+
+    /// <summary>True while the player decides about a repair.</summary>
+    internal bool OffersRepair { get; private set; }
+
     private static VQ_DownloadManager Update => VQ_DownloadManager.GetInstance();
 
     private static void Report(string actId, string arg = "") =>
@@ -152,6 +158,20 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
         Action? cancelEvent
     )
     {
+        askOpenQuestion = () => Ask(content, confirmStr, cancelStr, Answered(okEvent), Answered(cancelEvent));
+        if (!OffersRepair)
+            askOpenQuestion();
+
+        Action Answered(Action? then) =>
+            () =>
+            {
+                askOpenQuestion = null;
+                then?.Invoke();
+            };
+    }
+
+    private void Ask(string content, string confirmStr, string cancelStr, Action okEvent, Action cancelEvent)
+    {
         _msgboxPanel.SetActive(true);
         _msgText.TextValue = content;
         _MessageboxTitle.TextValue = m_JsonData.Tips_Title_Str;
@@ -163,17 +183,27 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
 
     public void OnGameQuit() => Quit();
 
-    /// <summary>Offers to delete all that was downloaded.</summary>
-    public void OnFixRes() =>
-        ShowMsgBox(
+    /// <summary>Offers to delete all that was downloaded. The update's questions wait for the answer.</summary>
+    public void OnFixRes()
+    {
+        OffersRepair = true;
+        Ask(
             m_JsonData.FixRes_BoxStr,
+            m_JsonData.Tips_Confirm_Str,
+            m_JsonData.Tips_Cancel_Str,
             () =>
             {
-                VQ_ResourceManager_AB.FixRes();
+                ClearEvents(); // the program ends, so a stopped download is no news
+                DebugLog.Guard(VQ_ResourceManager_AB.FixRes);
                 Quit();
             },
-            null
+            () =>
+            {
+                OffersRepair = false;
+                askOpenQuestion?.Invoke();
+            }
         );
+    }
 
     public void OnGuideBtnClicked() =>
         ZRBaseSDKManager.GetInstance().OpenWebView(VQ_Config.GetInstance().GetValue("Engine@GuidePage") ?? "");
