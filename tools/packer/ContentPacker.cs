@@ -296,7 +296,7 @@ public static class ContentPacker
                 section = line.Trim('[', ']').Trim();
             else if (
                 section == "Engine"
-                && line.Split('=') is [var name, var value, ..]
+                && line.Split('=', 2) is [var name, var value]
                 && name.Trim() == "AssetKey"
                 && value.TrimStart() is { Length: > 0 } key
             )

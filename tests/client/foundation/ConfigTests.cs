@@ -14,7 +14,7 @@ public sealed class ConfigTests
 
     [Theory]
     [InlineData("Engine@EnableUseBundle", "true")]
-    [InlineData("Engine@Url", "http://a/?x")] // a value ends at the next "="
+    [InlineData("Engine@Url", "http://a/?x=1")]
     [InlineData("Engine@e", "")]
     [InlineData("Engine@no", null)]
     [InlineData("engine@Url", null)]

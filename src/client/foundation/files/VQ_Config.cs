@@ -30,12 +30,11 @@ public class VQ_Config : VQ_Singleton<VQ_Config>
                     _Ini.Add(name, section = []);
                 continue;
             }
-            string[] pieces = line.Split('=');
             if (section is null)
                 throw new FormatException($"Line {number} stands before any section.");
-            if (pieces.Length < 2)
+            if (line.Split('=', 2) is not [var key, var value])
                 throw new FormatException($"Line {number} has no \"=\".");
-            if (!section.TryAdd(pieces[0].Replace(" ", ""), pieces[1].TrimStart(' ')))
+            if (!section.TryAdd(key.Replace(" ", ""), value.TrimStart(' ')))
                 throw new FormatException($"Line {number} repeats a key.");
         }
     }

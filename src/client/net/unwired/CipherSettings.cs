@@ -13,7 +13,7 @@ internal static class CipherSettings
             ? value
             : throw new InvalidOperationException($"The setting Cipher@{name} is missing.");
 
-    /// <summary>Bytes are written in hexadecimal, because the configuration file cannot hold Base64's "=".</summary>
+    /// <summary>Bytes are written in hexadecimal.</summary>
     public static byte[] Bytes(string name, int count) =>
         Text(name) is var digits && digits.Length == count * 2 && digits.All(char.IsAsciiHexDigit)
             ? Convert.FromHexString(digits)
