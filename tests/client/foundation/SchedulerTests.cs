@@ -54,6 +54,23 @@ public sealed class SchedulerTests : HostTest
         Assert.Contains("timeout", ran);
     }
 
+    [Fact]
+    public void A_task_completed_early_may_add_itself_again()
+    {
+        int task = 0;
+        void Tick()
+        {
+            ran.Add("tick");
+            if (ran.Count < 3)
+                task = VQ_Scheduler.Timeout(Tick, 100);
+        }
+        task = VQ_Scheduler.Timeout(Tick, 100);
+        VQ_Scheduler.Complete(ref task);
+        Assert.NotEqual(0, task);
+        Frames(50);
+        Assert.Equal(3, ran.Count);
+    }
+
     /// <summary>
     /// A repeating task of every frame lies among the timed ones, maybe behind some that are not due.
     /// </summary>

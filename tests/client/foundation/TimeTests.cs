@@ -91,6 +91,27 @@ public sealed class TimeTests : HostTest
     }
 
     [Fact]
+    public void A_timer_may_start_itself_again_from_its_own_action()
+    {
+        int runs = 0;
+        int timer = 0;
+        timer = TimeConverter.AddTimer(
+            () =>
+            {
+                if (++runs < 3)
+                    Assert.True(TimeConverter.ResetTimer(timer));
+            },
+            0.1f
+        );
+        for (int i = 0; i < 50; i++)
+        {
+            Frames(1);
+            TimeConverter.UpdateTime();
+        }
+        Assert.Equal((3, false), (runs, TimeConverter.HaveTimer(timer)));
+    }
+
+    [Fact]
     public void Groups_of_countdowns_are_paused_and_scaled_and_timeouts_are_not_scaled()
     {
         List<string> ran = [];

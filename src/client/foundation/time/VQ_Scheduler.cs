@@ -135,13 +135,13 @@ public static partial class VQ_Scheduler
         mTaskMap.Remove(task.id);
     }
 
-    /// <summary>Runs the task at once and removes it.</summary>
+    /// <summary>Runs the task at once and removes it. The action may already add itself again.</summary>
     public static bool Complete(ref int taskId)
     {
         if (!mTaskMap.TryGetValue(taskId, out Task? task))
             return false;
-        task.action();
         Remove(ref taskId);
+        task.action();
         return true;
     }
 

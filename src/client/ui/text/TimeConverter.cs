@@ -25,8 +25,8 @@ public static partial class TimeConverter
             timerCounter += delta;
             if (numCounter < repeatTimes && timerCounter >= wait + interval * numCounter)
             {
+                numCounter++; // before the action, which may reset the timer
                 DebugLog.Guard(action);
-                numCounter++;
             }
             return numCounter >= repeatTimes || (numCounter > 0 && interval <= 0f);
         }
