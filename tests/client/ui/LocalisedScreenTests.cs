@@ -17,11 +17,11 @@ public sealed class LocalisedScreenTests()
             local words = { Greeting = 'Hello', Count = '%s potions' }
             local names = { 'Greeting', 'Count' }
             i18n = {
-                GetLanguageLocalization = function(tableName, id) print('> ' .. tableName .. ' ' .. id) return words[names[id]] or '' end,
+                GetLanguageLocalization = function(tableName, id) print('> ' .. tableName .. ' ' .. id) local text = words[names[id]] if text == nil then return '' end return text end,
                 Format = function(format, ...) return string.format(format, ...) end,
                 RemoveListener = function() end,
             }
-            function Speak(greeting) words.Greeting = greeting end
+            function Speak(greeting, count) words.Greeting, words.Count = greeting, count or words.Count end
             GameMain = { StartUp = function() print('> StartUp') end }
             """
         ),
@@ -79,8 +79,28 @@ public sealed class LocalisedScreenTests()
     {
         using (var speak = Lua.GetFunction("Speak")!)
             speak.Call(greeting);
+        SwitchLanguage();
+    }
+
+    private static void SwitchLanguage()
+    {
         VQ_EventMessage message = new("", JsonFields.Write(new VQ_Command_Text_i18n.FontChangeInfo()));
         new VQ_Command_Text_i18n().OnHandle(message);
+    }
+
+    [Theory]
+    [InlineData("false")]
+    [InlineData("{}")]
+    public void A_translation_that_is_no_text_leaves_one_text_empty_and_not_the_others(string greeting)
+    {
+        SceneObject bag = Open();
+        VQ_UIText title = bag.Node.Find("Title")!.GetComponent<VQ_UIText>()!;
+        VQ_UIText label = bag.Node.Find("Use/Label")!.GetComponent<VQ_UIText>()!;
+        label.FormatLua("StringUi", 2, 3);
+        Lua.DoString($"Speak({greeting}, '%s bottles')");
+        SwitchLanguage();
+        Assert.Equal(("", "3 bottles"), (title.text, label.text));
+        Assert.Contains(Log, line => line.Kind == LogKind.Error && line.Text.StartsWith("StringUi[1]: "));
     }
 
     [Fact]

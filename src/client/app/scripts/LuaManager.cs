@@ -168,7 +168,15 @@ public class LuaManager : Manager, IScriptHost
     public string CallI18N(string funcName, string tableName, int id)
     {
         using LuaFunction? function = Ready?.GetFunction(funcName);
-        return function?.Invoke<string, int, string>(tableName, id) ?? "";
+        try
+        {
+            return function?.Invoke<string, int, string>(tableName, id) ?? "";
+        }
+        catch (LuaException error) // the result is no text
+        {
+            DebugLog.Error($"{tableName}[{id}]: {error.Message}");
+            return "";
+        }
     }
 
     public string CallI18N_Format(string funcName, string format, params object?[] args) =>

@@ -42,7 +42,7 @@ public class VQ_Command_Text_i18n : IEvent
         {
             if (text == null)
                 continue; // a listener of an earlier text may have destroyed it
-            text.OnChangeText();
+            DebugLog.Guard(text.OnChangeText);
             if (!text.OnChangeFont(fonts.SrcFontA, fonts.DestFontA))
                 text.OnChangeFont(fonts.SrcFontB, fonts.DestFontB);
         }
