@@ -13,9 +13,6 @@ namespace Player;
 /// </summary>
 public sealed class Terminal : IDisposable
 {
-    /// <summary>Errors whose texts all differ, as with a frame number in them, must not fill the memory.</summary>
-    private const int MostRemembered = 1000;
-
     /// <summary>Beginnings of lines that the client logs at error level when all is well.</summary>
     private static readonly string[] RoutineErrors =
     [
@@ -30,7 +27,7 @@ public sealed class Terminal : IDisposable
         "准备执行语言切换,使用时间",
     ];
 
-    private readonly Dictionary<string, int> counts = [];
+    private readonly RepeatCounter counts = new();
     private readonly TextWriter errors;
     private readonly string logFolder;
     private bool hasNamedLog;
@@ -84,12 +81,10 @@ public sealed class Terminal : IDisposable
         text = ScriptErrors.Is(text) ? ScriptErrors.Shorten(text) : ScriptErrors.PlaceIn(LuaState.CallerTrace) + text;
         lock (counts)
         {
-            if (counts.Count == MostRemembered)
-                counts.Clear();
-            int count = counts[text] = counts.GetValueOrDefault(text) + 1;
+            int count = counts.Add(text);
             if (count == 1)
                 errors.WriteLine(text);
-            else if (double.IsInteger(Math.Log10(count)))
+            else if (count > 0)
                 errors.WriteLine($"({count} times) {text.Split('\n')[0]}");
             if (hasNamedLog)
                 return;

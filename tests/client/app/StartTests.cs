@@ -209,6 +209,24 @@ public sealed class StartTests()
     }
 
     [Fact]
+    public void An_error_in_every_frame_of_an_object_reaches_the_analytics_as_a_count()
+    {
+        StartGame();
+        Lua.DoString(
+            "local torn = { Update = function() error('torn') end } Stage.SceneObject.New('Sail'):AddComponent(VQ.Lua.VQ_ObjectLuaBehaviour):Attach(torn)"
+        );
+        Frames(99);
+        string[] reports =
+        [
+            .. ((PhoneWorld)JavaBridge.World!)
+                .Journal.Select(call => call.ToString()!)
+                .Where(call => call.Contains("torn")),
+        ];
+        Assert.Equal(2, reports.Length);
+        Assert.Contains("(10 times)", reports[1]);
+    }
+
+    [Fact]
     public void The_scripts_language_module_is_called_by_name()
     {
         Assert.Null(Util.CallI18N("Items", 1));

@@ -55,6 +55,27 @@ public sealed class LogFileTests : HostTest
     }
 
     [Fact]
+    public void An_error_that_repeats_is_soon_only_counted_and_hides_no_other()
+    {
+        VQ_LogFile.Instance.Save(LogFolder);
+        for (int i = 0; i < 100; i++)
+        {
+            DebugLog.Error("torn\nsail");
+            if (i is 2 or 50)
+                DebugLog.Info($"{i} miles");
+            if (i == 50)
+                DebugLog.Error("torn\nflag");
+        }
+        Host.Dispose();
+        string[] again = ["(again) torn", "(again) torn", "(again) torn"];
+        Assert.Equal(
+            ["torn", "sail", .. again[1..], "2 miles", .. again, "50 miles", "torn", "flag", "(94 more times) torn"],
+            File.ReadAllLines(Today)
+                .Where(line => line.EndsWith("torn") || line is "sail" or "flag" || line.EndsWith("miles"))
+        );
+    }
+
+    [Fact]
     public void Old_files_go_and_strange_ones_stay()
     {
         Directory.CreateDirectory(LogFolder);

@@ -2,6 +2,7 @@ using System.Collections;
 using LuaRuntime;
 using VQ.Lua;
 using VQ.Manager;
+using VQEngine.Logger;
 
 namespace AppFrame;
 
@@ -46,7 +47,13 @@ public class LuaManager : Manager, IScriptHost
     {
         loader = new LuaLoader();
         lua = new LuaState();
-        LuaState.ErrorCaught = text => ZRBaseSDKManager.GetInstance().LogCustomEventDotLua(text);
+        RepeatCounter counts = new();
+        LuaState.ErrorCaught = text =>
+        {
+            int count = counts.Add(text);
+            if (count > 0)
+                ZRBaseSDKManager.GetInstance().LogCustomEventDotLua(count == 1 ? text : $"{text}\n({count} times)");
+        };
         OpenLibs();
     }
 

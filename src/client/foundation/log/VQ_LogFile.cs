@@ -5,13 +5,18 @@ namespace VQEngine.Logger;
 
 /// <summary>
 /// Copies the engine log into one text file per day. A background thread writes it, so logging never waits for the
-/// disk.
+/// disk. An error that comes again within seconds is not written in full again: the next few times are one line each,
+/// in their place, and after that it is only counted.
 /// </summary>
 public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
 {
     private const int RetryMilliseconds = 60_000;
     private const int StopMilliseconds = 1000;
     private const int DaysKept = 7;
+    private const int CountMilliseconds = 10_000;
+
+    /// <summary>How many repeats of an error get a line of their own before they are only counted.</summary>
+    private const int RepeatsShown = 5;
     private static readonly string Rule = new('-', 41);
     private static readonly string Header = "=|" + new string('=', 50) + "> ";
 
@@ -26,9 +31,11 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
         /// kept for days.
         /// </summary>
         public string Entry =>
-            Type is LogKind.Error or LogKind.Exception
+            IsError
                 ? $"{Rule}\n{Secrets.HideIn(Condition)}\n{Secrets.HideIn(Stacktrace)}\n{Rule}\n"
                 : Secrets.HideIn(Condition) + "\n";
+
+        public bool IsError => Type is LogKind.Error or LogKind.Exception;
 
         public void New() { }
 
@@ -44,6 +51,10 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
     private readonly object _LogLock = new();
     private Queue<LogData> _LogDataWritingQueue = new();
     private Queue<LogData> _LogDataWaitingQueue = new();
+
+    /// <summary>The repeats of each error that was written in the last seconds, by its entry.</summary>
+    private readonly Dictionary<string, int> repeats = [];
+    private long countAt;
     private FileStream? _OutputStream;
     private Thread? _LogThread;
     private int _LastDay = -1;
@@ -169,26 +180,75 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
             OpenToday();
             lock (_LogLock)
             {
-                while (IsRunThread && _LogDataWaitingQueue.Count == 0)
-                    Monitor.Wait(_LogLock);
+                while (IsRunThread && _LogDataWaitingQueue.Count == 0 && Monitor.Wait(_LogLock, UntilCount)) { }
                 more = IsRunThread;
                 (_LogDataWaitingQueue, _LogDataWritingQueue) = (_LogDataWritingQueue, _LogDataWaitingQueue);
             }
             if (mustReopen)
             {
                 mustReopen = false;
-                _OutputStream?.Dispose();
-                _OutputStream = null;
+                CloseFile();
             }
             if (_OutputStream is null)
                 OpenToday();
             while (_LogDataWritingQueue.TryDequeue(out LogData? data))
             {
-                Write(data.Entry);
+                Write(data);
                 _LogDataPool.RecycleThreadSafe(data);
             }
+            if (UntilCount == 0)
+                WriteCounts();
         } while (more);
+        CloseFile();
+    }
+
+    /// <summary>Milliseconds until the repeats are due to be counted, or -1 if there are no recent errors.</summary>
+    private int UntilCount => repeats.Count == 0 ? -1 : (int)Math.Max(0, countAt - Environment.TickCount64);
+
+    private void Write(LogData data)
+    {
+        string entry = data.Entry;
+        if (!data.IsError)
+        {
+            Write(entry);
+            return;
+        }
+        if (repeats.Count == 0)
+            countAt = Environment.TickCount64 + CountMilliseconds;
+        if (repeats.TryAdd(entry, 0))
+            Write(entry);
+        else if (++repeats[entry] <= RepeatsShown)
+            Write($"(again) {Heading(entry)}\n");
+    }
+
+    /// <summary>The first line of an error's text.</summary>
+    private static string Heading(string entry) => entry.Split('\n', 3)[1];
+
+    /// <summary>
+    /// Writes how often errors came again without a line of their own. Those that did not come again are forgotten, so
+    /// that they will be written in full.
+    /// </summary>
+    private void WriteCounts()
+    {
+        foreach (var (entry, count) in repeats.ToArray())
+        {
+            if (count > RepeatsShown)
+                Write($"({count - RepeatsShown} more times) {Heading(entry)}\n");
+            if (count == 0)
+                repeats.Remove(entry);
+            else
+                repeats[entry] = 0;
+        }
+        countAt = Environment.TickCount64 + CountMilliseconds;
+    }
+
+    /// <summary>The next file gets every error in full again.</summary>
+    private void CloseFile()
+    {
+        WriteCounts();
+        repeats.Clear();
         _OutputStream?.Dispose();
+        _OutputStream = null;
     }
 
     /// <summary>Each entry is one unbuffered write, so that a killed process leaves only complete lines.</summary>
@@ -212,8 +272,7 @@ public sealed class VQ_LogFile : VQ_SingletonSceneObject<VQ_LogFile>
             return;
         try
         {
-            _OutputStream?.Dispose();
-            _OutputStream = null;
+            CloseFile();
             Directory.CreateDirectory(_RootPath);
             FileStream file = new(
                 $"{_RootPath}/{FileNameOf(now)}",
