@@ -49,6 +49,28 @@ public sealed class ScriptHostTests : HostTest
     }
 
     [Fact]
+    public void A_script_is_one_module_however_its_name_is_spelled()
+    {
+        Start("", ("Logic/Bag.lua", "loads = (loads or 0) + 1 return {}"), ("Logic/Pot.lua", "return 'script'"));
+        List<string> hints = [];
+        DebugLog.Hinted += hints.Add;
+        scripts.lua!.DoString(
+            """
+            local bag = require 'Logic/Bag'
+            for _, name in ipairs { 'Logic.Bag', 'Logic/Bag.lua', 'logic.bag' } do assert(require(name) == bag, name) end
+            assert(package.loaded['Logic/Bag'] == bag and loads == 1)
+            package.loaded['Logic.Bag'] = nil
+            assert(require 'Logic/Bag' ~= bag and loads == 2)
+
+            package.preload['Logic.Pot'] = function() return 'class' end
+            assert(require 'Logic/Pot' == 'script' and require 'Logic.Pot' == 'class')
+            """
+        );
+        DebugLog.Hinted -= hints.Add;
+        Assert.Contains("\"logic.bag\"", Assert.Single(hints));
+    }
+
+    [Fact]
     public void The_standard_archives_load_without_a_list_and_absent_ones_are_skipped()
     {
         Write("standard/scripts/Logic/Bag.lua", "");
@@ -98,6 +120,7 @@ public sealed class ScriptHostTests : HostTest
         bool wentOn = false;
         scripts.StartRoutine(Load());
         StepUntil(() => wentOn, "the step after the load");
+        Assert.Contains(Log, line => line.Text.Contains($"The archive {Util.DataPath}{name} does not open"));
         Assert.Throws<LuaException>(() => scripts.DoFile("Logic/Bag"));
         scripts.DoFile("Main.lua");
 

@@ -25,6 +25,8 @@ internal static unsafe class PreludeServices
         Add("equal", s => Give(s, Equals(state.Objects.At(s, 1), state.Objects.At(s, 2))));
         Add("load", LoadFile);
         Add("log", s => Done(() => Print(To<string>(s, 1))));
+        Add("hint", s => Done(() => Stage.DebugLog.Hint(To<string>(s, 1))));
+        Add("quit", s => Done(() => Stage.Application.Quit(To<int>(s, 1))));
         Add("report", s => Done(() => LuaState.Report(new(To<string>(s, 1), To<string>(s, 2)))));
 
         void Add(string name, ScriptFunction function)

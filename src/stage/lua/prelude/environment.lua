@@ -1,6 +1,7 @@
 -- Table operations for C# that may raise an error, and the standard functions that work differently here.
 local api, native = ...
 local type, select, unpack, error, xpcall, require = type, select, unpack, error, xpcall, require
+local rawget, rawset = rawget, rawset
 
 ---------------------------------------------------------------- fields and calls
 
@@ -22,11 +23,34 @@ end
 ---------------------------------------------------------------- files
 
 -- Returns the compiled file; or nil, an error message, and whether the file exists.
-local load = api.wrap(native.load)
+local load, hint = api.wrap(native.load), api.wrap(native.hint, 0)
+
+local function pathOf(name) return (name:gsub("%.lua$", ""):gsub("%.", "/")) end
+
+-- A script file is one module, however its name is spelled: "Logic.Bag", "Logic/Bag" or "logic.bag". It is kept in
+-- package.loaded under the name that loaded it, where scripts may look for it.
+local preload, nameOf = package.preload, {}
+
+local function keptName(name)
+    if type(name) ~= "string" or preload[name] then return name end
+    return nameOf[pathOf(name):lower()] or name
+end
+
+setmetatable(package.loaded, {
+    __index = function(loaded, name)
+        local kept = keptName(name)
+        if kept == name then return nil end
+        if pathOf(kept) ~= pathOf(name) then hint("The scripts require \"" .. kept .. "\" also as \"" .. name .. "\": spell it like its file.") end
+        return rawget(loaded, kept)
+    end,
+    __newindex = function(loaded, name, value) rawset(loaded, keptName(name), value) end,
+})
 
 local function findScript(name)
-    local chunk, message, exists = load((name:gsub("%.lua$", ""):gsub("%.", "/")))
+    local path = pathOf(name)
+    local chunk, message, exists = load(path)
     if not chunk and exists then error(message, 0) end
+    if chunk then nameOf[path:lower()] = name end
     return chunk or message
 end
 
