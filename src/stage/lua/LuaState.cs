@@ -19,6 +19,9 @@ public sealed class LuaState : IDisposable
     /// </summary>
     private const int DeepestNesting = 200;
 
+    /// <summary>The error with which os.exit ends the script that calls it. It is no fault.</summary>
+    internal const string Exited = "os.exit ended this script";
+
     [PerProcess]
     private static readonly List<LuaState> All = [];
 
@@ -243,6 +246,8 @@ public sealed class LuaState : IDisposable
 
     internal static void Report(LuaException error)
     {
+        if (error.Message.StartsWith(Exited, StringComparison.Ordinal))
+            return;
         DebugLog.Error($"{error.Message} => {error.ScriptTrace}");
         DebugLog.Guard(() => ErrorCaught?.Invoke($"{nameof(LuaException)}: {error.Message}\n{error.ScriptTrace}"));
     }

@@ -76,6 +76,31 @@ public sealed class StartTests()
     }
 
     [Fact]
+    public void A_script_that_exits_ends_there_and_the_program_quits_as_usual()
+    {
+        StartGame();
+        Lua.DoString("function leave() Stage.StoredSettings.SetInt('coins', 7) os.exit(3) print('> went on') end");
+        Log.Clear();
+        Lua.GetFunction("leave")!.Call();
+        Assert.Equal((true, 3), (Host.WantsToEnd, Host.ExitCode));
+        Host.Dispose();
+        Assert.Equal(["OnWantsToQuit nil", "OnApplicationQuit nil"], Heard);
+        Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);
+        Assert.Contains("coins", File.ReadAllText(Host.Options.Data + "/settings.json"));
+    }
+
+    [Fact]
+    public void A_game_that_starts_in_the_background_is_told()
+    {
+        ClientProgram.Start(Host);
+        StepUntil(() => VQ_ViewManager.Exist<UIUpdateWindowView>(), "the update");
+        Host.SetFocus(false);
+        Host.SetPaused(true);
+        StepUntil(() => Heard.Contains("StartUp"), "the game's start");
+        Assert.Equal(["OnApplicationFocus false", "OnApplicationPause true"], Heard[5..]);
+    }
+
+    [Fact]
     public void A_program_closed_during_the_update_tells_no_script_and_closes_their_state()
     {
         ClientProgram.Start(Host);
@@ -112,10 +137,16 @@ public sealed class StartTests()
         List<string> progress = [];
         VQ_DownloadManager update = VQ_DownloadManager.GetInstance();
         update.OnPrepareResourceStart += () => progress.Add("start");
-        update.OnPrepareResourceProcess += (done, total) => progress.Add($"{done}/{total}");
+        HashSet<int> frames = [];
+        update.OnPrepareResourceProcess += (done, total) =>
+        {
+            progress.Add($"{done}/{total}");
+            frames.Add(Time.FrameCount);
+        };
         update.OnPrepareResourceFinish += () => progress.Add("finish");
         StepUntil(() => Heard.Contains("StartUp"), "the game's start");
         Assert.Equal(["start", "1/2", "2/2", "finish"], progress);
+        Assert.Single(frames); // many small archives do not cost a frame each
         Assert.True(camera.Enabled);
         Assert.False(VQ_ViewManager.Exist<UIUpdateWindowView>());
     }

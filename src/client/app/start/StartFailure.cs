@@ -51,6 +51,8 @@ public static class StartFailure
 
     public static void Show(string reason)
     {
+        if (StageHost.Current.WantsToEnd)
+            return; // an entry script called os.exit
         DebugLog.Error("The game cannot start. " + reason);
         if (SceneObject.Find(ObjectName) != null)
             return;

@@ -12,6 +12,9 @@ internal static unsafe class PreludeServices
         Interpreter.Push(stack, "failed"u8);
         Interpreter.PushPointer(stack, Failed);
         Interpreter.RawSet(stack, -3);
+        Interpreter.Push(stack, "exited"u8);
+        Interpreter.Push(stack, LuaState.Exited);
+        Interpreter.RawSet(stack, -3);
         Interpreter.Push(stack, "collected"u8);
         Interpreter.Push(stack, &ScriptObjects.Finalized, 0);
         Interpreter.RawSet(stack, -3);

@@ -86,6 +86,16 @@ function api.openNative(name)
     package.preload[name] = function() return module end
 end
 
+---------------------------------------------------------------- the end
+
+local quit = api.wrap(native.quit, 0)
+
+-- The program quits as when its window is closed, so that nothing is lost. The error ends the script that called this.
+function os.exit(code)
+    quit(code == false and 1 or tonumber(code) or 0)
+    error(native.exited, 0)
+end
+
 ---------------------------------------------------------------- the log
 
 local log, report = api.wrap(native.log, 0), api.wrap(native.report, 0)
