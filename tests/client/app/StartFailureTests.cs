@@ -51,14 +51,6 @@ public sealed class StartFailureTests()
     }
 
     [Fact]
-    public void A_configuration_without_servers()
-    {
-        Configure(Host.Options.Data, text => text.Replace("NetworkModel", "NoModel"));
-        ClientProgram.Start(Host);
-        Shows("Engine@NetworkModel");
-    }
-
-    [Fact]
     public void A_script_interface_that_cannot_be_set_up()
     {
         ClientProgram.Start(Host);
@@ -66,12 +58,14 @@ public sealed class StartFailureTests()
         Shows("no such class");
     }
 
-    [Fact]
-    public void A_damaged_configuration_in_the_data_folder_gives_way_to_the_packaged_one()
+    [Theory]
+    [InlineData("half a li", "Line 1 ")]
+    [InlineData("", "It does not say which servers to use")]
+    public void A_damaged_configuration_in_the_data_folder_gives_way_to_the_packaged_one(string text, string complaint)
     {
-        Configure(Host.Options.Data, _ => "half a li");
+        Configure(Host.Options.Data, _ => text);
         ClientProgram.Start(Host);
-        StepUntil(() => Log.Any(line => line.Text.Contains("Application.ini: Line 1 ")), "the complaint");
+        StepUntil(() => Log.Any(line => line.Text.Contains("Application.ini: " + complaint)), "the complaint");
         StepUntil(
             () => VQ.IO.VQ_Config.GetInstance().GetValue("Engine@NetworkModel") == "Local",
             "the packaged configuration"
@@ -107,7 +101,7 @@ public sealed class StartFailureTests()
     }
 }
 
-public sealed class UnusableConfigurationTests() : GameTest(("files/Config/Application.ini", "no ini text"))
+public sealed class UnusableConfigurationTests() : GameTest(("files/Config/Application.ini", "[Engine]"))
 {
     [Fact]
     public void Without_a_usable_copy_the_start_ends_on_the_screen()
@@ -115,7 +109,7 @@ public sealed class UnusableConfigurationTests() : GameTest(("files/Config/Appli
         ClientProgram.Start(Host);
         StepUntil(() => SceneObject.Find("StartFailure") != null, "the notice");
         Assert.Contains(
-            "Application.ini cannot be read",
+            "Engine@NetworkModel",
             SceneObject.Find("StartFailure")!.GetComponentInChildren<Text>()!.TextValue
         );
     }

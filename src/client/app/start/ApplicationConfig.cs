@@ -18,7 +18,9 @@ public static class ApplicationConfig
     /// </summary>
     public static void Load(Action succeed, Action<string> failure) => Load(false, succeed, failure);
 
-    /// <summary>Falls back to the packaged file if the copy in the data folder cannot be parsed.</summary>
+    /// <summary>
+    /// Falls back to the packaged file if the copy in the data folder cannot be used, for example because it is empty.
+    /// </summary>
     private static void Load(bool packaged, Action succeed, Action<string> failure)
     {
         VQ_BinaryConfig loader = VQ_BinaryConfig.GetInstance();
@@ -40,18 +42,20 @@ public static class ApplicationConfig
                 GiveUp(error.Message);
                 return;
             }
-            Apply();
             if (string.IsNullOrEmpty(Text("Engine@NetworkModel")))
-                failure($"{FileName} does not say which servers to use (Engine@NetworkModel).");
-            else
-                succeed();
+            {
+                GiveUp("It does not say which servers to use (Engine@NetworkModel).");
+                return;
+            }
+            Apply();
+            succeed();
         }
 
         void GiveUp(string error)
         {
             DebugLog.Error($"{(packaged ? "The packaged " : "")}{Folder}/{FileName}: {error}");
             if (packaged)
-                failure($"{FileName} cannot be read.");
+                failure($"{FileName} cannot be used. {error}");
             else
                 Load(true, succeed, failure);
         }
