@@ -41,16 +41,20 @@ public sealed partial class AssetArchive : StageObject
 
     public static PendingLoad<AssetArchive?> LoadFromFileAsync(string path) => Start(path, () => OpenFile(path));
 
-    public static AssetArchive? LoadFromMemory(byte[] bytes) =>
-        Finish(Read("bytes", () => PackFile.Open(bytes, key)), "");
+    /// <param name="name">Tells in the log which archive does not open.</param>
+    public static AssetArchive? LoadFromMemory(byte[] bytes, string name = "bytes") =>
+        Finish(Read(name, () => PackFile.Open(bytes, key)), name);
 
-    public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes) =>
-        Start("", () => PackFile.Open(bytes, key));
+    /// <inheritdoc cref="LoadFromMemory"/>
+    public static PendingLoad<AssetArchive?> LoadFromMemoryAsync(byte[] bytes, string name = "bytes") =>
+        Start(name, () => PackFile.Open(bytes, key));
 
     /// <summary>Reads the stream to its end.</summary>
-    public static AssetArchive? LoadFromStream(Stream stream) => Finish(Read("stream", () => OpenStream(stream)), "");
+    public static AssetArchive? LoadFromStream(Stream stream) =>
+        Finish(Read("stream", () => OpenStream(stream)), "stream");
 
-    public static PendingLoad<AssetArchive?> LoadFromStreamAsync(Stream stream) => Start("", () => OpenStream(stream));
+    public static PendingLoad<AssetArchive?> LoadFromStreamAsync(Stream stream) =>
+        Start("stream", () => OpenStream(stream));
 
     public static AssetArchive[] GetAllLoaded() => [.. Opened];
 

@@ -38,7 +38,7 @@ public class LuaLoader : LuaFileUtils
         DebugLog.Error(isDownloaded ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
         Keep(
             name,
-            isDownloaded ? AssetArchive.LoadFromMemory(ReadDownloaded(own)) : AssetArchive.LoadFromFile(packaged)
+            isDownloaded ? AssetArchive.LoadFromMemory(ReadDownloaded(own), own) : AssetArchive.LoadFromFile(packaged)
         );
     }
 
@@ -55,7 +55,7 @@ public class LuaLoader : LuaFileUtils
             isDownloaded ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged
         );
         PendingLoad<AssetArchive?> load = isDownloaded
-            ? AssetArchive.LoadFromMemoryAsync(ReadDownloaded(own))
+            ? AssetArchive.LoadFromMemoryAsync(ReadDownloaded(own), own)
             : AssetArchive.LoadFromFileAsync(packaged);
         yield return load;
         Keep(name, load.Result);
