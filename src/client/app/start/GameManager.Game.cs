@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Diagnostics;
 using VQ.AB;
 using VQ.Manager;
 using VQ.Words;
@@ -8,6 +9,9 @@ namespace AppFrame;
 // The steps from the end of the update to the running scripts, and the events sent to scripts afterwards.
 public partial class GameManager
 {
+    /// <summary>How long script archives load before the next frame is shown.</summary>
+    private const int ArchiveMilliseconds = 50;
+
     public IReadOnlyDictionary<string, Action?> OnApplicationQuitDic => m_OnApplicationQuitDic;
     public bool IsCanQuit { get; set; }
 
@@ -62,19 +66,36 @@ public partial class GameManager
         OnGameStart();
     }
 
-    /// <summary>Loads one archive at a time, giving the progress window a frame after each.</summary>
+    /// <summary>
+    /// Loads one archive after another, and gives the progress window a frame each time that <see
+    /// cref="ArchiveMilliseconds"/> have passed. A stepped clock ignores the time, so that runs are deterministic.
+    /// </summary>
     private static IEnumerator OnLoadLuaBundleAsync(List<string> names)
     {
-        int done = 0;
-        foreach (string name in names)
+        long began = Stopwatch.GetTimestamp();
+        for (int done = 1; done <= names.Count; done++)
         {
-            yield return Scripts.AddLuaBundleAsync(name);
-            if (Update.OnPrepareResourceProcess is not { } process)
+            Finish(Scripts.AddLuaBundleAsync(names[done - 1]));
+            DebugLog.Guard(() => Update.OnPrepareResourceProcess?.Invoke(done, names.Count));
+            if (
+                StageHost.Current.Clock.Step is not null
+                || Stopwatch.GetElapsedTime(began).TotalMilliseconds < ArchiveMilliseconds
+            )
                 continue;
-            DebugLog.Guard(() => process(++done, names.Count));
             yield return new WaitForEndOfFrame();
+            began = Stopwatch.GetTimestamp();
         }
         yield return new WaitForEndOfFrame();
+    }
+
+    /// <summary>Runs a step to its end within this frame, and with it the loads that it waits for.</summary>
+    private static void Finish(IEnumerator step)
+    {
+        while (step.MoveNext())
+            if (step.Current is IEnumerator inner)
+                Finish(inner);
+            else if (step.Current is AsyncOperation load)
+                _ = load.Loaded;
     }
 
     /// <summary>Loads all archives within this frame, without reporting progress.</summary>
@@ -99,6 +120,16 @@ public partial class GameManager
         Util.CallMethod("GameMain", "StartUp");
         VQ_ClickFeedbackManager.GetInstance();
         m_gameStarted = true;
+        NotifyOfBackground();
+    }
+
+    /// <summary>Scripts take it that they start in the foreground, and learn only of changes.</summary>
+    private void NotifyOfBackground()
+    {
+        if (!Application.IsFocused)
+            WhenFocused(false);
+        if (StageHost.Current.IsPaused)
+            WhenPaused(true);
     }
 
     private void NotifyScripts(string function, params object?[] arguments)
