@@ -29,6 +29,10 @@ public class VQ_ObjectLuaBehaviour : ScriptComponent
 
     private bool HasTable => _LuaTable is { IsAlive: true };
 
+    /// <summary>
+    /// Attaches a table. Its Start runs before the component's first frame, so it does not run for a table that is
+    /// attached later: call it yourself there.
+    /// </summary>
     public void Attach(LuaTable table)
     {
         _LuaTable = table;

@@ -4,6 +4,9 @@ public static partial class VQ_Scheduler
 {
     /// <summary>
     /// Remembers the tasks of one owner, who removes them all with <see cref="Destroy"/>. Intervals here are seconds.
+    /// Keep the proxy in a variable: once nobody holds it, the next garbage collection ends its tasks. Proxies that are
+    /// given the same function share one task, which ends with the first of them; a callback made with the owner's
+    /// table has a task of its own.
     /// </summary>
     public sealed class Proxy
     {
