@@ -43,7 +43,7 @@ public sealed class FoundationTests : ApiTest
 
     [Theory]
     [InlineData("c:GetValue('Engine@EnableUseBundle')", "true")]
-    [InlineData("c:GetValue('Engine', 'Url')", "http://a/?x")]
+    [InlineData("c:GetValue('Engine', 'Url')", "http://a/?x=1")]
     [InlineData("c.this['Engine@e']", "")]
     [InlineData("c:get_Item('Engine@no')", "nil")]
     [InlineData("c:GetValue('Engine')", "")]
