@@ -222,7 +222,7 @@ public partial class VQ_DownloadManager
         bool isWritten = false;
         yield return PoolWork.Await(() =>
         {
-            WholeFile.Write(dataPath + name, text);
+            WholeFile.Commit(dataPath + name, text);
             isWritten = true;
             FileUtil.DeleteFile(dataPath + record);
         });

@@ -11,7 +11,7 @@ public static partial class VQ_Zip
 
     /// <summary>
     /// Extracts several archives in parallel on the worker pool. While a host is running, all callbacks run on the main
-    /// thread.
+    /// thread, and an archive that succeeded is safely stored on the disk.
     /// </summary>
     /// <param name="progress">
     /// Called with the fraction of archives that have succeeded or failed. The last call passes 1.
@@ -41,6 +41,8 @@ public static partial class VQ_Zip
                 try
                 {
                     int code = Native_Zip.UnZip(zip, outBaseDir, null, overwrite, allUpdateFlieList);
+                    if (code == Native_Zip.Success)
+                        WholeFile.Flush(outBaseDir);
                     notify =
                         code == Native_Zip.Success
                             ? () => succeed?.Invoke(zip)
