@@ -160,6 +160,11 @@ public partial class VQ_DownloadManager
             OnDownWorkerEnd();
             return;
         }
+        if (BringsUpdate && !isAnnounced)
+        {
+            BeginDownloadAfter(PoolWork.Await(AnnounceUpdate));
+            return;
+        }
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Down);
         Raise(OnFileDownloadStart, handler => handler());
         (m_TimeCountdownLastSize, TimeCountdownLastCount) = (0, 0);

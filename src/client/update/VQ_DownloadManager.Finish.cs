@@ -1,4 +1,5 @@
 using System.Collections;
+using VQ.IO;
 using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
@@ -13,6 +14,20 @@ public partial class VQ_DownloadManager
     private int m_TimeCountExtractTryAgain;
     private bool isExtracting;
     private bool isFinishing;
+    private volatile bool isAnnounced;
+
+    /// <summary>True if the round replaces files of the update list, and not only those of the play list.</summary>
+    private bool BringsUpdate => m_UpdateTimes <= 2 && clientResVersion < serverResVersion;
+
+    /// <summary>
+    /// Saves the list of an update before its first file is replaced. If the server withdraws the update before it is
+    /// complete, a later start can tell which files came from it.
+    /// </summary>
+    private void AnnounceUpdate()
+    {
+        isAnnounced = true; // on a full disk too: the download then tells the player
+        WholeFile.Commit(dataPath + ComingList, m_updateListText);
+    }
 
     /// <summary>Continues the round without a download.</summary>
     public void OnUpdateMainEnd() => OnExtractWorkerBegin();
@@ -41,19 +56,17 @@ public partial class VQ_DownloadManager
         Raise(OnFileExtractStart, handler => handler());
         extractTimer.Start(() => CheckOnTimeCountExtract(worker), Tick);
         isExtracting = true;
-        StartRoutine(
-            worker.MainTask(
-                zips,
-                dataPath,
-                m_AllUpdateFileMap.Keys,
-                () =>
-                {
-                    isExtracting = false;
-                    extractTimer.Stop();
-                    StartRoutine(OnExtracWorkerWait());
-                }
-            )
-        );
+        StartRoutine(Extract());
+
+        IEnumerator Extract()
+        {
+            if (BringsUpdate && !isAnnounced)
+                yield return PoolWork.Await(AnnounceUpdate);
+            yield return worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Values, null);
+            isExtracting = false;
+            extractTimer.Stop();
+            yield return OnExtracWorkerWait();
+        }
     }
 
     private void CheckOnTimeCountExtract(VQ_FileExtractWorker worker) =>
@@ -63,8 +76,7 @@ public partial class VQ_DownloadManager
     {
         VQ_FileExtractWorker worker = m_fileExtractWorker!;
         DebugLog.Info($"UpdateTimes {m_UpdateTimes} Delete Zip Strat = {worker.extractQueue.Count}\n");
-        bool isNewPackage = GetIsNewPackage();
-        yield return PoolWork.Await(() => CheckExtracWorkerZipFileMap(isNewPackage));
+        yield return PoolWork.Await(CheckExtracWorkerZipFileMap);
         DebugLog.Info($"UpdateTimes {m_UpdateTimes} Delete Zip End = {worker.extractQueue.Count}\n");
         if (worker.isSuccess)
         {
@@ -85,10 +97,9 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Removes extracted zip files from the round and deletes them. They are recorded first if a later start needs to
-    /// know.
+    /// Removes extracted zip files from the round, records them for the next start, and deletes them.
     /// </summary>
-    public void CheckExtracWorkerZipFileMap(bool isNewPackage)
+    public void CheckExtracWorkerZipFileMap()
     {
         VQ_FileExtractWorker worker = m_fileExtractWorker!;
         List<VQ_DownloadFileData> unpacked = [];
@@ -96,10 +107,9 @@ public partial class VQ_DownloadManager
             while (worker.extractQueue.TryDequeue(out string? name))
                 if (m_zipFileMap[m_UpdateTimes].Remove(name, out VQ_DownloadFileData? data))
                     unpacked.Add(data);
-        if (isNewPackage && m_UpdateTimes == 1 && m_updateCountMax > 1)
-            Record(dataPath + ZipRecord, unpacked);
-        if (m_UpdateTimes > 2 && m_updateCountMax > 2)
-            Record(dataPath + PlayZipRecord, unpacked);
+        if (unpacked.Count == 0)
+            return;
+        Record(dataPath + (m_UpdateTimes > 2 ? PlayZipRecord : ZipRecord), unpacked);
         foreach (VQ_DownloadFileData data in unpacked)
         {
             DebugLog.Info($"ZipFile.Delete = {PathOf(data.name)}\n");
@@ -107,11 +117,21 @@ public partial class VQ_DownloadManager
         }
     }
 
-    private static void Record(string path, IEnumerable<VQ_DownloadFileData> unpacked)
-    {
-        IEnumerable<string> lines = unpacked.Select(data => data.GetInfo(-1)).Concat(FileUtil.ReadLines(path));
-        DebugLog.Guard(() => WholeFile.Write(path, string.Concat(lines.Select(line => line + "\n"))));
-    }
+    /// <summary>
+    /// Also records the listed files that an archive has replaced. The next start would find their content wrong, and
+    /// fetch the old one again.
+    /// </summary>
+    private void Record(string path, List<VQ_DownloadFileData> unpacked) =>
+        DebugLog.Guard(() =>
+        {
+            IEnumerable<VQ_DownloadFileData> replaced = unpacked
+                .SelectMany(zip => ZipFolder.Names(PathOf(zip.name)))
+                .Select(name => m_localFileMap.GetValueOrDefault(name))
+                .OfType<VQ_DownloadFileData>()
+                .Where(data => data.version > 0); // packaged files are in no update list
+            IEnumerable<string> lines = unpacked.Concat(replaced).Select(data => data.GetInfo(-1));
+            WholeFile.Write(path, string.Concat(lines.Concat(FileUtil.ReadLines(path)).Select(line => line + "\n")));
+        });
 
     public void OnExtractWorkerEnd() => OnUpdateFinishBegin();
 
@@ -148,8 +168,7 @@ public partial class VQ_DownloadManager
     {
         yield return new WaitForEndOfFrame();
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.End);
-        // The list claims that its files are present, and scripts may have left out a round or its download.
-        bool isNeedWrite = (m_UpdateTimes != 1 || GetTotalSize(1) > 0) && !GetIsNeedUpdate(0);
+        bool isNeedWrite = clientResVersion < serverResVersion && !HasWork(1) && !HasWork(2);
         DebugLog.Info($"isNeedWrite = {isNeedWrite} => Update {(m_UpdateTimes == 1 ? 1 : 2)}");
         if (isNeedWrite && m_updateListText.Length == 0)
         {
@@ -161,7 +180,7 @@ public partial class VQ_DownloadManager
             if (m_playUpdateListText.Length == 0)
                 DebugLog.Error("isPlayUpdateNeedWrite = False => m_playUpdateListText is null");
             else
-                yield return WriteList(PlayList, m_playUpdateListText, PlayZipRecord);
+                yield return WriteList(PlayList, m_playUpdateListText, [PlayZipRecord]);
         }
         if (isNeedWrite)
             yield return WriteUpdateList();
@@ -186,10 +205,14 @@ public partial class VQ_DownloadManager
             Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.FileDownStop, ""));
     }
 
+    /// <summary>A list claims that its files are present, and scripts may have ended a round before they were.</summary>
+    private bool HasWork(int round) =>
+        m_downFileMap.GetValueOrDefault(round)?.Count > 0 || m_zipFileMap.GetValueOrDefault(round)?.Count > 0;
+
     /// <summary>Returns true if no in-game download is left, but the play list has not been saved yet.</summary>
     private bool IsPlayUpdateComplete() =>
         m_updateCountMax < 3
-            ? m_UpdateTimes == 1
+            ? m_UpdateTimes == 1 && !HasWork(1)
             : !IsHasPlayUpdate()
                 && (m_UpdateTimes == m_updateCountMax || m_isMovePlayDown || GetIsFixRes())
                 && !Enumerable.Range(m_isMovePlayDown ? 2 : 3, m_updateCountMax).Any(GetIsNeedUpdate);
@@ -204,7 +227,7 @@ public partial class VQ_DownloadManager
         yield return WriteList(
             UpdateList,
             m_updateListText,
-            ZipRecord,
+            [ZipRecord, ComingList],
             () =>
             {
                 Report("Game_WriteUpDateFile_End", GetFullVersion());
@@ -214,17 +237,18 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Saves a list and deletes the record of its zip files. If saving fails, the next start verifies the files and
-    /// tries again.
+    /// Saves a list once its files are safely stored, and deletes the records that led to it. If saving fails, the next
+    /// start verifies the files and tries again.
     /// </summary>
-    private IEnumerator WriteList(string name, string text, string record, Action? written = null)
+    private IEnumerator WriteList(string name, string text, string[] records, Action? written = null)
     {
         bool isWritten = false;
         yield return PoolWork.Await(() =>
         {
             WholeFile.Commit(dataPath + name, text);
             isWritten = true;
-            FileUtil.DeleteFile(dataPath + record);
+            foreach (string record in records)
+                FileUtil.DeleteFile(dataPath + record);
         });
         if (isWritten)
             written?.Invoke();

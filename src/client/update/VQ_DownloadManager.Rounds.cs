@@ -126,7 +126,7 @@ public partial class VQ_DownloadManager
         bool isNewPackage = GetIsNewPackage();
         bool isFixRes = GetIsFixRes();
         DebugLog.Info($"dataList.Count  {dataList.Count}");
-        string[] zipUpdateLines = m_updateCountMax > 1 && isNewPackage ? FileUtil.ReadLines(dataPath + ZipRecord) : [];
+        string[] zipUpdateLines = FileUtil.ReadLines(dataPath + ZipRecord);
         string otherScripts = (AppConst.IsX64 ? "lua/x86" : "lua/x64") + "/";
         foreach (var (i, data) in dataList.Index())
         {
@@ -135,9 +135,12 @@ public partial class VQ_DownloadManager
             Raise(OnCountSizeProcess, handler => handler(i, dataList.Count));
             if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? ""))
                 continue;
-            if (data.extersion == "zip" && CheckForZipUpdateIsHas(zipUpdateLines, data))
+            if (CheckForZipUpdateIsHas(zipUpdateLines, data))
             {
-                DeleteUnpacked(data);
+                if (data.IsZipToUnpack)
+                    DeleteUnpacked(data);
+                else
+                    m_localFileMap[data.name] = data;
                 continue;
             }
             MakeFolderFor(data);
@@ -175,16 +178,18 @@ public partial class VQ_DownloadManager
         DebugLog.Info($"{round} totalSize = {GetFormatSizeString(size)} => {size}\n");
     }
 
-    /// <summary>Returns true if round 1 of a new package has already extracted this zip file.</summary>
+    /// <summary>
+    /// Returns true if an earlier start has already extracted this zip file, or replaced this file from a zip file.
+    /// </summary>
     public bool CheckForZipUpdateIsHas(string[]? lines, VQ_DownloadFileData data) =>
-        m_UpdateTimes == 1 && m_updateCountMax > 1 && IsRecorded(lines, data) && GetIsNewPackage();
+        m_UpdateTimes == 1 && IsRecorded(lines, data);
 
     /// <summary>
     /// Checks the newest line of the archive, which comes first: an older line's files may have been overwritten since.
     /// </summary>
-    private static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
-        lines?.Select(line => line.Split('|')).FirstOrDefault(fields => fields[0] == data.name) is [_, var md5, ..]
-        && md5.Trim() == data.md5;
+    internal static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
+        lines?.FirstOrDefault(line => line.StartsWith(data.name + "|", StringComparison.Ordinal)) is { } line
+        && line.Split('|')[1].Trim() == data.md5;
 
     /// <summary>Returns true if the round has work left. Pass 0 to check rounds 1 and 2.</summary>
     public bool GetIsNeedUpdate(int updateTimes) =>

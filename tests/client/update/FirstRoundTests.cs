@@ -341,7 +341,7 @@ public sealed class FirstRoundTests : UpdateTest
         Directory.CreateDirectory(Data + "b.txt");
         Press(Ok);
         Assert.Contains("4001", NextBox());
-        Assert.Equal(["Res/0_b.zip", "a.txt"], FilesOf(Data));
+        Assert.Equal(["Res/0_b.zip", "a.txt", "nextUpdate.txt", "zipUpdate.txt"], FilesOf(Data));
         Directory.Delete(Data + "b.txt");
         Server.TakeRequests();
         Press(Cancel);
@@ -364,19 +364,20 @@ public sealed class FirstRoundTests : UpdateTest
     [Fact]
     public void A_list_that_cannot_be_saved_lets_the_game_start_and_is_saved_by_the_next_start()
     {
-        Server.Offer([Server.Entry(1, "a.txt", "a")]);
+        Server.Offer([Server.Zip(1, "Res/a.zip", 1, ("a.txt", "a"))]);
         Start();
         NextBox();
         Directory.CreateDirectory(Data + "update.txt");
         Press(Ok);
         UntilGame();
         Assert.True(Update.GetIsNewPackage());
-        Assert.Equal(["SubUpdate.txt", "a.txt"], FilesOf(Data));
+        Assert.Equal(["SubUpdate.txt", "a.txt", "nextUpdate.txt", "zipUpdate.txt"], FilesOf(Data));
 
         Directory.Delete(Data + "update.txt");
         Start();
         UntilGame();
-        Assert.DoesNotContain("a.txt", Server.TakeRequests());
+        Assert.DoesNotContain("a.zip", Server.TakeRequests());
         Assert.False(Update.GetIsNewPackage());
+        Assert.Equal(["SubUpdate.txt", "a.txt", "update.txt"], FilesOf(Data));
     }
 }

@@ -25,7 +25,7 @@ public sealed class LaterRoundTests : UpdateTest
             ["1 Count = 3", "2 Count = 1", "3 Count = 1"],
             Lines.Where(line => line.Length > 9 && line[1..].StartsWith(" Count = "))
         );
-        Assert.Equal(["a.txt", "c.txt", "lua/x64/more.stage3d"], FilesOf(Data));
+        Assert.Equal(["a.txt", "c.txt", "lua/x64/more.stage3d", "nextUpdate.txt"], FilesOf(Data));
         Server.TakeRequests();
         Events.Clear();
 

@@ -42,6 +42,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         localFileMap = [];
         m_rootPath = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
         yield return ReadInstalledList();
+        yield return FindUnfinishedUpdate();
         if (File.Exists(m_dataPath + UpdateList))
             yield return ReadUpdateList();
         else
@@ -84,9 +85,59 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             localFileMap[data.name] = data;
     }
 
+    /// <summary>
+    /// An update that did not end may have replaced files of the saved list. If the server has withdrawn it since, the
+    /// files that arrived are deleted.
+    /// </summary>
+    private IEnumerator FindUnfinishedUpdate()
+    {
+        int offered = VQ_DownloadManager.GetInstance().serverResVersion;
+        string coming = FirstLine(ComingList);
+        int number = VQ_DownloadHelper.VersionOf(coming);
+        if (File.Exists(m_dataPath + UpdateList) && number <= VQ_DownloadHelper.VersionOf(FirstLine(UpdateList)))
+            Array.ForEach([ZipRecord, ComingList], Delete); // it ended, and a kill came before their deletion
+        else if (number > offered && IsOfRoot(coming, m_rootPath.Split('.').Length))
+            yield return TakeBack(offered);
+    }
+
+    private string FirstLine(string list) => FileUtil.ReadLines(m_dataPath + list).FirstOrDefault("").Trim();
+
+    private IEnumerator TakeBack(int offered)
+    {
+        VQ_DownloadHelper.TryParseUpdateToDataMap(
+            FileUtil.ReadLines(m_dataPath + ComingList),
+            1,
+            offered,
+            out List<VQ_DownloadFileData> withdrawn
+        );
+        string[] unpacked = FileUtil.ReadLines(m_dataPath + ZipRecord);
+        List<VQ_DownloadFileData> arrived = [];
+        yield return PoolWork.Await(() =>
+            arrived.AddRange(withdrawn.Where(data => VQ_DownloadManager.IsRecorded(unpacked, data) || HasArrived(data)))
+        );
+        if (arrived.Count > 0)
+        {
+            // They had replaced files that the saved list or one of its archives names.
+            StoredSettings.SetString(PreparedFor, m_rootPath);
+            Delete(UpdateList);
+            if (arrived.Exists(data => data.IsZipToUnpack))
+                yield return FixDownloadFiles([.. localFileMap.Keys]);
+            yield return FixDownloadFiles([.. arrived.Select(data => data.name.Trim()), ZipRecord]);
+        }
+        yield return FixDownloadFiles([
+            .. withdrawn.Select(data => data.name.Trim() + VQ_DownloadFile.TempFileExt),
+            .. withdrawn.Select(data => data.name.Trim() + VQ_DownloadFile.VersionFileExt),
+            ComingList, // last, so that a start after a kill goes on here
+        ]);
+    }
+
+    private bool HasArrived(VQ_DownloadFileData data) =>
+        new FileInfo(m_dataPath + data.name.Trim()) is { Exists: true } file
+        && file.Length == data.size
+        && Md5Checker.GetMD5(file.FullName) == data.md5;
+
     private IEnumerator ReadUpdateList()
     {
-        Delete(ZipRecord);
         string[] lines = FileUtil.ReadLines(m_dataPath + UpdateList);
         if (lines.Length == 0)
             Report("Game_ClientUpdate_NoContent", "");
@@ -156,8 +207,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             Delete(UpdateList);
         else
             DebugLog.Guard(VQ_ResourceManager.FixRes);
-        Delete(PlayList);
-        Delete(PlayZipRecord);
+        Array.ForEach([PlayList, PlayZipRecord, ZipRecord, ComingList], Delete);
         Report(
             "Game_UpdateVersion_FixRes",
             $"当前客户端对应的热更目录与清单不匹配，删除清单重新检查热更下载\n {m_rootPath} ===> {header}"

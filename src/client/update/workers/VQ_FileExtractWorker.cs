@@ -4,8 +4,8 @@ using VQ.IO;
 namespace VQ.Manager;
 
 /// <summary>
-/// Extracts a round's zip files into the data folder, oldest version first. Each version either overwrites existing
-/// files or keeps them.
+/// Extracts a round's zip files into the data folder, oldest version first. Files that a newer entry of the update list
+/// names are kept; whether other existing files are depends on the version.
 /// </summary>
 public class VQ_FileExtractWorker : VQ_BaseWorker
 {
@@ -13,7 +13,7 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
     internal readonly Lock m_extractQueueLock = new();
     private readonly List<string> m_extractFailureList = [];
     private string m_dataPath = "";
-    private HashSet<string> m_allUpdateFlieList = [];
+    private List<VQ_DownloadFileData> m_allUpdateFlieList = [];
 
     public int extractCountMax { get; private set; }
     public int extractCount { get; private set; }
@@ -21,11 +21,11 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
     /// <summary>The zip files that have been extracted but not yet deleted.</summary>
     public Queue<string> extractQueue { get; } = new();
 
-    /// <param name="allUpdateFlieList">Names of all files that the update lists know.</param>
+    /// <param name="allUpdateFlieList">All files that the update lists know.</param>
     public IEnumerator MainTask(
         Dictionary<string, VQ_DownloadFileData> fileMap,
         string m_dataPath,
-        IEnumerable<string> allUpdateFlieList,
+        IEnumerable<VQ_DownloadFileData> allUpdateFlieList,
         Action? handler
     )
     {
@@ -55,14 +55,18 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
                 overwrite ? Native_Zip.commonThreadCount : Native_Zip.lowConsumeThreadCount
             );
             float done = 0f;
+            HashSet<string> kept =
+            [
+                .. m_allUpdateFlieList.Where(data => !overwrite || data.version > group.Key).Select(data => data.name),
+            ];
             VQ_Zip.AsyncUnZip(
                 [.. group.Select(data => m_dataPath + data.name.Trim())],
                 m_dataPath,
                 progress => done = progress,
                 OnSucceed,
                 OnFailure,
-                overwrite,
-                m_allUpdateFlieList
+                false,
+                kept
             );
             while (done < 1f)
                 yield return null;
@@ -87,7 +91,7 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
             extractQueue.Enqueue(name);
             extractCount++;
             ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_Update_FileExtrctSuccess", name);
-            update.CheckExtracWorkerZipFileMap(update.GetIsNewPackage());
+            update.CheckExtracWorkerZipFileMap();
         }
     }
 

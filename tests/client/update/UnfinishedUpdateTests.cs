@@ -1,0 +1,94 @@
+using Stage;
+using VQ.Manager;
+
+namespace Client.Tests;
+
+/// <summary>What a start makes of an update that an earlier one did not end.</summary>
+public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", "packaged"))
+{
+    private const string Missing = "missing.bin";
+
+    private string[] Downloads =>
+        [.. Server.TakeRequests().Where(name => !name.Contains("pdate.txt") && !name.EndsWith(".yaml"))];
+
+    /// <summary>Brings everything but one file, which the server does not have.</summary>
+    private void StartWithout(string missing, params string[] blocks)
+    {
+        Server.Offer(blocks);
+        Server.Settings(blocks.Length, retries: 0);
+        Server.Misbehave = request => request.Path.EndsWith("/" + missing) ? Fault.NotFound : Fault.None;
+        Start();
+        Press(Ok);
+        Assert.Contains("3004", NextBox());
+        Server.Misbehave = _ => Fault.None;
+    }
+
+    [Fact]
+    public void Of_a_withdrawn_update_that_had_partly_arrived_nothing_stays()
+    {
+        string first =
+            Server.Zip(1, "Res/old.zip", 1, ("zipped.txt", "old"), ("kept.txt", "old"))
+            + Server.Entry(1, "one.txt", "old")
+            + Server.Entry(1, "two.txt", "old");
+        Server.Offer([first]);
+        Install();
+        string[] changed = ["one.txt", "zipped.txt", "packaged.txt", "added.txt"];
+        StartWithout(
+            Missing,
+            first,
+            Server.Entry(2, Missing, "m") + string.Concat(changed.Select(name => Server.Entry(2, name, "new")))
+        );
+        Assert.All(changed, name => Assert.Equal("new", Read(name)));
+
+        Server.Offer([first]);
+        Install();
+        Assert.Equal(["old.zip", "one.txt"], Downloads.Order());
+        Assert.Equal(["SubUpdate.txt", "kept.txt", "one.txt", "two.txt", "update.txt", "zipped.txt"], FilesOf(Data));
+        Assert.Equal(("old", "old"), (Read("zipped.txt"), Read("one.txt")));
+    }
+
+    [Fact]
+    public void A_withdrawn_update_of_which_nothing_had_arrived_costs_no_download()
+    {
+        string first = Server.Zip(1, "Res/a.zip", 1, ("a.txt", "a"));
+        Server.Offer([first]);
+        Install();
+        StartWithout(Missing, first, Server.Entry(2, Missing, "m"));
+        Server.Offer([first]);
+        Start();
+        UntilGame();
+        Assert.Empty(Downloads);
+        Assert.Equal(["SubUpdate.txt", "a.txt", "update.txt"], FilesOf(Data));
+    }
+
+    /// <summary>The second update's archive replaces a listed file of the first. The third one cannot be opened.</summary>
+    [Fact]
+    public void Unpacked_archives_are_not_fetched_again_and_neither_are_the_files_that_they_replaced()
+    {
+        string first = Server.Entry(1, "a.txt", "old") + Server.Zip(1, "Res/one.zip", 1, ("b.txt", "b"));
+        string second = Server.Zip(2, "Res/two.zip", 1, ("a.txt", "new"));
+        Server.Offer([first, second, Server.Entry(3, "Res/three.zip", "no archive")]);
+        Start();
+        Press(Ok);
+        Assert.Contains("4001", NextBox());
+        Assert.Equal("new", Read("a.txt"));
+
+        Server.Offer([first, second, Server.Zip(3, "Res/three.zip", 1, ("c.txt", "c"))]);
+        Install();
+        Assert.Equal(["three.zip"], Downloads);
+        Assert.Equal("new", Read("a.txt"));
+        Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "c.txt", "update.txt"], FilesOf(Data));
+    }
+
+    [Fact]
+    public void Of_several_updates_at_once_the_newest_content_stays()
+    {
+        Server.Offer([
+            Server.Zip(1, "Res/one.zip", 1, ("a.txt", "old"), ("b.txt", "old"), ("c.txt", "old")),
+            Server.Zip(2, "Res/two.zip", 1, ("b.txt", "new")),
+            Server.Entry(3, "a.txt", "new"),
+        ]);
+        Install();
+        Assert.Equal(("new", "new", "old"), (Read("a.txt"), Read("b.txt"), Read("c.txt")));
+    }
+}
