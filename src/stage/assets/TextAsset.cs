@@ -10,6 +10,10 @@ public sealed class TextAsset(byte[] bytes) : StageObject
     internal static string Decode(ReadOnlySpan<byte> bytes) =>
         System.Text.Encoding.UTF8.GetString(bytes.StartsWith("\uFEFF"u8) ? bytes[3..] : bytes);
 
+    internal override TextAsset Copy() => new([.. Bytes]) { Name = Name };
+
+    internal override long MemoryBytes => base.MemoryBytes + Bytes.Length;
+
     [Assets.AssetLoader]
     private static TextAsset Load(string name, byte[] bytes) => new(bytes);
 }

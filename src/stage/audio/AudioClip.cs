@@ -53,7 +53,16 @@ public sealed class AudioClip : StageObject
     public AudioLoadState LoadState =>
         samples is not null || IsStreamed ? AudioLoadState.Loaded : AudioLoadState.Unloaded;
 
-    internal long MemoryBytes => (packed?.MemoryBytes ?? 0) + (samples?.LongLength ?? 0) * sizeof(float);
+    internal override long MemoryBytes => base.MemoryBytes + (packed?.MemoryBytes ?? 0) + SizeOf(samples);
+
+    internal override AudioClip Copy() =>
+        new(Name, Samples, Channels, Frequency)
+        {
+            packed = packed,
+            samples = (float[]?)samples?.Clone(),
+            streamReader = streamReader,
+            positionChanged = positionChanged,
+        };
 
     /// <summary>
     /// Creates a silent clip. If a reader is given, it fills the clip at once or, with <paramref name="stream"/>, piece

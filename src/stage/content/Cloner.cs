@@ -3,7 +3,7 @@ using System.Runtime.ExceptionServices;
 
 namespace Stage.Content;
 
-/// <summary>Clones objects with all their authored fields.</summary>
+/// <summary>Clones objects with all their authored fields. Assets copy themselves.</summary>
 internal static class Cloner
 {
     /// <summary>
@@ -23,7 +23,7 @@ internal static class Cloner
             throw new ArgumentNullException(nameof(original), "What is to be copied is missing or destroyed.");
         SceneObject? tree = source is Component component ? component.Owner : source as SceneObject;
         if (tree == null)
-            return (T)CloneAsset(source);
+            return (T)source.Copy();
 
         CopyMap map = new();
         SceneObject copy = Build(tree, map);
@@ -86,23 +86,5 @@ internal static class Cloner
             ExceptionDispatchInfo.Throw(error.InnerException!);
             throw;
         }
-    }
-
-    private static StageObject CloneAsset(StageObject original)
-    {
-        if (original is SceneMaterial material)
-            return new SceneMaterial(material) { Name = material.Name };
-        if (original is Texture2D texture)
-            return texture.Copy();
-        if (original is Graphics.VolumeProfile profile)
-            return profile.Copy();
-        if (original is AnimationClip clip)
-            return clip.Copy();
-        if (original is TextAsset text)
-            return new TextAsset([.. text.Bytes]) { Name = text.Name };
-        var copy = (StageObject)Activator.CreateInstance(original.GetType(), true)!;
-        copy.Name = original.Name;
-        FieldCopier.Copy(original, copy, new CopyMap());
-        return copy;
     }
 }

@@ -20,6 +20,8 @@ public sealed class NavMeshData : StageObject
 
     internal NavGraph Graph { get; }
 
+    internal override NavMeshData Copy() => new(Graph.Floors, AgentTypeId) { Name = Name };
+
     /// <summary>The file that the asset is packed as, and that <see cref="PathFinding.LoadNavData"/> takes.</summary>
     public byte[] ToBytes()
     {

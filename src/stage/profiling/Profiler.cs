@@ -88,7 +88,7 @@ public abstract partial class Profiler
     }
 
     // All sizes are bytes.
-    public static long GetRuntimeMemorySize(StageObject? o) => o == null ? 0 : MemorySize.Of(o);
+    public static long GetRuntimeMemorySize(StageObject? o) => o == null ? 0 : o.MemoryBytes;
 
     public static long GetManagedUsedSize() => GC.GetTotalMemory(false);
 
@@ -102,7 +102,7 @@ public abstract partial class Profiler
         ObjectTable
             .OfType<StageObject>()
             .Where(o => o is Texture { OnGpu: not null } or Mesh { OnGpu: not null })
-            .Sum(MemorySize.Of);
+            .Sum(o => o.MemoryBytes);
 
     private static (int Count, double Milliseconds) Sample(string name)
     {

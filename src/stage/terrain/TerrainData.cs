@@ -155,6 +155,10 @@ public sealed class TerrainData : StageObject
         return Vector4.Lerp(near, far, alongZ);
     }
 
+    internal override TerrainData Copy() => CopyMembersTo(new TerrainData(Size, Cells, heights, paint));
+
+    internal override long MemoryBytes => base.MemoryBytes + SizeOf(heights) + SizeOf(paint);
+
     internal byte[] ToBytes()
     {
         using MemoryStream bytes = new();

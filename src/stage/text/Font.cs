@@ -13,7 +13,7 @@ public sealed partial class Font : StageObject
     [PerHost]
     private static Font? standard;
 
-    private readonly SKTypeface? file;
+    private SKTypeface? file;
     private readonly FontFace?[] faces = new FontFace?[4];
 
     /// <summary>Creates a system font by family name, or the closest match if that family is not installed.</summary>
@@ -81,6 +81,8 @@ public sealed partial class Font : StageObject
             );
         return true;
     }
+
+    internal override Font Copy() => new(Name) { file = file };
 
     internal FontFace Face(FontStyle style) => faces[(int)style & 3] ??= MakeFace(style);
 

@@ -90,7 +90,7 @@ public sealed class AnimationClip : StageObject
 
     internal void ExtendToLastKey() => Length = AllTracks.Select(track => track.Times[^1]).Append(Length).Max();
 
-    internal AnimationClip Copy()
+    internal override AnimationClip Copy()
     {
         AnimationClip copy = new()
         {
@@ -103,6 +103,9 @@ public sealed class AnimationClip : StageObject
         copy.SetTracks(AllTracks);
         return copy;
     }
+
+    internal override long MemoryBytes =>
+        base.MemoryBytes + AllTracks.Sum(track => SizeOf(track.Times) + SizeOf(track.Values));
 
     [Assets.AssetLoader]
     private static AnimationClip Load(string name, byte[] bytes) => ClipFile.Read(bytes);

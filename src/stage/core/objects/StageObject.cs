@@ -1,3 +1,6 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
 namespace Stage;
 
 /// <summary>
@@ -6,6 +9,8 @@ namespace Stage;
 /// </summary>
 public abstract class StageObject
 {
+    private const BindingFlags Constructors = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
     [PerProcess]
     private static int lastId;
     private string name = "";
@@ -90,6 +95,31 @@ public abstract class StageObject
         where T : class => StageHost.Current.Scenes.Components<T>(includeInactive).ToArray();
 
     /// <summary>
+    /// Copies an asset. The default is a new object with the same authored members; an asset that holds anything else
+    /// overrides it.
+    /// </summary>
+    internal virtual StageObject Copy() =>
+        GetType().GetConstructor(Constructors, Type.EmptyTypes) is { } constructor
+            ? CopyMembersTo((StageObject)constructor.Invoke(null))
+            : throw new NotSupportedException($"{this} cannot be copied.");
+
+    /// <summary>Gives a new object of this class the same name and authored members.</summary>
+    private protected T CopyMembersTo<T>(T copy)
+        where T : StageObject
+    {
+        copy.Name = Name;
+        Content.FieldCopier.Copy(this, copy, new());
+        return copy;
+    }
+
+    /// <summary>
+    /// An estimate of the memory that the object takes, in bytes. Assets add the exact size of their data.
+    /// </summary>
+    internal virtual long MemoryBytes => 128;
+
+    private protected static long SizeOf<T>(T[]? values) => (values?.LongLength ?? 0) * Unsafe.SizeOf<T>();
+
+    /// <summary>
     /// Runs hooks and releases children and unmanaged resources, just before the object starts to equal null.
     /// </summary>
     internal virtual void TearDown() { }
@@ -128,7 +158,7 @@ public abstract class StageObject
     /// </summary>
     internal static StageObject Remains(Type type, int instanceId)
     {
-        var remains = (StageObject)System.Runtime.CompilerServices.RuntimeHelpers.GetUninitializedObject(type);
+        var remains = (StageObject)RuntimeHelpers.GetUninitializedObject(type);
         remains.InstanceId = instanceId;
         remains.name = "";
         remains.IsDoomed = true;

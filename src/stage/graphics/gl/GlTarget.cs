@@ -43,7 +43,7 @@ internal sealed class GlTarget : GpuCopy
         hasMipmaps = owner.HasMipmaps;
         IsEncoded = owner.HoldsEncodedColors;
         uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
-        bytes = samples * MemorySize.OfOneSample(owner);
+        bytes = samples * owner.BytesOfOneSample;
         if (device.IsSoftware && owner != device.World.Screen && device.TargetBytes + bytes > MaxSoftwareBytes)
             throw new InvalidOperationException(
                 $"No memory for a render target of {width} x {height} pixels: others hold {device.TargetBytes >> 20} MB."

@@ -295,21 +295,22 @@ public sealed partial class Mesh : StageObject
         IsReadable = false;
     }
 
-    internal Mesh Copy()
+    /// <summary>The copy shares the blend shapes, which are large and do not change.</summary>
+    internal override Mesh Copy()
     {
         Mesh copy = new()
         {
-            Name = Name + " (Instance)",
+            Name = Name,
             Vertices = [.. Vertices],
             Normals = [.. Normals],
             Tangents = [.. Tangents],
             Colors = [.. Colors],
             Uv = [.. Uv],
             Uv2 = [.. Uv2],
-            BoneWeights = BoneWeights,
-            BindPoses = BindPoses,
-            BoneNames = BoneNames,
-            BlendShapes = BlendShapes,
+            BoneWeights = [.. BoneWeights],
+            BindPoses = [.. BindPoses],
+            BoneNames = [.. BoneNames],
+            BlendShapes = [.. BlendShapes],
             SubMeshCount = SubMeshCount,
         };
         for (int i = 0; i < SubMeshCount; i++)
@@ -317,6 +318,17 @@ public sealed partial class Mesh : StageObject
         copy.Bounds = Bounds;
         return copy;
     }
+
+    internal override long MemoryBytes =>
+        base.MemoryBytes
+        + SizeOf(Vertices)
+        + SizeOf(Normals)
+        + SizeOf(Tangents)
+        + SizeOf(Colors)
+        + SizeOf(Uv)
+        + SizeOf(Uv2)
+        + SizeOf(BoneWeights)
+        + subMeshes.Sum(SizeOf);
 
     public void Clear()
     {

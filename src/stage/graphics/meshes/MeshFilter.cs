@@ -23,7 +23,8 @@ public sealed class MeshFilter : Component
         {
             if (!ownsMesh && SharedMesh != null)
             {
-                SharedMesh = SharedMesh.Copy();
+                SharedMesh = Instantiate(SharedMesh);
+                SharedMesh.Name += " (Instance)";
                 ownsMesh = true;
             }
             return SharedMesh;

@@ -98,7 +98,7 @@ public sealed partial class SkinnedRenderer : Renderer
         if (shaped == null || shapedVersion != mesh.Version)
         {
             DestroyNow(shaped);
-            shaped = mesh.Copy();
+            shaped = Instantiate(mesh);
             (shapedVersion, weightsChanged) = (mesh.Version, true);
         }
         if (weightsChanged)

@@ -25,6 +25,8 @@ public sealed class SceneMaterial : StageObject
         CopyPropertiesFrom(source);
     }
 
+    internal override SceneMaterial Copy() => new(this);
+
     internal readonly ShaderValues Values = new();
 
     /// <summary>The instance ID of the renderer that made this material as its own copy, or 0.</summary>

@@ -35,6 +35,10 @@ public sealed class Shader : StageObject
         }
     }
 
+    private Shader(ShaderText? text) => Text = text;
+
+    internal override Shader Copy() => CopyMembersTo(new Shader(Text));
+
     /// <summary>Finds a shader by the name that it declares. Returns null if there is none.</summary>
     public static Shader? Find(string name) => World.Shaders.Find(name);
 

@@ -110,4 +110,20 @@ public sealed class RenderTexture : Texture
     internal bool IsTemporary { get; set; }
     internal override bool HoldsEncodedColors => !IsLinear && Format == TextureFormat.Rgba8;
     private protected override bool IsMipmapped => HasMipmaps;
+
+    /// <summary>The copy is empty.</summary>
+    internal override RenderTexture Copy() => CopyMembersTo(new RenderTexture(Width, Height));
+
+    internal override long MemoryBytes => base.MemoryBytes + Samples * BytesOfOneSample;
+
+    internal long BytesOfOneSample =>
+        SizeOfPixels(
+            Format switch
+            {
+                TextureFormat.R8 => 1,
+                TextureFormat.Rg8 or TextureFormat.R16F => 2,
+                TextureFormat.Rgba16F => 8,
+                _ => 4,
+            }
+        ) + (DepthBits > 0 ? 4L * Width * Height : 0);
 }

@@ -94,6 +94,13 @@ public sealed class Sprite : StageObject
     public void OverridePhysicsShapes(Vector2[][] shapes) =>
         physicsShapes = Array.ConvertAll(shapes, shape => Array.ConvertAll(shape, InFractions));
 
+    internal override Sprite Copy()
+    {
+        Sprite copy = CopyMembersTo(new Sprite());
+        (copy.geometry, copy.physicsShapes) = (geometry, physicsShapes);
+        return copy;
+    }
+
     /// <summary>
     /// The geometry as quads, in fractions of the rectangle. A triangle is a quad whose last two corners are equal.
     /// </summary>

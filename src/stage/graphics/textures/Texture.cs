@@ -64,11 +64,11 @@ public abstract class Texture : StageObject
 
     /// <summary>The number of live textures. The memory figures below are in bytes.</summary>
     public static int TextureCount => ObjectTable.OfType<Texture>().Count();
-    public static long TotalTextureMemory => ObjectTable.OfType<Texture>().Sum(MemorySize.Of);
+    public static long TotalTextureMemory => ObjectTable.OfType<Texture>().Sum(texture => texture.MemoryBytes);
 
     /// <summary>The memory of the textures that are uploaded to the GPU.</summary>
     public static long CurrentTextureMemory =>
-        ObjectTable.OfType<Texture>().Where(texture => texture.OnGpu is not null).Sum(MemorySize.Of);
+        ObjectTable.OfType<Texture>().Where(texture => texture.OnGpu is not null).Sum(texture => texture.MemoryBytes);
 
     /// <summary>Incremented whenever the pixels change, so that the GPU copy can be updated.</summary>
     internal int Version;
@@ -79,6 +79,9 @@ public abstract class Texture : StageObject
     private protected abstract bool IsMipmapped { get; }
 
     internal override void TearDown() => FreeGpu();
+
+    /// <summary>The size of one layer or one sample, with its mipmaps.</summary>
+    private protected long SizeOfPixels(int bytesEach) => (long)Width * Height * bytesEach * (IsMipmapped ? 4 : 3) / 3;
 
     private protected static bool IsPossible(int width, int height) =>
         width is >= 1 and <= MaxSize && height is >= 1 and <= MaxSize && width * height <= MaxPixels;

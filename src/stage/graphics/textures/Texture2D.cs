@@ -178,20 +178,14 @@ public sealed partial class Texture2D : Texture
         (DirtyFrom, DirtyTo) = (Math.Min(DirtyFrom, first), Math.Max(DirtyTo, first + count));
     }
 
-    internal Texture2D Copy()
+    internal override Texture2D Copy()
     {
-        Texture2D copy = new(Width, Height, Format, HasMipmaps, IsLinear)
-        {
-            Name = Name,
-            FilterMode = FilterMode,
-            WrapModeU = WrapModeU,
-            WrapModeV = WrapModeV,
-            Anisotropy = Anisotropy,
-            MipmapBias = MipmapBias,
-        };
+        Texture2D copy = CopyMembersTo(new Texture2D(Width, Height, Format));
         Raw.CopyTo(copy.Raw);
         return copy;
     }
+
+    internal override long MemoryBytes => base.MemoryBytes + SizeOfPixels(4);
 
     /// <summary>Copies from the render target that is active, or from the screen.</summary>
     public void ReadPixels(Rect source, int toX, int toY)

@@ -26,6 +26,12 @@ public sealed class TextureArray : Texture
         }
     }
 
+    private TextureArray(TextureArray source)
+    {
+        (Width, Height, LayerCount) = (source.Width, source.Height, source.LayerCount);
+        Pixels = source.Pixels;
+    }
+
     public int LayerCount { get; }
 
     [Authored]
@@ -40,6 +46,10 @@ public sealed class TextureArray : Texture
 
     internal override bool HoldsEncodedColors => !IsLinear;
     private protected override bool IsMipmapped => HasMipmaps;
+
+    internal override TextureArray Copy() => CopyMembersTo(new TextureArray(this));
+
+    internal override long MemoryBytes => base.MemoryBytes + LayerCount * SizeOfPixels(4);
 
     /// <summary>
     /// The bytes are the numbers of columns and rows, one byte each, and then the sheet's image file.

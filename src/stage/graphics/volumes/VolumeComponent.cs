@@ -45,6 +45,13 @@ public abstract class VolumeComponent : StageObject
                     .ToArray()
         );
 
+    internal override VolumeComponent Copy()
+    {
+        var copy = (VolumeComponent)Activator.CreateInstance(GetType())!;
+        copy.CopyFrom(this, true);
+        return copy;
+    }
+
     internal void CopyFrom(VolumeComponent source, bool withFlags)
     {
         Active = source.Active;

@@ -42,11 +42,11 @@ public sealed class VolumeProfile : StageObject
         DestroyNow(held);
     }
 
-    public VolumeProfile Copy()
+    internal override VolumeProfile Copy()
     {
         VolumeProfile copy = new() { Name = Name };
         foreach (VolumeComponent component in components)
-            copy.Add(component.GetType()).CopyFrom(component, true);
+            copy.components.Add(component.Copy());
         return copy;
     }
 

@@ -38,7 +38,7 @@ public abstract class Collider : Component
         get
         {
             if (field == null || field != SharedMaterial)
-                SharedMaterial = field = SharedMaterial != null ? SharedMaterial.Copy() : new();
+                SharedMaterial = field = SharedMaterial != null ? Instantiate(SharedMaterial) : new();
             return field;
         }
         set => SharedMaterial = field = value;

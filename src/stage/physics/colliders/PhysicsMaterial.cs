@@ -24,16 +24,6 @@ public sealed class PhysicsMaterial : DataAsset
 
     private const float DefaultFriction = 0.6f;
 
-    internal PhysicsMaterial Copy() =>
-        new()
-        {
-            Name = Name,
-            Friction = Friction,
-            Bounciness = Bounciness,
-            FrictionCombine = FrictionCombine,
-            BounceCombine = BounceCombine,
-        };
-
     /// <summary>The friction and bounciness of a contact between two surfaces. Null stands for the defaults.</summary>
     internal static (float Friction, float Bounciness) Combine(PhysicsMaterial? a, PhysicsMaterial? b) =>
         (Combine(FrictionOf(a), FrictionOf(b)), Combine(BouncinessOf(a), BouncinessOf(b)));
