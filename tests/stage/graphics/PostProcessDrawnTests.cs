@@ -59,7 +59,8 @@ public sealed class PostProcessDrawnTests : FlatSceneTest
 
     public PostProcessDrawnTests()
     {
-        Array.ForEach([typeof(First), typeof(Second), typeof(InPlace)], VolumeStack.Register);
+        _ = Host.Graphics.Volumes.Get<Second>(); // asking for an effect early does not change the order
+        Array.ForEach([typeof(First), typeof(Second), typeof(InPlace)], Host.Graphics.Volumes.Register);
         Host.Graphics.Pipeline.FiltersEdges = false;
         AddCamera(Color.Red).Owner.AddComponent<CameraData>().PostProcessing = true;
         new SceneObject("Volume").AddComponent<Volume>().SharedProfile = profile;

@@ -34,9 +34,8 @@ public static class ScreenEffects
     /// <summary>Call this once for a host, before its first camera renders.</summary>
     public static void Install()
     {
-        foreach (Type effect in Order)
-            VolumeStack.Register(effect);
         GraphicsWorld graphics = StageHost.Current.Graphics;
+        Array.ForEach(Order, graphics.Volumes.Register);
         graphics.Pipeline.customData = PackagedResources.Load<OrxPostProcessData>(Data);
         graphics.PostProcessSteps.Add(new FastDepthOfFieldRenderer());
         graphics.PostProcessSteps.Add(new AutoExposureRenderer());

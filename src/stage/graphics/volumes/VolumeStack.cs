@@ -6,7 +6,7 @@ namespace Stage.Graphics;
 /// </summary>
 public sealed class VolumeStack
 {
-    private static readonly List<Type> Types =
+    private readonly List<Type> order =
     [
         typeof(Bloom),
         typeof(Vignette),
@@ -14,25 +14,28 @@ public sealed class VolumeStack
         typeof(ColorCurves),
         typeof(LiftGammaGain),
     ];
+
+    /// <summary>In the registered order, followed by those of other classes that somebody asked for.</summary>
     private readonly List<VolumeComponent> components = [];
-    private readonly List<VolumeComponent> defaults = [];
+    private readonly Dictionary<Type, VolumeComponent> defaults = [];
     private readonly List<Volume> volumes = [];
+    private int placed;
 
-    /// <summary>Registers an effect class. Effects run in the order in which they were registered.</summary>
-    public static void Register(Type type)
+    /// <summary>
+    /// Registers an effect class. Effects run in the order in which they were registered; one that never was runs after
+    /// all others.
+    /// </summary>
+    public void Register(Type type)
     {
-        if (!Types.Contains(type))
-            Types.Add(type);
+        if (!order.Contains(type))
+            order.Add(type);
     }
-
-    public static void Register<T>()
-        where T : VolumeComponent => Register(typeof(T));
 
     public IReadOnlyList<VolumeComponent> Components
     {
         get
         {
-            Complete();
+            PlaceRegistered();
             return components;
         }
     }
@@ -42,17 +45,29 @@ public sealed class VolumeStack
 
     private VolumeComponent Get(Type type)
     {
-        Register(type);
-        return Components[Types.IndexOf(type)];
+        PlaceRegistered();
+        return FindOrAdd(type);
     }
 
-    private void Complete()
+    private void PlaceRegistered()
     {
-        for (int i = components.Count; i < Types.Count; i++)
+        for (; placed < order.Count; placed++)
         {
-            components.Add((VolumeComponent)Activator.CreateInstance(Types[i])!);
-            defaults.Add((VolumeComponent)Activator.CreateInstance(Types[i])!);
+            VolumeComponent component = FindOrAdd(order[placed]);
+            components.Remove(component);
+            components.Insert(placed, component);
         }
+    }
+
+    private VolumeComponent FindOrAdd(Type type)
+    {
+        foreach (VolumeComponent known in components)
+            if (known.GetType() == type)
+                return known;
+        var added = (VolumeComponent)Activator.CreateInstance(type)!;
+        components.Add(added);
+        defaults[type] = added.Copy();
+        return added;
     }
 
     internal void Add(Volume volume) => volumes.Add(volume);
@@ -63,9 +78,9 @@ public sealed class VolumeStack
     /// <param name="layers">Only volumes on the layers of this mask are blended.</param>
     internal void Blend(int layers)
     {
-        Complete();
-        for (int i = 0; i < components.Count; i++)
-            components[i].CopyFrom(defaults[i], false);
+        PlaceRegistered();
+        foreach (VolumeComponent component in components)
+            component.CopyFrom(defaults[component.GetType()], false);
         // A stable insertion sort by priority, which is cheap because the list is usually sorted already.
         for (int sorted = 1; sorted < volumes.Count; sorted++)
         for (int i = sorted; i > 0 && volumes[i - 1].Priority > volumes[i].Priority; i--)
