@@ -36,6 +36,19 @@ public class EffectControllerTests : EffectTest
     }
 
     [Fact]
+    public void An_effect_that_the_profile_lacks_is_hinted_at_once()
+    {
+        List<string> hints = [];
+        DebugLog.Hinted += hints.Add;
+        Profile.Remove<GaussianBlur3>();
+        Effects.Enable(Eye, EImageEffectType.GaussianBlurX);
+        Effects.Enable(Eye, EImageEffectType.RadialBlurX);
+        Frames(3);
+        DebugLog.Hinted -= hints.Add;
+        Assert.Contains("GaussianBlur3", Assert.Single(hints));
+    }
+
+    [Fact]
     public void Depth_texture_requests_are_counted_and_end_with_the_component_as_do_lent_textures()
     {
         PostProcessingXBeh effects = Eye.Owner.AddComponent<PostProcessingXBeh>();

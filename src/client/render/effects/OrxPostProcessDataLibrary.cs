@@ -28,44 +28,50 @@ public sealed class OrxPostProcessDataLibrary : PostProcessDataLibraryBase
     public readonly SceneMaterial? menuBlur3;
     public readonly SceneMaterial? waveDistortion;
 
-    private readonly List<SceneMaterial> owned = [];
+    private readonly Dictionary<string, SceneMaterial?> materials = [];
 
     public OrxPostProcessDataLibrary(OrxPostProcessData data)
     {
         OrxPostProcessData.ShaderResources shaders = data.shaders;
-        uber = Own(shaders.uber);
-        blur = Own(shaders.blur);
-        directionalBlur = Own(shaders.directionalBlur);
-        radialBlur = Own(shaders.radialBlur);
-        lensFlare = Own(shaders.lensFlare);
-        sandStorm = Own(shaders.sandStorm);
-        volumeLight = Own(shaders.volumeLight);
-        waterWave = Own(shaders.waterWave);
-        burnEffect = Own(shaders.burnEffect);
-        decalFade = Own(shaders.decalFade);
-        frostFlowerEffect = Own(shaders.frostFlowerEffect);
-        gaussianBlur = Own(shaders.gaussianBlur);
-        lensDistortionBlur = Own(shaders.lensDistortionBlur);
-        directionalBlur3 = Own(shaders.directionalBlur3);
-        radiaBlur3 = Own(shaders.radiaBlur3);
-        screenFlow = Own(shaders.screenFlow);
-        sequence = Own(shaders.sequence);
-        screenFlowSimple3 = Own(shaders.screenFlowSimple3);
-        menuBlur3 = Own(shaders.menuBlur3);
-        waveDistortion = Own(shaders.waveDistortion);
+        uber = Own("Hidden/Uber", shaders.uber);
+        blur = Own("Hidden/Effects/LayeredBlur", shaders.blur);
+        directionalBlur = Own("Hidden/Effects/LayeredDirectionalBlur", shaders.directionalBlur);
+        radialBlur = Own("Hidden/Effects/LayeredRadialBlur", shaders.radialBlur);
+        lensFlare = Own("Hidden/Effects/LensFlare", shaders.lensFlare);
+        sandStorm = Own("Hidden/Effects/SandStorm", shaders.sandStorm);
+        volumeLight = Own("Hidden/Copy", shaders.volumeLight);
+        waterWave = Own("Hidden/Effects/WaterWave", shaders.waterWave);
+        burnEffect = Own("Hidden/Effects/Burn", shaders.burnEffect);
+        decalFade = Own("Hidden/Effects/DecalFade", shaders.decalFade);
+        frostFlowerEffect = Own("Hidden/Effects/Frost", shaders.frostFlowerEffect);
+        gaussianBlur = Own("Hidden/Effects/GaussianBlur", shaders.gaussianBlur);
+        lensDistortionBlur = Own("Hidden/Effects/LensDistortionBlur", shaders.lensDistortionBlur);
+        directionalBlur3 = Own("Hidden/Effects/DirectionalBlur", shaders.directionalBlur3);
+        radiaBlur3 = Own("Hidden/Effects/RadialBlur", shaders.radiaBlur3);
+        screenFlow = Own("Hidden/Effects/ScreenFlow", shaders.screenFlow);
+        sequence = Own("Hidden/Effects/Sequence", shaders.sequence);
+        screenFlowSimple3 = Own("Hidden/Effects/ScreenFlowSimple", shaders.screenFlowSimple3);
+        menuBlur3 = Own("Hidden/Effects/MenuBlur", shaders.menuBlur3);
+        waveDistortion = Own("Hidden/Effects/WaveDistortion", shaders.waveDistortion);
+    }
+
+    /// <summary>
+    /// Returns an effect's material. The effect data can give the effects above another shader than the one that they
+    /// ask for; any other name is that of a shader in the content.
+    /// </summary>
+    public SceneMaterial? Find(string shaderName)
+    {
+        if (materials.TryGetValue(shaderName, out SceneMaterial? known))
+            return known;
+        Shader? shader = Shader.Find(shaderName);
+        return shader == null ? null : Own(shaderName, shader);
     }
 
     public override void Cleanup()
     {
-        foreach (SceneMaterial material in owned)
+        foreach (SceneMaterial? material in materials.Values)
             StageObject.DestroyNow(material);
     }
 
-    private SceneMaterial? Own(Shader? shader)
-    {
-        SceneMaterial? material = Load(shader);
-        if (material != null)
-            owned.Add(material);
-        return material;
-    }
+    private SceneMaterial? Own(string shaderName, Shader? shader) => materials[shaderName] = Load(shader);
 }

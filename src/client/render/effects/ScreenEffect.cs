@@ -13,8 +13,11 @@ public abstract class ScreenEffect : PostProcessComponentBase
 
     private readonly Kind kind;
     private readonly string sample;
+    private readonly string shaderName;
 
-    private protected ScreenEffect(Kind kind, string sample) => (this.kind, this.sample) = (kind, sample);
+    /// <param name="shaderName">The effect gets a material of this shader from the pipeline's library.</param>
+    private protected ScreenEffect(Kind kind, string sample, string shaderName = "") =>
+        (this.kind, this.sample, this.shaderName) = (kind, sample, shaderName);
 
     private protected enum Kind
     {
@@ -33,7 +36,7 @@ public abstract class ScreenEffect : PostProcessComponentBase
     public sealed override bool NeedSwapBuffer() => kind == Kind.Filter;
 
     public override bool Render(RenderParams param, CameraView view) =>
-        param.lib is OrxPostProcessDataLibrary library && Render(param, view, MaterialIn(library));
+        param.lib is OrxPostProcessDataLibrary library && Render(param, view, library.Find(shaderName));
 
     /// <summary>Returns null if the shader is missing or unsupported.</summary>
     internal static SceneMaterial? CreateMaterial(string shaderName)
@@ -41,6 +44,8 @@ public abstract class ScreenEffect : PostProcessComponentBase
         Shader? shader = Shader.Find(shaderName);
         return shader != null && shader.IsSupported ? new(shader) : null;
     }
+
+    internal SceneMaterial? CreateMaterial() => CreateMaterial(shaderName);
 
     /// <summary>Draws outside the post-process stage. It is only for effects that need no camera.</summary>
     internal bool RenderDirectly(Texture source, RenderTexture destination, SceneMaterial material)
@@ -71,8 +76,6 @@ public abstract class ScreenEffect : PostProcessComponentBase
         Draw(param, view, material);
         return true;
     }
-
-    private protected abstract SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library);
 
     /// <summary>The frame's current source is bound as the render target when this is called.</summary>
     private protected abstract void Draw(in RenderParams param, CameraView view, SceneMaterial material);

@@ -4,24 +4,22 @@ using Stage.Graphics;
 namespace PostProcessingX;
 
 /// <summary>The holder of an effect whose volume component is of class <typeparamref name="T"/>.</summary>
-/// <param name="shaderName">
-/// The shader for <see cref="PostProcessing"/>. It is null for an effect that only a camera's frame can show.
-/// </param>
-public abstract class PostProcessXBase<T>(EImageEffectType type, string? shaderName = null) : PostProcessXBase(type)
+public abstract class PostProcessXBase<T>(EImageEffectType type) : PostProcessXBase(type)
     where T : VolumeComponent, new()
 {
     // What PostProcessing draws with. Both are made on first use.
     private SceneMaterial? material;
     private T? ownEffect;
+    private bool hasHinted;
 
     public override bool PostProcessing(Texture source, RenderTexture destination)
     {
-        if (!EarlyOutIfNotSupported())
+        if (ownEffect == null)
+            ownEffect = new();
+        if (ownEffect is ScreenEffect effect && !EarlyOutIfNotSupported(effect))
         {
-            if (ownEffect == null)
-                ownEffect = new();
             Write(ownEffect);
-            if (ownEffect is ScreenEffect effect && effect.IsActive())
+            if (effect.IsActive())
                 return effect.RenderDirectly(source, destination, material!);
         }
         StageHost.Current.Graphics.Blit(source, destination);
@@ -43,7 +41,10 @@ public abstract class PostProcessXBase<T>(EImageEffectType type, string? shaderN
     {
         T? settings = GetSettings();
         if (settings == null)
+        {
+            HintAtProfile();
             return;
+        }
         settings.Active = true;
         Write(settings);
     }
@@ -57,10 +58,20 @@ public abstract class PostProcessXBase<T>(EImageEffectType type, string? shaderN
 
     protected abstract void Write(T settings);
 
-    private bool EarlyOutIfNotSupported()
+    private void HintAtProfile()
     {
-        if (material == null && shaderName is not null)
-            material = ScreenEffect.CreateMaterial(shaderName);
+        if (!Apply || hasHinted || m_PostProcessVolume == null || m_PostProcessVolume.Profile == null)
+            return;
+        hasHinted = true;
+        DebugLog.Hint(
+            $"{GetPPXType()} does not show, because the profile of {m_PostProcessVolume.Name} has no {typeof(T).Name}."
+        );
+    }
+
+    private bool EarlyOutIfNotSupported(ScreenEffect effect)
+    {
+        if (material == null)
+            material = effect.CreateMaterial();
         return material == null;
     }
 }

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Smears the frame along one direction, in a single draw.</summary>
-public sealed class DirectionalBlur3() : ScreenEffect(Kind.Filter, "DirectionalBlur")
+public sealed class DirectionalBlur3() : ScreenEffect(Kind.Filter, "DirectionalBlur", "Hidden/Effects/DirectionalBlur")
 {
     public readonly ClampedFloatParameter Strength = new(0f, 0f, 5f);
 
@@ -13,8 +13,6 @@ public sealed class DirectionalBlur3() : ScreenEffect(Kind.Filter, "DirectionalB
     public readonly ClampedFloatParameter Angle = new(0f, 0f, 0f);
 
     public override bool IsActive() => Strength > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.directionalBlur3;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

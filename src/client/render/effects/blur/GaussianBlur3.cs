@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Blurs the whole frame at a fraction of its size, one axis at a time.</summary>
-public sealed class GaussianBlur3() : ScreenEffect(Kind.Filter, "Gaussian Blur")
+public sealed class GaussianBlur3() : ScreenEffect(Kind.Filter, "Gaussian Blur", "Hidden/Effects/GaussianBlur")
 {
     private const int BlurPass = 0;
     private const int MixPass = 1;
@@ -22,8 +22,6 @@ public sealed class GaussianBlur3() : ScreenEffect(Kind.Filter, "Gaussian Blur")
     public readonly FloatParameter Amount = new(1f);
 
     public override bool IsActive() => Passes > 0 && Amount > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.gaussianBlur;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

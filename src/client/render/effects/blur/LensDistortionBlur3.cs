@@ -3,7 +3,8 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Smears the frame between itself and its image through a distorting lens, in a single draw.</summary>
-public sealed class LensDistortionBlur3() : ScreenEffect(Kind.Filter, "Lens Distortion Blur")
+public sealed class LensDistortionBlur3()
+    : ScreenEffect(Kind.Filter, "Lens Distortion Blur", "Hidden/Effects/LensDistortionBlur")
 {
     public readonly ClampedFloatParameter Distortion = new(0.2f, -2f, 2f);
     public readonly ClampedFloatParameter CubicDistortion = new(0.2f, -2f, 2f);
@@ -11,9 +12,6 @@ public sealed class LensDistortionBlur3() : ScreenEffect(Kind.Filter, "Lens Dist
     public readonly Vector2Parameter Center = new(new(1.5f, 1f));
 
     public override bool IsActive() => Scale > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) =>
-        library.lensDistortionBlur;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -5,7 +5,7 @@ namespace OrxPostProcess;
 /// <summary>
 /// Keeps a small blurred copy of the frame for the backgrounds of menus. The frame itself stays sharp.
 /// </summary>
-public sealed partial class MenuBlur3() : ScreenEffect(Kind.Overlay, "Menu Blur")
+public sealed partial class MenuBlur3() : ScreenEffect(Kind.Overlay, "Menu Blur", "Hidden/Effects/MenuBlur")
 {
     private static readonly int First = Shader.PropertyToId("_MenuBlur0");
     private static readonly int Second = Shader.PropertyToId("_MenuBlur1");
@@ -28,8 +28,6 @@ public sealed partial class MenuBlur3() : ScreenEffect(Kind.Overlay, "Menu Blur"
     public RenderTexture? GetBlurBuffer() => m_Buffer;
 
     public override bool IsActive() => Passes > 0;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.menuBlur3;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Smears the frame away from a centre in a single draw, and can darken its border.</summary>
-public sealed class RadialBlur3() : ScreenEffect(Kind.Filter, "Radial Blur")
+public sealed class RadialBlur3() : ScreenEffect(Kind.Filter, "Radial Blur", "Hidden/Effects/RadialBlur")
 {
     public readonly ClampedFloatParameter Strength = new(0f, 0f, 1f);
     public readonly Vector2Parameter Center = new(new(0.5f, 0.5f));
@@ -12,8 +12,6 @@ public sealed class RadialBlur3() : ScreenEffect(Kind.Filter, "Radial Blur")
     public readonly ClampedFloatParameter Darkness = new(0.7f, 0f, 6f);
 
     public override bool IsActive() => Strength > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.radiaBlur3;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Grows frost inwards from the screen's border, and refracts the frame through it.</summary>
-public sealed class FrostFlowerEffect3() : ScreenEffect(Kind.Filter, "Frost Flower Effect")
+public sealed class FrostFlowerEffect3() : ScreenEffect(Kind.Filter, "Frost Flower Effect", "Hidden/Effects/Frost")
 {
     private static readonly int BumpId = Shader.PropertyToId("_BumpTex");
     private static readonly int AdditionId = Shader.PropertyToId("_AddtionTex");
@@ -19,9 +19,6 @@ public sealed class FrostFlowerEffect3() : ScreenEffect(Kind.Filter, "Frost Flow
     public readonly TextureParameter AddtionTex = new(null);
 
     public override bool IsActive() => LightIntensity != 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) =>
-        library.frostFlowerEffect;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Sends a ring of ripples across the frame.</summary>
-public sealed class WaterWaveEffect3() : ScreenEffect(Kind.Filter, "Water Wave")
+public sealed class WaterWaveEffect3() : ScreenEffect(Kind.Filter, "Water Wave", "Hidden/Effects/WaterWave")
 {
     public readonly Vector2Parameter m_CenterPos = new(new(0.5f, 0.5f));
 
@@ -22,8 +22,6 @@ public sealed class WaterWaveEffect3() : ScreenEffect(Kind.Filter, "Water Wave")
     public readonly ClampedFloatParameter m_Progress = new(0f, 0f, 1f);
 
     public override bool IsActive() => m_Progress > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.waterWave;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

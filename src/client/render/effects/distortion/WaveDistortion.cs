@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Makes the frame waver as if seen through hot air.</summary>
-public sealed class WaveDistortion() : ScreenEffect(Kind.Filter, "Wave Distortion")
+public sealed class WaveDistortion() : ScreenEffect(Kind.Filter, "Wave Distortion", "Hidden/Effects/WaveDistortion")
 {
     private static readonly int NoiseId = Shader.PropertyToId("_NoiseTex");
 
@@ -17,8 +17,6 @@ public sealed class WaveDistortion() : ScreenEffect(Kind.Filter, "Wave Distortio
     public readonly TextureParameter MainTex = new(null);
 
     public override bool IsActive() => UVScale > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.waveDistortion;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Draws the flares of all <see cref="LensFlare"/> sources, and fades them in and out.</summary>
-public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare")
+public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare", "Hidden/Effects/LensFlare")
 {
     /// <summary>A longer frame advances the fades by only this many seconds.</summary>
     private const float LongestStep = 0.1f;
@@ -28,8 +28,6 @@ public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare")
         bool hasDepth = view.Camera.NeedsDepthTexture || (view.Data != null && view.Data.NeedsDepthTexture);
         return (hasDepth || !shelterByDepthTex) && base.Render(param, view);
     }
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.lensFlare;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

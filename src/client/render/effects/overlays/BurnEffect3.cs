@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Burns the frame away like paper, behind a glowing edge.</summary>
-public sealed class BurnEffect3() : ScreenEffect(Kind.Overlay, "Burn Effect")
+public sealed class BurnEffect3() : ScreenEffect(Kind.Overlay, "Burn Effect", "Hidden/Effects/Burn")
 {
     public readonly ClampedFloatParameter BurnAmount = new(0f, 0f, 1f);
     public readonly ClampedFloatParameter LineWidth = new(0f, 0f, 0.2f);
@@ -21,8 +21,6 @@ public sealed class BurnEffect3() : ScreenEffect(Kind.Overlay, "Burn Effect")
     public readonly TextureParameter BurnTex = new(null);
 
     public override bool IsActive() => BurnAmount > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.burnEffect;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

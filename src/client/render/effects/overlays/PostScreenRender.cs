@@ -52,8 +52,6 @@ public sealed class PostScreenRender() : ScreenEffect(Kind.Filter, "Post Screen 
         return m_FullscreenMesh;
     }
 
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => m_Material;
-
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {
         Mesh quad = GetOrCreateMesh(

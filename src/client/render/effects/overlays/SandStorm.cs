@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Blows clouds of dust over the frame.</summary>
-public sealed class SandStorm() : ScreenEffect(Kind.Overlay, "Sand Storm")
+public sealed class SandStorm() : ScreenEffect(Kind.Overlay, "Sand Storm", "Hidden/Effects/SandStorm")
 {
     public readonly ClampedFloatParameter Intensity = new(0f, 0f, 1f);
 
@@ -17,8 +17,6 @@ public sealed class SandStorm() : ScreenEffect(Kind.Overlay, "Sand Storm")
     public float StormFactor = 0.3f;
 
     public override bool IsActive() => Intensity > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.sandStorm;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

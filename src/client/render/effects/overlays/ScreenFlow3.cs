@@ -5,7 +5,7 @@ namespace OrxPostProcess;
 /// <summary>
 /// Draws a coloured field along the screen's border, whose bright edge is shaped by two flowing textures.
 /// </summary>
-public sealed class ScreenFlow3() : ScreenEffect(Kind.Overlay, "Screen Flow")
+public sealed class ScreenFlow3() : ScreenEffect(Kind.Overlay, "Screen Flow", "Hidden/Effects/ScreenFlow")
 {
     public readonly FloatParameter FadeIntensity = new(0f);
     public readonly TextureParameter EdgeTex1 = new(null);
@@ -21,8 +21,6 @@ public sealed class ScreenFlow3() : ScreenEffect(Kind.Overlay, "Screen Flow")
     public readonly ColorParameter TopColor = new(Color.Black);
 
     public override bool IsActive() => FadeIntensity > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.screenFlow;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -3,7 +3,8 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Scrolls one texture over the frame.</summary>
-public sealed class ScreenFlowSimple3() : ScreenEffect(Kind.Overlay, "Screen Flow Simple")
+public sealed class ScreenFlowSimple3()
+    : ScreenEffect(Kind.Overlay, "Screen Flow Simple", "Hidden/Effects/ScreenFlowSimple")
 {
     public readonly TextureParameter FlowTex = new(null);
 
@@ -11,9 +12,6 @@ public sealed class ScreenFlowSimple3() : ScreenEffect(Kind.Overlay, "Screen Flo
     public readonly Vector4Parameter Vector4Parameter = new(new(0, 0, 0, 1));
 
     public override bool IsActive() => FlowTex.Value != null && Vector4Parameter.Value.Z > 0f;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) =>
-        library.screenFlowSimple3;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

@@ -3,7 +3,7 @@ using Stage.Graphics;
 namespace OrxPostProcess;
 
 /// <summary>Plays a flip-book over the frame: the cells of one atlas, in a timed order.</summary>
-public sealed class Sequence3() : ScreenEffect(Kind.Overlay, "Sequence")
+public sealed class Sequence3() : ScreenEffect(Kind.Overlay, "Sequence", "Hidden/Effects/Sequence")
 {
     /// <summary>The cell that each step shows, counted row by row from the top left.</summary>
     public readonly IntArrayParameter SequenceIndexArray = new(null);
@@ -27,8 +27,6 @@ public sealed class Sequence3() : ScreenEffect(Kind.Overlay, "Sequence")
         && SequenceIntervalArray.Value?.Length == cells.Length
         && TargetTex.Value != null
         && Loop;
-
-    private protected override SceneMaterial? MaterialIn(OrxPostProcessDataLibrary library) => library.sequence;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {

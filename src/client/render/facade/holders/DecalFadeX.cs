@@ -4,7 +4,7 @@ namespace PostProcessingX;
 
 /// <summary>Fades a full-screen decal in, holds it, and fades it out.</summary>
 [Serializable]
-public sealed class DecalFadeX() : PostProcessXBase<DecalFade3>(EImageEffectType.DecalFade, "Hidden/Effects/DecalFade")
+public sealed class DecalFadeX() : PostProcessXBase<DecalFade3>(EImageEffectType.DecalFade)
 {
     public string m_TextureName = "";
     public Color m_Color = Color.Black;

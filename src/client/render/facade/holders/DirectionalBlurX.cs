@@ -4,8 +4,7 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="DirectionalBlur3"/>.</summary>
 [Serializable]
-public sealed class DirectionalBlurX()
-    : PostProcessXBase<DirectionalBlur3>(EImageEffectType.DirectionalBlurX, "Hidden/Effects/DirectionalBlur")
+public sealed class DirectionalBlurX() : PostProcessXBase<DirectionalBlur3>(EImageEffectType.DirectionalBlurX)
 {
     public float Strength = 1f;
     public float Angle;

@@ -4,8 +4,7 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="GaussianBlur3"/>.</summary>
 [Serializable]
-public sealed class GaussianBlurX()
-    : PostProcessXBase<GaussianBlur3>(EImageEffectType.GaussianBlurX, "Hidden/Effects/GaussianBlur")
+public sealed class GaussianBlurX() : PostProcessXBase<GaussianBlur3>(EImageEffectType.GaussianBlurX)
 {
     public int Passes = 2;
     public float Downscaling = 8f;

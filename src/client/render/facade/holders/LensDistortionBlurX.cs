@@ -4,8 +4,7 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="LensDistortionBlur3"/>.</summary>
 [Serializable]
-public sealed class LensDistortionBlurX()
-    : PostProcessXBase<LensDistortionBlur3>(EImageEffectType.LensDistortionBlurX, "Hidden/Effects/LensDistortionBlur")
+public sealed class LensDistortionBlurX() : PostProcessXBase<LensDistortionBlur3>(EImageEffectType.LensDistortionBlurX)
 {
     public float Distortion = 0.2f;
     public float CubicDistortion = 0.6f;

@@ -4,8 +4,7 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="RadialBlur3"/>, and can keep its centre on an object.</summary>
 [Serializable]
-public sealed class RadialBlurX()
-    : PostProcessXBase<RadialBlur3>(EImageEffectType.RadialBlurX, "Hidden/Effects/RadialBlur")
+public sealed class RadialBlurX() : PostProcessXBase<RadialBlur3>(EImageEffectType.RadialBlurX)
 {
     private static readonly Vector3 Nowhere = new(0, 1000, 0);
 

@@ -5,7 +5,7 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="SandStorm"/>. Callers give only the intensity.</summary>
 [Serializable]
-public sealed class SandStormX() : PostProcessXBase<SandStorm>(EImageEffectType.SandStorm, "Hidden/Effects/SandStorm")
+public sealed class SandStormX() : PostProcessXBase<SandStorm>(EImageEffectType.SandStorm)
 {
     public float Intensity;
     public string NoiseTexName = "FpmNoise4chanel";

@@ -5,8 +5,7 @@ namespace PostProcessingX;
 
 /// <summary>Holds the settings of <see cref="ScreenFlowSimple3"/>.</summary>
 [Serializable]
-public sealed class ScreenFlowSimpleX()
-    : PostProcessXBase<ScreenFlowSimple3>(EImageEffectType.ScreenFlowSimpleX, "Hidden/Effects/ScreenFlowSimple")
+public sealed class ScreenFlowSimpleX() : PostProcessXBase<ScreenFlowSimple3>(EImageEffectType.ScreenFlowSimpleX)
 {
     public string FlowTexName = "";
     public Vector4 Parameters = new(0, 0, 0, 1);

@@ -6,8 +6,7 @@ namespace PostProcessingX;
 /// Fades <see cref="ScreenFlow3"/> in, holds it, and fades it out. It then stays applied, at intensity 0.
 /// </summary>
 [Serializable]
-public sealed class ScreenFlowX()
-    : PostProcessXBase<ScreenFlow3>(EImageEffectType.ScreenFlowX, "Hidden/Effects/ScreenFlow")
+public sealed class ScreenFlowX() : PostProcessXBase<ScreenFlow3>(EImageEffectType.ScreenFlowX)
 {
     public Texture2D? EdgeTex1;
     public float EdgeTex1Speed;

@@ -4,7 +4,7 @@ namespace PostProcessingX;
 
 /// <summary>Hands a flip-book to <see cref="Sequence3"/>. It owns the sheet, which is a packaged resource.</summary>
 [Serializable]
-public sealed class SequenceX() : PostProcessXBase<Sequence3>(EImageEffectType.Sequence, "Hidden/Effects/Sequence")
+public sealed class SequenceX() : PostProcessXBase<Sequence3>(EImageEffectType.Sequence)
 {
     private string? sheetName = "";
     private Texture2D? sheet;
