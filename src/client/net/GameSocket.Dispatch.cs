@@ -131,10 +131,11 @@ public partial class GameSocket
             {
                 Handle(entry);
             }
-            finally
+            catch (Exception error)
             {
-                S_WaitProcMsg.RecycleThreadSafe(entry);
+                DebugLog.Exception(error); // the other messages still get their turn
             }
+            S_WaitProcMsg.RecycleThreadSafe(entry);
             spent += (float)(Stopwatch.GetTimestamp() - start) / Stopwatch.Frequency;
         }
     }
@@ -160,7 +161,7 @@ public partial class GameSocket
     {
         NetworkStats.ReceivePackage(message);
         if (m_dictNotifyMsgHandler.TryGetValue(message.MsgNum, out MsgHandler? handler))
-            handler(message);
+            DebugLog.Guard(() => handler(message));
         if (m_dictNotifyMsgHandlerLua.TryGetValue(message.MsgNum, out LuaFunction? function))
             CallWithPayload(function, message);
     }

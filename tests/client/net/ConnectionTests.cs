@@ -224,14 +224,21 @@ public sealed class ConnectionTests : HostTest
     {
         using Socket peer = Connect();
         socket.RegisterNotify(6, _ => throw new InvalidOperationException());
-        foreach (ushort number in new[] { 6, 5, 6, 300 })
-            socket.AddRecievedMessage(new() { MsgNum = number, protoMS = new() });
-        Frames(1);
-        Assert.Empty(heard);
-        Frames(1);
+        void Receive(params ushort[] numbers)
+        {
+            foreach (ushort number in numbers)
+                socket.AddRecievedMessage(new() { MsgNum = number, protoMS = new() });
+            Frames(1);
+        }
+        Receive(6, 5, 6, 300);
+        Assert.Equal([(5, ""), (300, "")], heard);
+        Assert.Equal(2, Log.Count(line => line.Kind == LogKind.Exception));
+
+        GameSocket.EnableSyncMessage = false; // one message a frame
+        Receive(5, 300);
         socket.CloseWorld();
         Frames(1);
-        Assert.Equal([(5, ""), (9, "")], heard);
+        Assert.Equal([(5, ""), (9, "")], heard[2..]);
     }
 
     [Fact]
