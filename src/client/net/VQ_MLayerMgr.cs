@@ -26,16 +26,17 @@ public class VQ_MLayerMgr
             Socket.RegisterNotify((int)number, OnConnect);
     }
 
-    public static void SendAsk(ushort number, byte[]? payload, LuaFunction? function) =>
-        Socket.SendAsk(number, payload, function);
+    public static void SendAsk(int number, byte[]? payload, LuaFunction? function) =>
+        Socket.SendAsk(Check(number), payload, function);
 
-    public static void SendNotify(ushort number, byte[]? payload) => Socket.SendNotify(number, payload);
+    public static void SendNotify(int number, byte[]? payload) => Socket.SendNotify(Check(number), payload);
 
-    public static void RemoveAsk(ushort number) => Socket.RemoveAsk(number);
+    public static void RemoveAsk(int number) => Socket.RemoveAsk(Check(number));
 
-    public static void RegNotifyHd(ushort number, LuaFunction? function) => Socket.RegisterNotify(number, function);
+    public static void RegNotifyHd(int number, LuaFunction? function) => Socket.RegisterNotify(Check(number), function);
 
-    public static void RegUpdateHd(ushort number, LuaFunction? function) => Socket.RegisterSyncUpdate(number, function);
+    public static void RegUpdateHd(int number, LuaFunction? function) =>
+        Socket.RegisterSyncUpdate(Check(number), function);
 
     public static int[] GetMsgList() => Socket.curMsgList;
 
@@ -57,6 +58,12 @@ public class VQ_MLayerMgr
         Action<string>? success,
         Action<string>? failure
     ) => Socket.HttpPostForm(url, headers, form, success, failure, 0);
+
+    /// <summary>A frame has two bytes for the number, so a larger one would arrive as another message.</summary>
+    private static ushort Check(int number) =>
+        number is >= 0 and <= ushort.MaxValue
+            ? (ushort)number
+            : throw new ArgumentException($"A message number lies between 0 and {ushort.MaxValue}, not {number}.");
 
     private static void OnConnect(ModMessage message) =>
         Util.CallMethod("Network", "OnConnect", message.MsgNum.ToString());

@@ -115,6 +115,20 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     }
 
     [Fact]
+    public void A_number_that_no_frame_can_carry_is_an_error_in_the_script()
+    {
+        using Socket peer = Connect();
+        Lua.DoString(
+            """
+            for _, number in ipairs { 70000, -1 } do print('> ' .. tostring(pcall(Server.SendNotify, number, ''))) end
+            Server.SendNotify(65535, '')
+            """
+        );
+        Assert.Equal(["false", "false"], Heard[2..]);
+        Assert.Equal((65535, ""), TestServer.ReadFrame(peer));
+    }
+
+    [Fact]
     public void Any_bytes_travel_from_the_writer_to_the_reader()
     {
         using Socket peer = Connect();
