@@ -36,6 +36,13 @@ public abstract class HostTest : IDisposable
             Log.Add((kind, text));
     }
 
+    /// <summary>Safe while other threads write to the log.</summary>
+    protected bool IsLogged(string text)
+    {
+        lock (Log)
+            return Log.Exists(line => line.Text == text);
+    }
+
     protected void Frames(int count)
     {
         while (count-- > 0)

@@ -12,11 +12,15 @@ public partial class GameSocket
         STATE_CONNECTED = 1,
         STATE_TIMEOUT = 2,
         STATE_MANUAL_CLOSE = 3,
+
+        /// <summary>An attempt is under way. It is not reported; its outcome is.</summary>
+        STATE_CONNECTING = 4,
     }
 
     /// <summary>
     /// One TCP connection: connects within a time limit, sends one frame at a time, and cuts what arrives into
-    /// messages. A frame is number (2 bytes), sequence (2), payload length (4) and payload, little-endian.
+    /// messages, all in steps of the network thread. A frame is number (2 bytes), sequence (2), payload length (4) and
+    /// payload, little-endian.
     /// </summary>
     public sealed partial class ConnectSocket(GameSocket owner)
     {
@@ -27,7 +31,6 @@ public partial class GameSocket
         /// <summary>The maximum number of frames that one step sends before it receives.</summary>
         private const int FramesPerStep = 32;
         private const int DefaultTimeout = 5;
-        private const int LongestTimeout = int.MaxValue / 1_000_000;
 
         /// <summary>Seconds without received data after which the owner is notified.</summary>
         private const long m_CheckDisconnectTime = 60;
@@ -42,6 +45,8 @@ public partial class GameSocket
         private int m_SendedSize;
         private int m_RecvedSize;
         private long m_PrevReceiveMsgTime;
+        private readonly List<LastMessages> closing = [];
+        private ConnectAttempt? attempt;
         private Socket? m_Socket;
         private volatile SocketStatusE m_State = SocketStatusE.STATE_CLOSE;
         private bool m_IsBattleSocket;
@@ -52,27 +57,29 @@ public partial class GameSocket
 
         public void SetIsBattleSocket() => m_IsBattleSocket = true;
 
-        public bool IsNativeSocketState() => m_Socket?.Connected == true;
+        /// <summary>
+        /// True from the start of an attempt, so that a script can send right after it has asked for a connection.
+        /// </summary>
+        public bool IsOpen => m_State is SocketStatusE.STATE_CONNECTED or SocketStatusE.STATE_CONNECTING;
 
-        /// <summary>Blocks until connected or timed out. Every call results in exactly one state report.</summary>
-        public void Connect(IPEndPoint endpoint)
+        public bool IsNativeSocketState() => m_State == SocketStatusE.STATE_CONNECTING || m_Socket?.Connected == true;
+
+        /// <summary>
+        /// Starts an attempt, which ends in exactly one state report unless another one replaces it. The connection
+        /// that it replaces is closed without a report, because listeners wait for the outcome of this attempt.
+        /// </summary>
+        /// <param name="unsent">Messages for the connection that is replaced.</param>
+        public void Connect(string host, int port, params ModMessage[] unsent)
         {
-            lock (gate)
-            {
-                DropSocket();
-                // The old connection is closed without a report, because listeners wait for the outcome of this
-                // attempt.
-                if (m_State == SocketStatusE.STATE_CONNECTED)
-                    m_State = SocketStatusE.STATE_CLOSE;
-            }
             TcpTimeout = ReadTimeout();
             DebugLog.Info("Tcptimeout:" + TcpTimeout);
-            Socket? socket = Open(endpoint, Math.Clamp(TcpTimeout, 0, LongestTimeout));
             lock (gate)
             {
-                m_Socket = socket;
-                m_PrevReceiveMsgTime = Environment.TickCount64;
-                ChangeState(socket is null ? SocketStatusE.STATE_TIMEOUT : SocketStatusE.STATE_CONNECTED);
+                if (m_Socket is not null)
+                    Leave(unsent);
+                DropSocket();
+                attempt = new(host, port, TcpTimeout, Dns.GetHostAddresses);
+                m_State = SocketStatusE.STATE_CONNECTING;
             }
         }
 
@@ -94,7 +101,29 @@ public partial class GameSocket
             }
         }
 
-        public void CutOff() => ChangeState(SocketStatusE.STATE_MANUAL_CLOSE);
+        /// <summary>Closes the connection. These messages, and those on their way, are still delivered.</summary>
+        public void CutOff(params ModMessage[] unsent)
+        {
+            lock (gate)
+            {
+                if (m_Socket is not null || (attempt is not null && unsent.Length > 0))
+                    Leave(unsent);
+                ChangeState(SocketStatusE.STATE_MANUAL_CLOSE);
+            }
+        }
+
+        /// <summary>Waits this long at most until the servers have the last messages of closed connections.</summary>
+        internal void Finish(int milliseconds)
+        {
+            lock (gate)
+            {
+                long end = Environment.TickCount64 + milliseconds;
+                while (StepClosing() && Environment.TickCount64 < end)
+                    Thread.Sleep(1);
+                closing.ForEach(last => last.Dispose());
+                closing.Clear();
+            }
+        }
 
         /// <summary>
         /// Queues the message for the next steps to send. Returns false while an earlier frame is still being sent.
@@ -118,16 +147,54 @@ public partial class GameSocket
         {
             lock (gate)
             {
-                if (m_State != SocketStatusE.STATE_CONNECTED || m_Socket is not { } socket)
+                StepClosing();
+                if (attempt is not null)
+                    StepAttempt(attempt);
+                if (m_Socket is not { } socket)
                     return false;
-                WatchSilence();
                 int sent = SendWaiting(socket, waiting);
                 int received = Receive(socket);
                 // A peer that no longer accepts data may still have sent some, which is read before closing.
                 if (received < 0 || (sent < 0 && received == 0))
                     ChangeState(SocketStatusE.STATE_CLOSE);
+                else
+                    WatchSilence(); // only now, because data may have waited while the program was suspended
                 return sent > 0 || received > 0;
             }
+        }
+
+        private void StepAttempt(ConnectAttempt current)
+        {
+            if (current.Step() is { } socket)
+            {
+                DropSocket();
+                m_Socket = socket;
+                m_PrevReceiveMsgTime = Environment.TickCount64;
+                ChangeState(SocketStatusE.STATE_CONNECTED);
+            }
+            else if (current.Failure is { } reason)
+            {
+                ChangeState(SocketStatusE.STATE_TIMEOUT);
+                DebugLog.Error(reason);
+            }
+        }
+
+        private void Leave(ModMessage[] unsent)
+        {
+            closing.Add(new(attempt, m_Socket, EncodeRest(unsent)));
+            (attempt, m_Socket) = (null, null);
+        }
+
+        /// <summary>Returns false once no closed connection has anything left to do.</summary>
+        private bool StepClosing()
+        {
+            foreach (LastMessages last in closing.ToArray())
+                if (!last.Step())
+                {
+                    last.Dispose();
+                    closing.Remove(last);
+                }
+            return closing.Count > 0;
         }
 
         private static int ReadTimeout()
@@ -138,37 +205,11 @@ public partial class GameSocket
             return int.TryParse(text, out int seconds) ? seconds : 0;
         }
 
-        /// <summary>
-        /// Returns a connected non-blocking socket, or null. It waits on the caller's thread, so no attempt outlives
-        /// the call.
-        /// </summary>
-        private static Socket? Open(IPEndPoint endpoint, int seconds)
-        {
-            Socket? socket = null;
-            try
-            {
-                socket = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
-                {
-                    NoDelay = true,
-                    Blocking = false,
-                };
-                try
-                {
-                    socket.Connect(endpoint);
-                }
-                catch (SocketException error)
-                    when (error.SocketErrorCode is SocketError.WouldBlock or SocketError.InProgress) { }
-                if (socket.Poll(TimeSpan.FromSeconds(seconds), SelectMode.SelectWrite) && socket.Connected)
-                    return socket;
-            }
-            catch (SocketException) { } // refused or unreachable: reported as a time-out
-            socket?.Dispose();
-            return null;
-        }
-
         private void DropSocket()
         {
             m_SendSize = m_SendedSize = m_RecvedSize = 0;
+            attempt?.Dispose();
+            attempt = null;
             try
             {
                 m_Socket?.Shutdown(SocketShutdown.Both);
@@ -196,6 +237,19 @@ public partial class GameSocket
             payload.CopyTo(m_SendBuffer.AsSpan(HeaderSize));
             m_SendSize = payload.Length + HeaderSize;
             m_SendedSize = 0;
+        }
+
+        /// <summary>Returns the unsent part of the current frame, followed by the frames of these messages.</summary>
+        private byte[] EncodeRest(ModMessage[] unsent)
+        {
+            using MemoryStream rest = new();
+            rest.Write(m_SendBuffer.AsSpan(m_SendedSize..m_SendSize));
+            foreach (ModMessage message in unsent)
+            {
+                encodeMessage(message);
+                rest.Write(m_SendBuffer.AsSpan(0, m_SendSize));
+            }
+            return rest.ToArray();
         }
 
         /// <summary>Returns the number of bytes sent, or a negative number if the socket is broken.</summary>

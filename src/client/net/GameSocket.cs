@@ -1,4 +1,3 @@
-using System.Net;
 using VQ.IO;
 
 namespace VQ.TCP;
@@ -9,6 +8,9 @@ namespace VQ.TCP;
 /// </summary>
 public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 {
+    /// <summary>How long the program's end may be delayed by a server that leaves the last messages unread.</summary>
+    private const int MillisecondsToFinish = 300;
+
     [PerProcess]
     private static readonly VQ_ObjectPool<ModMessage> S_ModMessagePool = new();
 
@@ -22,9 +24,8 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     private readonly ManualResetEventSlim queued = new(false, spinCount: 0);
     private readonly ConnectSocket m_WorldSocket;
     private readonly ConnectSocket m_BattleSocket;
-    private IPEndPoint? m_WorldIPEndPoint;
-    private IPEndPoint? m_BattleIPEndPoint;
-    private string? worldHost;
+    private (string Host, int Port)? worldAddress;
+    private (string Host, int Port)? battleAddress;
     private Thread? m_Thread;
     private volatile bool m_Stop;
 
@@ -41,51 +42,43 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
 
     internal SocketLog _SocketLog { get; private set; } = null!;
 
+    /// <summary>Stores the address, which is looked up when connecting.</summary>
+    public void SetWorldAddr(string ServerIP, int ServerPort) => worldAddress = (ServerIP ?? "", ServerPort);
+
+    public void SetBattleAddr(string ServerIP, int ServerPort) => battleAddress = (ServerIP ?? "", ServerPort);
+
     /// <summary>
-    /// A name that cannot be resolved counts as a failed connection. The previous host's address is then cleared, so
-    /// that nothing connects to the wrong server.
+    /// Starts to connect in the background; the outcome arrives as a connection event. Messages can be sent at once and
+    /// go out when the server accepts. Returns false without an address, and then an open connection stays.
     /// </summary>
-    public void SetWorldAddr(string ServerIP, int ServerPort)
-    {
-        try
-        {
-            m_WorldIPEndPoint = Resolve(ServerIP, ServerPort);
-            worldHost = ServerIP;
-        }
-        catch (Exception error)
-        {
-            DebugLog.Error(error.Message);
-            if (worldHost != ServerIP || m_WorldIPEndPoint?.Port != ServerPort)
-                m_WorldIPEndPoint = null;
-            OnStateChange(SocketStatusE.STATE_CLOSE, SocketStatusE.STATE_TIMEOUT, false);
-        }
-    }
-
-    public void SetBattleAddr(string ServerIP, int ServerPort) => m_BattleIPEndPoint = Resolve(ServerIP, ServerPort);
-
-    /// <summary>Does nothing without an address, so an open connection keeps its pending requests.</summary>
     public bool ConnectWorld()
     {
-        if (m_WorldIPEndPoint is null)
+        if (worldAddress is null)
             return false;
+        ModMessage[] unsent = TakeAll(m_WorldSendMessageQueue);
         CleanSendQueue();
-        return Connect(m_WorldSocket, m_WorldIPEndPoint);
+        lock (m_ConnectLocker)
+            S_ConnectTimeout = false; // it was about the connection that is replaced
+        return Connect(m_WorldSocket, worldAddress, unsent);
     }
 
-    public bool ConnectBattle() => Connect(m_BattleSocket, m_BattleIPEndPoint);
+    public bool ConnectBattle() => Connect(m_BattleSocket, battleAddress);
 
-    public bool IsWorldConnected() => m_WorldSocket.GetState() == SocketStatusE.STATE_CONNECTED;
+    /// <summary>True while connecting, too.</summary>
+    public bool IsWorldConnected() => m_WorldSocket.IsOpen;
 
-    public bool IsBattleConnected() => m_BattleSocket.GetState() == SocketStatusE.STATE_CONNECTED;
+    public bool IsBattleConnected() => m_BattleSocket.IsOpen;
 
     public bool IsNativeWorldConnected() => m_WorldSocket.IsNativeSocketState();
 
+    /// <summary>What was sent before is still delivered, in the background.</summary>
     public void CloseWorld()
     {
         if (!IsWorldConnected())
             return;
+        ModMessage[] unsent = TakeAll(m_WorldSendMessageQueue);
         CleanSendQueue();
-        m_WorldSocket.CutOff();
+        m_WorldSocket.CutOff(unsent);
         DiscardUndispatched();
     }
 
@@ -93,13 +86,11 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     {
         if (!IsBattleConnected())
             return;
-        lock (m_SendLocker)
-            m_BattleSendMessageQueue.Clear();
-        m_BattleSocket.CutOff();
+        m_BattleSocket.CutOff(TakeAll(m_BattleSendMessageQueue));
         DiscardUndispatched();
     }
 
-    /// <summary>The message is silently dropped while the world server is not connected.</summary>
+    /// <summary>The message is dropped while the world server is not connected.</summary>
     public void SendMessage(ModMessage message)
     {
         if (!IsWorldConnected())
@@ -131,20 +122,30 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     protected override void WhenDestroyed()
     {
         Stop();
-        m_WorldSocket.CutOff();
-        m_BattleSocket.CutOff();
+        m_WorldSocket.CutOff(TakeAll(m_WorldSendMessageQueue));
+        m_BattleSocket.CutOff(TakeAll(m_BattleSendMessageQueue));
         m_Thread?.Join();
+        m_WorldSocket.Finish(MillisecondsToFinish);
+        m_BattleSocket.Finish(MillisecondsToFinish);
     }
 
-    private static IPEndPoint Resolve(string host, int port) =>
-        new(IPAddress.TryParse(host, out IPAddress? address) ? address : Dns.GetHostAddresses(host)[0], port);
-
-    private static bool Connect(ConnectSocket link, IPEndPoint? endpoint)
+    private bool Connect(ConnectSocket link, (string Host, int Port)? address, params ModMessage[] unsent)
     {
-        if (endpoint is null)
+        if (address is not var (host, port))
             return false;
-        link.Connect(endpoint);
-        return link.GetState() == SocketStatusE.STATE_CONNECTED;
+        link.Connect(host, port, unsent);
+        queued.Set();
+        return true;
+    }
+
+    private ModMessage[] TakeAll(Queue<ModMessage> waiting)
+    {
+        lock (m_SendLocker)
+        {
+            ModMessage[] all = [.. waiting];
+            waiting.Clear();
+            return all;
+        }
     }
 
     /// <summary>Reads a value from the configuration section that the network model setting names.</summary>

@@ -7,13 +7,16 @@ public class VQ_NetworkManager : VQ_SingletonSceneObject<VQ_NetworkManager>
 {
     private static GameSocket Socket => GameSocket.GetInstance();
 
-    /// <summary>Blocks for the connect time-out at most; the outcome arrives as a connection event.</summary>
+    /// <summary>
+    /// Returns at once; the outcome arrives as a connection event. Messages sent meanwhile wait for the server.
+    /// </summary>
     public void SendWorldConnect()
     {
         Socket.SetWorldAddr(AppConst.SocketAddress, AppConst.SocketPort);
         Socket.ConnectWorld();
     }
 
+    /// <summary>True while connecting, too.</summary>
     public bool IsWorldConnected() => Socket.IsWorldConnected();
 
     public bool IsNativeWorldConnected() => Socket.IsNativeWorldConnected();

@@ -31,7 +31,7 @@ public sealed class ConnectionTests : HostTest
     private Socket Connect()
     {
         socket.SetWorldAddr("127.0.0.1", server.Port);
-        Assert.True(socket.ConnectWorld());
+        socket.ConnectWorld();
         Socket peer = server.Accept();
         StepUntil(() => heard.Contains((1, "")), "the event of the connection");
         heard.Clear();
@@ -121,10 +121,12 @@ public sealed class ConnectionTests : HostTest
         int port = server.Port;
         server.Dispose();
         socket.SetWorldAddr("127.0.0.1", port);
-        Assert.False(socket.ConnectWorld());
+        socket.ConnectWorld();
+        StepUntil(() => IsLogged($"No connection to 127.0.0.1:{port}: Connection refused"));
         Frames(5);
         Assert.Equal([(7, "")], heard);
-        Assert.Contains(Log, line => line.Text == "Tcptimeout:5");
+        Assert.False(socket.IsWorldConnected());
+        Assert.True(IsLogged("Tcptimeout:5"));
     }
 
     [Fact]
@@ -133,49 +135,36 @@ public sealed class ConnectionTests : HostTest
         using Socket peer = Connect();
         socket.CloseWorld();
         socket.SetWorldAddr("no such host", server.Port);
-        Assert.False(socket.ConnectWorld());
-        Frames(5);
+        socket.ConnectWorld();
+        StepUntil(() => heard.Count == 2);
         Assert.Equal([(9, ""), (7, "")], heard);
     }
 
     [Fact]
-    public void A_name_that_is_not_found_leaves_a_standing_connection_its_requests()
+    public void Who_listens_to_the_log_may_connect_and_send_while_the_link_reports()
     {
-        using Socket peer = Connect();
-        socket.SendAsk(5, [], null);
-        socket.SetWorldAddr("no such host", server.Port);
-        Assert.False(socket.ConnectWorld());
-        Assert.Equal([5], socket.curMsgList); // or its reply would go to the next request of that number
-    }
-
-    [Fact]
-    public void Who_listens_to_the_log_may_send_and_close_while_the_link_reports()
-    {
-        bool sent = false;
         Application.LogReceived += (text, _, _) =>
         {
-            if (text != "服务器 连接成功")
+            if (text != "手动关闭服务器")
                 return;
-            socket.SendNotify(300, []);
-            Thread.Sleep(10); // gives the network thread time to take it
-            // On a thread of its own, so that a deadlock fails this test instead of hanging it.
-            Thread again = new(() => socket.SendNotify(300, []));
-            again.Start();
-            sent = again.Join(5000);
-            if (sent)
-                socket.CloseWorld();
-        };
-        socket.SetWorldAddr("127.0.0.1", server.Port);
-        for (int round = 0; round < 10; round++)
-        {
             socket.ConnectWorld();
-            Assert.True(sent);
+            Thread.Sleep(10); // the network thread now waits for the link
+            // On a thread of its own, so that a deadlock fails this test instead of hanging it.
+            Thread sender = new(() => socket.SendNotify(300, []));
+            sender.Start();
+            Assert.True(sender.Join(5000));
+        };
+        Socket peer = Connect();
+        for (int round = 1; round <= 10; round++)
+        {
+            socket.CloseWorld();
+            peer.Dispose();
+            peer = server.Accept();
+            Assert.Equal((300, ""), TestServer.ReadFrame(peer));
+            StepUntil(() => heard.Count == 2 * round);
         }
-        Frames(2);
-        Assert.Equal(
-            Enumerable.Repeat<int[]>([1, 9], 10).SelectMany(events => events),
-            heard.Select(message => message.Number)
-        );
+        Assert.Equal(Enumerable.Repeat<int[]>([9, 1], 10).SelectMany(pair => pair), heard.Select(one => one.Number));
+        peer.Dispose();
     }
 
     [Fact]
@@ -242,19 +231,83 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Fact]
-    public void A_server_that_never_answers_is_given_up_after_the_configured_time()
+    public void A_server_that_never_answers_holds_up_neither_the_frames_nor_the_next_server()
     {
-        VQ_Config.GetInstance().LoadConfigINI("[Engine]\nNetworkModel=Net\n[Net]\nTcpTimeout=abc\n"u8.ToArray());
         using Socket full = new(SocketType.Stream, ProtocolType.Tcp);
         using Socket first = new(SocketType.Stream, ProtocolType.Tcp);
         full.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         full.Listen(0);
         first.Connect(full.LocalEndPoint!); // fills the listener's backlog
         socket.SetWorldAddr("127.0.0.1", ((IPEndPoint)full.LocalEndPoint!).Port);
-        Assert.False(socket.ConnectWorld() || socket.IsNativeWorldConnected());
+
+        TcpTimeout("1");
+        Stopwatch time = Stopwatch.StartNew();
+        socket.ConnectWorld();
         Frames(5);
+        Assert.InRange(time.ElapsedMilliseconds, 0, 900);
+        Assert.Empty(heard);
+        StepUntil(() => heard.Count > 0);
         Assert.Equal([(7, "")], heard);
-        Assert.Contains(Log, line => line.Text == "Tcptimeout:0");
+
+        TcpTimeout("abc"); // no time at all
+        socket.ConnectWorld();
+        StepUntil(() => heard.Count > 1);
+        Assert.True(IsLogged("Tcptimeout:0"));
+
+        TcpTimeout("60");
+        socket.ConnectWorld();
+        socket.SendNotify(5, "for the silent server"u8.ToArray());
+        heard.Clear();
+        using Socket peer = Connect();
+        socket.SendNotify(5, "here"u8.ToArray());
+        Assert.Equal((5, "here"), TestServer.ReadFrame(peer));
+        Assert.Empty(heard);
+    }
+
+    private static void TcpTimeout(string value) =>
+        VQ_Config
+            .GetInstance()
+            .LoadConfigINI(Encoding.UTF8.GetBytes($"[Engine]\nNetworkModel=Net\n[Net]\nTcpTimeout={value}\n"));
+
+    [Fact]
+    public void A_script_may_send_and_close_before_the_server_has_accepted()
+    {
+        socket.SetWorldAddr("127.0.0.1", server.Port);
+        for (int round = 0; round < 20; round++)
+        {
+            socket.ConnectWorld();
+            Assert.True(socket.IsWorldConnected() && socket.IsNativeWorldConnected());
+            socket.SendNotify(5, "hello"u8.ToArray());
+            socket.SendNotify(300, "bye"u8.ToArray());
+            socket.CloseWorld();
+            Assert.False(socket.IsWorldConnected());
+            using Socket peer = server.Accept();
+            Assert.Equal([(5, "hello"), (300, "bye")], [TestServer.ReadFrame(peer), TestServer.ReadFrame(peer)]);
+            Assert.Equal(0, peer.Receive(new byte[1]));
+        }
+        Frames(2);
+        Assert.Equal((9, ""), heard[^1]);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_was_sent_last_arrives_whole_although_the_server_talks_all_the_while(bool quit)
+    {
+        using Socket peer = Connect();
+        byte[] large = new byte[quit ? 1000 : 2_000_000]; // more than the operating system takes at once
+        peer.Send(new byte[100_000]);
+        socket.SendNotify(5, large);
+        socket.SendNotify(300, "bye"u8.ToArray());
+        if (quit)
+            Host.Dispose();
+        else
+        {
+            socket.CloseWorld();
+            peer.Send(new byte[100_000]);
+        }
+        Assert.Equal(5, TestServer.ReadFrame(peer).Number);
+        Assert.Equal((300, "bye"), TestServer.ReadFrame(peer));
     }
 
     [Fact]

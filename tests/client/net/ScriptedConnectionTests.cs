@@ -29,7 +29,10 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
         StepUntil(() => Heard.Contains("event 2"));
         int port = Server.Port;
         Server.Dispose();
-        Lua.DoString($"Connect({port}) Connect({port})");
+        Lua.DoString($"Connect({port})");
+        StepUntil(() => Heard.Contains("event 7"));
+        Lua.DoString($"Connect({port})");
+        StepUntil(() => Heard.Length > 6);
         Frames(5);
         Assert.Equal(["event 1", "event 9", "event 1", "event 2", "event 7", "event 7"], Heard[1..]);
         Assert.Equal(
@@ -106,6 +109,7 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     public void The_notice_of_silence_comes_once_and_alone_in_its_frame()
     {
         Lua.DoString($"GameMain.OnConnectTimeout = function() print('> silence') end Connect({Server.Port})");
+        Assert.True(SpinWait.SpinUntil(() => IsLogged("服务器 连接成功"), 5000)); // and no frame takes the event yet
         GameSocket.GetInstance().NotifyConnectTimeout();
         GameSocket.GetInstance().NotifyConnectTimeout();
         Frames(1);
