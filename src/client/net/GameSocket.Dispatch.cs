@@ -75,8 +75,15 @@ public partial class GameSocket
             _ => (CONNECTION_EVENT_WORLD_MANUAL_CLOSE, CONNECTION_EVENT_BATTLE_MANUAL_CLOSE, "手动关闭服务器"),
         };
         ModMessage message = NewMessage((ushort)(isBattle ? battle : world), 0, []);
+        string unanswered = "";
         lock (m_RecvLocker)
+        {
             Enqueue(message, null);
+            if (!isBattle && state is SocketStatusE.STATE_CLOSE or SocketStatusE.STATE_TIMEOUT)
+                unanswered = string.Join(", ", _WaitReplySeqList_Ex.Select(key => key.nMsgID));
+        }
+        if (unanswered.Length > 0)
+            DebugLog.Hint("The connection ended before the server replied to these messages: " + unanswered);
         DebugLog.Info(text); // logged last, because a log listener may change the state again
     }
 

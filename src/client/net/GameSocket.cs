@@ -94,7 +94,10 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     public void SendMessage(ModMessage message)
     {
         if (!IsWorldConnected())
+        {
+            DebugLog.Hint($"Message {message.MsgNum} was dropped, because the game is not connected to its server.");
             return;
+        }
         lock (m_SendLocker)
         {
             NetworkStats.SendPackage(message);

@@ -289,6 +289,29 @@ public sealed class ConnectionTests : HostTest
         Assert.Equal((9, ""), heard[^1]);
     }
 
+    [Fact]
+    public void Requests_that_get_no_reply_are_named()
+    {
+        List<string> hints = [];
+        Action<string> listen = hints.Add;
+        DebugLog.Hinted += listen;
+        socket.SendNotify(300, []);
+        using (Connect())
+        {
+            socket.SendAsk(5, [], null);
+            socket.SendAsk(6, [], null);
+        }
+        StepUntil(() => heard.Contains((2, "")));
+        DebugLog.Hinted -= listen;
+        Assert.Equal(
+            [
+                "Message 300 was dropped, because the game is not connected to its server.",
+                "The connection ended before the server replied to these messages: 5, 6",
+            ],
+            hints
+        );
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
