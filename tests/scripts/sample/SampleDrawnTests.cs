@@ -73,7 +73,7 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Do("click SafeArea/Mirror", "click SkinRow/Skin4", "click MarkingRow/Marking3");
         Frames(30); // the close-up magnifies what is left of the camera's way
         Compare("mirror", 1280, 720);
-        Site.Game.Dispose();
+        StopServer();
         StepUntil(() => IsThere("OfflineView"), "the notice");
         Frames(30);
         Compare("offline", 1280, 720);

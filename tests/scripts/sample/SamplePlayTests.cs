@@ -150,7 +150,7 @@ public sealed class SamplePlayTests : SampleTest
         Frames(10);
         Vector3 place = PlaceOf(Hero);
 
-        Site.Game.Dispose();
+        StopServer();
         StepUntil(() => IsThere("OfflineView"), "the notice");
         Frames(150); // several tries fail
         Assert.StartsWith("Connection lost", TextOf("OfflineView"));

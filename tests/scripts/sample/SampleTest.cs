@@ -16,6 +16,7 @@ public abstract class SampleTest : HostTest
     protected readonly SampleSite Site;
 
     private readonly List<string> hints = [];
+    private bool wasServerStopped;
 
     protected SampleTest((int Width, int Height)? window = null)
         : base(SampleSite.Package, 0.04f, window)
@@ -51,6 +52,16 @@ public abstract class SampleTest : HostTest
         Do("click SafeArea/Skip", "click Window/Done");
     }
 
+    /// <summary>The complaints that follow do not fail the test.</summary>
+    protected void StopServer()
+    {
+        wasServerStopped = true;
+        Site.Game.Dispose();
+    }
+
+    private bool IsExpected(string complaint) =>
+        wasServerStopped && (complaint.StartsWith("No connection to ") || complaint.Contains("server"));
+
     protected static bool IsThere(string path) => SceneObject.Find(path) != null;
 
     protected static Vector3 PlaceOf(string path) => SceneObject.Find(path)!.Node.Position;
@@ -71,13 +82,14 @@ public abstract class SampleTest : HostTest
         base.Dispose();
         Site.Dispose();
         DebugLog.Hinted -= hints.Add;
-        string[] errors =
+        string[] complaints =
         [
             .. Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception)
                 .Select(line => line.Text)
                 .Where(SampleSite.IsRealError),
             .. hints,
         ];
-        Assert.True(errors.Length == 0, string.Join('\n', errors.Distinct()));
+        string[] faults = [.. complaints.Distinct().Where(complaint => !IsExpected(complaint))];
+        Assert.True(faults.Length == 0, string.Join('\n', faults));
     }
 }
