@@ -19,6 +19,7 @@ public sealed record PlayerOptions
           --screenshot FILE   writes the last frame as PNG
           --record FILE       writes all sound as WAV
           --log               prints the engine log
+          --slow MS           tells why frames took longer than this, in milliseconds
           --set NAME=VALUE    sets a device fact or, when there is none of that name, a stored setting
           --answers FILE      overrides the default answers of the phone's SDKs
           --journal FILE      writes every call into the phone's SDKs, logins and payments included
@@ -44,6 +45,9 @@ public sealed record PlayerOptions
     public string? Screenshot { get; private set; }
     public string? Record { get; private set; }
     public bool Log { get; private set; }
+
+    /// <summary>The milliseconds that a frame may take before the terminal tells why it was slow.</summary>
+    public double? Slow { get; private set; }
     public string? PhoneAnswers { get; private set; }
     public string? PhoneJournal { get; private set; }
     public bool PhoneConsole { get; private set; }
@@ -134,6 +138,10 @@ public sealed record PlayerOptions
                         ? step
                         : null;
                 return Step is not null;
+            case "--slow":
+                Slow =
+                    double.TryParse(value, CultureInfo.InvariantCulture, out double slow) && slow is >= 0 ? slow : null;
+                return Slow is not null;
             case "--frames":
                 Frames = int.TryParse(value, out int frames) && frames > 0 ? frames : null;
                 return Frames is not null;

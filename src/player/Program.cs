@@ -51,6 +51,8 @@ public static class Program
                 host.Settings.SetWritten(name, value);
         using WavRecorder? recorder = options.Record is { } wav ? new(host.Audio.Mixer, wav) : null;
         PosixSignalRegistration[] signals = QuitOnSignals(host);
+        if (options.Slow is { } limit)
+            host.SlowFrames = new(limit, Console.Error.WriteLine);
         ClientProgram.Start(host, new PhoneWorld(options.PhoneAnswers, options.PhoneJournal));
         if (options.PhoneConsole)
             PhoneConsole.Listen(new StreamReader(Console.OpenStandardInput()));

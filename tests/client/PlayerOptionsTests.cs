@@ -8,6 +8,7 @@ public sealed class PlayerOptionsTests
     [InlineData("--content", "/", "--size", "800x600", true)]
     [InlineData("--content", "/", "--size", "800", false)]
     [InlineData("--content", "/", "--step", "0", false)]
+    [InlineData("--content", "/", "--slow", "often", false)]
     [InlineData("--content", "/", "--wrong", "1", false)]
     [InlineData("--content", "/", "--set", "BatteryLevel=full", false)]
     [InlineData("--content", "/", "--set", "AnySetting=full", true)]

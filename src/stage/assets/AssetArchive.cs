@@ -68,10 +68,16 @@ public sealed partial class AssetArchive : StageObject
     private static PackFile OpenFile(string path) => PackFile.Open(FileAddress.Resolve(path), key);
 
     private static PendingLoad<AssetArchive?> Start(string path, Func<PackFile> open) =>
-        StageHost.Current.Loads.Start(() => Read(path, open), pack => Finish(pack, path));
+        StageHost.Current.Loads.Start(
+            () => Read(path, open),
+            pack => Finish(pack, path),
+            "archive",
+            Path.GetFileName(path)
+        );
 
     private static PackFile? Read(string path, Func<PackFile> open)
     {
+        using var _ = Profiling.SlowFrames.Measure("archive", Path.GetFileName(path));
         try
         {
             return open();

@@ -1,4 +1,5 @@
 using Stage.Content;
+using Stage.Profiling;
 
 namespace Stage.Assets;
 
@@ -78,6 +79,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
             return null;
         if (slot.Live != null || slot.Entry.Needs.Length == 0)
             return As(Load(slot), type);
+        using var _ = Measure(slot);
         HashSet<Slot> all = WithDependencies([slot]);
         Prepare(all);
         return Finish(all, () => As(Load(slot), type));
@@ -93,7 +95,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     {
         if (Find(name, type) is not { } slot || slot.Live != null)
             return LoadQueue.Done(Load(name, type));
-        return Start([slot], () => As(Load(slot), type));
+        return Start([slot], () => As(Load(slot), type), slot.Entry.Type, slot.Entry.Path);
     }
 
     /// <summary>
@@ -103,7 +105,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
         [.. Below(name, type).Select(slot => As(Load(slot), type)).Where(asset => asset != null)!];
 
     public PendingLoad<StageObject[]> LoadAllAsync(string name, Type type) =>
-        Start(Below(name, type), () => LoadAll(name, type));
+        Start(Below(name, type), () => LoadAll(name, type), "assets below", name);
 
     /// <summary>Builds a new copy of a scene's root objects. Returns null if there is no such scene.</summary>
     public PendingLoad<SceneObject[]>? OpenScene(string name)
@@ -118,14 +120,16 @@ internal sealed class AssetLibrary : IReferences, IDisposable
                 SceneObject[] roots = builder.Build((slot.Ready ?? Decode(slot)).Objects!);
                 builder.Fill();
                 return roots;
-            }
+            },
+            "scene",
+            name
         );
     }
 
     /// <summary>
     /// Reads and decodes these assets and their dependencies on a worker thread, then finishes on the main thread.
     /// </summary>
-    private PendingLoad<T> Start<T>(IEnumerable<Slot> wanted, Func<T> finish)
+    private PendingLoad<T> Start<T>(IEnumerable<Slot> wanted, Func<T> finish, string kind, string name)
     {
         HashSet<Slot> all = WithDependencies(wanted);
         return StageHost.Current.Loads.Start(
@@ -134,7 +138,9 @@ internal sealed class AssetLibrary : IReferences, IDisposable
                 Prepare(all);
                 return all;
             },
-            ready => Finish(ready, finish)
+            ready => Finish(ready, finish),
+            kind,
+            name
         );
     }
 
@@ -150,6 +156,8 @@ internal sealed class AssetLibrary : IReferences, IDisposable
                 slot.Ready = null;
         }
     }
+
+    private static SlowFrames.Part Measure(Slot slot) => SlowFrames.Measure(slot.Entry.Type, slot.Entry.Path);
 
     private IEnumerable<Slot> Named(string name) => byName[nameOf(name)];
 
@@ -227,6 +235,7 @@ internal sealed class AssetLibrary : IReferences, IDisposable
     {
         if (slot.Live != null)
             return slot.Held;
+        using var _ = Measure(slot);
         try
         {
             System.Runtime.CompilerServices.RuntimeHelpers.EnsureSufficientExecutionStack(); // each asset may lead to a further one

@@ -54,7 +54,8 @@ public static class PackagedResources
                 foreach (var library in all)
                     library.RestoreReferences();
                 return true;
-            }
+            },
+            "search for unused assets"
         );
     }
 

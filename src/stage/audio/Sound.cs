@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using NVorbis;
 using Stage.Content;
+using Stage.Profiling;
 
 namespace Stage.Audio;
 
@@ -57,6 +58,7 @@ internal sealed class Sound
     /// <summary>Returns all samples, interleaved, in a new array.</summary>
     public float[] Decode()
     {
+        using var _ = SlowFrames.Measure("sound", Name);
         var samples = new float[(long)Frames * Channels];
         if (IsVorbis)
         {

@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Runtime.ExceptionServices;
+using Stage.Profiling;
 
 namespace Stage.Content;
 
@@ -21,12 +22,22 @@ public sealed class LoadQueue
 
     /// <param name="read">Runs on any thread and never waits for the main one.</param>
     /// <param name="finish">Runs on the main thread.</param>
-    public PendingLoad<T> Start<TRead, T>(Func<TRead> read, Func<TRead, T> finish)
+    /// <param name="kind">With the name, what <see cref="SlowFrames"/> calls this load.</param>
+    public PendingLoad<T> Start<TRead, T>(
+        Func<TRead> read,
+        Func<TRead, T> finish,
+        string kind = "load",
+        string name = ""
+    )
     {
         // The first thread that needs the data reads it, so the main thread never waits for a worker that has not
         // started.
         Lazy<TRead> reading = new(read);
-        Load<T> load = new(() => finish(reading.Value));
+        Load<T> load = new(() =>
+        {
+            using var _ = SlowFrames.Measure(kind, name);
+            return finish(reading.Value);
+        });
         IDisposable work = StageHost.Current.Work.Begin();
         ThreadPool.QueueUserWorkItem(state =>
         {

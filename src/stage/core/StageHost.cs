@@ -1,3 +1,4 @@
+using Stage.Profiling;
 using Stage.Scenes;
 using Tweening;
 
@@ -25,7 +26,7 @@ public sealed class StageHost : IDisposable
     private readonly Window? window;
     private readonly FramePacer pacer = new();
     private readonly CancellationTokenSource ending = new();
-    private readonly Action[] frameParts;
+    private readonly (string Name, Action Run)[] frameParts;
 
     public static StageHost Current => current ?? throw new InvalidOperationException("No host is running.");
     public static bool IsRunning => current is not null;
@@ -61,6 +62,9 @@ public sealed class StageHost : IDisposable
 
     public Thread MainThread { get; } = Thread.CurrentThread;
     public int TargetFrameRate { get; set; } = -1;
+
+    /// <summary>Set this to learn why frames take too long; see <see cref="Profiling.SlowFrames"/>.</summary>
+    public SlowFrames? SlowFrames { get; set; }
     public bool RunInBackground { get; set; } = true;
     public bool IsFocused { get; private set; } = true;
     public bool IsPaused { get; private set; }
@@ -110,41 +114,41 @@ public sealed class StageHost : IDisposable
     }
 
     /// <summary>The phases of one frame, in order.</summary>
-    private Action[] FrameParts() =>
+    private (string Name, Action Run)[] FrameParts() =>
         [
-            Clock.BeginFrame,
-            Scenes.TakeEffect,
-            PumpWindow,
-            Input.BeginFrame,
-            Ui.RunEvents,
-            Gestures.Run,
-            Queue.Run,
-            Loads.Run,
-            Frame.RunStarts,
-            RunFixedSteps,
-            Frame.RunFrame,
-            Routines.RunFrame,
-            () => Tweens.Run(UpdateType.Normal, Clock.FrameDelta, Clock.UnscaledDelta),
-            Navigation.Run,
-            Timelines.Run,
-            Animation.Run,
-            Frame.RunLateFrame,
-            () => Tweens.Run(UpdateType.Late, Clock.FrameDelta, Clock.UnscaledDelta),
-            Shakes.Run,
-            Particles.Run,
-            Audio.Run,
-            Video.Run,
-            Ui.Rebuild,
-            () => Gui.Run(this),
-            () => Graphics.Render(isHidden: IsPaused),
-            Shakes.Restore,
-            Routines.RunEndOfFrame,
-            () => Listeners.Raise(FrameEnded),
-            () => Graphics.Present(isHidden: IsPaused),
-            Doomed.Run,
-            Settings.Save,
-            Input.EndFrame,
-            Profiling.Profiler.EndFrame,
+            ("the clock", Clock.BeginFrame),
+            ("scene loads", Scenes.TakeEffect),
+            ("the window", PumpWindow),
+            ("input", Input.BeginFrame),
+            ("UI events", Ui.RunEvents),
+            ("gestures", Gestures.Run),
+            ("the main-thread queue", Queue.Run),
+            ("finished loads", Loads.Run),
+            ("start hooks", Frame.RunStarts),
+            ("fixed steps", RunFixedSteps),
+            ("frame hooks", Frame.RunFrame),
+            ("routines", Routines.RunFrame),
+            ("tweens", () => Tweens.Run(UpdateType.Normal, Clock.FrameDelta, Clock.UnscaledDelta)),
+            ("navigation agents", Navigation.Run),
+            ("timelines", Timelines.Run),
+            ("animation", Animation.Run),
+            ("late-frame hooks", Frame.RunLateFrame),
+            ("late tweens", () => Tweens.Run(UpdateType.Late, Clock.FrameDelta, Clock.UnscaledDelta)),
+            ("camera shake", Shakes.Run),
+            ("particles", Particles.Run),
+            ("audio", Audio.Run),
+            ("video", Video.Run),
+            ("UI rebuild", Ui.Rebuild),
+            ("GUI pass", () => Gui.Run(this)),
+            ("rendering", () => Graphics.Render(isHidden: IsPaused)),
+            ("camera shake", Shakes.Restore),
+            ("end-of-frame routines", Routines.RunEndOfFrame),
+            ("frame-end listeners", () => Listeners.Raise(FrameEnded)),
+            ("showing the picture", () => Graphics.Present(isHidden: IsPaused)),
+            ("destruction", Doomed.Run),
+            ("saving settings", Settings.Save),
+            ("input", Input.EndFrame),
+            ("the profiler", Profiler.EndFrame),
         ];
 
     /// <summary>Handles what the window reports: input, size, focus and closing.</summary>
@@ -160,7 +164,8 @@ public sealed class StageHost : IDisposable
         {
             Frame.RunFixedStep();
             Tweens.Run(UpdateType.Fixed, Clock.FixedDelta, Clock.FixedDelta / (Time.Scale > 0f ? Time.Scale : 1f));
-            Physics.Step(Clock.FixedDelta);
+            using (SlowFrames.Measure("physics"))
+                Physics.Step(Clock.FixedDelta);
             Routines.RunFixedStep();
         }
     }
@@ -176,15 +181,21 @@ public sealed class StageHost : IDisposable
     public void Step(bool waitForWork)
     {
         Work.BeginFrame(waitForWork);
-        foreach (Action part in frameParts)
+        SlowFrames? watch = SlowFrames;
+        watch?.BeginFrame();
+        foreach (var (name, run) in frameParts)
+        {
             try
             {
-                part();
+                run();
             }
             catch (Exception error) when (Options.OutlivesOwnErrors)
             {
                 DebugLog.Exception(error);
             }
+            watch?.EndPhase(name);
+        }
+        watch?.EndFrame(Clock);
     }
 
     /// <summary>

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Text;
 using Stage;
+using Stage.Profiling;
 
 namespace LuaRuntime;
 
@@ -257,7 +258,10 @@ public sealed class LuaState : IDisposable
         ObjectDisposedException.ThrowIf(!IsOpen, this);
         int top = Interpreter.Top(Running);
         ScriptCall call = new(this);
-        return Interpreter.Load(Running, code, "@" + name) ? call.RunOrThrow(1) : throw TakeError(Running, top);
+        using (SlowFrames.Measure("script", name))
+            if (!Interpreter.Load(Running, code, "@" + name))
+                throw TakeError(Running, top);
+        return call.RunOrThrow(1);
     }
 
     private T? Get<T>(string name, bool logMiss)

@@ -88,6 +88,7 @@ public sealed partial class Font : StageObject
 
     private FontFace MakeFace(FontStyle style)
     {
+        using var _ = Profiling.SlowFrames.Measure("font", Name);
         bool bold = (style & FontStyle.Bold) != 0;
         bool italic = (style & FontStyle.Italic) != 0;
         SKTypeface typeface =

@@ -77,6 +77,7 @@ internal sealed class FontFace
         foreach (FontFace known in fallbacks)
             if (known.Has(codePoint))
                 return known;
+        using var _ = Profiling.SlowFrames.Measure("font for the character", char.ConvertFromUtf32(codePoint));
         SKTypeface? typeface = SKFontManager.Default.MatchCharacter(
             font.Typeface!.FamilyName,
             Style(bold, italic),

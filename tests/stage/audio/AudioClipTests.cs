@@ -47,6 +47,30 @@ public sealed class AudioClipTests() : HostTest(Content)
     }
 
     [Fact]
+    public void A_slow_frame_names_the_phase_that_loaded_a_clip_and_decoded_it()
+    {
+        List<string> reports = [];
+        Host.SlowFrames = new(0, reports.Add);
+        Probe
+            .Awake("a")
+            .On(
+                "late",
+                () =>
+                {
+                    Thread.Sleep(20); // so that this phase is the slowest
+                    Play(PackagedResources.Load<AudioClip>("low"));
+                }
+            );
+        Frames(1);
+        string line = Assert.Single(
+            reports.Single().Split('\n'),
+            line => line.Contains(" ms late-frame hooks, of which ")
+        );
+        Assert.Contains(" ms AudioClip low", line);
+        Assert.Contains(" ms sound low", line);
+    }
+
+    [Fact]
     public void In_real_time_a_worker_decodes_the_same_samples()
     {
         AudioSource source = Play((AudioClip?)PackagedResources.Load("float", typeof(AudioClip)));

@@ -1,5 +1,6 @@
 using Stage;
 using Stage.Audio;
+using Stage.Profiling;
 
 namespace StageAudio;
 
@@ -60,6 +61,7 @@ public sealed class AudioRuntime
 
     public BankLoadResult LoadBankFile(string path, out Bank? bank)
     {
+        using var _ = SlowFrames.Measure("bank", Path.GetFileName(path));
         try
         {
             return LoadBankMemory(File.ReadAllBytes(path), out bank);

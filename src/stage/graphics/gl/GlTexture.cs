@@ -1,4 +1,5 @@
 using Silk.NET.OpenGL;
+using Stage.Profiling;
 
 namespace Stage.Graphics.Gl;
 
@@ -155,6 +156,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     {
         if (version == owner.Version || !owner.IsReadable)
             return;
+        using var _ = SlowFrames.Measure("upload of texture", owner.Name);
         int from = version < 0 ? 0 : Math.Clamp(owner.DirtyFrom, 0, owner.Height);
         int to = version < 0 ? owner.Height : Math.Clamp(owner.DirtyTo, 0, owner.Height);
         version = owner.Version;

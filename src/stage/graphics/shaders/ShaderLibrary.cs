@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Text.RegularExpressions;
+using Stage.Profiling;
 
 namespace Stage.Graphics;
 
@@ -22,6 +23,7 @@ internal sealed partial class ShaderLibrary(string content)
     {
         if (known.TryGetValue(name, out Shader? shader) && shader != null)
             return shader;
+        using var _ = SlowFrames.Measure("shader", name);
         files ??= List();
         if (!files.TryGetValue(name, out string? file) || Include(file) is not { } text)
             return null;

@@ -38,6 +38,7 @@ public sealed partial class Texture2D
     /// </summary>
     public bool LoadImage(byte[] file)
     {
+        using var _ = Profiling.SlowFrames.Measure("picture", Name);
         if (!TryDecode(file, out Texture2D? read))
             return false;
         Resize(read!.Width, read.Height);

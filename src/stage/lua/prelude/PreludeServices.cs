@@ -1,3 +1,4 @@
+using Stage.Profiling;
 using static LuaRuntime.Script;
 
 namespace LuaRuntime;
@@ -55,6 +56,7 @@ internal static unsafe class PreludeServices
     private static int LoadFile(nint stack)
     {
         string name = Need<string>(stack, 1);
+        using var _ = SlowFrames.Measure("script", name);
         byte[]? code = LuaFileUtils.instance.ReadFile(name);
         if (code is null)
             Interpreter.Push(stack, LuaFileUtils.instance.FindFileError(name));
