@@ -109,6 +109,7 @@ public partial class VQ_DownloadManager
                     unpacked.Add(data);
         if (unpacked.Count == 0)
             return;
+        DebugLog.Guard(() => UnpackedFile.Record(dataPath, unpacked));
         Record(dataPath + (m_UpdateTimes > 2 ? PlayZipRecord : ZipRecord), unpacked);
         foreach (VQ_DownloadFileData data in unpacked)
         {
@@ -199,7 +200,7 @@ public partial class VQ_DownloadManager
         bool isDownloading = downloading is not null || waitingToRetry is not null;
         StopDownload();
         m_updateListText = m_playUpdateListText = ""; // a round that goes on would save them
-        foreach (string list in new[] { UpdateList, PlayList, ZipRecord, PlayZipRecord })
+        foreach (string list in new[] { UpdateList, PlayList, ComingList, ZipRecord, PlayZipRecord })
             DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + list));
         if (isDownloading)
             Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.FileDownStop, ""));

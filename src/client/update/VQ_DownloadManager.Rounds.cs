@@ -72,6 +72,7 @@ public partial class VQ_DownloadManager
             "Game_CheckUpdateInfo_DownFileCount",
             $"{clientResVersion} => {serverResVersion},Count:{dataList.Count}"
         );
+        yield return FindLostFiles(updateLines, dataList);
         yield return ForgetReplacedFiles(dataList);
         ScheduleUpdateFiles(dataList);
 
@@ -127,15 +128,14 @@ public partial class VQ_DownloadManager
         bool isFixRes = GetIsFixRes();
         DebugLog.Info($"dataList.Count  {dataList.Count}");
         string[] zipUpdateLines = FileUtil.ReadLines(dataPath + ZipRecord);
-        string otherScripts = (AppConst.IsX64 ? "lua/x86" : "lua/x64") + "/";
         foreach (var (i, data) in dataList.Index())
         {
-            if (data.extersion == "stage3d" && data.name.Contains(otherScripts))
+            if (IsForOtherProcessor(data))
                 continue;
             Raise(OnCountSizeProcess, handler => handler(i, dataList.Count));
             if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? ""))
                 continue;
-            if (CheckForZipUpdateIsHas(zipUpdateLines, data))
+            if (!m_lostFiles.Contains(data.name) && CheckForZipUpdateIsHas(zipUpdateLines, data))
             {
                 if (data.IsZipToUnpack)
                     DeleteUnpacked(data);
@@ -155,6 +155,9 @@ public partial class VQ_DownloadManager
             Put(MapOf(m_downFileMap, isFirst ? 1 : 2), data);
         }
     }
+
+    private static bool IsForOtherProcessor(VQ_DownloadFileData data) =>
+        data.extersion == "stage3d" && data.name.Contains(AppConst.IsX64 ? "lua/x86/" : "lua/x64/");
 
     /// <summary>
     /// Also called for zip files of an earlier start, which may have been killed between recording and deleting them.

@@ -34,6 +34,7 @@ public sealed class PackFile : IDisposable
     private const int IndexBlock = -1;
     private static readonly byte[] PlainKey = new byte[16];
 
+    private readonly string? path;
     private readonly SafeFileHandle? file;
     private readonly ReadOnlyMemory<byte> memory;
     private readonly byte[] key;
@@ -48,20 +49,21 @@ public sealed class PackFile : IDisposable
         SafeFileHandle file = File.OpenHandle(path, options: FileOptions.RandomAccess);
         try
         {
-            return new PackFile(file, default, key);
+            return new PackFile(path, file, default, key);
         }
         catch
         {
             file.Dispose();
+            DamagedFile.Report(path);
             throw;
         }
     }
 
-    public static PackFile Open(ReadOnlyMemory<byte> bytes, byte[]? key = null) => new(null, bytes, key);
+    public static PackFile Open(ReadOnlyMemory<byte> bytes, byte[]? key = null) => new(null, null, bytes, key);
 
-    private PackFile(SafeFileHandle? file, ReadOnlyMemory<byte> memory, byte[]? key)
+    private PackFile(string? path, SafeFileHandle? file, ReadOnlyMemory<byte> memory, byte[]? key)
     {
-        (this.file, this.memory) = (file, memory);
+        (this.path, this.file, this.memory) = (path, file, memory);
         length = file is null ? memory.Length : RandomAccess.GetLength(file);
         byte[] header = new byte[HeaderSize];
         ReadAt(0, header);
@@ -95,6 +97,19 @@ public sealed class PackFile : IDisposable
 
     /// <summary>Reads an entry's bytes. Thread-safe.</summary>
     public byte[] Read(PackEntry entry)
+    {
+        try
+        {
+            return Unpack(entry);
+        }
+        catch (Exception error) when (path is not null && error is InvalidDataException or IOException)
+        {
+            DamagedFile.Report(path);
+            throw;
+        }
+    }
+
+    private byte[] Unpack(PackEntry entry)
     {
         // LZ4 compresses by at most 255 to 1, so a larger size is corrupt and must not be allocated.
         if (entry.PackedSize < 0 || entry.Size < entry.PackedSize || entry.Size > entry.PackedSize * 255L + 64)

@@ -147,7 +147,10 @@ internal sealed class VideoPlayback : IDisposable
     private void Finish()
     {
         if (pictures.Problem is { } problem)
+        {
             DebugLog.Warn($"The video {path} is damaged: {problem}");
+            DamagedFile.Report(path);
+        }
         State = Phase.Finished;
         Dispose();
     }
@@ -155,6 +158,7 @@ internal sealed class VideoPlayback : IDisposable
     private void Fail(string reason)
     {
         DebugLog.Error($"The video {path} cannot be played: {reason}");
+        DamagedFile.Report(path);
         State = Phase.Failed;
         Dispose();
     }

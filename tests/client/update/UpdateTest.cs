@@ -181,13 +181,18 @@ public abstract class UpdateTest : GameTest
         Until($"OnUpdateFinish {round} None");
     }
 
-    /// <summary>Everything in a data folder that is not the log or the test's configuration.</summary>
+    /// <summary>
+    /// Everything in a data folder that is not the log, the test's configuration, or a note on how to mend other files.
+    /// </summary>
     protected static string[] FilesOf(string data) =>
         [
             .. Directory
                 .EnumerateFiles(data, "*", SearchOption.AllDirectories)
                 .Select(file => Path.GetRelativePath(data, file))
-                .Where(name => !name.StartsWith("Log/") && name != "Config/Application.ini")
+                .Where(name =>
+                    !name.StartsWith("Log/")
+                    && name is not ("Config/Application.ini" or "unpacked.txt" or "damaged.txt")
+                )
                 .Order(StringComparer.Ordinal),
         ];
 

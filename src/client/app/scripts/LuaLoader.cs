@@ -79,6 +79,8 @@ public class LuaLoader : LuaFileUtils
     {
         if (archive != null)
             AddSearchBundle(KeyOf(name), archive);
+        else if (File.Exists(Util.DataPath + name))
+            DamagedFile.Report(Util.DataPath + name);
     }
 
     /// <summary>Closes the archive but keeps its key in the table.</summary>
@@ -123,7 +125,12 @@ public class LuaLoader : LuaFileUtils
         AssetArchive? archive = zipMap.GetValueOrDefault(key);
         TextAsset? asset = archive == null ? null : archive.LoadAsset<TextAsset>(name);
         if (asset == null)
+        {
+            string own = $"{Util.DataPath}{AppConst.X64_X86_Path}/{key}{AppConst.ExtName}";
+            if (archive != null && archive.Contains(name) && File.Exists(own))
+                DamagedFile.Report(own);
             return null;
+        }
         try
         {
             return VQ_Base.LuaDecode(asset.Bytes);

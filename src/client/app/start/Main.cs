@@ -29,6 +29,7 @@ public class Main : ScriptComponent
         KeepAcrossScenes(this);
         VQ_LogFile.GetInstance().Save(Util.DataPath + "Log");
         SpriteAtlas.Requested += RequestedAtlas;
+        VQ.Manager.DamageRecord.Begin();
         VQ_CommandManager.InitCommand();
         OrxPostProcess.ScreenEffects.Install();
     }

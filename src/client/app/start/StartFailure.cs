@@ -62,6 +62,8 @@ public static class StartFailure
         screen.GetComponent<Canvas>()!.SortingOrder = short.MaxValue;
         Fill<Image>(screen, new Rect(0f, 0f, 1f, 1f)).Color = new Color(0.08f, 0.09f, 0.12f, 1f);
         DownloadLanguageJsonDataItem texts = VQ_LocalLanguageManager.GetInstance().m_JsonData ?? new();
+        if (DamageRecord.IsOpen)
+            reason += "\nA downloaded file is damaged. The next start fetches it again.";
         string question = Or(texts.FixRes_BoxStr, "Delete all downloaded data and fetch it again?");
         Write(screen, new Rect(0.1f, 0.3f, 0.8f, 0.6f), $"The game cannot start.\n\n{reason}\n\n{question}");
         Offer(screen, 0.2f, Or(texts.Tips_QuitGame_Str, "Quit"), null);

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Collections.Concurrent;
 using VQ.IO;
+using VQ.Manager;
 
 // The table of all combat actions, and the two ways to load it.
 public partial class VQ_BinaryConfig
@@ -30,16 +31,33 @@ public partial class VQ_BinaryConfig
     public ActionCommandInfoWraperV1 GetActionCommandInfoWraperV1(string fileName, int segmentIndexs) =>
         dictActionData[fileName].m_CommandList[segmentIndexs];
 
-    /// <summary>Starts loading the archive of actions, which is unpacked and decoded on a worker thread.</summary>
+    /// <summary>
+    /// Starts loading the archive of actions, which is unpacked and decoded on a worker thread. If the downloaded archive
+    /// is damaged, the packaged one adds the actions that are missing.
+    /// </summary>
     public void LoadActionData()
     {
         DebugLog.Info("准备加载技能文件");
-        LoadBytes(
-            ActionFolder,
-            ActionArchive,
-            bytes => VQ_Zip.AsyncUnZip(bytes, LoadActionData, () => actionsLoaded = true, ReportArchive),
-            ReportArchive
-        );
+        LoadBytes(ActionFolder, ActionArchive, bytes => Unpack(bytes, UsePackaged), UsePackaged);
+
+        void UsePackaged(string reason)
+        {
+            ReportArchive(reason);
+            if (ReportDamaged(ActionFolder, ActionArchive))
+                VQ_LoomManager
+                    .GetInstance()
+                    .QueueOnMainThread(() =>
+                        LoadPackagedBytes(
+                            ActionFolder,
+                            ActionArchive,
+                            bytes => Unpack(bytes, ReportArchive),
+                            ReportArchive
+                        )
+                    );
+        }
+
+        void Unpack(byte[] archive, Action<string> failure) =>
+            VQ_Zip.AsyncUnZip(archive, LoadActionData, () => actionsLoaded = true, failure);
 
         static void ReportArchive(string reason) => ReportUnreadable(ActionArchive, reason);
     }

@@ -25,9 +25,29 @@ public partial class VQ_BinaryConfig : VQ_SingletonSceneObject<VQ_BinaryConfig>
             Load(VQ_Base.GetStreamingAssetsFilePath(name, prefix), request => succeed?.Invoke(request.Data), failure)
         );
 
+    public void LoadPackagedText(string prefix, string name, Action<string>? succeed, Action<string>? failure) =>
+        StartRoutine(
+            Load(VQ_Base.GetStreamingAssetsFilePath(name, prefix), request => succeed?.Invoke(request.Text), failure)
+        );
+
+    /// <summary>
+    /// Call this if a loaded file turns out to be damaged. One in the data folder is then fetched again. Returns true if
+    /// a packaged copy can serve until then.
+    /// </summary>
+    internal static bool ReportDamaged(string prefix, string name)
+    {
+        string own = OwnPath(prefix, name);
+        if (!File.Exists(own))
+            return false;
+        DamagedFile.Report(own);
+        return File.Exists(FileAddress.Resolve(VQ_Base.GetStreamingAssetsFilePath(name, prefix)));
+    }
+
+    private static string OwnPath(string prefix, string name) => $"{Util.DataPath}{prefix}/{name}";
+
     private static string AddressOf(string prefix, string name)
     {
-        string own = $"{Util.DataPath}{prefix}/{name}";
+        string own = OwnPath(prefix, name);
         return File.Exists(own) ? "file:///" + own : VQ_Base.GetStreamingAssetsFilePath(name, prefix);
     }
 

@@ -35,29 +35,38 @@ public class VQ_LocalLanguageManager : VQ_Singleton<VQ_LocalLanguageManager>
         LoadJosnTextAndStartUpdate(Folder, language == "Chinese" ? "ChineseSimplified" : language, OnSucceed);
     }
 
-    public void LoadJosnTextAndStartUpdate(string perfix, string languageName, Action? OnSucceed) =>
-        VQ_BinaryConfig
-            .GetInstance()
-            .LoadText(
-                perfix,
-                FileOf(languageName),
-                text =>
-                {
-                    try
-                    {
-                        m_JsonData = JsonFields.Read<DownloadLanguageJsonDataItem>(text);
-                    }
-                    catch (JsonException damaged)
-                    {
-                        UseDefault(perfix, languageName, damaged.Message, OnSucceed);
-                        return;
-                    }
-                    DebugLog.Info("LoadLanguageJson Succeed");
-                    Remember(languageName);
-                    End(OnSucceed);
-                },
-                error => UseDefault(perfix, languageName, error, OnSucceed)
-            );
+    /// <summary>If the downloaded file is damaged, the packaged one serves.</summary>
+    public void LoadJosnTextAndStartUpdate(string perfix, string languageName, Action? OnSucceed)
+    {
+        VQ_BinaryConfig files = VQ_BinaryConfig.GetInstance();
+        files.LoadText(perfix, FileOf(languageName), text => Use(text, UsePackaged), Fail);
+
+        void UsePackaged(string error)
+        {
+            if (VQ_BinaryConfig.ReportDamaged(perfix, FileOf(languageName)))
+                files.LoadPackagedText(perfix, FileOf(languageName), text => Use(text, Fail), Fail);
+            else
+                Fail(error);
+        }
+
+        void Use(string text, Action<string> damaged)
+        {
+            try
+            {
+                m_JsonData = JsonFields.Read<DownloadLanguageJsonDataItem>(text);
+            }
+            catch (JsonException error)
+            {
+                damaged(error.Message);
+                return;
+            }
+            DebugLog.Info("LoadLanguageJson Succeed");
+            Remember(languageName);
+            End(OnSucceed);
+        }
+
+        void Fail(string error) => UseDefault(perfix, languageName, error, OnSucceed);
+    }
 
     private static string FileOf(string languageName) => languageName + ".json";
 

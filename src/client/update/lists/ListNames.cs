@@ -12,4 +12,7 @@ internal static class ListNames
     public const string ComingList = "nextUpdate.txt";
     public const string ZipRecord = "zipUpdate.txt";
     public const string PlayZipRecord = "zipPlayUpdate.txt";
+
+    /// <summary>Names the archive of each extracted file, see <see cref="UnpackedFile"/>.</summary>
+    public const string UnpackedList = "unpacked.txt";
 }

@@ -20,6 +20,9 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
     public int palyResVersion { get; private set; }
     public Dictionary<string, VQ_DownloadFileData> localFileMap { get; private set; } = [];
 
+    /// <summary>The files of the installed package.</summary>
+    internal Dictionary<string, VQ_DownloadFileData> packagedFileMap { get; private set; } = [];
+
     public List<string> luaNameList
     {
         get
@@ -42,6 +45,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         localFileMap = [];
         m_rootPath = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
         yield return ReadInstalledList();
+        packagedFileMap = new(localFileMap);
         yield return FindUnfinishedUpdate();
         if (File.Exists(m_dataPath + UpdateList))
             yield return ReadUpdateList();
@@ -119,7 +123,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         {
             // They had replaced files that the saved list or one of its archives names.
             StoredSettings.SetString(PreparedFor, m_rootPath);
-            Delete(UpdateList);
+            Array.ForEach([UpdateList, UnpackedList], Delete);
             if (arrived.Exists(data => data.IsZipToUnpack))
                 yield return FixDownloadFiles([.. localFileMap.Keys]);
             yield return FixDownloadFiles([.. arrived.Select(data => data.name.Trim()), ZipRecord]);
@@ -207,7 +211,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             Delete(UpdateList);
         else
             DebugLog.Guard(VQ_ResourceManager.FixRes);
-        Array.ForEach([PlayList, PlayZipRecord, ZipRecord, ComingList], Delete);
+        Array.ForEach([PlayList, PlayZipRecord, ZipRecord, ComingList, UnpackedList], Delete);
         Report(
             "Game_UpdateVersion_FixRes",
             $"当前客户端对应的热更目录与清单不匹配，删除清单重新检查热更下载\n {m_rootPath} ===> {header}"

@@ -58,6 +58,11 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
             HashSet<string> kept =
             [
                 .. m_allUpdateFlieList.Where(data => !overwrite || data.version > group.Key).Select(data => data.name),
+                // An archive may come after a newer one, if it failed before or one of its files was lost.
+                .. UnpackedFile
+                    .Read(m_dataPath)
+                    .Where(file => group.All(data => data.version < file.Version))
+                    .Select(file => file.Name),
             ];
             VQ_Zip.AsyncUnZip(
                 [.. group.Select(data => m_dataPath + data.name.Trim())],

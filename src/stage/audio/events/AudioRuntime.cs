@@ -84,7 +84,10 @@ public sealed class AudioRuntime
             return;
         }
         if (bank is null)
+        {
+            DamagedFile.Report(path);
             throw new BankLoadException(path, result);
+        }
         LoadedBanks[name] = new(bank, 1);
         if (loadSamples)
             bank.LoadSampleData();

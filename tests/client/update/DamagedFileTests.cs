@@ -1,0 +1,92 @@
+using Stage;
+using VQ.Manager;
+
+namespace Client.Tests;
+
+/// <summary>Files of an installed update that have been lost or damaged since.</summary>
+public sealed class DamagedFileTests : UpdateTest
+{
+    private const string Texts = "LanguageJson/English.json";
+    private const string Actions = "ActionData/ActionData.zip";
+
+    private readonly string texts;
+
+    public DamagedFileTests()
+    {
+        texts = File.ReadAllText(Host.Options.Content + "/files/" + Texts).Replace("new data", "newest data");
+        Server.Offer([
+            Server.Entry(1, "Res/plain.txt", "plain")
+                + Server.Entry(1, "Res/other.txt", "other")
+                + Server.Entry(1, Texts, texts)
+                + Server.Entry(1, Actions, UpdateServer.Zipped(("A/Walk.bin", "")))
+                + Server.Zip(1, "Res/0_1.zip", 1, ("Res/small.txt", "small"), ("Res/tiny.txt", "tiny"))
+                + Server.Zip(1, "Res/0_2.zip", 1, ("Res/far.txt", "far"))
+                + Server.Entry(1, "lua/x86/lua_logic.stage3d", "for another processor"),
+        ]);
+        Install();
+    }
+
+    /// <summary>Starts the program, which must fetch this file and no other.</summary>
+    private void AssertFetches(string name)
+    {
+        Start();
+        Press(Ok);
+        UntilGame();
+        Assert.Equal([Path.GetFileName(name)], FetchedFiles);
+        Start();
+        UntilGame();
+        Assert.Empty(FetchedFiles);
+        Assert.False(File.Exists(Data + "damaged.txt"));
+    }
+
+    private string[] FetchedFiles =>
+        [.. Server.TakeRequests().Where(file => !file.EndsWith(".yaml") && !file.EndsWith("pdate.txt"))];
+
+    [Theory]
+    [InlineData("plain", null, "plain.txt")]
+    [InlineData("plain", "", "plain.txt")]
+    [InlineData("plain", "pla", "plain.txt")]
+    [InlineData("small", null, "0_1.zip")]
+    [InlineData("small", "sma", "0_1.zip")]
+    public void A_file_that_is_missing_or_cut_is_fetched_again(string content, string? left, string source)
+    {
+        string name = $"Res/{content}.txt";
+        File.Delete(Data + name);
+        if (left is not null)
+            File.WriteAllText(Data + name, left);
+        AssertFetches(source);
+        Assert.Equal(content, Read(name));
+    }
+
+    [Fact]
+    public void Damaged_texts_give_way_to_the_packaged_ones_until_they_have_been_fetched_again()
+    {
+        File.WriteAllText(Data + Texts, new string(' ', texts.Length));
+        Start();
+        Assert.Contains("of new data", NextBox());
+        AssertFetches(Texts);
+        Assert.Equal(texts, Read(Texts));
+    }
+
+    [Fact]
+    public void Damaged_actions_give_way_to_the_packaged_ones_until_they_have_been_fetched_again()
+    {
+        byte[] zip = File.ReadAllBytes(Data + Actions);
+        File.WriteAllBytes(Data + Actions, new byte[zip.Length]);
+        Start();
+        UntilGame();
+        Until(() => VQ_BinaryConfig.GetInstance().IsLoadActionConfigFinish);
+        AssertFetches(Actions);
+        Assert.Equal(zip, File.ReadAllBytes(Data + Actions));
+    }
+
+    [Fact]
+    public void An_archive_that_does_not_open_is_fetched_again_unless_only_the_key_is_wrong()
+    {
+        File.WriteAllText(Data + "Res/plain.txt", "PLAIN");
+        Assert.Null(AssetArchive.LoadFromFile(Data + "Res/plain.txt"));
+        Assert.Null(AssetArchive.LoadFromFile(Data + "Res/other.txt"));
+        Assert.Null(AssetArchive.LoadFromFile(Data + "Res/far.txt"));
+        AssertFetches("Res/plain.txt");
+    }
+}
