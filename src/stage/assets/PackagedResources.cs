@@ -37,7 +37,10 @@ public static class PackagedResources
                 return;
     }
 
-    /// <summary>Frees every asset that no scene, no script and no code refers to.</summary>
+    /// <summary>
+    /// Frees every asset that no scene, no script and no code refers to. The stage does this itself after a scene has
+    /// replaced all others.
+    /// </summary>
     public static AsyncOperation UnloadUnusedAssets()
     {
         List<Assets.AssetLibrary> libraries = [.. Libraries];
@@ -46,7 +49,7 @@ public static class PackagedResources
         return StageHost.Current.Loads.Start(
             () =>
             {
-                GC.Collect();
+                CollectInBackground();
                 return libraries;
             },
             all =>
@@ -58,6 +61,18 @@ public static class PackagedResources
             "search for unused assets"
         );
     }
+
+    /// <summary>Collects all garbage while the other threads go on, and returns when that is done.</summary>
+    private static void CollectInBackground()
+    {
+        long last = LastFullCollection;
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+        while (LastFullCollection == last)
+            Thread.Sleep(1);
+    }
+
+    private static long LastFullCollection =>
+        Math.Max(GC.GetGCMemoryInfo(GCKind.Background).Index, GC.GetGCMemoryInfo(GCKind.FullBlocking).Index);
 
     private static IEnumerable<Assets.AssetLibrary> Libraries =>
         Store.Library is { } own ? AssetArchive.Libraries.Prepend(own) : AssetArchive.Libraries;

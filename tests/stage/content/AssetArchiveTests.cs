@@ -94,6 +94,17 @@ public sealed class AssetArchiveTests : HostTest
         Assert.Equal("b", archive.LoadAsset<TextAsset>("unused")!.Text);
     }
 
+    [Fact]
+    public void A_scene_change_releases_unused_assets_soon()
+    {
+        AssetArchive archive = AssetArchive.LoadFromMemory(Archive(null, ("unused", "b")))!;
+        var unused = LoadWeakly(archive);
+        Host.Scenes.Sources.Add(name => Host.Loads.Start(() => name, _ => Array.Empty<SceneObject>()));
+        Scenes.SceneManager.LoadScene("next");
+        Frames(55);
+        Assert.False(unused.TryGetTarget(out _));
+    }
+
     [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
     private static WeakReference<StageObject> LoadWeakly(AssetArchive archive) =>
         new(archive.LoadAsset<TextAsset>("unused")!);

@@ -5,9 +5,17 @@ namespace Stage.Scenes;
 /// <summary>All loaded scenes of a host, with their objects.</summary>
 public sealed class SceneWorld
 {
+    /// <summary>
+    /// The seconds that scripts have after a scene change to load what they need and to close the previous archives.
+    /// </summary>
+    private const double ReleaseDelay = 1;
+
     private readonly LoadedScene kept = new("KeptAcrossScenes");
     private readonly List<SceneLoad> loads = [];
     private readonly Queue<(LoadedScene? Scene, AsyncOperation Done)> unloads = new();
+
+    /// <summary>When the assets of the scenes that were left are released, in unscaled time.</summary>
+    private double releaseAt = double.PositiveInfinity;
 
     internal SceneWorld() => Active = Add("");
 
@@ -113,6 +121,11 @@ public sealed class SceneWorld
     /// </summary>
     internal void TakeEffect()
     {
+        if (StageHost.Current.Clock.UnscaledNow >= releaseAt)
+        {
+            releaseAt = double.PositiveInfinity;
+            PackagedResources.UnloadUnusedAssets();
+        }
         for (int left = unloads.Count; left > 0; left--)
         {
             var (scene, done) = unloads.Dequeue();
@@ -143,6 +156,7 @@ public sealed class SceneWorld
             foreach (LoadedScene other in Open.FindAll(other => other != scene))
                 Drop(other);
             StageHost.Current.Clock.SceneLoadedAt = StageHost.Current.Clock.Now;
+            releaseAt = Math.Min(releaseAt, StageHost.Current.Clock.UnscaledNow + ReleaseDelay);
         }
         foreach (SceneObject root in roots)
             scene.Add(root);
