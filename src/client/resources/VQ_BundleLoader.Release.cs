@@ -25,9 +25,12 @@ public partial class VQ_BundleLoader
         if (record.flag != BundleRefFlagE.Load)
             return;
         if (record.IsUnused())
+        {
             record.flag = BundleRefFlagE.Release;
-        if (record.IsUnused() || IsOnlyUsedInCycle(record))
-            DropDependencies(record);
+            DropDependencies([record]);
+        }
+        else
+            DropDependencies(UnusedCycleOf(record));
     }
 
     /// <summary>Closes unused archives for at most one frame's time. The rest wait for the next fixed step.</summary>
@@ -114,25 +117,25 @@ public partial class VQ_BundleLoader
     private bool IsKept(VQ_BundleRef record) =>
         record.IsPermanent || (_Manifest != null && _Manifest.IsSkipRemoveBundle(record.FileName));
 
-    /// <summary>Detects a dependency cycle, whose archives would otherwise keep each other open for ever.</summary>
-    private static bool IsOnlyUsedInCycle(VQ_BundleRef record)
+    /// <summary>
+    /// Returns the archives of the record's dependency cycle if only they use each other, which would keep them open
+    /// for ever. Otherwise returns none.
+    /// </summary>
+    private static HashSet<VQ_BundleRef> UnusedCycleOf(VQ_BundleRef record)
     {
-        if (record.Dependencies.Count == 0)
-            return false;
-        List<BundleHold> below = record.WithDependencies();
-        if (!below.Exists(part => part.Bundle.Holds(record)))
-            return false;
-        VQ_BundleRef[] circle =
-        [
-            .. below.Select(part => part.Bundle).Where(part => part.WithDependencies().Contains(new(record))),
-        ];
-        return circle.All(member => member.refCount <= circle.Count(user => user.Holds(member)));
+        HashSet<VQ_BundleRef> cycle = DependencyCycle.Of(record, LiveDependencies);
+        ILookup<VQ_BundleRef, VQ_BundleRef> uses = cycle.SelectMany(LiveDependencies).ToLookup(needed => needed);
+        return cycle.All(member => member.refCount <= uses[member].Count()) ? cycle : [];
     }
 
-    private void DropDependencies(VQ_BundleRef record)
+    private static IEnumerable<VQ_BundleRef> LiveDependencies(VQ_BundleRef record) =>
+        record.Dependencies.Where(held => held.IsLive).Select(held => held.Bundle);
+
+    private void DropDependencies(IReadOnlyCollection<VQ_BundleRef> records)
     {
-        BundleHold[] held = [.. record.Dependencies];
-        record.Dependencies.Clear();
+        BundleHold[] held = [.. records.SelectMany(record => record.Dependencies)];
+        foreach (VQ_BundleRef record in records)
+            record.Dependencies.Clear();
         foreach (BundleHold hold in held)
             ReleaseHold(hold);
     }
@@ -150,7 +153,7 @@ public partial class VQ_BundleLoader
         Size -= record.Size;
         _CacheBundleRefDic.Remove(record.FileName);
         _AllowRemoveKeys.Remove(record.FileName);
-        DropDependencies(record);
+        DropDependencies([record]);
         _BundleRefPool.Recycle(record);
     }
 }

@@ -66,9 +66,10 @@ public class VQ_BundleRef : VQ_Reference, IResetable
     internal List<BundleHold> WithDependencies()
     {
         List<BundleHold> all = [new(this)];
+        HashSet<BundleHold> known = [.. all];
         for (int i = 0; i < all.Count; i++)
             foreach (BundleHold needed in all[i].Bundle.Dependencies)
-                if (needed.IsLive && !all.Contains(needed))
+                if (needed.IsLive && known.Add(needed))
                     all.Add(needed);
         return all;
     }

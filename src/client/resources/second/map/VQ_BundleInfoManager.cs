@@ -1,3 +1,5 @@
+using VQ.AB;
+
 namespace VQ.Resource;
 
 /// <summary>Holds the bundle map: which archives exist, which assets they hold, and what they depend on.</summary>
@@ -62,23 +64,8 @@ public class VQ_BundleInfoManager : VQ_Singleton<VQ_BundleInfoManager>
     }
 
     /// <summary>Returns the members of the dependency cycle that the archive is in, itself included, or none.</summary>
-    internal HashSet<string> CycleOf(string bundleName)
-    {
-        HashSet<string> needed = AllDependencies(bundleName);
-        return needed.Contains(bundleName)
-            ? [.. needed.Where(other => AllDependencies(other).Contains(bundleName))]
-            : [];
-    }
-
-    private HashSet<string> AllDependencies(string bundleName)
-    {
-        HashSet<string> all = [];
-        for (Stack<string> open = new([bundleName]); open.TryPop(out string? name); )
-            foreach (string needed in GetBundle(name)?.DependsOn ?? [])
-                if (all.Add(needed))
-                    open.Push(needed);
-        return all;
-    }
+    internal HashSet<string> CycleOf(string bundleName) =>
+        DependencyCycle.Of(bundleName, name => GetBundle(name)?.DependsOn ?? []);
 
     /// <summary>A name that occurs twice keeps its first size and takes its last flags.</summary>
     private void ReadBundle(BinaryReader from)
