@@ -119,6 +119,7 @@ public partial class VQ_CacheManager
 
         public void GC()
         {
+            _UnusedQueue.RemoveAll(item => item.Instance == null);
             foreach (var (id, item) in _UsedDic)
                 if (item.Instance == null)
                     _UsedDic.Remove(id);
@@ -126,6 +127,7 @@ public partial class VQ_CacheManager
 
         public void Update(float dt)
         {
+            GC(); // instances may have been destroyed with their scene or their parent
             if (_UnusedQueue.Count == 0)
             {
                 _PressureControl.Update();

@@ -28,7 +28,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
         where T : StageObject
     {
         if (!string.IsNullOrEmpty(key) && !IsHasPool(key))
-            CreateCache(key, VQ_ResourceManager.LoadAsset<T>(key), clearTime);
+            CreateCache(key, VQ_SceneObject_AB.LoadTemplate<T>(key), clearTime);
     }
 
     public void CreateCache<T>(string key, T? source, float clearTime = C_GC_TIME)
@@ -52,6 +52,8 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
                 {
                     if (IsHasPool(key)) // created meanwhile, with a reference of its own
                         VQ_ResourceManager.GetInstance().UnloadAsset(asset);
+                    else
+                        VQ_SceneObject_AB.ShareReference(asset);
                     CreateCache(key, asset as SceneObject, clearTime);
                     call();
                 }
@@ -114,7 +116,7 @@ public partial class VQ_CacheManager : VQ_SingletonSceneObject<VQ_CacheManager>
     public bool CheckPool(string key, IData? pool) =>
         !string.IsNullOrEmpty(key)
         && pool is not null
-        && (pool.GetAsset() != null || pool.SetAsset(VQ_ResourceManager.LoadAsset<SceneObject>(key)));
+        && (pool.GetAsset() != null || pool.SetAsset(VQ_SceneObject_AB.LoadTemplate<SceneObject>(key)));
 
     public void Recycle(string key, SceneObject? instance) => Recycle<SceneObject>(key, instance);
 

@@ -164,6 +164,38 @@ public sealed class ArchiveLoadTests()
     }
 
     [Fact]
+    public void Clones_made_by_name_hold_their_template_together()
+    {
+        SceneObject?[] clones =
+        [
+            VQ_SceneObject_AB.CreateInstantiateLua("sword"),
+            VQ_SceneObject_AB.CreateInstantiateLua("sword"),
+            null,
+        ];
+        VQ_SceneObject_AB.CreateInstantiateAsyncLua("sword", clone => clones[2] = clone);
+        StepUntil(() => clones[2] != null);
+        Assert.Equal(1, Counts().Assets["sword"]);
+        foreach (SceneObject? clone in clones)
+            VQ_SceneObject_AB.DestroyLua(clone);
+        Frames(2);
+        Assert.Empty(Open);
+    }
+
+    [Fact]
+    public void A_clone_whose_parent_is_gone_by_the_time_it_is_loaded_is_not_made()
+    {
+        SceneObject window = new("window");
+        List<SceneObject?> made = [];
+        VQ_SceneObject_AB.CreateInstantiateAsyncLua("sword", window.Node, made.Add);
+        StageObject.DestroyNow(window);
+        StepUntil(() => made.Count > 0);
+        Assert.True(made.Single() == null);
+        Frames(2);
+        Assert.Empty(Open);
+        Assert.Empty(StageObject.FindAll<SpriteRenderer>());
+    }
+
+    [Fact]
     public void Of_two_records_for_an_archive_the_last_with_dependencies_counts()
     {
         static VQ_BundleInfo Record(string name, int size, params string[] needs) =>

@@ -145,7 +145,8 @@ public sealed class ArchiveWalkTests() : ArchiveTest(Sources())
         Got(name, clone == null ? null : Resources.LoadAsset<SceneObject>(name)); // a second reference, so that the model sees the template
         if (clone == null)
             return;
-        held[name]++;
+        if (!clones.Exists(other => other.Name == name))
+            held[name]++;
         clones.Add((name, clone));
     }
 

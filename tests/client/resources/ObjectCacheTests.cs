@@ -180,7 +180,7 @@ public sealed class ObjectCacheTests : HostTest
         cache.Recycle("fx", lost);
         SceneManager.LoadScene("empty");
         Frames(2);
-        Assert.True(lost == null);
+        Assert.True(lost == null && cache.Size == 0);
         Assert.True(cache.New("fx")!.ActiveInHierarchy);
     }
 

@@ -44,9 +44,7 @@ public sealed class ProcessAttack : ProcessBase
             VQ_SoundManager.GetInstance().PlayOneShot(commandInfo.m_AttackHitSound, target.Owner);
         if (!commandInfo.m_AttackShowHitEffect || commandInfo.m_AttackHitEffectName.Length == 0)
             return;
-        SceneObject? effect = VQ_SceneObject_AB.InstantiateLua(
-            VQ_ResourceManager.LoadAsset<SceneObject>(commandInfo.m_AttackHitEffectName)
-        );
+        SceneObject? effect = VQ_SceneObject_AB.CreateInstantiateLua(commandInfo.m_AttackHitEffectName);
         SceneNode? hook = EffectHookManager.FindHook(target, commandInfo.m_AttackHitDummy);
         if (effect != null && hook != null)
             effect.Node.Position = hook.Position;

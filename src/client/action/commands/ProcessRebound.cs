@@ -54,9 +54,7 @@ public sealed class ProcessRebound : ProcessBase
                     effect.Node.TweenPosition(hook.Position, command.m_ReboundIntervalTime).OnComplete(Continue);
                     return true;
                 }
-                effect = VQ_SceneObject_AB.InstantiateLua(
-                    VQ_ResourceManager.LoadAsset<SceneObject>(command.m_ReboundEffect)
-                );
+                effect = VQ_SceneObject_AB.CreateInstantiateLua(command.m_ReboundEffect);
                 if (effect == null)
                     return false;
                 effect.Node.Position = hook.Position;

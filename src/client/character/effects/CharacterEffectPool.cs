@@ -1,4 +1,4 @@
-using VQ.Manager;
+using VQ.AB;
 
 /// <summary>Keeps inactive copies of effect templates for reuse, by name. It never trims itself.</summary>
 public static partial class CharacterEffectPool
@@ -18,10 +18,9 @@ public static partial class CharacterEffectPool
         while (m_GOInstantiateCachesDic?.GetValueOrDefault(name) is { Count: > 0 } idle)
             if (idle.Pop() is var pooled && pooled != null)
                 return pooled;
-        SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(name);
-        if (template == null)
+        SceneObject? copy = VQ_SceneObject_AB.CreateInstantiateLua(name);
+        if (copy == null)
             return null;
-        SceneObject copy = StageObject.Instantiate(template);
         copy.SetActive(false);
         copy.Name = name;
         return copy;

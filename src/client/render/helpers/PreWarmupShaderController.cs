@@ -1,4 +1,4 @@
-using VQ.Manager;
+using VQ.AB;
 
 /// <summary>
 /// Draws a template with a hidden camera for a moment, so that its shaders are compiled before the game needs them.
@@ -37,10 +37,9 @@ public partial class PreWarmupShaderController : ScriptComponent
             return;
         m_RendereringTick = m_RendereringTime;
         m_ToCam = Imitate(m_FromCam!);
-        SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(m_WarmupPrefabName);
-        if (template == null)
+        m_WarmUpGO = VQ_SceneObject_AB.CreateInstantiateLua(m_WarmupPrefabName, m_ToCam.Node);
+        if (m_WarmUpGO == null)
             return;
-        m_WarmUpGO = Instantiate(template, m_ToCam.Node);
         m_WarmUpGO.Node.LocalPosition = m_Offset;
         m_WarmUpGO.Node.LocalRotation = Quaternion.Identity;
         m_WarmUpGO.Node.LocalScale = Vector3.One;

@@ -1,4 +1,5 @@
 using Stage.UI;
+using VQ.AB;
 using VQ.Manager;
 
 namespace VQ.UI;
@@ -40,7 +41,7 @@ public class VQ_UIStar : VQ_ComponentBase
         foreach (SceneNode cell in Cells)
             Destroy(cell.Owner);
         if (go == null)
-            go = VQ_ResourceManager.LoadAsset<SceneObject>("StarCell");
+            go = VQ_SceneObject_AB.LoadTemplate<SceneObject>("StarCell");
         for (int i = 0; i < Count; i++)
             VQ_ViewManager.UIAddChild(StarGrid!.Owner, go);
     }

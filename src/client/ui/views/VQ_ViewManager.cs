@@ -67,7 +67,7 @@ public static partial class VQ_ViewManager
 
     private static VQ_LuaBehaviour? OpenNew(string uiName, LuaTable luaTable)
     {
-        SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(uiName);
+        SceneObject? template = VQ_SceneObject_AB.LoadTemplate<SceneObject>(uiName);
         if (template == null)
         {
             DebugLog.Error("UI加载资源错误：" + uiName);
@@ -144,7 +144,7 @@ public static partial class VQ_ViewManager
         SceneNode? behind = go.Node.Find("SafeBG");
         SceneObject? mask = UIAddChild(
             behind == null ? go : behind.Owner,
-            VQ_ResourceManager.LoadAsset<SceneObject>("UIBackground")
+            VQ_SceneObject_AB.LoadTemplate<SceneObject>("UIBackground")
         );
         if (mask == null)
             return null;

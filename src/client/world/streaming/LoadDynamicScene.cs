@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Xml;
+using VQ.AB;
 using VQ.Manager;
 
 /// <summary>Builds a group of objects below its own from an XML description.</summary>
@@ -36,12 +37,11 @@ public class LoadDynamicScene : ScriptComponent
 
     private void Build(string assetName, Vector3 position, Vector3 rotation, Vector3 scale)
     {
-        SceneObject? template = VQ_ResourceManager.LoadAsset<SceneObject>(assetName);
-        if (template == null)
+        SceneObject? built = VQ_SceneObject_AB.CreateInstantiateLua(assetName, position, Quaternion.Euler(rotation));
+        if (built == null)
             return;
-        SceneNode built = Instantiate(template, position, Quaternion.Euler(rotation)).Node;
-        built.LocalScale = scale;
-        built.SetParent(Node);
+        built.Node.LocalScale = scale;
+        built.Node.SetParent(Node);
     }
 
     private static Vector3 ReadVector(XmlNode node)

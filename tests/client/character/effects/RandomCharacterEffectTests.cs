@@ -34,7 +34,8 @@ public sealed class RandomCharacterEffectTests : FighterTest
         Assert.Equal(1, calls.Max());
         Assert.InRange(calls.Sum(), 100, calls.Count - 100);
         Assert.All(owned, asset => Assert.True(asset == null, $"{asset} is left."));
-        Assert.Equal([camera.Node], StageObject.FindAll<SceneNode>());
+        // The singletons that count clones stay.
+        Assert.Equal([camera.Node], StageObject.FindAll<SceneNode>().Where(node => !node.Name.StartsWith("S_")));
         Assert.Equal(0, Tweening.Tweens.PlayingCount());
 
         // The destroyed components are still held here, as a script might hold them.
