@@ -90,25 +90,27 @@ internal sealed class AssetArchives
     }
 
     /// <summary>
-    /// Reports the assets that loading by name would find, if a start-up archive did not list the same name. An asset
-    /// that another file refers to is taken to be a part of that one, unless it is a template.
+    /// Reports the assets that loading by name would find, if it did not find another one of that name and class first:
+    /// in a start-up archive or, for a sprite, in another group. An asset that another file refers to is taken to be a
+    /// part of that one, unless it is a template.
     /// </summary>
     public IEnumerable<SourceError> HiddenAssets()
     {
-        var atStart = OpenedAtStart
+        var searched = OpenedAtStart
             .SelectMany(name => archives.GetValueOrDefault(name)?.Assets ?? [])
-            .ToLookup(asset => Bare(asset.Path));
+            .Concat(GroupedSprites)
+            .ToLookup(asset => (Bare(asset.Path), asset.Type));
         var users = places
             .Keys.SelectMany(asset => asset.Uses, (user, use) => (use.Path, user.Source))
             .ToLookup(use => use.Path, use => use.Source);
         return from asset in places.Keys
-            let winner = atStart[Bare(asset.Path)].FirstOrDefault()
+            let winner = searched[(Bare(asset.Path), asset.Type)].FirstOrDefault()
             where winner is not null && places[winner] != places[asset] && IsFoundByName(asset)
             where asset.Type == typeof(SceneObject) || users[asset.Path].All(source => source == asset.Source)
             select new SourceError(
                 asset.Source,
                 0,
-                $"warning: \"{WithoutFolders(asset.Path)}\" cannot be loaded by name, because {winner.Source} has that name in the start-up archive \"{places[winner].Name}\". Rename one of them."
+                $"warning: \"{WithoutFolders(asset.Path)}\" cannot be loaded by name, because {winner.Source} has that name in the archive \"{places[winner].Name}\", which is searched first. Rename one of them."
             );
     }
 
@@ -182,12 +184,16 @@ internal sealed class AssetArchives
         return packed;
     }
 
-    /// <summary>Lists the sprites that are not in an archive of their own name.</summary>
+    /// <summary>The sprites that are not in an archive of their own name.</summary>
+    private IEnumerable<PackedAsset> GroupedSprites =>
+        places.Keys.Where(asset => asset.Type == typeof(Sprite) && places[asset].Name != Bare(asset.Path));
+
+    /// <summary>Lists the archives of the grouped sprites. Of several entries for a name, the client takes the first.</summary>
     private Written WriteSpriteTable()
     {
-        IEnumerable<ContentValue> sprites = places
-            .Where(place => place.Key.Type == typeof(Sprite) && place.Value.Name != Bare(place.Key.Path))
-            .Select(place => Record(("SpriteName", new(Bare(place.Key.Path))), ("BundleName", new(place.Value.Name))));
+        IEnumerable<ContentValue> sprites = GroupedSprites.Select(sprite =>
+            Record(("SpriteName", new(Bare(sprite.Path))), ("BundleName", new(places[sprite].Name)))
+        );
         Archive archive = new(Bare(SpriteTable), false, [new PackedAsset(SpriteTable, typeof(DataAsset), "", [], [])]);
         return new(archive, WriteTable(SpriteTable, "SpriteDataAssetObject", "SpriteDataList", sprites), []);
     }

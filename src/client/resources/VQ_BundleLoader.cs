@@ -71,6 +71,9 @@ public partial class VQ_BundleLoader
     public bool IsContainAssetWithBundle(string bundle, string asset) =>
         _Manifest != null && _CacheBundleRefDic.ContainsKey(bundle) && _Manifest.IsContainAsset(bundle, asset);
 
+    /// <summary>Returns all archives that list the asset, whether open or not.</summary>
+    public IEnumerable<string> BundlesWith(string asset) => _Manifest == null ? [] : _Manifest.BundlesWith(asset);
+
     /// <summary>
     /// Adds a reference to the archive and returns its record, or returns null if it cannot be opened.
     /// </summary>

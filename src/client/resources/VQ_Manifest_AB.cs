@@ -49,6 +49,11 @@ public class VQ_Manifest_AB : DataAsset
     public bool IsContainAsset(string bundleName, string assetName) =>
         GetBundleInfo(bundleName)?.IsContainAsset(assetName) == true;
 
+    public IEnumerable<string> BundlesWith(string assetName) =>
+        _BundlesDic
+            .Values.Where(bundle => bundle.assets?.Contains(assetName) == true)
+            .Select(bundle => bundle.bundleName);
+
     public bool IsSkipRemoveBundle(string bundleName) =>
         IsContainsChangeSceneSkipBundlesItem(bundleName) || IsContainsResidentBundles(bundleName);
 

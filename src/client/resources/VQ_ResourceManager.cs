@@ -11,8 +11,9 @@ namespace VQ.Manager;
 /// </summary>
 public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceManager>
 {
+    /// <summary>Loaded assets and misses by path and class. A model and its icon may share a path.</summary>
     [PerHost]
-    private static readonly Dictionary<string, StageObject?> _Map = [];
+    private static readonly Dictionary<(string Name, Type Type), StageObject?> _Map = [];
 
     // Scripts read and set these properties. Only the lifetimes, the folder and the archive suffix have an effect.
     [PerHost]
@@ -42,19 +43,19 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
         if (EnableUseBundle)
             return Archives.LoadAsset<T>(name);
         if (!string.IsNullOrEmpty(name))
-            return LoadPackaged(name, typeof(T)) as T;
+            return (T?)LoadPackaged(name, typeof(T));
         DebugLog.Error("LoadAsset-Name is empty !!! ,type = " + typeof(T).FullName);
         return null;
     }
 
     /// <summary>Returns true for a cached miss as well, but not for an asset that was destroyed.</summary>
-    private static bool IsCached(string name, out StageObject? asset) =>
-        _Map.TryGetValue(name, out asset) && !DebugUtil.IsMemoryLeak(asset);
+    private static bool IsCached(string name, Type type, out StageObject? asset) =>
+        _Map.TryGetValue((name, type), out asset) && !DebugUtil.IsMemoryLeak(asset);
 
     private static StageObject? LoadPackaged(string name, Type type)
     {
-        if (!IsCached(name, out StageObject? asset))
-            _Map[name] = asset = type == typeof(Shader) ? Shader.Find(name) : PackagedResources.Load(name, type);
+        if (!IsCached(name, type, out StageObject? asset))
+            _Map[(name, type)] = asset = PackagedResources.Load(name, type);
         return AssetTypes.HintIfMissing(asset, name, type);
     }
 
@@ -67,11 +68,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
             DebugLog.Error("LoadAssetFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
             return null;
         }
-        if (type == (int)AssetTypeE.Shader)
-            return LoadPackaged(name, typeof(Shader)) as Shader;
-        if (IsCached(name, out StageObject? known))
-            return known;
-        return type is >= 0 and <= 7 ? LoadPackaged(name, AssetTypes.Of(type)) : PackagedResources.Load(name);
+        return LoadPackaged(name, AssetTypes.Of(type));
     }
 
     public static void LoadAssetAsync(string name, int type, Action<StageObject?>? callback)
@@ -84,10 +81,8 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
         StageObject? asset = null;
         if (string.IsNullOrEmpty(name))
             DebugLog.Error("LoadAssetAsyncFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
-        else if (!IsCached(name, out asset))
-            _Map[name] = asset = type is >= 1 and <= 7
-                ? PackagedResources.Load(name, AssetTypes.Of(type))
-                : PackagedResources.Load(name);
+        else
+            asset = LoadPackaged(name, AssetTypes.Of(type));
         callback?.Invoke(asset);
     }
 
@@ -100,15 +95,15 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     private static IEnumerator AsyncLoad(string name, Type type, LuaFunction? function)
     {
         StageObject? asset = EnableUseBundle ? LoadAssetFromBundle(name, type) : null;
-        if (IsCached(name, out StageObject? known))
-            asset = type.IsInstanceOfType(known) ? known : null;
+        if (IsCached(name, type, out StageObject? known))
+            asset = known;
         if (asset == null)
         {
             var loading = PackagedResources.LoadAsync(name, type);
             yield return loading;
             if (function?.IsAlive != true)
                 yield break;
-            _Map[name] = asset = loading.Failed ? null : loading.Result;
+            _Map[(name, type)] = asset = loading.Failed ? null : loading.Result;
         }
         if (function?.IsAlive != true)
             yield break;

@@ -35,7 +35,7 @@ public partial class VQ_ResourceManager_AB
     public IEnumerator UnLoadSceneBundleAsync(string? name, Action? callback)
     {
         if (!_BundleLoader.IsBundleExist(Lower(name), true))
-            _AssetsDic.GetValueOrDefault(Lower(name))?.Release();
+            FindEntry(Lower(name), typeof(StageObject))?.Release();
         yield break;
     }
 

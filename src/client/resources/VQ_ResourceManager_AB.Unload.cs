@@ -16,10 +16,10 @@ public partial class VQ_ResourceManager_AB
             UnloadAsset(asset.InstanceId);
     }
 
-    /// <summary>Releases an asset by the name under which it is registered, without folders.</summary>
+    /// <summary>Releases the asset of that name, or the one that was loaded first if several have the name.</summary>
     public void UnloadAsset(string? assetName)
     {
-        if (_AssetsDic.TryGetValue(Lower(assetName), out VQ_AssetsRef? entry))
+        if (FindEntry(NormalizeName(assetName), typeof(StageObject)) is { } entry)
             UnloadAsset(entry.Asset!.InstanceId);
     }
 
@@ -45,14 +45,22 @@ public partial class VQ_ResourceManager_AB
     {
         if (!_AssetsDicClone.Remove(assetID, out VQ_AssetsRef? entry))
             return;
-        _AssetsDic.Remove(entry.Name);
-        entry.OtherNames?.ForEach(name => _AssetsDic.Remove(name));
+        RemoveName(entry.Name, entry);
+        entry.OtherNames?.ForEach(name => RemoveName(name, entry));
         _AssetsRefPool.Recycle(entry);
+    }
+
+    private void RemoveName(string name, VQ_AssetsRef entry)
+    {
+        List<VQ_AssetsRef> sameName = _AssetsDic[name];
+        sameName.Remove(entry);
+        if (sameName.Count == 0)
+            _AssetsDic.Remove(name);
     }
 
     public void RemoveAsset(string assetName)
     {
-        if (_AssetsDic.TryGetValue(assetName, out VQ_AssetsRef? entry))
+        if (FindEntry(assetName, typeof(StageObject)) is { } entry)
             RemoveAsset(entry.Asset!.InstanceId);
     }
 
@@ -147,8 +155,11 @@ public partial class VQ_ResourceManager_AB
     {
         DebugLog.Info(VQ_SceneObject_AB.Dump());
         DebugLog.Info(_BundleLoader.ToString());
-        StringBuilder text = new($"[ VQ_ResourceManager ]: AssetsRef Count {_AssetsDic.Count}\n");
-        foreach (var (name, entry) in _AssetsDic)
+        StringBuilder text = new(
+            $"[ VQ_ResourceManager ]: AssetsRef Count {_AssetsDic.Values.Sum(sameName => sameName.Count)}\n"
+        );
+        foreach (var (name, sameName) in _AssetsDic)
+        foreach (VQ_AssetsRef entry in sameName)
             text.Append($"{entry.refCount} | {name}\n");
         return text.ToString();
     }

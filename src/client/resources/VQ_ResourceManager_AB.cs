@@ -31,7 +31,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     ];
 
     private readonly VQ_ObjectPool<VQ_AssetsRef> _AssetsRefPool = new();
-    private readonly Dictionary<string, VQ_AssetsRef> _AssetsDic = [];
+
+    /// <summary>The entries by name, in the order of their loads. A model and its icon may share a name.</summary>
+    private readonly Dictionary<string, List<VQ_AssetsRef>> _AssetsDic = [];
     private readonly Dictionary<int, VQ_AssetsRef> _AssetsDicClone = [];
     private readonly VQ_BundleLoader _BundleLoader = new();
     private SpriteDataAssetObject? _SpriteData;
@@ -65,9 +67,6 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             AssetArchive.SetKey(key);
     }
 
-    /// <summary>
-    /// Returns null if the name is loaded as an asset of another type. A reference is added even then.
-    /// </summary>
     public T? LoadAsset<T>(string assetName)
         where T : StageObject => Load(assetName, typeof(T), ownArchiveFirst: true) as T;
 
@@ -121,15 +120,21 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     public T? LoadPlainAssetData<T>(string assetName)
         where T : StageObject
     {
-        if (_BundleLoader.LoadArchive(assetName, false) is not { } record)
-            return null;
-        if (!TakeKnown(assetName, typeof(T), out StageObject? asset))
+        StageObject? asset = null;
+        foreach (string bundle in BundlesFor(NormalizeName(assetName), typeof(T), ownArchiveFirst: true))
         {
-            asset = record.Archive!.LoadAsset(assetName, typeof(T));
-            Enter(assetName, asset, null);
+            if (_BundleLoader.LoadArchive(bundle, false) is not { } record)
+                continue;
+            if (!TakeKnown(assetName, typeof(T), out asset))
+            {
+                asset = record.Archive!.LoadAsset(assetName, typeof(T));
+                Enter(assetName, asset, null);
+            }
+            _BundleLoader.UnloadArchive(record);
+            if (asset != null)
+                break;
         }
-        _BundleLoader.UnloadArchive(record);
-        return asset as T;
+        return (T?)HintIfMissing(asset, assetName, typeof(T));
     }
 
     /// <summary>
@@ -144,13 +149,10 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     }
 
     /// <summary>Returns the open permanent archive that lists the asset, or "" if there is none.</summary>
-    public string SearchPermanentBundle(string assetName)
-    {
-        foreach (string bundle in _PermanentBundleNames)
-            if (_BundleLoader.IsContainAssetWithBundle(bundle, assetName))
-                return bundle;
-        return "";
-    }
+    public string SearchPermanentBundle(string assetName) => PermanentBundlesWith(assetName).FirstOrDefault("");
+
+    private IEnumerable<string> PermanentBundlesWith(string assetName) =>
+        _PermanentBundleNames.Where(bundle => _BundleLoader.IsContainAssetWithBundle(bundle, assetName));
 
     private static string NormalizeName(string? name)
     {
@@ -161,19 +163,22 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     private string AtlasOf(string sprite) => _SpriteData == null ? sprite : _SpriteData.AtlasOf(sprite);
 
     /// <summary>
-    /// Chooses the archive for an asset: an open permanent one that lists it, a sprite's atlas, the archive of a clip's
-    /// source, or the one of its own name.
+    /// Returns where to look for an asset: first the open permanent archives that list its name, which may belong to an
+    /// asset of another class; then a sprite's atlas, the archive of a clip's source, or the one of its own name.
     /// </summary>
     /// <param name="ownArchiveFirst">A clip is taken from an archive of its whole name when one is open.</param>
-    private string ChooseBundle(string name, Type type, bool ownArchiveFirst)
+    private IEnumerable<string> BundlesFor(string name, Type type, bool ownArchiveFirst)
     {
-        if (SearchPermanentBundle(name) is { Length: > 0 } permanent)
-            return permanent;
-        if (type == typeof(Sprite))
-            return AtlasOf(name);
+        foreach (string permanent in PermanentBundlesWith(name))
+            yield return permanent;
         int cut =
             type == typeof(AnimationClip) ? name.LastIndexOf(C_AnimationContainName, StringComparison.Ordinal) : -1;
-        return cut < 0 || (ownArchiveFirst && _BundleLoader.IsContainAssetWithBundle(name, name)) ? name : name[..cut];
+        if (type == typeof(Sprite))
+            yield return AtlasOf(name);
+        else if (cut < 0 || (ownArchiveFirst && _BundleLoader.IsContainAssetWithBundle(name, name)))
+            yield return name;
+        else
+            yield return name[..cut];
     }
 
     private StageObject? Load(string assetName, Type type, bool ownArchiveFirst)
@@ -181,8 +186,28 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         string name = NormalizeName(assetName);
         if (TakeKnown(name, type, out StageObject? known))
             return known;
-        VQ_BundleRef? record = _BundleLoader.LoadArchive(ChooseBundle(name, type, ownArchiveFirst), false);
-        return AssetTypes.HintIfMissing(LoadFrom(record, name, type), name, type);
+        foreach (string bundle in BundlesFor(name, type, ownArchiveFirst))
+        {
+            StageObject? asset = LoadFrom(_BundleLoader.LoadArchive(bundle, false), name, type);
+            if (asset != null)
+                return asset;
+        }
+        return HintIfMissing(null, name, type);
+    }
+
+    /// <summary>Returns the asset. The author also learns of one that lies where loading by name does not look.</summary>
+    private StageObject? HintIfMissing(StageObject? asset, string name, Type type)
+    {
+        if (asset != null)
+            return asset;
+        string bare = NormalizeName(name);
+        IEnumerable<string> searched = BundlesFor(bare, type, ownArchiveFirst: true);
+        if (_BundleLoader.BundlesWith(bare).Except(searched).FirstOrDefault() is not { } group)
+            return AssetTypes.HintIfMissing(null, name, type);
+        DebugLog.Hint(
+            $"The {type.Name} \"{name}\" was not found. The archive \"{group}\" has that name, but only its sprites can be loaded by name."
+        );
+        return null;
     }
 
     private StageObject? LoadFrom(VQ_BundleRef? record, string name, Type type)
@@ -209,18 +234,27 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         if (TakeKnown(name, type, out StageObject? known))
             callback(known);
         else if (type == typeof(Sprite) && SearchPermanentBundle(name).Length == 0)
-            callback(AssetTypes.HintIfMissing(LoadSprite<Sprite>(name), name, type));
+            callback(HintIfMissing(LoadSprite<Sprite>(name), name, type));
         else
-            StartRoutine(LoadOverFrames(name, type, asset => callback(AssetTypes.HintIfMissing(asset, name, type))));
+            StartRoutine(LoadOverFrames(name, type, callback));
     }
 
     private IEnumerator LoadOverFrames(string name, Type type, Action<StageObject?> callback)
     {
+        StageObject? asset = null;
+        foreach (string bundle in BundlesFor(name, type, ownArchiveFirst: false))
+        {
+            yield return LoadOverFrames(bundle, name, type, found => asset = found);
+            if (asset != null)
+                break;
+        }
+        callback(HintIfMissing(asset, name, type));
+    }
+
+    private IEnumerator LoadOverFrames(string bundle, string name, Type type, Action<StageObject?> callback)
+    {
         VQ_BundleRef? record = null;
-        yield return _BundleLoader.LoadArchiveAsync(
-            ChooseBundle(name, type, ownArchiveFirst: false),
-            opened => record = opened
-        );
+        yield return _BundleLoader.LoadArchiveAsync(bundle, opened => record = opened);
         if (record is null)
         {
             if (!TakeKnown(name, type, out StageObject? known))
@@ -229,7 +263,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             yield break;
         }
         BundleHold hold = new(record);
-        var loading = FindEntry(name) is null ? record.Archive!.LoadAssetAsync(name, type) : null;
+        var loading = FindEntry(name, type) is null ? record.Archive!.LoadAssetAsync(name, type) : null;
         if (loading is not null)
             yield return loading;
         // Meanwhile the archive may have been closed by force.
@@ -259,26 +293,26 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     }
 
     /// <summary>
-    /// Returns the entry of that name. The entry of an asset that was destroyed is removed, so that the next load reads
-    /// the asset again.
+    /// Returns the first entry of that name and type. The entry of an asset that was destroyed is removed, so that the
+    /// next load reads the asset again.
     /// </summary>
-    private VQ_AssetsRef? FindEntry(string name)
+    private VQ_AssetsRef? FindEntry(string name, Type type)
     {
-        if (!_AssetsDic.TryGetValue(name, out VQ_AssetsRef? entry) || entry.Asset != null)
-            return entry;
-        ReleaseEntry(entry);
+        while (_AssetsDic.GetValueOrDefault(name)?.Find(entry => type.IsInstanceOfType(entry.Asset)) is { } found)
+        {
+            if (found.Asset != null)
+                return found;
+            ReleaseEntry(found);
+        }
         return null;
     }
 
     private bool TakeKnown(string name, Type type, out StageObject? asset)
     {
-        asset = null;
-        if (FindEntry(name) is not { } entry)
-            return false;
-        entry.Retain();
-        if (type.IsInstanceOfType(entry.Asset))
-            asset = entry.Asset;
-        return true;
+        VQ_AssetsRef? entry = FindEntry(name, type);
+        entry?.Retain();
+        asset = entry?.Asset;
+        return entry is not null;
     }
 
     /// <summary>
@@ -300,7 +334,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         else
             (entry.OtherNames ??= []).Add(name);
         entry.Retain();
-        _AssetsDic[name] = entry;
+        if (!_AssetsDic.TryGetValue(name, out List<VQ_AssetsRef>? sameName))
+            _AssetsDic[name] = sameName = [];
+        sameName.Add(entry);
         return isNew;
     }
 }

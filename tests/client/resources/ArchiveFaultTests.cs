@@ -27,13 +27,14 @@ public sealed class ArchiveFaultTests()
             """{ "class": "SpriteDataAssetObject", "SpriteDataList": [{ "SpriteName": "coin", "BundleName": "a" }, { "SpriteName": "coin", "BundleName": "b" }] }"""
         ),
         (
-            "BadWord.asset.json",
+            "common/BadWord.asset.json",
             """{ "class": "BadWordAssetObject", "Keywords": ["a"], "Guides": [{}, { "guides": [0] }], "Keys": [0, 1], "Next": [0, 0], "Check": [0, 1], "Dict": [@] }""".Replace(
                 "@",
                 string.Join(",", Enumerable.Range(0, 'a' + 1).Select(unit => unit / 'a'))
             )
         ),
-        ("icons/blade.png", "")
+        ("icons/blade.png", ""),
+        ("icons/Prices.asset.json", """{ "class": "SpriteDataAssetObject" }""")
     )
 {
     private StageObject? Later(string name)
@@ -123,6 +124,19 @@ public sealed class ArchiveFaultTests()
         Assert.True(BadWordManager.GetInstance().ContainsAny("a"));
         VQ_ResourceManager.Clear();
         Assert.True(BadWordManager.GetInstance().ContainsAny("a"));
+    }
+
+    [Fact]
+    public void The_author_learns_of_a_table_that_lies_where_names_are_not_looked_for()
+    {
+        List<string> hints = [];
+        DebugLog.Hinted += hints.Add;
+        Assert.Null(VQ_ResourceManager.LoadAssetData<SpriteDataAssetObject>("Prices"));
+        Assert.Null(VQ_ResourceManager.LoadAssetData<SpriteDataAssetObject>("Nothing")); // a game need not have it
+        Assert.Null(VQ_ResourceManager.LoadPlainAssetData<SceneMaterial>("Nothing"));
+        DebugLog.Hinted -= hints.Add;
+        Assert.Equal(2, hints.Count);
+        Assert.Contains("archive \"icons\"", hints[0]);
     }
 
     [Fact]

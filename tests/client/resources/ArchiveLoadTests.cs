@@ -12,6 +12,9 @@ public sealed class ArchiveLoadTests()
         ("pack.json", """{ "archives": { "mainatlas": { "holds": ["main/"] } } }"""),
         ("things/sword.template.json", """{ "SpriteRenderer": { "Sprite": "things/sword_tex" } }"""),
         ("things/sword_tex.png", ""),
+        ("things/shield.template.json", "{}"),
+        ("icons/Shield.png", ""),
+        ("things/coin.template.json", "{}"),
         ("main/coin.png", ""),
         ("main/camp.png", ""),
         ("moves/run_clone@hero.asset.json", """{ "class": "AnimationClip" }"""),
@@ -35,8 +38,7 @@ public sealed class ArchiveLoadTests()
         Assert.Contains("\n2 | sword\n", Resources.ToString());
         Assert.Equal(["1 sword", "1 sword_tex"], Open);
 
-        Resources.UnloadAsset("UI/Icons/Sword"); // folders are not cut here
-        Resources.UnloadAsset(sword);
+        Resources.UnloadAsset("UI/Icons/Sword");
         Assert.Equal(1, Counts().Assets["sword"]);
         Resources.UnloadAsset(sword);
         Assert.Equal(["0 sword", "0 sword_tex"], Open);
@@ -70,11 +72,25 @@ public sealed class ArchiveLoadTests()
         }
     }
 
-    [Fact]
-    public void A_name_held_as_another_kind_gives_nothing_and_is_counted()
+    [Theory]
+    [InlineData("shield")]
+    [InlineData("coin")] // its icon lies in an archive that is opened at start-up
+    public void A_model_its_icon_and_the_icons_picture_may_share_a_name(string name)
     {
-        Assert.True(VQ_ResourceManager.LoadAsset("coin", 1) != null && VQ_ResourceManager.LoadAsset("coin", 5) == null);
-        Assert.Equal(2, Counts().Assets["coin"]);
+        foreach (bool later in new[] { false, true })
+        {
+            List<StageObject?> got = [];
+            foreach (int kind in new[] { 1, 0, 99 })
+                if (later)
+                    VQ_ResourceManager.LoadAssetAsync(name, kind, got.Add);
+                else
+                    got.Add(VQ_ResourceManager.LoadAsset(name, kind));
+            StepUntil(() => got.Count == 3);
+            Assert.True(got.Exists(one => one is Sprite) && got.Exists(one => one is SceneObject));
+            got.ForEach(Resources.UnloadAsset);
+            Frames(2);
+            Assert.Empty(Open);
+        }
     }
 
     [Fact]
@@ -154,16 +170,6 @@ public sealed class ArchiveLoadTests()
     }
 
     [Fact]
-    public void A_pool_holds_its_template_once_however_many_requests_created_it()
-    {
-        int calls = 0;
-        for (int i = 0; i < 3; i++)
-            VQ_CacheManager.GetInstance().CreateCacheAsync("sword", () => calls++);
-        StepUntil(() => calls == 3);
-        Assert.Equal(1, Counts().Assets["sword"]);
-    }
-
-    [Fact]
     public void Clones_made_by_name_hold_their_template_together()
     {
         SceneObject?[] clones =
@@ -193,6 +199,16 @@ public sealed class ArchiveLoadTests()
         Frames(2);
         Assert.Empty(Open);
         Assert.Empty(StageObject.FindAll<SpriteRenderer>());
+    }
+
+    [Fact]
+    public void A_pool_holds_its_template_once_however_many_requests_created_it()
+    {
+        int calls = 0;
+        for (int i = 0; i < 3; i++)
+            VQ_CacheManager.GetInstance().CreateCacheAsync("sword", () => calls++);
+        StepUntil(() => calls == 3);
+        Assert.Equal(1, Counts().Assets["sword"]);
     }
 
     [Fact]

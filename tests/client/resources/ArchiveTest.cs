@@ -57,7 +57,7 @@ public abstract class ArchiveTest : HostTest
         Directory.Delete(Root, true);
     }
 
-    /// <summary>The reference counts of assets and of archives, by name.</summary>
+    /// <summary>The reference counts of assets and of archives, by name. Assets of one name are added up.</summary>
     protected (Dictionary<string, int> Assets, Dictionary<string, int> Archives) Counts()
     {
         string assets = Resources.ToString();
@@ -68,7 +68,8 @@ public abstract class ArchiveTest : HostTest
         report
             .Split('\n')[1..^1]
             .Select(line => line.Split(" | "))
-            .ToDictionary(part => part[1], part => int.Parse(part[0]));
+            .GroupBy(part => part[1], part => int.Parse(part[0]))
+            .ToDictionary(counts => counts.Key, counts => counts.Sum());
 
     /// <summary>The number of open archive files, including any that the managers have lost track of.</summary>
     protected static int OpenFiles => ObjectTable.OfType<AssetArchive>().Count;

@@ -15,6 +15,7 @@ public sealed class ObjectCacheTests : HostTest
         ("fx.template.json", "{}"),
         ("UI/spark.template.json", "{}"),
         ("steel.asset.json", """{ "class": "SceneMaterial", "Shader": "Sprites/Default" }"""),
+        ("steel.png", ""),
         ("empty.scene.json", """{ "objects": [] }"""),
     ];
 
@@ -38,7 +39,7 @@ public sealed class ObjectCacheTests : HostTest
     }
 
     [Fact]
-    public void Without_archives_names_are_paths_and_the_first_answer_stays()
+    public void Without_archives_names_are_paths_and_each_class_has_its_own()
     {
         Assert.Null(VQ_ResourceManager.LoadAsset<SceneObject>(""));
         Assert.Contains(Log, line => line.Text == "LoadAsset-Name is empty !!! ,type = Stage.SceneObject");
@@ -47,17 +48,16 @@ public sealed class ObjectCacheTests : HostTest
                 && VQ_ResourceManager.LoadAsset<SceneObject>("UI/spark") != null
         );
         SceneMaterial steel = VQ_ResourceManager.LoadAsset<SceneMaterial>("steel")!;
-        Assert.Null(VQ_ResourceManager.LoadAsset<SceneObject>("steel"));
-        Assert.Same(steel, VQ_ResourceManager.LoadAsset("steel", 0));
+        Assert.Null(VQ_ResourceManager.LoadAsset("steel", 0));
+        Assert.Same(steel, VQ_ResourceManager.LoadAsset("steel", 3));
+        Assert.True(VQ_ResourceManager.LoadAsset("steel", 1) is Sprite);
         PackagedResources.UnloadAsset(steel);
         Assert.True(VQ_ResourceManager.LoadAsset<SceneMaterial>("steel") != null);
         Assert.Null(VQ_ResourceManager.LoadAsset("fx", 3));
-        Assert.Null(VQ_ResourceManager.LoadAsset("fx", 0)); // the miss is remembered
         Assert.True(VQ_ResourceManager.LoadAsset("Sprites/Default", 6) is Shader);
         StageObject? got = null;
         VQ_ResourceManager.LoadAssetAsync("UI/spark", 0, asset => got = asset);
         Assert.True(got != null && VQ_ResourceManager.IsAssetExist("nothing"));
-        VQ_ResourceManager.Clear();
         Assert.True(VQ_ResourceManager.LoadAsset("fx", 0) != null);
     }
 
@@ -177,6 +177,7 @@ public sealed class ObjectCacheTests : HostTest
     public void After_a_scene_change_pools_begin_afresh()
     {
         SceneObject lost = cache.New("fx", true)!;
+        cache.New("fx");
         cache.Recycle("fx", lost);
         SceneManager.LoadScene("empty");
         Frames(2);

@@ -43,7 +43,7 @@ public sealed class PackedArchivesTests()
     }
 
     [Fact]
-    public void The_packer_warns_of_names_that_a_start_up_archive_hides()
+    public void The_packer_warns_of_names_that_lead_to_another_asset_of_that_class()
     {
         const string Material = """{ "class": "SceneMaterial", "Shader": "Sprites/Default" }""";
         string folder = Path.Combine(Host.Options.Content, "clashes");
@@ -52,25 +52,36 @@ public sealed class PackedArchivesTests()
             [
                 (
                     "pack.json",
-                    """{ "archives": { "permanent": { "holds": ["first/"] }, "mainatlas": { "holds": ["second/"] }, "parts": { "holds": ["parts/"] } } }"""
+                    """
+                    { "archives": { "permanent": { "holds": ["first/"] }, "mainatlas": { "holds": ["second/"] },
+                                    "icons": { "holds": ["icons/"] }, "parts": { "holds": ["parts/"] } } }
+                    """
                 ),
-                .. "abcdefg".Select(name => ($"first/{name}.txt", "")),
+                ("first/a.template.json", "{}"),
                 ("own/A.template.json", "{}"),
+                ("first/b.txt", ""),
                 ("second/b.txt", ""),
-                ("parts/g.png", ""), // Its sprite would be found in any archive.
+                ("own/b.template.json", "{}"), // of another class
+                ("first/c.asset.json", Material),
                 ("own/c.asset.json", Material),
+                ("first/d.asset.json", Material),
                 ("own/d.asset.json", Material), // a part of the next template
                 ("own/User.template.json", """{ "MeshRenderer": { "SharedMaterials": ["own/d"] } }"""),
+                ("first/e.txt", ""),
                 ("parts/e.txt", ""), // never found by name
+                ("first/f.txt", ""),
                 ("own/f.scene.json", """{ "objects": [] }"""),
+                ("icons/coin.png", ""),
+                ("parts/coin.png", ""),
+                ("own/coin.png", ""),
             ]
         );
         List<SourceError> warnings = [];
         Assert.Empty(ContentPacker.Pack([folder + "/source"], folder + "/out", warn: warnings.Add));
         Assert.Equal(
-            ["own/A.template.json", "own/c.asset.json", "parts/g.png", "second/b.txt"],
+            ["own/A.template.json", "own/c.asset.json", "own/coin.png", "parts/coin.png", "second/b.txt"],
             warnings.Select(warning => warning.File).Order(StringComparer.Ordinal)
         );
-        Assert.Contains(warnings, warning => warning.Message.Contains("first/a.txt"));
+        Assert.Contains(warnings, warning => warning.Message.Contains("first/a.template.json"));
     }
 }

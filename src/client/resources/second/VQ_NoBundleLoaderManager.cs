@@ -10,7 +10,7 @@ namespace VQ.Resource;
 /// </summary>
 public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoaderManager>, VQ_BaseLoader
 {
-    private readonly Dictionary<string, StageObject?> _Map = [];
+    private readonly Dictionary<(string Name, Type Type), StageObject?> _Map = [];
 
     public void InitLoader(Action? callback)
     {
@@ -22,7 +22,7 @@ public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoade
 
     public void LoadSceneBundle(string? sceneName, Action? callback) => callback?.Invoke();
 
-    public bool HasLoaded(string assetName) => _Map.ContainsKey(assetName);
+    public bool HasLoaded(string assetName) => _Map.Keys.Any(key => key.Name == assetName);
 
     /// <summary>An unknown type code loads an asset of any type, without caching it.</summary>
     public StageObject? LoadAssetLua(string? assetName, int assetType)
@@ -35,7 +35,7 @@ public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoade
         }
         if (kind == EAssetType.Shader)
             return LoadAssetNotMobilePlatform<Shader>(assetName, null);
-        return Enum.IsDefined(kind) || HasLoaded(assetName)
+        return Enum.IsDefined(kind)
             ? LoadCached(assetName, AssetTypes.Of(assetType))
             : PackagedResources.Load(assetName);
     }
@@ -49,9 +49,7 @@ public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoade
         return null;
     }
 
-    /// <summary>
-    /// Returns null if an asset of another type is cached under the name. The search path is ignored.
-    /// </summary>
+    /// <summary>The search path is ignored.</summary>
     public T? LoadAssetNotMobilePlatform<T>(string assetName, string? searchPath)
         where T : StageObject => LoadCached(assetName, typeof(T)) as T;
 
@@ -96,8 +94,8 @@ public class VQ_NoBundleLoaderManager : VQ_SingletonSceneObject<VQ_NoBundleLoade
 
     private StageObject? LoadCached(string assetName, Type type)
     {
-        if (!_Map.TryGetValue(assetName, out StageObject? asset) || DebugUtil.IsMemoryLeak(asset))
-            _Map[assetName] = asset = PackagedResources.Load(assetName, type);
+        if (!_Map.TryGetValue((assetName, type), out StageObject? asset) || DebugUtil.IsMemoryLeak(asset))
+            _Map[(assetName, type)] = asset = PackagedResources.Load(assetName, type);
         return asset;
     }
 }

@@ -6,20 +6,20 @@ using VQ.Resource;
 namespace Client.Tests;
 
 public sealed class SecondLoaderWithoutArchivesTests()
-    : HostTest(PackedContent.OfTexts(("a/Rock.template.json", "{}"), ("Note.txt", "")))
+    : HostTest(PackedContent.OfTexts(("a/Rock.template.json", "{}"), ("a/Rock.txt", ""), ("Note.txt", "")))
 {
     [Fact]
     public void Typed_loads_are_cached_even_when_they_find_nothing_and_untyped_ones_are_not()
     {
         VQ_NoBundleLoaderManager loader = VQ_NoBundleLoaderManager.Instance;
         StageObject rock = Assert.IsType<SceneObject>(loader.LoadAssetLua("a/Rock", 0));
-        Assert.Same(rock, loader.LoadAssetLua("a/Rock", 5));
-        Assert.Null(loader.LoadAssetLua("a/Rock", 6));
+        Assert.Null(loader.LoadAssetLua("a/Rock", 5));
+        Assert.Same(rock, loader.LoadAssetLua("a/Rock", 0));
+        Assert.IsType<TextAsset>(loader.LoadAssetTyped<TextAsset>("a/Rock"));
 
         Assert.IsType<TextAsset>(loader.LoadAssetLua("Note", 8));
         Assert.False(loader.HasLoaded("Note"));
         Assert.Null(loader.LoadAssetTyped<Sprite>("Note"));
-        Assert.Null(loader.LoadAssetTyped<TextAsset>("Note"));
 
         Assert.Null(loader.LoadAssetLua("", 3));
         Assert.Equal("LoadAssetFromLua-Name is empty !!! ,type = Material", Assert.Single(Log).Text);
