@@ -106,9 +106,9 @@ public abstract class GameTest : HostTest
     }
 
     /// <summary>Runs the program until the scripts have started.</summary>
-    protected void StartGame()
+    protected void StartGame(Phone.PhoneWorld? phone = null)
     {
-        ClientProgram.Start(Host);
+        ClientProgram.Start(Host, phone);
         StepUntil(() => Heard.Contains("StartUp"), "the game's start");
     }
 

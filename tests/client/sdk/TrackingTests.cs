@@ -33,7 +33,9 @@ public class TrackingTests : SdkTest
     public void A_failed_update_names_the_servers_and_the_devices_own_address(string round, string expected)
     {
         const string Url = "http://10.0.0.1/files.txt";
+        VQ_LoomManager.GetInstance().Init();
         Sdk.OnHotUpdateFailPointEvent("key", Url, "404", round);
+        StepUntil(() => Phone.Journal.Length > 0);
         Assert.Equal(expected.Replace("URL", Url).Replace("OWN", SDKTool.GetUserIP()), LastEvent);
     }
 

@@ -17,7 +17,7 @@ public class VQ_SDKManager : VQ_SingletonSceneObject<VQ_SDKManager>
             this,
             "SDKMacro => \nNoSDK = False\nNoZRUnion = False\nNoBugly = True\nNoCDKey = False\nNoCloudVoice = False\nNoJPush = True"
         );
-        YkWalletSDKManager.GetInstance().OnGameAwake();
+        DebugLog.Guard(() => YkWalletSDKManager.GetInstance().OnGameAwake()); // gift codes work without a wallet
         m_CDKeyImpl = CDKeySDKImpl.GetInstance();
         m_CDKeyImpl.SDKInit(true);
     }

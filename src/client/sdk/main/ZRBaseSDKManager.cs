@@ -4,7 +4,8 @@ using JsonData = System.Collections.Generic.OrderedDictionary<string, object?>;
 
 /// <summary>
 /// The entry point of scripts and the client to the publisher's SDK. Results go to the callbacks that scripts set here,
-/// and are dropped if the callback is not set.
+/// and are dropped if the callback is not set. Events that only the client sends never throw, because no step of the
+/// start or of an update may depend on analytics.
 /// </summary>
 public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 {
@@ -164,7 +165,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
     public void LogCustomEventDot(string actId, string arg)
     {
         SDKLogger.Must(this, $"<b>OnPointEvent</b> >>> actId = {actId}, arg = {arg}");
-        TrackAction("", "", actId, "", arg);
+        DebugLog.Guard(() => TrackAction("", "", actId, "", arg));
     }
 
     public void LogCustomEventDotLua(string actId, string actName, string detail) =>
@@ -172,47 +173,52 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     /// <summary>Reports a script error. Its text may quote the script's data, including secrets.</summary>
     public void LogCustomEventDotLua(string LuaException) =>
-        TrackAction(
-            "lua",
-            "Exception",
-            "LuaException",
-            "LuaException",
-            GetFullVersion() + Secrets.HideIn(LuaException)
+        DebugLog.Guard(() =>
+            TrackAction(
+                "lua",
+                "Exception",
+                "LuaException",
+                "LuaException",
+                GetFullVersion() + Secrets.HideIn(LuaException)
+            )
         );
 
     /// <param name="updateDetail">The update's round; above 2 it runs while the game is played.</param>
-    public void OnHotUpdateStartPointEvent(string url, string updateDetail)
-    {
-        if (IsPlayHotUpdate(updateDetail))
-            OnPlayHotUpdatePointEvent(UpdateState.Start, url, updateDetail, "", "");
-        else
-            Track("4001", "resource-update-start", ("dataPath", url), ("detail", Round(updateDetail)));
-    }
+    public void OnHotUpdateStartPointEvent(string url, string updateDetail) =>
+        DebugLog.Guard(() =>
+        {
+            if (IsPlayHotUpdate(updateDetail))
+                OnPlayHotUpdatePointEvent(UpdateState.Start, url, updateDetail, "", "");
+            else
+                Track("4001", "resource-update-start", ("dataPath", url), ("detail", Round(updateDetail)));
+        });
 
-    public void OnHotUpdateSuccessPointEvent(string url, string updateDetail)
-    {
-        if (IsPlayHotUpdate(updateDetail))
-            OnPlayHotUpdatePointEvent(UpdateState.success, url, updateDetail, "", "");
-        else
-            Track("4002", "resource-update-success", ("dataPath", url), ("detail", Round(updateDetail)));
-    }
+    public void OnHotUpdateSuccessPointEvent(string url, string updateDetail) =>
+        DebugLog.Guard(() =>
+        {
+            if (IsPlayHotUpdate(updateDetail))
+                OnPlayHotUpdatePointEvent(UpdateState.success, url, updateDetail, "", "");
+            else
+                Track("4002", "resource-update-success", ("dataPath", url), ("detail", Round(updateDetail)));
+        });
 
     public void OnHotUpdateFailPointEvent(string key, string url, string failMsg, string updateDetail)
     {
         if (IsPlayHotUpdate(updateDetail))
-        {
             OnPlayHotUpdatePointEvent(UpdateState.fail, url, updateDetail, key, failMsg);
-            return;
-        }
-        string servers = SDKTool.UrlToIp_New(url);
-        Track(
-            "4003",
-            "resource-update-fail",
-            ("dataPath", url),
-            ("failType", failMsg),
-            ("dataCDNIP", servers),
-            ("detail", Failure(key, servers, url, updateDetail))
-        );
+        else
+            LookUp(
+                url,
+                servers =>
+                    Track(
+                        "4003",
+                        "resource-update-fail",
+                        ("dataPath", url),
+                        ("failType", failMsg),
+                        ("dataCDNIP", servers),
+                        ("detail", Failure(key, servers, url, updateDetail))
+                    )
+            );
     }
 
     public void OnPlayHotUpdatePointEvent(string state, string url, string updateDetail, string key, string failMsg)
@@ -232,17 +238,37 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
             );
             return;
         }
-        string servers = SDKTool.UrlToIp_New(url);
-        Track(
-            Id,
-            Key,
-            ("actId", ""),
-            ("actName", ""),
-            ("state", state),
-            ("failType", failMsg),
-            ("dataCDNIP", servers),
-            ("dataPath", url),
-            ("detail", Failure(key, servers, url, updateDetail))
+        LookUp(
+            url,
+            servers =>
+                Track(
+                    Id,
+                    Key,
+                    ("actId", ""),
+                    ("actName", ""),
+                    ("state", state),
+                    ("failType", failMsg),
+                    ("dataCDNIP", servers),
+                    ("dataPath", url),
+                    ("detail", Failure(key, servers, url, updateDetail))
+                )
+        );
+    }
+
+    /// <summary>
+    /// Finds the addresses of a URL's server on a thread of its own, because that takes many seconds when the network
+    /// has failed, and then sends an event with them on the main thread.
+    /// </summary>
+    private static void LookUp(string url, Action<string> send)
+    {
+        VQ_LoomManager loom = VQ_LoomManager.GetInstance();
+        Task.Factory.StartNew(
+            () =>
+            {
+                string servers = SDKTool.UrlToIp_New(url);
+                loom.QueueOnMainThread(() => send(servers));
+            },
+            TaskCreationOptions.LongRunning
         );
     }
 

@@ -55,9 +55,7 @@ public partial class VQ_FileDownWorker
         VQ_LoomManager
             .GetInstance()
             .QueueOnMainThread(() =>
-                DebugLog.Guard(() =>
-                    ZRBaseSDKManager.GetInstance().OnHotUpdateFailPointEvent(key, fileUrl, message, m_UpdateDetail)
-                )
+                ZRBaseSDKManager.GetInstance().OnHotUpdateFailPointEvent(key, fileUrl, message, m_UpdateDetail)
             );
     }
 

@@ -26,7 +26,8 @@ public static partial class JavaBridge
 
     /// <summary>
     /// Queues a message for the scene object with this exact name. Messages are delivered in order in the next frame,
-    /// and dropped after the host has ended. Thread-safe.
+    /// and dropped after the host has ended. A null text arrives as an empty one, since no receiver expects it.
+    /// Thread-safe.
     /// </summary>
     public static void SendMessage(string objectName, string method, string? text) =>
         messages?.Send(objectName, method, text);

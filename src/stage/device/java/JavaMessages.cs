@@ -8,13 +8,13 @@ namespace Stage;
 /// </summary>
 internal sealed class JavaMessages(StageHost host)
 {
-    private readonly record struct Message(int Frame, string ObjectName, string Method, string? Text);
+    private readonly record struct Message(int Frame, string ObjectName, string Method, string Text);
 
     private readonly ConcurrentQueue<Message> waiting = new();
 
     public void Send(string objectName, string method, string? text)
     {
-        waiting.Enqueue(new(host.Clock.FrameCount, objectName, method, text));
+        waiting.Enqueue(new(host.Clock.FrameCount, objectName, method, text ?? ""));
         host.Queue.Post(DeliverOldest);
     }
 
