@@ -88,6 +88,16 @@ public sealed class ShadersAndCamerasTests : HostTest
         Assert.False(Texture2D.TryDecode([1, 2, 3], out _));
     }
 
+    private static MeshRenderer Add(int layer, float z)
+    {
+        SceneObject thing = new("Thing") { Layer = layer };
+        thing.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
+        thing.Node.Position = new(0, 0, z);
+        MeshRenderer renderer = thing.AddComponent<MeshRenderer>();
+        renderer.SharedMaterial = new(Shader.Find("Stage/Lit")!);
+        return renderer;
+    }
+
     [Fact]
     public void A_camera_sees_by_layer_distance_and_level_of_detail_and_a_quiet_frame_allocates_next_to_nothing()
     {
@@ -96,15 +106,6 @@ public sealed class ShadersAndCamerasTests : HostTest
         (camera.CullingMask, camera.LayerCullDistances) = (~2, [0, 0, 20]);
         Light sun = new SceneObject("Sun").AddComponent<Light>();
         (sun.Type, sun.Shadows) = (LightType.Directional, LightShadows.Soft);
-        MeshRenderer Add(int layer, float z)
-        {
-            SceneObject thing = new("Thing") { Layer = layer };
-            thing.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
-            thing.Node.Position = new(0, 0, z);
-            MeshRenderer renderer = thing.AddComponent<MeshRenderer>();
-            renderer.SharedMaterial = new(Shader.Find("Stage/Lit")!);
-            return renderer;
-        }
         MeshRenderer[] things = [Add(0, 30), Add(0, -5), Add(1, 5), Add(2, 15), Add(2, 30), Add(0, 10), Add(0, 10)];
         things[5].Owner.AddComponent<LodGroup>().Levels =
         [
@@ -121,6 +122,34 @@ public sealed class ShadersAndCamerasTests : HostTest
         long before = GC.GetAllocatedBytesForCurrentThread();
         camera.Render();
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_level_of_detail_group_that_lets_go_of_its_levels_shows_what_it_hid(bool isSwitchedOff)
+    {
+        new SceneObject("Camera").AddComponent<Camera>();
+        MeshRenderer[] things = [Add(0, 10), Add(0, 10)];
+        LodGroup group = things[0].Owner.AddComponent<LodGroup>();
+        group.Levels = [new() { ScreenHeight = 0.1f, Renderers = [things[0]] }, new() { Renderers = [things[1]] }];
+        Frames(2);
+        Assert.Equal([false, true], things.Select(thing => thing.IsVisible));
+        if (isSwitchedOff)
+            group.Enabled = false;
+        else
+            group.Levels = [];
+        Frames(2);
+        Assert.Equal([true, true], things.Select(thing => thing.IsVisible));
+    }
+
+    [Fact]
+    public void A_target_that_is_released_twice_is_handed_out_once()
+    {
+        RenderTexture target = RenderTexture.GetTemporary(64, 64);
+        RenderTexture.ReleaseTemporary(target);
+        RenderTexture.ReleaseTemporary(target);
+        Assert.NotSame(RenderTexture.GetTemporary(64, 64), RenderTexture.GetTemporary(64, 64));
     }
 
     [Fact]

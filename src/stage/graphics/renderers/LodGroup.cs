@@ -15,7 +15,15 @@ public sealed class Lod
 public sealed class LodGroup : Behaviour
 {
     /// <summary>The levels, the most detailed first.</summary>
-    public Lod[] Levels { get; set; } = [];
+    public Lod[] Levels
+    {
+        get;
+        set
+        {
+            ShowAll();
+            field = value ?? [];
+        }
+    } = [];
     public float Size { get; set; } = 1f;
     public Vector3 Center { get; set; }
     private int forced = -1;
@@ -54,6 +62,11 @@ public sealed class LodGroup : Behaviour
     private protected override void Left()
     {
         StageHost.Current.Graphics.LodGroups.Remove(this);
+        ShowAll();
+    }
+
+    private void ShowAll()
+    {
         foreach (Lod level in Levels)
             Hide(level, false);
     }
