@@ -63,6 +63,18 @@ public sealed class RoutineTests : HostTest
         Assert.Equal((frame, after), resumed);
     }
 
+    [Fact]
+    public void Real_seconds_are_real_after_a_long_slow_motion()
+    {
+        Time.Scale = 0.5f;
+        Frames(200);
+        int began = Time.FrameCount;
+        int ended = 0;
+        Probe.Awake("a").StartRoutine(Wait(new WaitForRealSeconds(1f), () => ended = Time.FrameCount));
+        Frames(70);
+        Assert.InRange(ended - began, 49, 52);
+    }
+
     [Theory]
     [InlineData("name", 2)]
     [InlineData("all", 2)]

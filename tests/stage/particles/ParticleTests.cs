@@ -63,6 +63,20 @@ public sealed class ParticleTests() : HostTest(Effects)
         Assert.Equal(expected, system.ParticleCount);
     }
 
+    [Fact]
+    public void A_reused_effect_leaves_no_streak_from_its_last_place()
+    {
+        ParticleSystem system = Add(rate: 100);
+        system.Main.Space = ParticleSpace.World;
+        Frames(5);
+        system.Owner.SetActive(false);
+        system.Node.Position = new(100, 0, 0);
+        system.Owner.SetActive(true);
+        Frames(3);
+        Assert.NotEmpty(system.GetParticles());
+        Assert.All(system.GetParticles(), particle => Assert.Equal(100f, particle.Position.X, 0.1f));
+    }
+
     [Theory]
     [InlineData(int.MinValue, 0)]
     [InlineData(int.MaxValue, 1000)]

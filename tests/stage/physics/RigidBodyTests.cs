@@ -195,6 +195,22 @@ public sealed class RigidBodyTests : HostTest
         Assert.Equal(3, sensor.Stays);
     }
 
+    [Fact]
+    public void One_zone_is_left_before_the_next_is_entered()
+    {
+        Collider village = Add<BoxCollider>(Vector3.Zero);
+        Collider cave = Add<BoxCollider>(new(10, 0, 0));
+        village.IsTrigger = cave.IsTrigger = true;
+        (village.Owner.Name, cave.Owner.Name) = ("village", "cave");
+        Collider hero = Add<SphereCollider>(Vector3.Zero);
+        hero.Owner.AddComponent<RigidBody>().IsKinematic = true;
+        Sensor sensor = hero.Owner.AddComponent<Sensor>();
+        Frames(3);
+        hero.Node.Position = new(10, 0, 0);
+        Frames(3);
+        Assert.Equal(["+village", "-village", "+cave"], sensor.Seen);
+    }
+
     [Theory]
     [InlineData(4, 0, 6, 0)]
     [InlineData(4, 4, 3.6f, 4.8f)]

@@ -62,6 +62,14 @@ public sealed class TerrainTests : HostTest
     }
 
     [Fact]
+    public void Ground_with_an_odd_number_of_cells_is_solid_to_its_edge()
+    {
+        new SceneObject().AddComponent<TerrainCollider>().Data = new(new(3, 1, 3), 3, new float[16]);
+        Frames(1);
+        Assert.True(Physics.Raycast(new Ray(new(2.5f, 5, 2.6f), -Vector3.Up), out _, 10f, Physics.AllLayers));
+    }
+
+    [Fact]
     public void Strokes_shape_and_paint_the_ground_and_steep_ground_gets_its_own_layer()
     {
         TerrainData valley = PackValley(Folder);

@@ -77,6 +77,19 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
         }
     }
 
+    [Fact]
+    public void A_paused_director_resumes_without_its_delay()
+    {
+        Director director = new SceneObject().AddComponent<Director>();
+        (director.Timeline, director.Delay) = (new() { Tracks = [new() { Clips = [Clip("a", 0, 5)] }] }, 0.5f);
+        director.Play();
+        Assert.Equal(DirectorState.Delayed, director.State);
+        Frames(4);
+        director.Pause();
+        director.Play();
+        Assert.Equal(DirectorState.Playing, director.State);
+    }
+
     [Theory]
     [InlineData("stop", "a played, a frame, a paused, a stopped, b stopped")]
     [InlineData("destroy", "a played, a frame, a paused, a stopped, b stopped")]
