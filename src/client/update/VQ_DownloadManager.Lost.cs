@@ -50,6 +50,13 @@ public partial class VQ_DownloadManager
             if (listed is not null && (listed.IsZipToUnpack || IsForOtherProcessor(listed)))
                 return;
             FileInfo file = new(PathOf(name));
+            // An update has turned the extracted file into a folder, or one of its folders into a file.
+            if (
+                listed is null
+                && !file.Exists
+                && (Directory.Exists(file.FullName) || FileUtil.FindFile(file.FullName) is not null)
+            )
+                return;
             bool isDoubtful = doubtful.Contains(name.Trim());
             UnpackedFile? extracted = unpacked.GetValueOrDefault(name);
             if (

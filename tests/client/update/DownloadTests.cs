@@ -235,7 +235,6 @@ public sealed class DownloadTests : UpdateTest
     [Theory]
     [InlineData(".versionvq")]
     [InlineData(".tempvq")]
-    [InlineData("")]
     public void A_disk_that_refuses_is_told_and_not_waited_for(string extension)
     {
         Start();

@@ -338,16 +338,43 @@ public sealed class FirstRoundTests : UpdateTest
         Server.Offer([Server.Zip(1, "Res/a.zip", 1, ("a.txt", "a")) + Server.Zip(1, "Res/0_b.zip", 1, ("b.txt", "b"))]);
         Start();
         NextBox();
-        Directory.CreateDirectory(Data + "b.txt");
+        Directory.CreateDirectory(Data + "b.txt.0_b.new");
         Press(Ok);
         Assert.Contains("4001", NextBox());
         Assert.Equal(["Res/0_b.zip", "a.txt", "nextUpdate.txt", "zipUpdate.txt"], FilesOf(Data));
-        Directory.Delete(Data + "b.txt");
+        Directory.Delete(Data + "b.txt.0_b.new");
         Server.TakeRequests();
         Press(Cancel);
         UntilGame();
         Assert.Empty(Server.TakeRequests());
         Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "update.txt"], FilesOf(Data));
+    }
+
+    /// <summary>Those who have the earlier update must get the same files as those who have none.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_update_may_turn_a_file_into_a_folder_and_the_reverse(bool hasEarlier)
+    {
+        string first =
+            Server.Entry(1, "one.d", "file")
+            + Server.Entry(1, "two.d/deep/a.txt", "a")
+            + Server.Zip(1, "Res/0_1.zip", 1, ("three.d", "file"), ("four.d/a.txt", "a"));
+        Server.Offer([first]);
+        if (hasEarlier)
+            Install();
+        Server.Offer([
+            first,
+            Server.Entry(2, "one.d/a.txt", "a")
+                + Server.Entry(2, "two.d", "file")
+                + Server.Entry(2, "three.d/a.txt", "a")
+                + Server.Entry(2, "four.d", "file"),
+        ]);
+        Install();
+        Start();
+        UntilGame();
+        Assert.Equal("OnDownloadSizeFailure 2003", Events[^2]); // nothing is missing
+        Assert.Equal(["SubUpdate.txt", "four.d", "one.d/a.txt", "three.d/a.txt", "two.d", "update.txt"], FilesOf(Data));
     }
 
     [Fact]

@@ -417,10 +417,10 @@ public sealed class LaterRoundTests : UpdateTest
     public void A_round_that_is_resumed_after_a_failed_extraction_still_unpacks_its_archive()
     {
         BeginThirdRound();
-        Directory.CreateDirectory(Data + "p.dat");
+        Directory.CreateDirectory(Data + "p.dat.p.new");
         Update.OnUpdateFileDownBegin();
         Until("OnFileExtractFailure 4001");
-        Directory.Delete(Data + "p.dat");
+        Directory.Delete(Data + "p.dat.p.new");
         Update.OnUpdateMainTryAgain();
         Until("OnDownloadSizeSuccess 0");
         Update.OnUpdateMainEnd();

@@ -15,6 +15,37 @@ public static class FileUtil
             Directory.CreateDirectory(dirName);
     }
 
+    /// <summary>
+    /// Creates the folder for a file. A file in its place is deleted, since an update may turn a file into a folder.
+    /// </summary>
+    internal static void CreateFolderFor(string path)
+    {
+        string folder = Path.GetDirectoryName(path)!;
+        if (FindFile(folder) is { } file)
+            File.Delete(file);
+        Directory.CreateDirectory(folder);
+    }
+
+    /// <summary>Moves a file to its destination, in place of any file or folder there.</summary>
+    internal static void Replace(string path, string from)
+    {
+        if (Directory.Exists(path))
+            Directory.Delete(path, true);
+        File.Move(from, path, true);
+    }
+
+    /// <summary>Returns the part of a path that is a file: the whole path, a folder in it, or null.</summary>
+    internal static string? FindFile(string? path)
+    {
+        while (!string.IsNullOrEmpty(path) && !Directory.Exists(path))
+        {
+            if (File.Exists(path))
+                return path;
+            path = Path.GetDirectoryName(path);
+        }
+        return null;
+    }
+
     /// <summary>A list that is missing or cannot be read counts as empty.</summary>
     internal static string[] ReadLines(string path)
     {

@@ -153,7 +153,7 @@ public partial class VQ_DownloadFile : IResetable
     {
         if (!File.Exists(DownloadFileTempFileName))
         {
-            FileUtil.CreateDirectory(Path.GetDirectoryName(DownloadFileTempFileName)!);
+            FileUtil.CreateFolderFor(DownloadFileTempFileName);
             WriteVersion();
         }
         // Open the file exclusively: a stopped download may still be writing its last block when the next one starts.
@@ -311,7 +311,7 @@ public partial class VQ_DownloadFile : IResetable
     {
         if (!File.Exists(DownloadFileTempFileName) || !File.Exists(DownloadFileVersionFileName))
             return false;
-        File.Move(DownloadFileTempFileName, DownloadFileName, true);
+        FileUtil.Replace(DownloadFileName, DownloadFileTempFileName);
         File.Delete(DownloadFileVersionFileName);
         return true;
     }

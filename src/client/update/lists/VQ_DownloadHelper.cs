@@ -8,7 +8,10 @@ namespace VQ.Manager;
 /// </summary>
 public static class VQ_DownloadHelper
 {
-    /// <summary>The newest entry of each name, among those newer than <paramref name="minVersion"/>.</summary>
+    /// <summary>
+    /// The newest entry of each name, among those newer than <paramref name="minVersion"/>. When an update turns a file
+    /// into a folder, or the reverse, the older entries are left out.
+    /// </summary>
     /// <param name="Progress">Called with the version of each block that is reached.</param>
     public static bool TryParseUpdateToDataMap(
         IReadOnlyList<string> strs,
@@ -32,7 +35,20 @@ public static class VQ_DownloadHelper
                 dataList.Add(data);
             }
         }
+        if (FindReplaced(known) is { Count: > 0 } replaced)
+            dataList.RemoveAll(replaced.Contains);
         return strs.Count > 0;
+    }
+
+    private static HashSet<VQ_DownloadFileData> FindReplaced(Dictionary<string, VQ_DownloadFileData> files)
+    {
+        HashSet<VQ_DownloadFileData> replaced = [];
+        var find = files.GetAlternateLookup<ReadOnlySpan<char>>();
+        foreach (VQ_DownloadFileData data in files.Values)
+            for (int cut = data.name.LastIndexOf('/'); cut > 0; cut = data.name.LastIndexOf('/', cut - 1))
+                if (find.TryGetValue(data.name.AsSpan(0, cut), out VQ_DownloadFileData? folder))
+                    replaced.Add(folder.version > data.version ? data : folder);
+        return replaced;
     }
 
     /// <summary>

@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using System.Text;
+using VQ.Manager;
 
 namespace VQ.IO;
 
@@ -14,9 +15,18 @@ internal static class ZipFolder
         public bool IsFolder => Name.EndsWith('/');
 
         /// <summary>
-        /// Returns true if the file exists and must be kept: any file if there is no list, or else a listed one.
+        /// Returns true if what exists must be kept: any file if there is no list, or else a listed one. It may also have
+        /// taken the place of one of the entry's folders, or be inside a folder of the entry's name.
         /// </summary>
-        public bool IsKept(ICollection<string>? names) => names?.Contains(Name) != false && File.Exists(Path);
+        public bool IsKept(ICollection<string>? names)
+        {
+            if (names is null)
+                return File.Exists(Path);
+            if (Directory.Exists(Path))
+                return !IsFolder && names.Any(name => name.StartsWith(Name + "/", StringComparison.Ordinal));
+            return FileUtil.FindFile(Path.TrimEnd('/')) is { } file
+                && names.Contains(Name.TrimEnd('/')[..^(Path.TrimEnd('/').Length - file.Length)]);
+        }
     }
 
     public static ZipArchive Open(Stream stream) => new(stream, ZipArchiveMode.Read, false, Encoding.UTF8);
@@ -54,7 +64,7 @@ internal static class ZipFolder
         {
             string folder = entry.IsFolder ? entry.Path : Path.GetDirectoryName(entry.Path)!;
             if (folders.Add(folder))
-                Directory.CreateDirectory(folder);
+                FileUtil.CreateFolderFor(folder + "/");
             if (entry.IsFolder)
                 continue;
             Write(entry, $"{entry.Path}.{mark}.new");
@@ -69,7 +79,7 @@ internal static class ZipFolder
             using (Stream from = entry.Source.Open())
             using (FileStream to = new(beside, FileMode.Create, FileAccess.Write, FileShare.None, 0))
                 from.CopyTo(to);
-            File.Move(beside, entry.Path, true);
+            FileUtil.Replace(entry.Path, beside);
         }
         catch
         {
