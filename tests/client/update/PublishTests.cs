@@ -74,6 +74,23 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
     }
 
     [Fact]
+    public void An_update_that_is_withdrawn_after_it_arrived_leaves_the_one_before()
+    {
+        Publish("1.0.0.1", [.. Game("one"), ("files/Res/a.txt", "a1")]);
+        Publish("1.0.0.2", [.. Game("two"), ("files/Res/a.txt", "a2"), ("files/packaged.txt", "replaced")]);
+        Install();
+        Assert.Equal(("two", "a2", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
+
+        Server.Settings(1);
+        Install();
+        Assert.Equal(("one", "a1"), (Heard[0], Read("Res/a.txt")));
+        Assert.Equal(["Res/a.txt", "SubUpdate.txt", "lua/x64/lua_logic.stage3d", "update.txt"], FilesOf(Data));
+        Start();
+        UntilGame();
+        Assert.Equal("one", Heard[0]);
+    }
+
+    [Fact]
     public void Names_with_URL_characters_and_a_games_own_zip_arrive_as_they_are()
     {
         string[] names = ["texts/Quest #1.txt", "texts/why?.txt", "a%20b/ü+.txt", "Data/maps.zip"];
