@@ -26,8 +26,9 @@ internal sealed class Publication
     /// <summary>The files of the newest game, by the update that brought them as they are now.</summary>
     private readonly SortedDictionary<string, int> game = new(StringComparer.Ordinal);
 
-    /// <summary>The lines of each update, oldest first.</summary>
+    /// <summary>The lines of each update, oldest first, and the files inside its archives.</summary>
     private readonly List<List<string>> blocks = [];
+    private readonly List<List<string>> contents = [];
 
     /// <summary>Files that came in an archive. No list can say that they are gone.</summary>
     private readonly HashSet<string> archived = [];
@@ -55,6 +56,7 @@ internal sealed class Publication
         Offered = Newest + 1;
         List<string> block = [];
         blocks.Add(block);
+        contents.Add([]);
         if (Newest == 1)
             PublishGame(block);
         else
@@ -64,20 +66,23 @@ internal sealed class Publication
             Add(block, Language, [.. language, .. Enumerable.Repeat((byte)' ', random.Next(3))]);
         Add(block, ScriptArchive, File.ReadAllBytes($"{package}/words/{Newest}.stage3d"));
 
-        string list = string.Concat(
-            blocks.Select((lines, i) => $"#version1.0.0.{i + 1}\n{string.Concat(lines)}").Reverse()
+        Write("update.txt", ListOf(blocks));
+        Write(
+            "update.txt.bak",
+            ListOf([.. blocks.Zip(contents, (lines, inside) => (List<string>)[.. lines, .. inside])])
         );
-        Write("update.txt", list);
-        Write("update.txt.bak", list);
     }
+
+    private static string ListOf(List<List<string>> blocks) =>
+        string.Concat(blocks.Select((lines, i) => $"#version1.0.0.{i + 1}\n{string.Concat(lines)}").Reverse());
 
     /// <summary>Clients are to go back to the update before.</summary>
     public void Withdraw() => Offered--;
 
     private void PublishGame(List<string> block)
     {
-        AddArchive(block, "Res/0_1.zip", NewNames(random.Next(60, 200)));
-        AddArchive(block, "Res/maps.zip", NewNames(random.Next(10, 40)));
+        contents[^1].AddRange(AddArchive(block, "Res/0_1.zip", NewNames(random.Next(60, 200))));
+        contents[^1].AddRange(AddArchive(block, "Res/maps.zip", NewNames(random.Next(10, 40))));
         foreach (string name in NewNames(random.Next(5, 30)))
             Add(block, name, Small());
         for (int large = random.Next(1, 4); large > 0; large--)
@@ -87,7 +92,8 @@ internal sealed class Publication
         if (random.Next(2) == 0)
         {
             Add(play, "Play/film.bin", Large());
-            Write("Play/all.txt", AddArchive(play, "Play/all.zip", [.. NewNames(10).Select(name => "Play/" + name)]));
+            string[] names = [.. NewNames(10).Select(name => "Play/" + name)];
+            Write("Play/all.txt", string.Concat(AddArchive(play, "Play/all.zip", names)));
         }
         Write("SubUpdate.txt", "#version1.0.0.1\n" + string.Concat(play));
     }
@@ -97,7 +103,7 @@ internal sealed class Publication
         string[] changed = [.. Some(random.Next(1, 25)), .. NewNames(random.Next(12))];
         int zipped = random.Next(3) == 0 ? random.Next(changed.Length) : 0;
         if (zipped > 0)
-            AddArchive(block, $"Res/{Newest}_1.zip", changed[..zipped]);
+            contents[^1].AddRange(AddArchive(block, $"Res/{Newest}_1.zip", changed[..zipped]));
         foreach (string name in changed[zipped..])
             Add(block, name, name.EndsWith(".bank") ? Large() : Small());
 
@@ -155,9 +161,9 @@ internal sealed class Publication
         $"{name}|{Convert.ToHexStringLower(MD5.HashData(content))}|{content.Length}|{batch}|{Path.GetExtension(name).TrimStart('.')}|\n";
 
     /// <returns>The list of the files inside.</returns>
-    private string AddArchive(List<string> block, string name, string[] files)
+    private List<string> AddArchive(List<string> block, string name, string[] files)
     {
-        string list = "";
+        List<string> inside = [];
         MemoryStream bytes = new();
         using (ZipArchive archive = new(bytes, ZipArchiveMode.Create))
             foreach (string file in files)
@@ -165,12 +171,12 @@ internal sealed class Publication
                 byte[] content = Small();
                 using Stream entry = archive.CreateEntry(file).Open();
                 entry.Write(content);
-                list += Line(file, content, 1);
+                inside.Add(Line(file, content, 1));
                 Remember(file);
                 archived.Add(file);
             }
         Add(block, name, bytes.ToArray());
-        return list;
+        return inside;
     }
 
     /// <summary>A file takes the place of a folder of that name, and the reverse.</summary>
