@@ -109,7 +109,27 @@ public partial class VQ_DownloadManager
         OnDownWorkerBegin();
     }
 
-    public void OnUpdateFileDownTryAgain() => BeginDownloadAfter(new WaitForRealSeconds(PauseBeforeRetry));
+    /// <summary>
+    /// Downloads again. If the servers' files do not fit the list, it first asks for the configuration and the lists
+    /// again, because the publisher may have corrected the update.
+    /// </summary>
+    public void OnUpdateFileDownTryAgain()
+    {
+        bool isListWrong =
+            m_fileDownWorker is
+            {
+                isDone: true,
+                error: VQ_DownloadError.FileDownStopNotExists
+                    or VQ_DownloadError.FileDownStopNotEqualsMD5
+                    or VQ_DownloadError.FileDownStopNotEqualsSize
+            };
+        if (isListWrong && m_UpdateTimes == 1)
+            BeginFirstRoundAgain();
+        else
+            RetryDownload();
+    }
+
+    private void RetryDownload() => BeginDownloadAfter(new WaitForRealSeconds(PauseBeforeRetry));
 
     /// <summary>
     /// Schedules the download, replacing any earlier schedule. Starting the download directly cancels it.
@@ -160,7 +180,7 @@ public partial class VQ_DownloadManager
             OnDownWorkerEnd();
             return;
         }
-        if (BringsUpdate && !isAnnounced)
+        if (MustAnnounceUpdate)
         {
             BeginDownloadAfter(PoolWork.Await(AnnounceUpdate));
             return;
@@ -241,7 +261,7 @@ public partial class VQ_DownloadManager
                 if (++m_TimeCountdownTryAgain <= m_TimeCountdownTryAgainMax)
                 {
                     DebugLog.Error($"热更下载失败,自动重试次数：{m_TimeCountdownTryAgain}");
-                    OnUpdateFileDownTryAgain();
+                    RetryDownload();
                 }
                 else
                 {

@@ -16,8 +16,9 @@ public partial class VQ_DownloadManager
     private bool isFinishing;
     private volatile bool isAnnounced;
 
-    /// <summary>True if the round replaces files of the update list, and not only those of the play list.</summary>
-    private bool BringsUpdate => m_UpdateTimes <= 2 && clientResVersion < serverResVersion;
+    /// <summary>True before a round that replaces files of the update list, and not only those of the play list.</summary>
+    private bool MustAnnounceUpdate =>
+        !isAnnounced && m_UpdateTimes <= 2 && clientResVersion < serverResVersion && m_updateListText.Length > 0;
 
     /// <summary>
     /// Saves the list of an update before its first file is replaced. If the server withdraws the update before it is
@@ -60,7 +61,7 @@ public partial class VQ_DownloadManager
 
         IEnumerator Extract()
         {
-            if (BringsUpdate && !isAnnounced)
+            if (MustAnnounceUpdate)
                 yield return PoolWork.Await(AnnounceUpdate);
             yield return worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Values, null);
             isExtracting = false;
@@ -246,7 +247,8 @@ public partial class VQ_DownloadManager
         bool isWritten = false;
         yield return PoolWork.Await(() =>
         {
-            WholeFile.Commit(dataPath + name, text);
+            if (FileUtil.ReadText(dataPath + name) != text)
+                WholeFile.Commit(dataPath + name, text);
             isWritten = true;
             foreach (string record in records)
                 FileUtil.DeleteFile(dataPath + record);

@@ -160,9 +160,19 @@ public partial class VQ_DownloadManager
         }
     }
 
-    private static Queue<string> Addresses(IEnumerable<string> urls)
+    /// <summary>
+    /// Returns a saved list if the player has everything that the server offers, or null. The game can then start while
+    /// the content servers are down.
+    /// </summary>
+    private string? Saved(string list) =>
+        clientResVersion == serverResVersion && (IsHasPlayUpdate() || !m_isSubEnable)
+            ? FileUtil.ReadText(dataPath + list)
+            : null;
+
+    /// <summary>Once no server has answered, the other lists are not asked for.</summary>
+    private Queue<string> Addresses(IEnumerable<string> urls)
     {
-        Queue<string> queue = new(urls);
+        Queue<string> queue = new(m_playUpdateListWorker is { UsedSaved: true } ? [] : urls);
         foreach (string url in queue)
             DebugLog.Info($"url = {url}\n");
         return queue;
@@ -179,7 +189,7 @@ public partial class VQ_DownloadManager
 
     private void OnPlayUpdateListWorkerBegin()
     {
-        m_playUpdateListWorker ??= new();
+        m_playUpdateListWorker ??= new() { Saved = Saved(PlayList) };
         if (HasSucceeded(m_playUpdateListWorker))
         {
             OnPlayListWorkerEnd();
@@ -202,7 +212,7 @@ public partial class VQ_DownloadManager
 
     private void OnPlayZipUpdateListWorkerBegin()
     {
-        m_playZipUpdateListWorker ??= new();
+        m_playZipUpdateListWorker ??= new() { Saved = Saved(PlayList) is null ? null : "" };
         if (HasSucceeded(m_playZipUpdateListWorker))
         {
             OnPlayZipListWorkerEnd();
@@ -239,7 +249,7 @@ public partial class VQ_DownloadManager
 
     private void OnListWorkerBegin()
     {
-        m_updateListWorker ??= new();
+        m_updateListWorker ??= new() { Saved = Saved(UpdateList) };
         if (HasSucceeded(m_updateListWorker))
         {
             OnListWorkerEnd();

@@ -168,6 +168,20 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         OnServerConfigWorkerBegin();
     }
 
+    private void BeginFirstRoundAgain()
+    {
+        StopDownload();
+        (m_serverConfigWorker, m_clientInfoWorker, m_fileDownWorker) = (null, null, null);
+        (m_playUpdateListWorker, m_playZipUpdateListWorker, m_updateListWorker) = (null, null, null);
+        WebUrlList.Clear();
+        CDNUrlList.Clear();
+        m_downFileMap.Clear();
+        m_zipFileMap.Clear();
+        m_totalSizeMap.Clear();
+        isAnnounced = false;
+        OnServerConfigWorkerBegin();
+    }
+
     /// <summary>Resumes the round, skipping the phases that have succeeded.</summary>
     public void OnUpdateMainTryAgain() => OnServerConfigWorkerBegin();
 

@@ -47,6 +47,30 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(("old", "old"), (Read("zipped.txt"), Read("one.txt")));
     }
 
+    [Theory]
+    [InlineData(null, "3004")]
+    [InlineData("wrong", "3005")]
+    [InlineData("of another size", "3008")]
+    public void A_corrected_update_is_found_by_the_next_attempt(string? served, string code)
+    {
+        string first = Server.Entry(1, "a.txt", "right");
+        Server.Offer([first]);
+        Server.Settings(1, retries: 0);
+        if (served is null)
+            File.Delete($"{Folder}/server/{UpdateServer.Root}/1/a.txt");
+        else
+            Server.Entry(1, "a.txt", served);
+        Start();
+        Press(Ok);
+        Assert.Contains(code, NextBox());
+        Server.Offer([first, Server.Entry(2, "a.txt", "corrected")]);
+        Press(Retry);
+        Press(Ok);
+        UntilGame();
+        Assert.Equal(("corrected", "1.0.0.2"), (Read("a.txt"), Update.GetFullVersion()));
+        Assert.Equal(["SubUpdate.txt", "a.txt", "update.txt"], FilesOf(Data));
+    }
+
     [Fact]
     public void A_withdrawn_update_of_which_nothing_had_arrived_costs_no_download()
     {

@@ -203,11 +203,10 @@ public sealed class WindowTests : UpdateTest
             "6.00MB of new data",
             "Downloading 50.0%  3.00MB of 6.00MB 0.5",
             "The server has no such file",
+            "Asking for the newest version... 0.1",
             "Checking what arrived... 1.0",
             "Unpacking 50.0% 0.5",
             "All data is here 1.0",
-            "Preparing the game... 0.5",
-            "Preparing the game... 1.0",
         ];
         Assert.True(
             Regex.IsMatch(string.Join('\n', shown), "(?s)" + string.Join(".*", phases.Select(Regex.Escape))),

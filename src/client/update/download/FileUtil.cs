@@ -47,16 +47,21 @@ public static class FileUtil
     }
 
     /// <summary>A list that is missing or cannot be read counts as empty.</summary>
-    internal static string[] ReadLines(string path)
+    internal static string[] ReadLines(string path) => Read(path, File.ReadAllLines) ?? [];
+
+    internal static string ReadText(string path) => Read(path, File.ReadAllText) ?? "";
+
+    private static T? Read<T>(string path, Func<string, T> read)
+        where T : class
     {
         try
         {
-            return File.Exists(path) ? File.ReadAllLines(path) : [];
+            return File.Exists(path) ? read(path) : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             DebugLog.Error(error);
-            return [];
+            return null;
         }
     }
 }

@@ -13,6 +13,9 @@ public partial class UIUpdateWindowView
     private DateTime m_lastDateTime;
     private long m_lastSize;
 
+    /// <summary>The download size that the player has agreed to.</summary>
+    private long agreedSize;
+
     private void OnDownloadSizeSuccess(long size)
     {
         if (size == 0)
@@ -21,10 +24,16 @@ public partial class UIUpdateWindowView
                 Update.OnUpdateMainEnd();
             return;
         }
+        if (size <= agreedSize)
+        {
+            UpdateFileDownBegin(); // another attempt
+            return;
+        }
         ShowMsgBox(
             Fill(m_JsonData.StratDownloadTips_BoxStr, Update.GetFormatSizeString(size)),
             () =>
             {
+                agreedSize = size;
                 if (!CanShowSpaceInsuffcientTips(size, UpdateFileDownBegin))
                     UpdateFileDownBegin();
             },

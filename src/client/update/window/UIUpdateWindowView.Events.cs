@@ -48,6 +48,8 @@ public partial class UIUpdateWindowView
 
     private void OnServerConfigAsk()
     {
+        if (_progress_value.FillAmount > Configured)
+            _progress_value.FillAmount = 0f; // a failed download makes the update begin again
         OnServerInfoAskStart();
         _gameVersion.TextValue = Fill(m_JsonData.CurrVersion_Str, Update.packageVersion, Update.clientResVersion);
     }

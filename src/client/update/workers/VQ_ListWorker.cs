@@ -8,29 +8,42 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
 {
     protected int m_timeOut;
 
-    /// <summary>Tries the queued URLs until one returns a list. If none does, the worker fails.</summary>
+    /// <summary>The list to use if no server returns one, or null if the worker fails then.</summary>
+    internal string? Saved { get; init; }
+
+    /// <summary>True if no server returned a list.</summary>
+    internal bool UsedSaved { get; private set; }
+
+    /// <summary>Tries the queued URLs until one returns a list.</summary>
     protected void Fetch(
         Queue<string> urls,
         string suffix,
         bool retry,
         Action<string> succeed,
-        Action? failedOnce = null
-    ) =>
-        Ask(
-            urls.Dequeue() + suffix,
-            retry,
-            succeed,
-            error =>
-            {
-                if (urls.Count == 0)
+        Action? failedOnce = null,
+        string lastError = ""
+    )
+    {
+        if (urls.TryDequeue(out string? url))
+            Ask(
+                url + suffix,
+                retry && Saved is null,
+                succeed,
+                error =>
                 {
-                    OnWorkerEnd(false, VQ_DownloadError.UpdateListReplyFailure, error);
-                    return;
+                    if (urls.Count > 0)
+                        failedOnce?.Invoke();
+                    Fetch(urls, suffix, retry, succeed, failedOnce, error);
                 }
-                failedOnce?.Invoke();
-                Fetch(urls, suffix, retry, succeed, failedOnce);
-            }
-        );
+            );
+        else if (Saved is null)
+            OnWorkerEnd(false, VQ_DownloadError.UpdateListReplyFailure, lastError);
+        else
+        {
+            UsedSaved = true;
+            succeed(Saved);
+        }
+    }
 
     /// <summary>A list that may be truncated is accepted if a second request returns the same text.</summary>
     private void Ask(string url, bool retry, Action<string> succeed, Action<string> fail, string? earlier = null) =>
