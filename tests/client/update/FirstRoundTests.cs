@@ -109,9 +109,11 @@ public sealed class FirstRoundTests : UpdateTest
     [InlineData("Application_NFT.yaml", Fault.Broken, "OnServerConfigFailure 1001", 2)]
     [InlineData("Application.yaml", Fault.Broken, "OnServerConfigFailure 1001", 2)]
     [InlineData("Application.yaml", Fault.Page, "OnServerConfigFailure 1002", 2)]
+    [InlineData("Application.yaml", Fault.Empty, "OnServerConfigFailure 1002", 2)]
     [InlineData("SubUpdate.txt", Fault.Broken, "OnPlayUpdateListReplyFailure 2001", 0)]
     [InlineData("SubUpdate.txt", Fault.Page, "OnPlayUpdateListReplyFailure 2001", 0)]
     [InlineData("play_1.txt", Fault.Broken, "OnPlayUpdateListReplyFailure 2001", 0)]
+    [InlineData("update.txt", Fault.Empty, "OnUpdateListReplyFailure 2001", 0)]
     [InlineData("update.txt", Fault.Page, "OnUpdateListReplyFailure 2001", 0)]
     [InlineData("update.txt", Fault.CutWithoutLength, "OnUpdateListReplyFailure 2001", 0)]
     [InlineData("update.txt.bak", Fault.Broken, "OnUpdateListReplyFailure 2001", 0)]
@@ -134,6 +136,18 @@ public sealed class FirstRoundTests : UpdateTest
         UntilGame();
         Assert.Equal(configurations, Server.TakeRequests().Count(name => name.EndsWith(".yaml")));
         Assert.Equal("p", Read("Res/p.txt"));
+    }
+
+    [Fact]
+    public void A_player_who_has_everything_can_start_while_the_content_servers_are_down()
+    {
+        Server.Offer([First], Server.Zip(1, "Res/play.zip", 3, ("Res/p.txt", "p")));
+        Install();
+        Server.Misbehave = request => request.Path.EndsWith(".yaml") ? Fault.None : Fault.Broken;
+        Start("HttpRetryTimes = 3");
+        UntilGame();
+        Assert.Equal([.. Configuration, "SubUpdate.txt"], Server.TakeRequests());
+        Assert.Equal("#version1.0.0.1\n" + First, Read("update.txt"));
     }
 
     [Theory]

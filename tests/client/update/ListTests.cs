@@ -87,7 +87,7 @@ public sealed class ListTests
     }
 
     [Theory]
-    [InlineData("", true)]
+    [InlineData("", false)]
     [InlineData("#version1.0.0.1", true)]
     [InlineData("#version1.0.0.2\r\nENTRY\r\n#version1.0.0.1\r\nENTRY", true)]
     [InlineData("ENTRY\nbare name\n", true)]

@@ -19,6 +19,7 @@ public enum Fault
     WrongBytes,
     Page,
     PageWithoutLength,
+    Empty = 200,
     NotFound = 404,
     BadRange = 416,
     Broken = 500,
@@ -144,7 +145,7 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         Task goOn = released.Task.WaitAsync(stop);
         requests.Enqueue(request);
         Fault fault = Misbehave(request);
-        if (fault >= Fault.NotFound)
+        if (fault >= Fault.Empty)
         {
             await SendHead(to, $"{(int)fault} Fault", 0, stop);
             return;

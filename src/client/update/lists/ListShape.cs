@@ -10,7 +10,7 @@ public static class ListShape
     private const int Md5Digits = 32;
 
     /// <summary>
-    /// Returns what is wrong with the text, or null if it can be a complete list. An empty text is valid.
+    /// Returns what is wrong with the text, or null if it can be a complete list. A play list may be empty.
     /// </summary>
     public static string? FindFlaw(string text)
     {
@@ -29,6 +29,8 @@ public static class ListShape
     /// </summary>
     public static string? FindFlawInUpdates(string text)
     {
+        if (string.IsNullOrWhiteSpace(text))
+            return "The list is empty";
         string[] lines = text.TrimEnd().Split('\n');
         int last = Array.FindLastIndex(lines, IsHeader);
         bool lacksOlderBlocks = last >= 0 && last < lines.Length - 1 && VQ_DownloadHelper.VersionOf(lines[last]) > 1;

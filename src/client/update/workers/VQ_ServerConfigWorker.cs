@@ -88,6 +88,8 @@ public class VQ_ServerConfigWorker : VQ_BaseWorker
         try
         {
             versions.LoadConfig(text);
+            if (versions.VersionInfo is null)
+                throw new InvalidDataException("The server's configuration is empty.");
         }
         catch (Exception error)
         {
