@@ -74,6 +74,14 @@ public sealed class StarterTests : GameTest
         "Mine:2: The animator of Knight has no parameter \"Sped\"."
     )]
     [InlineData(
+        "knight:AddComponent(Stage.AnimationPlayer):CrossFade('Rum')",
+        "Mine:2: The animation player of Knight has no clip \"Rum\"."
+    )]
+    [InlineData(
+        "Stage.SceneObject.Find('Ground'):GetComponent(Stage.MeshRenderer).Material:SetColor('_Colour', Color.Red)",
+        "Mine:2: The shader \"Stage/Lit\" has no \"_Colour\"."
+    )]
+    [InlineData(
         "Stage.Scenes.SceneManager.LoadSceneAsync('Yrd')",
         "Mine:2: The scene \"Yrd\" does not exist, or its archive has not been opened."
     )]

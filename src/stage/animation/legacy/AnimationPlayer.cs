@@ -74,14 +74,14 @@ public sealed class AnimationPlayer : AnimatingBehaviour
     public bool Play() => Clip != null && Play(Clip.Name);
 
     /// <summary>Plays a state from its current time, without a fade. Returns false if there is no such state.</summary>
-    public bool Play(string name, AnimationPlay mode = AnimationPlay.StopSameLayer) => Start(this[name], 0f, mode);
+    public bool Play(string name, AnimationPlay mode = AnimationPlay.StopSameLayer) => Start(Find(name), 0f, mode);
 
     public void CrossFade(string name, float seconds = DefaultFade, AnimationPlay mode = AnimationPlay.StopSameLayer) =>
-        Start(this[name], seconds, mode);
+        Start(Find(name), seconds, mode);
 
     /// <summary>Fades one state to a weight, and leaves the others alone.</summary>
     public void Blend(string name, float weight = 1f, float seconds = DefaultFade) =>
-        this[name]?.FadeTo(weight, seconds);
+        Find(name)?.FadeTo(weight, seconds);
 
     /// <summary>
     /// Plays a copy of a state once the others have ended. Returns the copy, or null for an unknown name.
@@ -100,7 +100,7 @@ public sealed class AnimationPlayer : AnimatingBehaviour
         AnimationPlay mode = AnimationPlay.StopSameLayer
     )
     {
-        if (this[name]?.CopyForQueue() is not { } copy)
+        if (Find(name)?.CopyForQueue() is not { } copy)
             return null;
         if (when == AnimationQueue.PlayNow)
             Start(copy, seconds, mode);
@@ -204,6 +204,15 @@ public sealed class AnimationPlayer : AnimatingBehaviour
                 return;
         queue.RemoveAt(0);
         FadeIn(next, fade, mode);
+    }
+
+    /// <summary>Playing a clip that does not exist does nothing, so a misspelt name is pointed out here.</summary>
+    private AnimationState? Find(string name)
+    {
+        AnimationState? state = this[name];
+        if (state is null)
+            DebugLog.Hint($"The animation player of {Name} has no clip \"{name}\".");
+        return state;
     }
 
     private bool Start(AnimationState? state, float seconds, AnimationPlay mode)

@@ -148,21 +148,30 @@ public sealed class SceneMaterial : StageObject
             : default;
     }
 
-    public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToId(name), value);
+    /// <summary>A value that the shader does not read has no effect, so a misspelt name is pointed out here.</summary>
+    private int IdToSet(string name)
+    {
+        int id = Shader.PropertyToId(name);
+        if (!HasProperty(id) && !Shader.Mentions(name))
+            DebugLog.Hint($"The shader \"{Shader.Name}\" has no \"{name}\".");
+        return id;
+    }
 
-    public void SetInt(string name, int value) => SetFloat(Shader.PropertyToId(name), value);
+    public void SetFloat(string name, float value) => SetFloat(IdToSet(name), value);
 
-    public void SetVector(string name, Vector4 value) => SetVector(Shader.PropertyToId(name), value);
+    public void SetInt(string name, int value) => SetFloat(IdToSet(name), value);
 
-    public void SetColor(string name, Color value) => SetColor(Shader.PropertyToId(name), value);
+    public void SetVector(string name, Vector4 value) => SetVector(IdToSet(name), value);
 
-    public void SetMatrix(string name, Matrix4x4 value) => SetMatrix(Shader.PropertyToId(name), value);
+    public void SetColor(string name, Color value) => SetColor(IdToSet(name), value);
 
-    public void SetTexture(string name, Texture? value) => SetTexture(Shader.PropertyToId(name), value);
+    public void SetMatrix(string name, Matrix4x4 value) => SetMatrix(IdToSet(name), value);
 
-    public void SetVectorArray(string name, Vector4[] values) => SetVectorArray(Shader.PropertyToId(name), values);
+    public void SetTexture(string name, Texture? value) => SetTexture(IdToSet(name), value);
 
-    public void SetMatrixArray(string name, Matrix4x4[] values) => SetMatrixArray(Shader.PropertyToId(name), values);
+    public void SetVectorArray(string name, Vector4[] values) => SetVectorArray(IdToSet(name), values);
+
+    public void SetMatrixArray(string name, Matrix4x4[] values) => SetMatrixArray(IdToSet(name), values);
 
     public Vector4[] GetVectorArray(string name) => GetVectorArray(Shader.PropertyToId(name));
 

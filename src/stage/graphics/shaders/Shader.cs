@@ -70,6 +70,11 @@ public sealed class Shader : StageObject
 
     public bool HasProperty(int id) => Text?.Properties.ContainsKey(id) == true;
 
+    /// <summary>
+    /// Whether the code has a value of that name, which need not be a property: a material may override a global.
+    /// </summary>
+    internal bool Mentions(string name) => Text is null || Text.Mentions(name, World.Shaders);
+
     internal int FindPass(string lightMode, int from = 0)
     {
         if (Text is null)

@@ -45,6 +45,8 @@ internal sealed partial class ShaderText
     /// </summary>
     public Dictionary<int, (Vector4 Vector, string? Texture)> Properties { get; } = [];
 
+    private HashSet<string>? names;
+
     public ShaderText(string code, string file)
     {
         (Code, File) = (code, file);
@@ -147,6 +149,18 @@ internal sealed partial class ShaderText
                 break;
         }
     }
+
+    /// <summary>Whether the name occurs in the code or in what it includes.</summary>
+    public bool Mentions(string name, ShaderLibrary library) => (names ??= Names(library)).Contains(name);
+
+    private HashSet<string> Names(ShaderLibrary library)
+    {
+        string all = ForStage(vertex: true, pass: 0, defines: [], file => library.Include(file) ?? "", files: []);
+        return [.. Word().Matches(all).Select(word => word.Value)];
+    }
+
+    [GeneratedRegex(@"\b[A-Za-z_]\w*")]
+    private static partial Regex Word();
 
     /// <summary>
     /// Builds the source for one stage. The driver's messages use the original line numbers, and indices into <paramref
