@@ -110,7 +110,7 @@ internal sealed class AssetArchives
             select new SourceError(
                 asset.Source,
                 0,
-                $"warning: \"{WithoutFolders(asset.Path)}\" cannot be loaded by name, because {winner.Source} has that name in the archive \"{places[winner].Name}\", which is searched first. Rename one of them."
+                $"warning: \"{WithoutFolders(asset.Path)}\" cannot be loaded by name, because {(winner.Type == typeof(Shader) ? $"the shader \"{winner.Path}\" of {winner.Source}" : winner.Source)} has that name in the archive \"{places[winner].Name}\", which is searched first. Rename one of them."
             );
     }
 

@@ -177,6 +177,8 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
             if (
                 !byPath[use.Path].Any(use.Fits)
                 && !(use.Type == typeof(Shader) && StandardShaders.Find(use.Path) != null)
+                // A material's check may have said already that no texture belongs there.
+                && !Errors.Exists(error => error.File == asset.Source && error.Line == use.Line)
             )
             {
                 string? suggestion = Spelling.Suggest(use.Path, assets.Where(use.Fits).Select(other => other.Path));

@@ -103,6 +103,20 @@ public sealed class ModelImportTests : HostTest
     }
 
     [Fact]
+    public void A_misspelt_clip_that_shall_loop_is_an_error()
+    {
+        var errors = ContentTests.PackInto(
+            Folder,
+            ("Toy.gltf", Fixture()),
+            ("Toy.gltf.json", "{ \"Scale\": 2,\n \"Loop\": [\"Stepp\"] }")
+        );
+        Assert.Equal(
+            "Toy.gltf.json(2): The model has no clip \"Stepp\". It has Linear, Step, Clip.",
+            Assert.Single(errors).ToString()
+        );
+    }
+
+    [Fact]
     public void A_material_gets_its_colour_transparency_and_repacked_maps_from_files_beside_the_model()
     {
         Texture2D picture = new(1, 1);

@@ -267,6 +267,16 @@ public sealed class ContentTests : HostTest
         "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\", \"_MainTex_ST\": [1, 1, 0, 0],\n \"_color\": \"#ff0000\" }",
         "a.asset.json(2): The shader \"Stage/Lit\" has no \"_color\". It has _MainTex, "
     )]
+    [InlineData(
+        "a.asset.json",
+        "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\",\n \"_Color\": \"red\" }",
+        "a.asset.json(2): \"_Color\" of the shader \"Stage/Lit\" needs a number, a list of numbers or a colour"
+    )]
+    [InlineData(
+        "a.asset.json",
+        "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\",\n \"_MainTex\": \"#ff0000\" }",
+        "a.asset.json(2): \"_MainTex\" of the shader \"Stage/Lit\" needs the path of a texture"
+    )]
     public void An_error_names_file_and_line(string path, string text, string error)
     {
         string root = Path.Combine(Folder, "errors");

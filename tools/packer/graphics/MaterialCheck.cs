@@ -19,8 +19,28 @@ internal static class MaterialCheck
         foreach (var users in materials)
             if (users.Key is { } name && Find(compiler, name) is { } shader)
                 foreach (var (path, fields) in users)
+                {
                     compiler.Errors.AddRange(Unread(compiler, shader, path, fields));
+                    compiler.Errors.AddRange(WrongTypes(shader, path, fields));
+                }
         return [];
+    }
+
+    /// <summary>A text that stands where a number or colour belongs was taken for the path of a texture.</summary>
+    private static IEnumerable<SourceError> WrongTypes(ShaderText shader, string path, ContentRecord fields)
+    {
+        foreach (var (name, value) in fields)
+        {
+            if (!shader.Properties.TryGetValue(Shader.PropertyToId(name), out var declared) || value.Data is null)
+                continue;
+            bool isPath = value.Data is string text ? !text.StartsWith('#') : value.Data is AssetReference;
+            if (isPath == declared.Texture is not null)
+                continue;
+            string needed = isPath
+                ? "a number, a list of numbers or a colour like \"#ff8800\""
+                : "the path of a texture";
+            yield return new(path, value.Line, $"\"{name}\" of the shader \"{shader.Name}\" needs {needed}.");
+        }
     }
 
     private static ShaderText? Find(AssetCompiler compiler, string name)

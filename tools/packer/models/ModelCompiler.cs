@@ -22,21 +22,25 @@ internal sealed class ModelCompiler
     private readonly Dictionary<(Gltf.Mesh, Gltf.Skin?), string> meshes = [];
     private readonly ObjectContent root;
 
-    private ModelCompiler(AssetCompiler compiler, SourceFile source, float scale, Func<string, bool> loops)
+    private ModelCompiler(AssetCompiler compiler, SourceFile source, Settings settings)
     {
         this.source = source;
-        space = new(scale);
+        space = new(settings.Scale);
         Gltf.ModelRoot model = ModelFile.Read(compiler, source.Path);
         root = new() { Name = source.BareName };
         Gltf.Scene? scene = model.DefaultScene ?? model.LogicalScenes.FirstOrDefault();
         AddNodes(root, scene?.VisualChildren ?? model.LogicalNodes.Where(node => node.VisualParent is null), new(), 0);
+        List<string> clips = [];
         foreach (Gltf.Animation animation in model.LogicalAnimations)
         {
             AnimationClip clip = ModelClips.Convert(animation, space, node => nodes.GetValueOrDefault(node)?.Name);
             SourceFile file = NewAsset(animation.Name, "Clip");
-            clip.Wrap = loops(file.Name[(source.Name.Length + 1)..]) ? AnimationWrap.Loop : AnimationWrap.Default;
+            string name = file.Name[(source.Name.Length + 1)..];
+            clips.Add(name);
+            clip.Wrap = settings.Loops(name) ? AnimationWrap.Loop : AnimationWrap.Default;
             assets.Add(ClipCompiler.Pack(file, clip));
         }
+        settings.CheckLoop(source, clips);
         ModelMaterials materials = new(compiler, NewAsset, assets);
         foreach (var (node, target) in nodes)
             if (node.Mesh is not null)
@@ -68,10 +72,10 @@ internal sealed class ModelCompiler
 
     private static ModelCompiler Import(AssetCompiler compiler, SourceFile source)
     {
-        var (scale, loops) = ReadSettings(compiler, source.Path);
+        Settings settings = ReadSettings(compiler, source.Path);
         try
         {
-            return new(compiler, source, scale, loops);
+            return new(compiler, source, settings);
         }
         catch (Exception error) when (error is not (ContentException or FileError)) // The library reports damage in many ways.
         {
@@ -79,7 +83,25 @@ internal sealed class ModelCompiler
         }
     }
 
-    private static (float Scale, Func<string, bool> Loops) ReadSettings(AssetCompiler compiler, string path)
+    /// <param name="All">Whether all clips loop, or null if <paramref name="Loop"/> names them.</param>
+    private sealed record Settings(float Scale, bool? All, string[] Loop, int Line)
+    {
+        public bool Loops(string clip) => All ?? Loop.Contains(clip);
+
+        public void CheckLoop(SourceFile source, List<string> clips)
+        {
+            if (Loop.Except(clips).FirstOrDefault() is { } lost)
+                throw new FileError(
+                    new SourceError(
+                        source.Path + ".json",
+                        Line,
+                        $"The model has no clip \"{lost}\". It has {string.Join(", ", clips.DefaultIfEmpty("none"))}."
+                    )
+                );
+        }
+    }
+
+    private static Settings ReadSettings(AssetCompiler compiler, string path)
     {
         try
         {
@@ -88,10 +110,10 @@ internal sealed class ModelCompiler
             float scale = settings.Read("Scale", 1f);
             if (!float.IsNormal(scale) || scale < 0f)
                 throw new ContentException("\"Scale\" is a positive number.", settings.Find("Scale")!.Line);
-            if (settings.Find("Loop")?.Data is bool all)
-                return (scale, _ => all);
-            string[] names = settings.Read<string[]?>("Loop", null) ?? [];
-            return (scale, name => names.Contains(name));
+            ContentValue? loop = settings.Find("Loop");
+            return loop?.Data is bool all
+                ? new(scale, all, [], 0)
+                : new(scale, null, settings.Read<string[]?>("Loop", null) ?? [], loop?.Line ?? 0);
         }
         catch (ContentException error)
         {
