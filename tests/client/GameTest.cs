@@ -74,6 +74,28 @@ public abstract class GameTest : HostTest
         WholeFile.Write(dataFolder + "/hostdata/Config/Application.ini", change(ini));
     }
 
+    /// <summary>
+    /// Puts a game where an update would, with archives on. The package then needs none of it.
+    /// </summary>
+    /// <param name="settings">Lines for the section "Engine" of the configuration.</param>
+    protected void Download(string settings, params string[] sources)
+    {
+        string packed = Path.Combine(Folder, "packed");
+        Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), .. sources], packed));
+        string data = Host.Options.Data + "/hostdata/";
+        foreach (string part in Directory.EnumerateDirectories(packed + "/files"))
+            if (Path.GetFileName(part) != "Config")
+                Directory.Move(part, data + Path.GetFileName(part));
+        File.Move(packed + "/files/vq_manifest.bundle", data + "vq_manifest.bundle");
+        Configure(
+            Host.Options.Data,
+            ini =>
+                ini.Replace("EnableUseBundle = false", "EnableUseBundle = true")
+                    .Replace("[Engine]", "[Engine]\n" + settings)
+        );
+        StoredSettings.SetString("Local_PackageVersion", "1.0.0"); // or the first start empties the data folder
+    }
+
     private static string Pack((string Path, string Text)[] sources)
     {
         string key = string.Join('\0', sources);

@@ -16,7 +16,7 @@ public partial class VQ_ResourceManager_AB
             UnloadAsset(asset.InstanceId);
     }
 
-    /// <summary>Releases the asset of that name, or the one that was loaded first if several have the name.</summary>
+    /// <summary>Releases the asset of that name, or the one that was loaded last if several have the name.</summary>
     public void UnloadAsset(string? assetName)
     {
         if (FindEntry(NormalizeName(assetName), typeof(StageObject)) is { } entry)

@@ -32,7 +32,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
 
     private readonly VQ_ObjectPool<VQ_AssetsRef> _AssetsRefPool = new();
 
-    /// <summary>The entries by name, in the order of their loads. A model and its icon may share a name.</summary>
+    /// <summary>
+    /// The entries by name. A model and its icon may share one; the entry that was loaded last is at the end.
+    /// </summary>
     private readonly Dictionary<string, List<VQ_AssetsRef>> _AssetsDic = [];
     private readonly Dictionary<int, VQ_AssetsRef> _AssetsDicClone = [];
     private readonly VQ_BundleLoader _BundleLoader = new();
@@ -293,12 +295,12 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
     }
 
     /// <summary>
-    /// Returns the first entry of that name and type. The entry of an asset that was destroyed is removed, so that the
+    /// Returns the last entry of that name and type. The entry of an asset that was destroyed is removed, so that the
     /// next load reads the asset again.
     /// </summary>
     private VQ_AssetsRef? FindEntry(string name, Type type)
     {
-        while (_AssetsDic.GetValueOrDefault(name)?.Find(entry => type.IsInstanceOfType(entry.Asset)) is { } found)
+        while (_AssetsDic.GetValueOrDefault(name)?.FindLast(entry => type.IsInstanceOfType(entry.Asset)) is { } found)
         {
             if (found.Asset != null)
                 return found;
@@ -309,10 +311,14 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
 
     private bool TakeKnown(string name, Type type, out StageObject? asset)
     {
-        VQ_AssetsRef? entry = FindEntry(name, type);
-        entry?.Retain();
-        asset = entry?.Asset;
-        return entry is not null;
+        asset = null;
+        if (FindEntry(name, type) is not { } entry)
+            return false;
+        entry.Retain();
+        _AssetsDic[name].Remove(entry);
+        _AssetsDic[name].Add(entry);
+        asset = entry.Asset;
+        return true;
     }
 
     /// <summary>

@@ -1,4 +1,3 @@
-using Packer;
 using Stage;
 using Stage.Scenes;
 using Stage.UI;
@@ -11,11 +10,11 @@ namespace Client.Tests;
 /// </summary>
 public sealed class DownloadedArchivesTests : GameTest
 {
-    private const string Key = "[Engine]\nAssetKey = sixteen letters!";
+    private const string Key = "AssetKey = sixteen letters!";
 
     private static readonly (string Path, string Text)[] Game =
     [
-        ("files/Config/Application.ini", Key),
+        ("files/Config/Application.ini", "[Engine]\n" + Key),
         (
             "pack.json",
             """{ "archives": { "icons": { "holds": ["icons/"] }, "commonatlas": { "holds": ["common/"] } } }"""
@@ -45,7 +44,6 @@ public sealed class DownloadedArchivesTests : GameTest
     public DownloadedArchivesTests()
     {
         string sources = Path.Combine(Folder, "game");
-        string packed = Path.Combine(Folder, "packed");
         ArchiveTest.Write(sources, Game);
         WholeFile.Write(
             sources + "/fonts/Runes.otf",
@@ -55,15 +53,10 @@ public sealed class DownloadedArchivesTests : GameTest
             sources + "/shaders/steel.glsl",
             File.ReadAllText(Repository.File("content/boot/shaders/unlit.glsl")).Replace("Stage/Unlit", "Game/Steel")
         );
-        Assert.Empty(ContentPacker.Pack([Repository.File("content/boot"), sources], packed));
-
-        Configure(
-            Host.Options.Data,
-            ini => ini.Replace("EnableUseBundle = false", "EnableUseBundle = true").Replace("[Engine]", Key)
-        );
-        Directory.Move(packed + "/files/AssetArchives", Host.Options.Data + "/hostdata/AssetArchives");
-        File.Move(packed + "/files/vq_manifest.bundle", Host.Options.Data + "/hostdata/vq_manifest.bundle");
-        StoredSettings.SetString("Local_PackageVersion", "1.0.0"); // or the first start empties the data folder
+        // The scripts stay in the package.
+        WholeFile.Write(sources + "/scripts/Main.lua", "function Main() end");
+        Download(Key, sources);
+        Directory.Delete(Host.Options.Data + "/hostdata/lua", true);
         StartGame();
     }
 
