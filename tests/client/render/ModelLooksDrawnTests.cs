@@ -38,6 +38,7 @@ public sealed class ModelLooksDrawnTests : GameTest
     public ModelLooksDrawnTests()
         : base((480, 270), Sources)
     {
+        OrxPostProcess.ScreenEffects.Install();
         SceneManager.LoadScene("Floor");
         Frames(2);
         figure = SceneObject.Find("Figure")!;
@@ -150,7 +151,7 @@ public sealed class ModelLooksDrawnTests : GameTest
     }
 
     [Fact]
-    public void A_ghost_is_drawn_only_on_its_layer()
+    public void A_ghost_is_drawn_only_on_its_layer_and_hides_those_behind_it()
     {
         figure.GetComponent<Renderer>()!.SharedMaterials =
         [
@@ -158,6 +159,9 @@ public sealed class ModelLooksDrawnTests : GameTest
         ];
         float floor = LightAt(Shot(), new(0, 1.2f, 0));
         figure.Layer = Layers.NameToLayer("MotionShadow");
-        Assert.InRange(LightAt(Shot(), new(0, 1.2f, 0)), 0.2f, floor - 0.1f);
+        float ghost = LightAt(Shot(), new(0, 1.2f, 0));
+        Assert.InRange(ghost, 0.2f, floor - 0.1f);
+        StageObject.Instantiate(figure, new(0, 0, 0.2f), Quaternion.Identity);
+        Assert.Equal(ghost, LightAt(Shot(), new(0, 1.2f, 0)), 0.01f);
     }
 }

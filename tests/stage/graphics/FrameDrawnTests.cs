@@ -262,21 +262,4 @@ public sealed class FrameDrawnTests : FlatSceneTest
         copy.Render();
         Assert.Equal((Color.Red, Color.Blue), Drawn());
     }
-
-    [Fact]
-    public void Motion_shadows_do_not_show_through_each_other()
-    {
-        AddCamera(Color.Black);
-        SceneMaterial ghost = Written(
-            "#pragma queue Transparent\n#pragma pass MotionOnlyDepth mask=0\n#pragma pass MotionBlend blend=alpha write=off",
-            "color = vec4(1.0, 1.0, 1.0, 0.5);"
-        );
-        foreach (float at in (float[])[0, 2])
-            AddQuad(ghost, new(at, 0, at), 6).Owner.Layer = Layers.NameToLayer("MotionShadow");
-
-        Texture2D shot = Shot();
-
-        AssertNear(new(188, 188, 188, 255), shot.GetPixel(140, 90));
-        AssertNear(shot.GetPixel(140, 90), shot.GetPixel(170, 90));
-    }
 }

@@ -2,7 +2,7 @@ using Stage.Graphics;
 
 namespace OrxPostProcess;
 
-/// <summary>Adds the client's screen effects to the render pipeline.</summary>
+/// <summary>Adds the client's screen effects and its own draws to the render pipeline.</summary>
 public static class ScreenEffects
 {
     private const string Data = "effects/OrxPostProcessData";
@@ -39,5 +39,6 @@ public static class ScreenEffects
         graphics.Pipeline.customData = PackagedResources.Load<OrxPostProcessData>(Data);
         graphics.PostProcessSteps.Add(new FastDepthOfFieldRenderer());
         graphics.PostProcessSteps.Add(new AutoExposureRenderer());
+        graphics.CameraDraws += RoleMotionShadowPass.Execute;
     }
 }

@@ -59,7 +59,7 @@ public sealed class CameraView
     internal SceneLights Lights { get; }
 
     /// <summary>The mask of the layers that have visible objects.</summary>
-    internal int SeenLayers { get; private set; }
+    public int SeenLayers { get; private set; }
 
     /// <summary>True if the camera or the shader of a visible object asks for a copy of the opaque scene.</summary>
     internal bool NeedsOpaqueTexture { get; private set; }

@@ -26,7 +26,6 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     private readonly List<Camera> drawing = [];
     private readonly List<Renderer> visibilityChanged = [];
     private readonly DrawList overlays = new();
-    private readonly RoleMotionShadowPass motionShadows = new(world.Commands);
     private int number;
 
     public PostProcessStage Post { get; } = new(world);
@@ -233,14 +232,15 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         RunStep(CameraStep.AfterOpaque, view);
         view.DrawTransparent();
         RunStep(CameraStep.AfterTransparent, view);
-        motionShadows.Execute(view);
         world.Gizmos.Draw(world, view);
     }
 
     private void RunStep(CameraStep step, CameraView view)
     {
-        bool ran = view.Camera.Buffers.Run(step) | world.RaiseCameraDraws(step, view);
-        if (ran && step != CameraStep.AfterEverything)
+        bool isBound = step != CameraStep.AfterEverything;
+        if (view.Camera.Buffers.Run(step) && isBound)
+            Bind(view);
+        if (world.RaiseCameraDraws(step, view) && isBound)
             Bind(view);
     }
 
