@@ -66,6 +66,25 @@ public sealed class FrameDrawnTests : FlatSceneTest
         AssertNear(isKept ? Color.Red : Color.Black, Middle(Shot()));
     }
 
+    [Theory]
+    [InlineData(1f, true)]
+    [InlineData(0.5f, true)]
+    [InlineData(0.5f, false)]
+    public void A_small_camera_over_the_scene_stays_small_under_the_interface(float uiScale, bool hasData)
+    {
+        Host.Graphics.Pipeline.renderScaleUI = uiScale;
+        AddCamera(Color.Red).Owner.AddComponent<CameraData>();
+        Camera small = AddCamera(Color.Blue);
+        (small.Depth, small.Viewport) = (1, new(0, 0, 0.25f, 0.25f));
+        if (hasData)
+            small.Owner.AddComponent<CameraData>();
+        AddUiCamera();
+
+        Texture2D shot = Shot();
+        AssertNear(Color.Red, Middle(shot));
+        AssertNear(Color.Blue, shot.GetPixel(20, 20));
+    }
+
     [Fact]
     public void A_camera_photographs_the_scene_also_while_the_interface_has_a_buffer()
     {

@@ -8,8 +8,13 @@ internal sealed class CameraPairs(GraphicsWorld world)
 {
     private static readonly int Buffer = Shader.PropertyToId("_UI_Buffer");
 
-    private readonly List<(Camera? Scene, Camera? Ui)> pairs = [];
+    private readonly List<Pair> pairs = [];
     private RenderTexture? buffer;
+
+    /// <param name="HandsOver">
+    /// True if nothing else draws where the two do, so that the scene's image can go straight into the UI buffer.
+    /// </param>
+    private readonly record struct Pair(Camera? Scene, Camera? Ui, bool HandsOver);
 
     public bool NeedUIBuffer { get; private set; }
 
@@ -50,36 +55,45 @@ internal sealed class CameraPairs(GraphicsWorld world)
     private void CheckAndAddCamera(Camera camera)
     {
         CameraData? data = camera.GetComponent<CameraData>();
+        bool sharesTarget = IsOpen && pairs[^1].Scene!.TargetTexture == camera.TargetTexture;
         if (data == null || camera.Kind != CameraKind.Game)
-            return;
-        if (data.uiRenderType == UIRenderType.UI && IsOpen && pairs[^1].Scene!.TargetTexture == camera.TargetTexture)
         {
-            pairs[^1] = (pairs[^1].Scene, camera);
+            if (sharesTarget)
+                pairs[^1] = pairs[^1] with { HandsOver = false };
+            return;
+        }
+        if (data.uiRenderType == UIRenderType.UI && sharesTarget)
+        {
+            Pair open = pairs[^1];
+            pairs[^1] = new(open.Scene, camera, open.HandsOver && open.Scene!.PixelRect == camera.PixelRect);
             return;
         }
         DropOpen();
         if (data.uiRenderType == UIRenderType.UI)
-            pairs.Add((null, camera));
+            pairs.Add(new(null, camera, false));
         else if (data.uiRenderType == UIRenderType.Scene)
-            pairs.Add((camera, null));
+            pairs.Add(new(camera, null, true));
     }
 
-    /// <summary>True for a scene camera that is paired with a UI camera.</summary>
+    /// <summary>True for a scene camera whose image goes into the buffer of its UI camera.</summary>
     public bool CheckIsCameraPairScene(CameraView view) =>
-        view.UIRenderType == UIRenderType.Scene && IsPaired(view.Camera);
+        view.UIRenderType == UIRenderType.Scene && Find(view.Camera) is { HandsOver: true };
 
     /// <summary>True for a UI camera that is paired with a scene camera, whose image is already in place.</summary>
-    public bool CheckIsCameraPairUI(CameraView view) => view.UIRenderType == UIRenderType.UI && IsPaired(view.Camera);
+    public bool CheckIsCameraPairUI(CameraView view) =>
+        view.UIRenderType == UIRenderType.UI && Find(view.Camera)?.Scene != null;
 
-    private bool IsPaired(Camera camera)
+    private Pair? Find(Camera camera)
     {
-        if (camera != Due)
-            return false;
-        foreach (var (scene, ui) in pairs)
-            if (scene == camera || ui == camera && scene != null)
-                return true;
-        return false;
+        if (camera == Due)
+            foreach (Pair pair in pairs)
+                if (pair.Scene == camera || pair.Ui == camera)
+                    return pair;
+        return null;
     }
+
+    /// <summary>True for a paired UI camera whose scene was drawn on the target, and is not in the buffer yet.</summary>
+    public bool CheckNeedsCopy(CameraView view) => buffer == null && CheckIsCameraPairUI(view);
 
     /// <summary>Allocates the UI buffer, into which the scene's image is copied.</summary>
     public RenderTexture CreateBufferAfterScene(Camera camera)

@@ -207,10 +207,16 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         if (camera.ClearFlags is not (CameraClear.Depth or CameraClear.Nothing) || view.Color == target)
             return;
         // The camera does not clear colour, so start from a copy of what its final target holds.
+        CopyBack(target, view, NeedsEncoding(target) ? BuiltIn.DecodePass : BuiltIn.CopyPass);
+    }
+
+    /// <summary>Copies what a camera's final target holds in its viewport to the target that the camera draws on.</summary>
+    private void CopyBack(RenderTexture target, CameraView view, int pass)
+    {
         SceneMaterial copy = world.BuiltIn.Copy;
-        Rect part = camera.ShownViewport;
+        Rect part = view.Camera.ShownViewport;
         copy.SetVector(MainTexturePlace, new(part.Width, part.Height, part.X, part.Y));
-        commands.Blit(target, view.Color, copy, NeedsEncoding(target) ? BuiltIn.DecodePass : BuiltIn.CopyPass);
+        commands.Blit(target, view.Color, copy, pass);
         copy.SetVector(MainTexturePlace, new(1, 1, 0, 0));
     }
 
@@ -321,6 +327,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         Camera camera = view.Camera;
         FinalTarget final = new(TargetOf(camera), camera.PixelRect, false);
         bool isBuffered = pairs.NeedUIBuffer;
+        bool needsCopy = isBuffered && pairs.CheckNeedsCopy(view);
         view.Color = isBuffered ? pairs.CheckAndCreateRTForUICamera(view) : final.Target;
         world.ShadersEncode = true;
         SetCamera(view, view.Color.Width, view.Color.Height);
@@ -332,6 +339,8 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 clearsColor,
                 camera.ClearFlags == CameraClear.SolidColor ? camera.BackgroundColor : Color.Black
             );
+        if (needsCopy)
+            CopyBack(final.Target, view, final.Target.HoldsEncodedColors ? BuiltIn.EncodePass : BuiltIn.CopyPass);
         RunStep(CameraStep.BeforeOpaque, view);
         if (!isBuffered)
             commands.SetViewport(final.Place);
