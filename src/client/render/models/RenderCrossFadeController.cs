@@ -69,6 +69,7 @@ public class RenderCrossFadeController : ScriptComponent
             callback?.Invoke();
             return;
         }
+        FindRenders();
         crossFade = new(fadeTime, fadeIn, callback);
         SetKeyword(PELOR_RENDER_CROSSFADE, true);
         SetCrossFadePercent(1f);
@@ -89,6 +90,7 @@ public class RenderCrossFadeController : ScriptComponent
     /// </summary>
     public void StartRenderTextureFade(float fadeTime, bool fadeIn, Action? callback = null)
     {
+        FindRenders();
         if (m_DissolveTexture == null && !string.IsNullOrEmpty(m_DissolveTextureName))
             m_DissolveTexture = VQ_ResourceManager.LoadAsset<Texture2D>(m_DissolveTextureName);
         bool runs = fadeTime > 0f && CanDissolve;
@@ -127,7 +129,10 @@ public class RenderCrossFadeController : ScriptComponent
         propertyFade.End();
     }
 
-    protected override void WhenCreated()
+    protected override void WhenCreated() => FindRenders();
+
+    /// <summary>A fade may start before the model is shown for the first time, and so before this is created.</summary>
+    private void FindRenders()
     {
         if (m_Renders is not { Length: > 0 })
             RefreshRenders();
@@ -204,6 +209,8 @@ public class RenderCrossFadeController : ScriptComponent
             ShowDissolve(textureFade.Value);
             return;
         }
+        // Short of the end value, specks of the old look and its glowing edge would stay.
+        ShowDissolve(textureFade.In ? 1f : 0f);
         if (!textureFade.In)
             SetKeyword(PELOR_TEXTURE_FADE_ON, false);
         textureFade.End();

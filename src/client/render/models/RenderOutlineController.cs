@@ -18,10 +18,12 @@ public class RenderOutlineController : ScriptComponent
     /// <summary>The colour and the width of the first call stay for the component's life.</summary>
     public void OpenOutline(Color color, float width)
     {
-        if (m_RenderMappingDic is null)
+        if (m_OutlineMat == null)
             Prepare(color, width);
         if (m_OutlineMat == null)
             return;
+        if (!m_Added)
+            FindRenderers();
         CopyCrossFade(m_OutlineMat);
         Show(true);
     }
@@ -38,14 +40,6 @@ public class RenderOutlineController : ScriptComponent
 
     private void Prepare(Color color, float width)
     {
-        Renderer[] renderers =
-        [
-            .. GetComponentsInChildren<SkinnedRenderer>(),
-            .. GetComponentsInChildren<MeshRenderer>(),
-        ];
-        m_RenderMappingDic = renderers
-            .Where(renderer => renderer.SharedMaterials.Length > 0)
-            .ToDictionary(renderer => renderer, renderer => renderer.Materials);
         Shader? shader = VQ_ResourceManager.LoadAsset<Shader>(OBJ_OUTLINE_SHADER);
         if (shader == null)
             return;
@@ -55,6 +49,12 @@ public class RenderOutlineController : ScriptComponent
         m_OutlineMat.SetColor(OUTLINE_COLOR_PROP, color);
         m_OutlineMat.SetFloat(OUTLINE_WIDTH_PROP, width);
     }
+
+    /// <summary>The model may be hidden now, and may have been dressed since the outline was last open.</summary>
+    private void FindRenderers() =>
+        m_RenderMappingDic = Node.ShownComponents<Renderer>()
+            .Where(renderer => renderer is SkinnedRenderer or MeshRenderer && renderer.SharedMaterials.Length > 0)
+            .ToDictionary(renderer => renderer, renderer => renderer.Materials);
 
     /// <summary>While the outline is off the renderers, it misses the start and the end of a cross-fade.</summary>
     private void CopyCrossFade(SceneMaterial outline)
