@@ -82,8 +82,10 @@ public class OverlayDrawnTests : EffectTest
         sequence.SequenceCol.Override(2);
         sequence.SequenceRow.Override(2);
         sequence.SequenceIndexArray.OverrideByCopy([1, 2]);
-        sequence.SequenceIntervalArray.OverrideByCopy([0.01f, 0.03f]);
-        Assert.Equal([Color.Green, Color.Blue, Color.Blue, Color.Green], [Middle, Middle, Middle, Middle]);
+        sequence.SequenceIntervalArray.OverrideByCopy([0.045f, 0.045f]);
+        AddSmallCamera(); // it shows the same step, and does not hurry the sequence
+        string shown = string.Concat(Enumerable.Range(0, 8).Select(_ => Middle == Color.Green ? 'G' : 'B'));
+        Assert.Equal("GGGBBGGB", shown);
 
         sequence.SequenceIndexArray.OverrideByCopy([0]);
         sequence.SequenceIntervalArray.OverrideByCopy([1f]);
@@ -158,7 +160,7 @@ public class OverlayDrawnTests : EffectTest
     }
 
     [Fact]
-    public void The_distortion_mask_shows_its_renderers_and_leaves_a_former_main_camera_with_the_last()
+    public void The_distortion_mask_shows_its_renderers_and_follows_the_main_camera()
     {
         SceneObject heat = new("Heat");
         heat.Node.Position = new(0, 0, 2);
@@ -176,10 +178,23 @@ public class OverlayDrawnTests : EffectTest
         mask.ReadPixels(new(0, 0, 80, 45), 0, 0);
         Assert.Equal((1f, 0f), (mask.GetPixel(40, 22).B, mask.GetPixel(5, 5).B));
 
-        Eye.Owner.Tag = "Untagged";
+        Camera next = AddSmallCamera();
+        (Eye.Owner.Tag, next.Owner.Tag) = ("Untagged", "MainCamera");
+        Frames(1);
+        Assert.Equal((0, 1), (Eye.CommandBufferCount, next.CommandBufferCount));
         manager.RemoveDistortion(particles);
         Assert.Null(manager.MaskRT);
-        Assert.Equal(0, Eye.CommandBufferCount);
+        Assert.Equal(0, next.CommandBufferCount);
+    }
+
+    /// <summary>A camera in the corner that has all the effects too.</summary>
+    private Camera AddSmallCamera()
+    {
+        Camera small = new SceneObject("Small").AddComponent<Camera>();
+        (small.Depth, small.Viewport) = (1, new(0, 0, 0.2f, 0.2f));
+        (small.ClearFlags, small.BackgroundColor) = (CameraClear.SolidColor, Color.Black);
+        small.Owner.AddComponent<CameraData>().PostProcessing = true;
+        return small;
     }
 
     /// <summary>A lamp ten units ahead of the camera.</summary>

@@ -8,10 +8,18 @@ public static class PostProcessingUtil
     /// </summary>
     public static void ShowBlur(float range, float time)
     {
-        PostProcessingXController.Instance.Enable(Camera.Main, EImageEffectType.LensDistortionBlurX, range);
-        VQ_Scheduler.Timeout(HideBlur, (int)(time * 1000f));
+        Camera? camera = Camera.Main;
+        PostProcessingXController.Instance.Enable(camera, EImageEffectType.LensDistortionBlurX, range);
+        VQ_Scheduler.Timeout(() => HideBlur(camera), (int)(time * 1000f));
     }
 
-    private static void HideBlur() =>
-        PostProcessingXController.Instance.Disable(Camera.Main, EImageEffectType.LensDistortionBlurX);
+    /// <summary>
+    /// By now another camera may be the main one, and the controller forgets its cameras when a scene is loaded.
+    /// </summary>
+    private static void HideBlur(Camera? camera)
+    {
+        PostProcessingXBeh? effects = camera == null ? null : camera.GetComponent<PostProcessingXBeh>();
+        if (effects != null)
+            effects.Find(EImageEffectType.LensDistortionBlurX)!.Disable();
+    }
 }

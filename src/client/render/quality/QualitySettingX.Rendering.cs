@@ -167,14 +167,14 @@ public partial class QualitySettingX
         if (profile.TryGet(out Bloom? bloom))
             bloom.Active = Pick(level, Data.m_BloomSuper, Data.m_BloomHigh, Data.m_BloomMid, Data.m_BloomLow);
         if (profile.TryGet(out Vignette? vignette))
-            vignette.Active = Pick(
-                level,
-                Data.m_VignetteSuper,
-                Data.m_VignetteHigh,
-                Data.m_VignetteMid,
-                Data.m_VignetteLow
-            );
+            vignette.Active = HasVignetteOn(level);
     }
+
+    /// <summary>True if the current tier shows the vignette at the main camera.</summary>
+    internal bool HasVignette => HasVignetteOn(Quality);
+
+    private bool HasVignetteOn(QualityXLevel level) =>
+        Pick(level, Data.m_VignetteSuper, Data.m_VignetteHigh, Data.m_VignetteMid, Data.m_VignetteLow);
 
     private int SamplesOf(QualityXLevel level)
     {

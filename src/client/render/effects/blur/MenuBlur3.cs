@@ -29,6 +29,10 @@ public sealed partial class MenuBlur3() : ScreenEffect(Kind.Overlay, "Menu Blur"
 
     public override bool IsActive() => Passes > 0;
 
+    /// <summary>Menus lie over what the main camera shows. Other cameras with post-processing leave its image alone.</summary>
+    public override bool Render(RenderParams param, CameraView view) =>
+        (Camera.Main == null || view.Camera == Camera.Main) && base.Render(param, view);
+
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {
         CommandBuffer cmd = param.cmd;

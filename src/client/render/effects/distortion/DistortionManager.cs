@@ -22,7 +22,7 @@ public sealed partial class DistortionManager
     private readonly SceneMaterial? _mat;
     private RenderTexture? _maskTex;
 
-    /// <summary>The camera that holds the buffer, which may no longer be the main camera.</summary>
+    /// <summary>The camera that holds the buffer: the main camera of the last frame.</summary>
     private Camera? attachedTo;
 
     private DistortionManager()
@@ -81,17 +81,34 @@ public sealed partial class DistortionManager
     private void CreateMask()
     {
         _maskTex = new(Screen.Width / 4, Screen.Height / 4, depthBits: 0, linear: true) { Name = "Distortion Mask" };
-        attachedTo = CameraManager.MainCamera;
+        StageHost.Current.Graphics.FrameBegins += FollowMainCamera;
+    }
+
+    /// <summary>Since the last frame, the main camera may have been replaced or the window resized.</summary>
+    private void FollowMainCamera(CommandBuffer frame)
+    {
+        _maskTex!.Resize(Screen.Width / 4, Screen.Height / 4);
+        Camera? main = Camera.Main;
+        if (ReferenceEquals(main, attachedTo))
+            return;
+        Detach();
+        if (main != null)
+            main.AddCommandBuffer(CameraStep.BeforeOpaque, _buffer);
+        attachedTo = main;
+    }
+
+    private void Detach()
+    {
         if (attachedTo != null)
-            attachedTo.AddCommandBuffer(CameraStep.BeforeOpaque, _buffer);
+            attachedTo.RemoveCommandBuffer(CameraStep.BeforeOpaque, _buffer);
+        attachedTo = null;
     }
 
     private void DestroyMask()
     {
         DestroyOveride(_maskTex);
         _maskTex = null;
-        if (attachedTo != null)
-            attachedTo.RemoveCommandBuffer(CameraStep.BeforeOpaque, _buffer);
-        attachedTo = null;
+        StageHost.Current.Graphics.FrameBegins -= FollowMainCamera;
+        Detach();
     }
 }

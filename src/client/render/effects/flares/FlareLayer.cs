@@ -18,8 +18,9 @@ public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare", "Hid
     private readonly List<FlareData> m_FlareDatas = [];
     private readonly PropertyBlock m_MtrProp = new();
 
+    /// <summary>A flare as one camera sees it: the light may be hidden from another.</summary>
     /// <param name="lastTime">When the flare was last drawn, or -1.</param>
-    private readonly record struct FlareData(LensFlare flare, float fade, float lastTime);
+    private readonly record struct FlareData(LensFlare flare, Camera camera, float fade, float lastTime);
 
     public override bool IsActive() => strength > 0.001f;
 
@@ -33,17 +34,19 @@ public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare", "Hid
     {
         float now = Time.SinceSceneLoad;
         for (int i = 0; i < LensFlare.AllLensFlares.Count; i++)
-            CheckAndAddFlareData(LensFlare.AllLensFlares[i]);
+            CheckAndAddFlareData(LensFlare.AllLensFlares[i], view.Camera);
         for (int i = m_FlareDatas.Count - 1; i >= 0; i--)
         {
-            var (flare, fade, lastTime) = m_FlareDatas[i];
+            var (flare, camera, fade, lastTime) = m_FlareDatas[i];
+            if (camera != null && camera != view.Camera)
+                continue;
             // The clock starts again with each scene, so it can be behind a source that outlived its scene.
             float dt = Maths.Clamp(now - MathF.Max(lastTime, 0f), 0f, LongestStep);
             m_MtrProp.Clear();
             Mesh? mesh =
-                flare == null
+                flare == null || camera == null
                     ? null
-                    : flare.PrepareMeshAndProperety(view.Camera, ref fade, dt, strength, !shelterByDepthTex, m_MtrProp);
+                    : flare.PrepareMeshAndProperety(camera, ref fade, dt, strength, !shelterByDepthTex, m_MtrProp);
             if (mesh == null)
             {
                 m_FlareDatas.RemoveAt(i);
@@ -54,11 +57,11 @@ public sealed class FlareLayer() : ScreenEffect(Kind.Overlay, "Lens Flare", "Hid
         }
     }
 
-    private void CheckAndAddFlareData(LensFlare flare)
+    private void CheckAndAddFlareData(LensFlare flare, Camera camera)
     {
         foreach (FlareData known in m_FlareDatas)
-            if (known.flare == flare)
+            if (known.flare == flare && known.camera == camera)
                 return;
-        m_FlareDatas.Insert(0, new(flare, 0f, -1f));
+        m_FlareDatas.Insert(0, new(flare, camera, 0f, -1f));
     }
 }

@@ -22,6 +22,9 @@ public sealed class Sequence3() : ScreenEffect(Kind.Overlay, "Sequence", "Hidden
     private int m_CurSequenceIndex;
     private float m_DelayTicks;
 
+    /// <summary>The frame in which it was last drawn, and how long that took. Several cameras may draw it.</summary>
+    private (int Number, float Duration) lastFrame;
+
     public override bool IsActive() =>
         SequenceIndexArray.Value is { Length: > 0 } cells
         && SequenceIntervalArray.Value?.Length == cells.Length
@@ -34,6 +37,9 @@ public sealed class Sequence3() : ScreenEffect(Kind.Overlay, "Sequence", "Hidden
         // A shorter sequence may have replaced the one that was playing.
         if (m_CurSequenceIndex >= cells.Length)
             m_CurSequenceIndex = 0;
+        if (lastFrame.Number != Time.FrameCount)
+            UpdatePost(SequenceIntervalArray.Value!, lastFrame.Duration);
+        lastFrame = (Time.FrameCount, Time.Delta);
         material.SetFloat("_SequenceIndex", cells[m_CurSequenceIndex]);
         material.SetTexture("_SequenceTex", TargetTex);
         material.SetColor("_SequenceColor", SequenceColor);
@@ -41,15 +47,21 @@ public sealed class Sequence3() : ScreenEffect(Kind.Overlay, "Sequence", "Hidden
         material.SetFloat("_SequenceCol", SequenceCol.Value);
         material.SetFloat("_SequenceRow", SequenceRow.Value);
         param.cmd.Blit(TargetTex.Value, default, material);
-        UpdatePost(SequenceIntervalArray.Value!);
     }
 
-    private void UpdatePost(float[] intervals)
+    /// <summary>A step that is over passes the rest of the time on. One without a length stays for a frame.</summary>
+    private void UpdatePost(float[] intervals, float time)
     {
-        m_DelayTicks += Time.Delta;
-        if (m_DelayTicks < intervals[m_CurSequenceIndex])
+        m_DelayTicks += time;
+        for (int step = 0; time > 0f && m_DelayTicks >= intervals[m_CurSequenceIndex]; step++)
+        {
+            float interval = intervals[m_CurSequenceIndex];
+            m_CurSequenceIndex = (m_CurSequenceIndex + 1) % intervals.Length;
+            m_DelayTicks -= interval;
+            if (interval > 0f && step < intervals.Length)
+                continue;
+            m_DelayTicks = 0f;
             return;
-        m_DelayTicks = 0f;
-        m_CurSequenceIndex = (m_CurSequenceIndex + 1) % intervals.Length;
+        }
     }
 }

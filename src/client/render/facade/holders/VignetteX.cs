@@ -1,3 +1,4 @@
+using QualityX;
 using Stage.Graphics;
 
 namespace PostProcessingX;
@@ -11,13 +12,19 @@ public sealed class VignetteX() : PostProcessXBase<Vignette>(EImageEffectType.Vi
     /// <summary>The component that was changed, as it was before.</summary>
     private (Vignette Settings, float Intensity, bool IsOverridden, bool Active)? backup;
 
+    /// <summary>The tier when the component was backed up. Each tier has or has not a vignette.</summary>
+    private QualityXLevel backupTier;
+
     protected override void SetParams(EffectValues values) => Intensity = values.Number(0, Intensity);
 
     protected override void ApplySettings()
     {
         Vignette? settings = GetSettings();
         if (settings != null && backup?.Settings != settings)
+        {
             backup = (settings, settings.Intensity, settings.Intensity.IsOverridden, settings.Active);
+            backupTier = QualitySettingX.Instance.Quality;
+        }
         base.ApplySettings();
     }
 
@@ -27,7 +34,8 @@ public sealed class VignetteX() : PostProcessXBase<Vignette>(EImageEffectType.Vi
         {
             settings.Intensity.Override(intensity);
             settings.Intensity.IsOverridden = isOverridden;
-            settings.Active = active && isOverridden;
+            bool isFromTier = backupTier != QualitySettingX.Instance.Quality && m_TargetCam == Camera.Main;
+            settings.Active = (isFromTier ? QualitySettingX.Instance.HasVignette : active) && isOverridden;
         }
         backup = null;
     }
