@@ -100,6 +100,7 @@ public class BlurDrawnTests : EffectTest
     [Fact]
     public void The_menu_blur_reaches_the_profile_s_component_in_both_axes_and_leaves_the_frame_sharp()
     {
+        AddSmallCamera().Depth = -1; // menus never show what another camera sees
         Color32[] sharp = Shot().GetPixels32();
         MenuBlur3 menu = On<MenuBlur3>();
         Assert.Null(menu.GetBlurBuffer());

@@ -207,6 +207,24 @@ public class EffectControllerTests : EffectTest
         Assert.Equal(0.15f, shown.Intensity.Value);
     }
 
+    [Theory]
+    [InlineData(QualityXLevel.HIGH, QualityXLevel.LOW, false)]
+    [InlineData(QualityXLevel.LOW, QualityXLevel.HIGH, true)]
+    public void After_a_change_of_the_tier_its_own_vignette_returns(QualityXLevel from, QualityXLevel to, bool isOn)
+    {
+        On<Vignette>().Intensity.Override(0.15f);
+        QualitySettingX.Instance.SetQuality(from);
+        QualitySettingX.Instance.ApplyGlobalImageEffectQuality();
+        Effects.Enable(Eye, EImageEffectType.VignetteX, 0.5);
+        Frames(2);
+        QualitySettingX.Instance.SetQuality(to);
+        QualitySettingX.Instance.ApplyGlobalImageEffectQuality();
+        Frames(2);
+        Assert.True(Profile.Get<Vignette>()!.Active);
+        Effects.Disable(Eye, EImageEffectType.VignetteX);
+        Assert.Equal(isOn, Profile.Get<Vignette>()!.Active);
+    }
+
     [Fact]
     public void A_camera_filter_replaces_the_profile()
     {
@@ -224,6 +242,7 @@ public class EffectControllerTests : EffectTest
     {
         Time.Scale = 0f;
         PostProcessingUtil.ShowBlur(0.5f, 2f);
+        Eye.Owner.Tag = "Untagged"; // another camera may be the main one when the time is over
         LensDistortionBlur3 lens = Profile.Get<LensDistortionBlur3>()!;
         Frames(95);
         Assert.Equal((true, 0.5f), (lens.Active, lens.Scale.Value));

@@ -36,6 +36,16 @@ public abstract class EffectTest : HostTest
         return effect;
     }
 
+    /// <summary>A camera in the corner that has all the effects too.</summary>
+    protected static Camera AddSmallCamera()
+    {
+        Camera small = new SceneObject("Small").AddComponent<Camera>();
+        (small.Depth, small.Viewport) = (1, new(0, 0, 0.2f, 0.2f));
+        (small.ClearFlags, small.BackgroundColor) = (CameraClear.SolidColor, Color.Black);
+        small.Owner.AddComponent<CameraData>().PostProcessing = true;
+        return small;
+    }
+
     /// <summary>Adds an unlit rectangle that faces the camera.</summary>
     protected static MeshRenderer Card(Vector3 position, float width, float height, Color color)
     {

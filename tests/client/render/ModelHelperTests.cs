@@ -147,6 +147,24 @@ public sealed class ModelHelperTests() : GameTest(Sources)
         Frames(100);
         Assert.Equal(["dissolved", "coloured"], calls);
         Assert.Equal(fadeIn, model.Material.IsKeywordEnabled("ALBEDO_FADE_ON"));
+        Assert.Equal(fadeIn ? 1f : 0f, model.Material.GetFloat("_CharacteFadePercentage"));
+    }
+
+    [Fact]
+    public void A_model_can_be_faded_in_and_outlined_before_it_is_shown_for_the_first_time()
+    {
+        SceneObject hidden = new("hidden");
+        hidden.SetActive(false);
+        MeshRenderer model = Model(hidden.Node);
+        model.Owner.AddComponent<RenderCrossFadeController>().StartRenderFade(1, true);
+        RenderOutlineController outline = model.Owner.AddComponent<RenderOutlineController>();
+        outline.OpenOutline(Color.Red, 3);
+        hidden.SetActive(true);
+        Frames(1);
+        Assert.Equal(2, model.SharedMaterials.Length);
+        Assert.Equal(-0.98f, model.Material!.GetVector("_CrossFade").X, 0.01f);
+        outline.CloseOutline();
+        Assert.Single(model.SharedMaterials);
     }
 
     [Fact]

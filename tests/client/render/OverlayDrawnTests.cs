@@ -187,16 +187,6 @@ public class OverlayDrawnTests : EffectTest
         Assert.Equal(0, next.CommandBufferCount);
     }
 
-    /// <summary>A camera in the corner that has all the effects too.</summary>
-    private Camera AddSmallCamera()
-    {
-        Camera small = new SceneObject("Small").AddComponent<Camera>();
-        (small.Depth, small.Viewport) = (1, new(0, 0, 0.2f, 0.2f));
-        (small.ClearFlags, small.BackgroundColor) = (CameraClear.SolidColor, Color.Black);
-        small.Owner.AddComponent<CameraData>().PostProcessing = true;
-        return small;
-    }
-
     /// <summary>A lamp ten units ahead of the camera.</summary>
     private LensFlare AddFlare()
     {
