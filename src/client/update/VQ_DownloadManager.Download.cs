@@ -32,6 +32,9 @@ public partial class VQ_DownloadManager
 
     public int TimeCountdownLastCount { get; private set; }
 
+    /// <summary>How many bytes the current download still lacks.</summary>
+    internal long SizeToDownload => m_fileDownWorker is { } worker ? worker.downSizeMax - worker.downSize : 0;
+
     private FileMap? FilesOfRound => m_downFileMap.GetValueOrDefault(m_UpdateTimes);
     private string RoundText => m_UpdateTimes.ToString(CultureInfo.InvariantCulture);
 

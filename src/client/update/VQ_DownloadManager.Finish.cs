@@ -30,6 +30,9 @@ public partial class VQ_DownloadManager
         WholeFile.Commit(dataPath + ComingList, m_updateListText);
     }
 
+    /// <summary>The size of the archives that the round has not extracted yet.</summary>
+    internal long SizeToUnpack => m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Values.Sum(data => data.size) ?? 0;
+
     /// <summary>Continues the round without a download.</summary>
     public void OnUpdateMainEnd() => OnExtractWorkerBegin();
 

@@ -126,7 +126,10 @@ public sealed class HostileRunTests() : UpdateTest(("scripts/Logic/GameMain.lua"
             """;
         Finish(Launch(line => log.AppendLine(line), "unshare", "-rm", "sh", "-c", steps, "sh"));
         Assert.True(
-            Regex.IsMatch(log.ToString(), "(?s)No space left on device.*热更下载失败,手动重试.*ROOM.*> whole"),
+            Regex.IsMatch(
+                log.ToString(),
+                "(?s)No space left on device.*热更下载失败,手动重试.*Game_ShowSpaceInsuffcientTips.*ROOM.*> whole"
+            ),
             log.ToString()
         );
         Assert.DoesNotContain("> whole", log.ToString().Split("ROOM")[0]);

@@ -38,6 +38,25 @@ public sealed class WindowTests : UpdateTest
         );
     }
 
+    [Theory]
+    [InlineData("big.bin", "4.00MB")]
+    [InlineData("big.zip", "8.00MB")] // extracted files are larger than their archive
+    public void A_disk_that_fills_up_is_told_as_such(string name, string needed)
+    {
+        Server.Offer([Server.Entry(1, name, new byte[4 * Megabyte])]);
+        Server.Settings(1, retries: 0);
+        Server.Misbehave = request => request.Path.EndsWith("big.bin") ? Fault.Broken : Fault.None;
+        Start();
+        NextBox();
+        Press(Ok);
+        Running.Device.FreeMegabytes = 3;
+        Assert.Contains(needed, NextBox());
+        Assert.Contains("not enough space", Box);
+        Running.Device.FreeMegabytes = 100;
+        Press(Ok);
+        Assert.DoesNotContain("space", NextBox());
+    }
+
     [Fact]
     public void Also_while_a_failure_is_shown_a_repair_deletes_what_was_downloaded_and_ends_the_program()
     {
@@ -192,6 +211,7 @@ public sealed class WindowTests : UpdateTest
         Server.Release();
         Press(Retry);
         UntilGame();
+        Assert.Equal("Preparing the game...", status); // the window closes at the end of this frame
 
         string[] phases =
         [

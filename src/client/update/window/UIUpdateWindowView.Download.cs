@@ -62,9 +62,28 @@ public partial class UIUpdateWindowView
         DebugLog.Info("FreeSize => " + available);
         if (required <= available)
             return false;
+        AskForSpace(total, actionEvent);
+        return true;
+    }
+
+    /// <summary>
+    /// After a failure, tells that space is missing if that is so. A full disk is then no "error", and trying again helps
+    /// only once the player has made room.
+    /// </summary>
+    /// <returns>True if the message was shown.</returns>
+    private bool TellFullDisk(long needed, Action tryAgain)
+    {
+        if (StageHost.Current.Device.FreeMegabytes * VQ_DownloadManager.sizeMB >= needed)
+            return false;
+        AskForSpace(needed, tryAgain);
+        return true;
+    }
+
+    private void AskForSpace(long needed, Action? actionEvent)
+    {
         Report("Game_ShowSpaceInsuffcientTips");
         ShowMsgBox_New(
-            Fill(m_JsonData.SpaceInsuffcient_Iphone_Str, Update.GetFormatSizeString(total)),
+            Fill(m_JsonData.SpaceInsuffcient_Iphone_Str, Update.GetFormatSizeString(needed)),
             m_JsonData.Tips_ContinueDown_Str,
             m_JsonData.Tips_QuitGame_Str,
             () =>
@@ -78,7 +97,6 @@ public partial class UIUpdateWindowView
                 Report("Game_ShowSpaceInsuffcientTips_QuitGame");
             }
         );
-        return true;
     }
 
     private void OnFileDownloadStart()
@@ -136,6 +154,11 @@ public partial class UIUpdateWindowView
     {
         Show(m_JsonData.DownloadFailure_Str);
         _percent.TextValue = ""; // the last speed is no longer true
+        if (
+            error == VQ_DownloadError.FileDownStopException
+            && TellFullDisk(Update.SizeToDownload, Update.OnUpdateFileDownTryAgain)
+        )
+            return;
         ShowConfirmBox(
             Fill(
                 error switch

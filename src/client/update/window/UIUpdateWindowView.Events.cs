@@ -156,7 +156,8 @@ public partial class UIUpdateWindowView
     private void OnFileExtractFailure(int error, string message)
     {
         Show(m_JsonData.FileExtractFailure_Str);
-        ShowMsgBox(Fill(m_JsonData.FileExtractFailure_BoxStr, error), Quit, Update.OnUpdateFileExtractTryAgain);
+        if (!TellFullDisk(2 * Update.SizeToUnpack, Update.OnUpdateFileExtractTryAgain))
+            ShowMsgBox(Fill(m_JsonData.FileExtractFailure_BoxStr, error), Quit, Update.OnUpdateFileExtractTryAgain);
     }
 
     /// <summary>The start-up code handles this event first, and may already be preparing the game.</summary>
