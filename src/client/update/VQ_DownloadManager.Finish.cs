@@ -114,7 +114,10 @@ public partial class VQ_DownloadManager
         if (unpacked.Count == 0)
             return;
         DebugLog.Guard(() => UnpackedFile.Record(dataPath, unpacked));
-        Record(dataPath + (m_UpdateTimes > 2 ? PlayZipRecord : ZipRecord), unpacked);
+        if (m_UpdateTimes > 2)
+            Record(dataPath + PlayZipRecord, unpacked);
+        else if (clientResVersion < serverResVersion) // else the saved list already vouches for them
+            Record(dataPath + ZipRecord, unpacked);
         foreach (VQ_DownloadFileData data in unpacked)
         {
             DebugLog.Info($"ZipFile.Delete = {PathOf(data.name)}\n");

@@ -110,6 +110,8 @@ public partial class VQ_DownloadManager
     {
         if (!m_playZipUpdateListTextDic.ContainsKey(data.name))
             return true;
+        if (File.Exists(PathOf(data.name)))
+            return false; // it is deleted once it is extracted, so only some of its files may be
         foreach (string name in FilesOf(data.name).Select(fields => fields[0]))
         {
             if (!File.Exists(PathOf(name)))

@@ -104,6 +104,25 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "c.txt", "update.txt"], FilesOf(Data));
     }
 
+    /// <summary>All files are there, but the one that the archive replaces is still the old one.</summary>
+    [Fact]
+    public void A_play_archive_that_was_extracted_in_part_is_extracted_again()
+    {
+        Server.Offer([""], Server.Zip(1, "Res/p.zip", 3, ("a.txt", "old")));
+        Install();
+        (string, string)[] changed = [("added.txt", "new"), ("a.txt", "new")];
+        Server.Offer([""], Server.Zip(1, "Res/p.zip", 3, changed));
+        WholeFile.Write(Data + "Res/p.zip", UpdateServer.Zipped(changed));
+        WholeFile.Write(Data + "added.txt", "new");
+        Start();
+        UntilGame();
+        Assert.Equal("new", Read("a.txt"));
+        Assert.Equal(
+            ["SubUpdate.txt", "a.txt", "added.txt", "update.txt"],
+            FilesOf(Data).Where(name => name != "unpacked.txt")
+        );
+    }
+
     [Fact]
     public void Of_several_updates_at_once_the_newest_content_stays()
     {

@@ -256,15 +256,17 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         }
     }
 
-    /// <summary>Empties a folder, except for entries whose relative path contains one of the filters.</summary>
+    /// <summary>
+    /// Empties a folder, except for entries whose relative path contains one of the filters. An entry that cannot be
+    /// deleted is logged and does not keep the others.
+    /// </summary>
     public static void DeleteDir(string filePath, string[] fikterFiles, string[] fikterDirs)
     {
         DirectoryInfo folder = new(Path.TrimEndingDirectorySeparator(filePath));
         if (!folder.Exists)
             return;
-        try
-        {
-            foreach (FileSystemInfo entry in folder.EnumerateFileSystemInfos().ToArray())
+        foreach (FileSystemInfo entry in folder.EnumerateFileSystemInfos().ToArray())
+            DebugLog.Guard(() =>
             {
                 string relative = entry.FullName.Replace('\\', '/').Replace(folder.FullName.Replace('\\', '/'), "");
                 if (
@@ -272,16 +274,11 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
                         filter.Length > 0 && relative.Contains(filter)
                     )
                 )
-                    continue;
+                    return;
                 if (entry is DirectoryInfo below)
                     below.Delete(true);
                 else
                     entry.Delete();
-            }
-        }
-        catch (Exception error)
-        {
-            DebugLog.Error(error);
-        }
+            });
     }
 }
