@@ -174,8 +174,8 @@ public partial class GameSocket
             }
             else if (current.Failure is { } reason)
             {
-                ChangeState(SocketStatusE.STATE_TIMEOUT);
                 DebugLog.Error(reason);
+                ChangeState(SocketStatusE.STATE_TIMEOUT);
             }
         }
 

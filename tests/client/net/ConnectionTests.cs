@@ -122,9 +122,10 @@ public sealed class ConnectionTests : HostTest
         server.Dispose();
         socket.SetWorldAddr("127.0.0.1", port);
         socket.ConnectWorld();
-        StepUntil(() => IsLogged($"No connection to 127.0.0.1:{port}: Connection refused"));
+        StepUntil(() => heard.Count > 0);
         Frames(5);
         Assert.Equal([(7, "")], heard);
+        Assert.True(IsLogged($"No connection to 127.0.0.1:{port}: Connection refused"));
         Assert.False(socket.IsWorldConnected());
         Assert.True(IsLogged("Tcptimeout:5"));
     }

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Net.Sockets;
+using Stage;
 using VQ.TCP;
 
 namespace Client.Tests;
@@ -95,5 +96,26 @@ public sealed class RequestTests : ScriptedServerTest
             Frames(1);
         Assert.Equal(["event 1", "silence", "silence"], Heard[1..]);
         Assert.True(GameSocket.GetInstance().IsWorldConnected());
+    }
+
+    [Fact]
+    public void A_program_that_stood_still_for_a_minute_first_hears_what_has_come()
+    {
+        Assert.SkipUnless(Environment.GetEnvironmentVariable("LONG_TESTS") == "1", "takes a minute");
+        Action<string, string, LogKind> standStill = (text, _, _) =>
+        {
+            if (text == "服务器 连接成功")
+                Thread.Sleep(61_000); // on the network thread
+        };
+        DebugLog.Received += standStill;
+        Lua.DoString(
+            $"GameMain.OnConnectTimeout = function() print('> silence') end Listen(600) Connect({Server.Port})"
+        );
+        using Socket peer = Server.Accept();
+        peer.Send(TestServer.Frame(600, "news"));
+        Thread.Sleep(62_000);
+        DebugLog.Received -= standStill;
+        StepUntil(() => Heard.Contains("600: news"));
+        Assert.DoesNotContain("silence", Heard);
     }
 }
