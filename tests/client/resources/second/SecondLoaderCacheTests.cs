@@ -28,6 +28,15 @@ public sealed class SecondLoaderCacheTests : SecondLoaderTest
     }
 
     [Fact]
+    public void An_instance_that_is_destroyed_instead_of_given_back_keeps_nothing_cached()
+    {
+        StageObject.DestroyNow(Load("Rock"));
+        Wait(16);
+        Cache.ForceGC();
+        Assert.Null(Cache["rock.bundle"]);
+    }
+
+    [Fact]
     public void Exactly_at_the_preferred_size_only_a_level_change_releases_and_it_ignores_handed_out_objects()
     {
         Resources.ReleaseAsset("One", Load("One"));

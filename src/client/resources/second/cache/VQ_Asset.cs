@@ -9,6 +9,8 @@ public class VQ_Asset(StageObject? asset, string name, string bundleName)
     private const int PoolSize = 30;
 
     private readonly VQ_MemoryPool<SceneObject> objectPool = new(PoolSize);
+    private readonly HashSet<SceneObject> instances = [];
+    private int sharedUses;
 
     public string Name => name;
     public string BundleName => bundleName;
@@ -19,8 +21,18 @@ public class VQ_Asset(StageObject? asset, string name, string bundleName)
     /// <summary>Decides the asset's place in the instantiation queue.</summary>
     public LoadPriority Priority { get; set; }
 
-    /// <summary>The number of objects that have been handed out and not given back.</summary>
-    public int Reference { get; internal set; }
+    /// <summary>
+    /// The number of objects that have been handed out and not given back. Instances that were destroyed, for example
+    /// with their scene, no longer count.
+    /// </summary>
+    public int Reference
+    {
+        get
+        {
+            instances.RemoveWhere(instance => instance == null);
+            return sharedUses + instances.Count;
+        }
+    }
 
     public bool AssetValid => Asset != null;
     public bool NeedInstance => AssetValid && Asset is SceneObject;
@@ -45,17 +57,24 @@ public class VQ_Asset(StageObject? asset, string name, string bundleName)
         fromPool = false;
         if (Asset == null)
             return null;
-        Reference++;
         while (objectPool.Count > 0)
         {
             SceneObject pooled = objectPool.Alloc()!;
             if (!IsUsable(pooled))
                 continue;
             fromPool = true;
+            instances.Add(pooled);
             pooled.SetActive(true);
             return pooled;
         }
-        return InstanceAsset(Asset);
+        if (Asset is not SceneObject template)
+        {
+            sharedUses++;
+            return Asset;
+        }
+        SceneObject made = StageObject.Instantiate(template);
+        instances.Add(made);
+        return made;
     }
 
     /// <summary>
@@ -65,18 +84,28 @@ public class VQ_Asset(StageObject? asset, string name, string bundleName)
     {
         if (obj == null || objectPool.Items.Any(pooled => pooled == obj))
             return;
-        bool isCounted = Reference > 0;
-        if (isCounted)
-            Reference--;
         if (obj is not SceneObject instance)
+        {
+            sharedUses = Math.Max(sharedUses - 1, 0);
             return;
+        }
+        bool isCounted = instances.Remove(instance);
         if (isCounted)
         {
             instance.SetActive(false);
             instance.Node.SetParent(null);
         }
+        while (objectPool.Count > 0 && !IsUsable(objectPool.Items.First()))
+            objectPool.Alloc(); // or instances that died with their scene would fill the pool
         if (!(isCounted && NeedInstance && objectPool.Free(instance)))
             StageObject.Destroy(instance);
+    }
+
+    /// <summary>Forgets all objects that are handed out.</summary>
+    internal void StopCounting()
+    {
+        instances.Clear();
+        sharedUses = 0;
     }
 
     /// <summary>Destroys the pooled instances.</summary>
@@ -96,9 +125,6 @@ public class VQ_Asset(StageObject? asset, string name, string bundleName)
             StageObject.DestroyNow(Asset);
         Asset = null;
     }
-
-    private static StageObject InstanceAsset(StageObject obj) =>
-        obj is SceneObject ? StageObject.Instantiate(obj) : obj;
 
     /// <summary>Pooled instances stay in their scene, and are destroyed with it.</summary>
     private static bool IsUsable(SceneObject pooled) => pooled != null && !pooled.IsDoomed;

@@ -99,7 +99,7 @@ public class VQ_BundleResource(VQ_BundleLoaderManager manager, VQ_Bundle bundleI
     public void ReleaseInstances()
     {
         foreach (VQ_Asset asset in _LoadedAssets.Values.Where(asset => asset.NeedInstance))
-            asset.Reference = 0;
+            asset.StopCounting();
     }
 
     private void Close(bool destroyLoaded)
