@@ -38,6 +38,10 @@ public class ModMessage : IResetable, IDisposable
         GC.SuppressFinalize(this);
     }
 
+    /// <summary>
+    /// Marks the message as handled. It frees nothing, since a handler may have kept the message; the garbage collector
+    /// frees the payload with it.
+    /// </summary>
     public void Release() => Dispose(false);
 
     internal ReadOnlySpan<byte> Payload =>
