@@ -13,20 +13,6 @@ namespace Player;
 /// </summary>
 public sealed class Terminal : IDisposable
 {
-    /// <summary>Beginnings of lines that the client logs at error level when all is well.</summary>
-    private static readonly string[] RoutineErrors =
-    [
-        "Load Bank;",
-        "UnloadBank:",
-        "VerifyFinishEvent",
-        "m_VerifySuccess",
-        "VQ_HttpDownloadManager.OnDownloadFinishEvent",
-        "GetBundlePath====> ",
-        "AddBundle File ",
-        "AddBundleAsync File ",
-        "准备执行语言切换,使用时间",
-    ];
-
     private readonly RepeatCounter counts = new();
     private readonly TextWriter errors;
     private readonly string logFolder;
@@ -42,9 +28,6 @@ public sealed class Terminal : IDisposable
         DebugLog.Hinted += Show;
         SceneManager.SceneLoaded += ShowMissingCamera;
     }
-
-    public static bool IsRoutine(string error) =>
-        RoutineErrors.Any(start => error.StartsWith(start, StringComparison.Ordinal));
 
     public void Dispose()
     {
@@ -72,7 +55,7 @@ public sealed class Terminal : IDisposable
     {
         if (kind == LogKind.Exception)
             Show(trace);
-        else if (kind is LogKind.Error or LogKind.Assert && !IsRoutine(text))
+        else if (kind is LogKind.Error or LogKind.Assert && !RoutineErrors.Include(text))
             Show(text);
     }
 

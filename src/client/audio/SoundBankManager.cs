@@ -1,4 +1,5 @@
 using VQ.Manager;
+using VQEngine.Logger;
 
 namespace StageAudio;
 
@@ -61,12 +62,12 @@ public static partial class SoundBankManager
         }
         if (ExistingFile(Util.DataPath, bankName) is { } downloaded)
         {
-            DebugLog.Error($"Load Bank;Bank Path {downloaded}");
+            DebugLog.Error($"{RoutineErrors.BankLoads}Bank Path {downloaded}");
             LoadFile(downloaded, bankName, loadSamples);
             return;
         }
         string path = AutoCompleBankExtension(Util.AppContentPath() + AudioRuntime.BankSubFolder, bankName);
-        DebugLog.Error($"Load Bank;Packaged Bank Path {path}");
+        DebugLog.Error($"{RoutineErrors.BankLoads}Packaged Bank Path {path}");
         if (ExistingFile(Util.AppContentPath(), bankName) is not { } packaged)
         {
             DebugLog.Error($"[QUAVER] bankPath {path};There is no such file.");
@@ -95,7 +96,7 @@ public static partial class SoundBankManager
         }
         Runtime.LoadedBanks.Remove(bankName);
         Runtime.Unload(loaded.Bank);
-        DebugLog.Error("UnloadBank:" + bankName);
+        DebugLog.Error(RoutineErrors.BankUnloads + bankName);
     }
 
     public static void SetDonotUnLoadBanks(IEnumerable<string> bankNames) => NotUnLoadBanks.AddRange(bankNames);

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Text;
+using VQEngine.Logger;
 
 namespace VQ.AB;
 
@@ -53,7 +54,7 @@ public partial class VQ_BundleLoader
         string path = PersistentDataPath + file;
         if (!File.Exists(path))
             path = PackagedPath + file;
-        DebugLog.Error("GetBundlePath====> " + path);
+        DebugLog.Error(RoutineErrors.BundlePath + path);
         return path;
     }
 

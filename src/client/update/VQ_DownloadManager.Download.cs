@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using VQEngine.Logger;
 
 namespace VQ.Manager;
 
@@ -102,7 +103,7 @@ public partial class VQ_DownloadManager
         }
         DebugLog.Info($"{m_UpdateTimes}  updateSize = {size}\n");
         m_VerifySuccess = m_fileVerifyWorker.VerifySuccess;
-        DebugLog.Error($"m_VerifySuccess = > {m_VerifySuccess}");
+        DebugLog.Error($"{RoutineErrors.VerifyResult} = > {m_VerifySuccess}");
         Raise(OnDownloadSizeSuccess, handler => handler(size));
     }
 

@@ -1,6 +1,7 @@
 using Stage;
 using Stage.UI;
 using Tests;
+using VQEngine.Logger;
 
 namespace Client.Tests;
 
@@ -54,6 +55,6 @@ public sealed class WarningDrawnTests()
         Lua.DoString("play 'Marks'");
         Frames(24);
         DrawnTest.AssertLooksLike("Warnings", Shot());
-        Assert.All(Errors, error => Assert.True(global::Player.Terminal.IsRoutine(error), error));
+        Assert.All(Errors, error => Assert.True(RoutineErrors.Include(error), error));
     }
 }

@@ -1,6 +1,7 @@
 using System.Text.RegularExpressions;
 using Stage;
 using Tests;
+using VQEngine.Logger;
 
 namespace Client.Tests;
 
@@ -135,7 +136,7 @@ public sealed class StarterTests : GameTest
         complaints.AddRange(
             Log.Where(line => line.Kind is LogKind.Error or LogKind.Exception)
                 .Select(line => line.Text)
-                .Where(text => !Player.Terminal.IsRoutine(text))
+                .Where(text => !RoutineErrors.Include(text))
         );
         Assert.True(expectsComplaints || complaints.Count == 0, string.Join('\n', complaints));
     }

@@ -5,6 +5,7 @@ using Player;
 using SampleServer;
 using Stage;
 using Tests;
+using VQEngine.Logger;
 
 namespace Scripts.Tests;
 
@@ -80,7 +81,7 @@ public sealed class WorkshopTests : HostTest
         string[] errors =
         [
             .. Logged(kind => kind is LogKind.Error or LogKind.Exception or LogKind.Assert)
-                .Where(text => !Terminal.IsRoutine(text) && !allowed.Any(pattern => Matches(text, pattern))),
+                .Where(text => !RoutineErrors.Include(text) && !allowed.Any(pattern => Matches(text, pattern))),
         ];
         Assert.True(errors.Length == 0, string.Join('\n', errors));
     }

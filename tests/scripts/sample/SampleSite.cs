@@ -4,6 +4,7 @@ using Packer;
 using SampleServer;
 using Stage;
 using Tests;
+using VQEngine.Logger;
 
 namespace Scripts.Tests;
 
@@ -47,7 +48,7 @@ public sealed class SampleSite : IDisposable
     /// <summary>Names of the files that the content server was asked for.</summary>
     public ConcurrentQueue<string> Asked { get; } = [];
 
-    public static bool IsRealError(string text) => !Player.Terminal.IsRoutine(text);
+    public static bool IsRealError(string text) => !RoutineErrors.Include(text);
 
     /// <summary>The first start empties the data folder, so this is needed again before the second.</summary>
     public void Configure(string dataFolder) =>

@@ -2,6 +2,7 @@ using System.Collections;
 using LuaRuntime;
 using Stage.Content;
 using VQEngine.Engine.Event.System;
+using VQEngine.Logger;
 
 namespace AppFrame;
 
@@ -34,8 +35,7 @@ public class LuaLoader : LuaFileUtils
         string own = Util.DataPath + name;
         string packaged = Util.AppContentPath() + name;
         bool isDownloaded = File.Exists(own);
-        // These lines are errors so that every build shows them.
-        DebugLog.Error(isDownloaded ? $"AddBundle File Exists url:{own}" : $"AddBundle File not Exists url:{packaged}");
+        DebugLog.Error(RoutineErrors.BundleAdded + (isDownloaded ? "Exists url:" + own : "not Exists url:" + packaged));
         Keep(
             name,
             isDownloaded ? AssetArchive.LoadFromMemory(ReadDownloaded(own), own) : AssetArchive.LoadFromFile(packaged)
@@ -52,7 +52,7 @@ public class LuaLoader : LuaFileUtils
         string packaged = Util.AppContentPath() + name;
         bool isDownloaded = File.Exists(own);
         DebugLog.Error(
-            isDownloaded ? "AddBundleAsync File Exists url" + own : "AddBundleAsync File Not Exists url" + packaged
+            RoutineErrors.BundleAddedAsync + (isDownloaded ? "Exists url" + own : "Not Exists url" + packaged)
         );
         PendingLoad<AssetArchive?> load = isDownloaded
             ? AssetArchive.LoadFromMemoryAsync(ReadDownloaded(own), own)

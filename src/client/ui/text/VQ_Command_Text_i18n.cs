@@ -1,6 +1,7 @@
 using VQ.Manager;
 using VQ.UI;
 using VQEngine.Engine.Event.System;
+using VQEngine.Logger;
 
 namespace VQEngine.Engine.Event.Command;
 
@@ -46,7 +47,7 @@ public class VQ_Command_Text_i18n : IEvent
             if (!text.OnChangeFont(fonts.SrcFontA, fonts.DestFontA))
                 text.OnChangeFont(fonts.SrcFontB, fonts.DestFontB);
         }
-        DebugLog.Error($"准备执行语言切换,使用时间{Time.SinceStart - begin}");
+        DebugLog.Error($"{RoutineErrors.LanguageSwitched}{Time.SinceStart - begin}");
     }
 
     public virtual void OnRemove() { }

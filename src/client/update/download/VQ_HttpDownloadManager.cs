@@ -1,3 +1,5 @@
+using VQEngine.Logger;
+
 namespace VQ.Manager;
 
 /// <summary>
@@ -140,7 +142,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
             readyQueue.Enqueue(task);
         (TotalSize, CurrentDownloadSize) = (_downloadFileVerifier.TotalSize, _downloadFileVerifier.CurrentDownloadSize);
         VerifyFinishEvent?.Invoke();
-        Log.Error("VerifyFinishEvent");
+        Log.Error(RoutineErrors.FilesVerified);
     }
 
     /// <summary>
@@ -209,7 +211,7 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
 
     private void OnDownloadFinishEvent()
     {
-        Log.Error("VQ_HttpDownloadManager.OnDownloadFinishEvent");
+        Log.Error(RoutineErrors.FilesDownloaded);
         DownloadFinishEvent?.Invoke();
     }
 }

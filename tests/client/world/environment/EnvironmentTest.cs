@@ -2,6 +2,7 @@ using Stage;
 using Stage.Scenes;
 using Tests;
 using VQ.Manager;
+using VQEngine.Logger;
 
 namespace Client.Tests;
 
@@ -128,7 +129,7 @@ public abstract class EnvironmentTest : GameTest
         Assert.DoesNotContain(["Rain", "Wind"], Plays); // not at volume 0 either
         Assert.DoesNotContain(
             Log,
-            line => line.Kind is LogKind.Error or LogKind.Exception && !Player.Terminal.IsRoutine(line.Text)
+            line => line.Kind is LogKind.Error or LogKind.Exception && !RoutineErrors.Include(line.Text)
         );
     }
 }
