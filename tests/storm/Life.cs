@@ -62,27 +62,23 @@ internal sealed class Life : IDisposable
 
     private string Data => disk.Folder + "/data/hostdata/";
 
-    /// <returns>The number of rounds with a difference.</returns>
-    public int Run(int rounds)
+    /// <summary>Plays the next round. Returns false if there was a difference.</summary>
+    public bool PlayRound()
     {
-        int bad = 0;
-        for (round = 1; round <= rounds; round++)
-        {
-            random = new(HashCode(seed, round));
-            story.Clear();
-            if (PlayRound())
-                continue;
-            bad++;
+        round++;
+        random = new(seed * 1000 + round);
+        story.Clear();
+        bool isWhole = Play();
+        if (!isWhole)
             disk.Format(); // so that one fault does not show again in all later rounds
-        }
-        return bad;
+        return isWhole;
     }
 
-    private static int HashCode(int seed, int round) => seed * 1000 + round;
-
-    private bool PlayRound()
+    private bool Play()
     {
         Publish();
+        if (random.Next(6) == 0)
+            DamageFiles();
         for (int disturbed = random.Next(4); disturbed > 0; disturbed--)
             DisturbStart();
         if (!FinishStart(random.Next(2), AnyMood()))
@@ -145,6 +141,26 @@ internal sealed class Life : IDisposable
             return null;
         }
     }
+
+    /// <summary>A failing disk, or a player who tidies up.</summary>
+    private void DamageFiles()
+    {
+        string[] files = Directory.Exists(Data)
+            ? [.. Directory.EnumerateFiles(Data, "*", SearchOption.AllDirectories).Where(IsOfGame).Order()]
+            : [];
+        foreach (string file in random.GetItems(files, files.Length == 0 ? 0 : random.Next(1, 6)).Distinct())
+        {
+            bool isLost = random.Next(2) == 0;
+            if (isLost)
+                File.Delete(file);
+            else
+                using (FileStream content = File.OpenWrite(file))
+                    content.SetLength(content.Length / 2);
+            Tell($"{file[Data.Length..]} {(isLost ? "lost" : "cut")}");
+        }
+    }
+
+    private bool IsOfGame(string file) => file[Data.Length..].Contains('/') && !file.StartsWith(Data + "Log/");
 
     /// <summary>A start that ends in the middle, by a kill or with the power, perhaps during a repair.</summary>
     private void DisturbStart()
