@@ -135,6 +135,15 @@ public partial class VQ_DownloadManager
             Raise(OnCountSizeProcess, handler => handler(i, dataList.Count));
             if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? ""))
                 continue;
+            // The newest content comes in an archive. In a later round this old file would replace it.
+            if (
+                !m_lostFiles.Contains(data.name)
+                && m_AllUpdateFileMap.GetValueOrDefault(data.name)?.version > data.version
+            )
+            {
+                m_localFileMap[data.name] = data;
+                continue;
+            }
             if (!m_lostFiles.Contains(data.name) && CheckForZipUpdateIsHas(zipUpdateLines, data))
             {
                 if (data.IsZipToUnpack)

@@ -134,4 +134,28 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Install();
         Assert.Equal(("new", "new", "old"), (Read("a.txt"), Read("b.txt"), Read("c.txt")));
     }
+
+    [Fact]
+    public void An_old_file_of_a_later_round_does_not_replace_what_a_newer_archive_brought()
+    {
+        string old = Server.Entry(1, "a.txt", "old", batch: 2) + Server.Entry(1, "b.txt", "b", batch: 2);
+        Server.Offer([old, Server.Zip(2, "Res/two.zip", 1, ("a.txt", "new"))], hotCount: 2);
+        string inside = Server.Entry(2, "a.txt", "new");
+        Server.Put($"{UpdateServer.Root}/2/update.txt.bak", $"#version1.0.0.2\n{inside}#version1.0.0.1\n{old}");
+        Install();
+        Round(2);
+        Assert.Equal(("new", "b"), (Read("a.txt"), Read("b.txt")));
+    }
+
+    [Fact]
+    public void An_empty_play_list_on_one_server_does_not_hide_the_next_servers_list()
+    {
+        Server.Offer([Server.Entry(1, "a.txt", "a")], Server.Entry(1, "play.txt", "p"));
+        Server.Settings(1, servers: $"{Server.Address}, {Server.Address}/.");
+        int requests = 0;
+        Server.Misbehave = request =>
+            request.Path.EndsWith("SubUpdate.txt") && requests++ == 0 ? Fault.Empty : Fault.None;
+        Install();
+        Assert.Equal("p", Read("play.txt"));
+    }
 }

@@ -14,35 +14,47 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
     /// <summary>True if no server returned a list.</summary>
     internal bool UsedSaved { get; private set; }
 
-    /// <summary>Tries the queued URLs until one returns a list.</summary>
+    /// <summary>
+    /// Tries the queued URLs until one returns a list. An empty one may be a server's fault, so it counts only if no other
+    /// server has more.
+    /// </summary>
     protected void Fetch(
         Queue<string> urls,
         string suffix,
         bool retry,
         Action<string> succeed,
         Action? failedOnce = null,
-        string lastError = ""
+        string lastError = "",
+        bool isEmpty = false
     )
     {
         if (urls.TryDequeue(out string? url))
             Ask(
                 url + suffix,
                 retry && Saved is null,
-                succeed,
+                text =>
+                {
+                    if (string.IsNullOrWhiteSpace(text) && urls.Count > 0)
+                        Fetch(urls, suffix, retry, succeed, failedOnce, lastError, true);
+                    else
+                        succeed(text);
+                },
                 error =>
                 {
                     if (urls.Count > 0)
                         failedOnce?.Invoke();
-                    Fetch(urls, suffix, retry, succeed, failedOnce, error);
+                    Fetch(urls, suffix, retry, succeed, failedOnce, error, isEmpty);
                 }
             );
-        else if (Saved is null)
-            OnWorkerEnd(false, VQ_DownloadError.UpdateListReplyFailure, lastError);
-        else
+        else if (Saved is not null)
         {
             UsedSaved = true;
             succeed(Saved);
         }
+        else if (isEmpty)
+            succeed("");
+        else
+            OnWorkerEnd(false, VQ_DownloadError.UpdateListReplyFailure, lastError);
     }
 
     /// <summary>A list that may be truncated is accepted if a second request returns the same text.</summary>
