@@ -145,10 +145,12 @@ internal sealed class Life : IDisposable
     /// <summary>A failing disk, or a player who tidies up.</summary>
     private void DamageFiles()
     {
-        string[] files = Directory.Exists(Data)
-            ? [.. Directory.EnumerateFiles(Data, "*", SearchOption.AllDirectories).Where(IsOfGame).Order()]
-            : [];
-        foreach (string file in random.GetItems(files, files.Length == 0 ? 0 : random.Next(1, 6)).Distinct())
+        if (!Directory.Exists(Data))
+            return;
+        string[] files = [.. Directory.EnumerateFiles(Data, "*", SearchOption.AllDirectories).Where(IsOfGame).Order()];
+        if (files.Length == 0)
+            return;
+        foreach (string file in random.GetItems(files, random.Next(1, 6)).Distinct())
         {
             bool isLost = random.Next(2) == 0;
             if (isLost)

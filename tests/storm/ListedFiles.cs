@@ -22,8 +22,9 @@ internal sealed class ListedFiles
         Read(root, File.ReadAllLines($"{root}/1/SubUpdate.txt"), 0);
         Read(root, File.ReadAllLines($"{root}/{update}/update.txt"), update);
         // A newer file where an older folder was, or the reverse, takes its place.
-        foreach (var (name, listed) in files.ToArray())
-            if (files.Any(other => other.Value.Update > listed.Update && Collide(other.Key, name)))
+        var all = files.ToArray();
+        foreach (var (name, listed) in all)
+            if (all.Any(other => other.Value.Update > listed.Update && Collide(other.Key, name)))
                 files.Remove(name);
     }
 
