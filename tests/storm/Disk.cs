@@ -59,8 +59,9 @@ internal sealed partial class Disk(string folder, bool isReal) : IDisposable
 
     private void Unmount()
     {
-        if (isMounted)
-            Run("umount", folder);
+        // A process that another thread is starting holds all open files until its program is loaded.
+        if (isMounted && !SpinWait.SpinUntil(() => Unmount(folder) == 0, 10_000))
+            throw new IOException($"{folder} is still in use.");
         isMounted = false;
     }
 
@@ -76,6 +77,9 @@ internal sealed partial class Disk(string folder, bool isReal) : IDisposable
 
     [LibraryImport("libc", EntryPoint = "open", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int Open(string path, int flags);
+
+    [LibraryImport("libc", EntryPoint = "umount", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int Unmount(string path);
 
     [LibraryImport("libc", EntryPoint = "ioctl")]
     private static partial int Control(int file, nuint request, ref int flags);
