@@ -14,6 +14,9 @@ internal sealed partial class Disk(string folder, bool isReal) : IDisposable
     private const nuint Shutdown = 0x8004587d; // FS_IOC_SHUTDOWN
     private const int WithoutFlush = 2;
 
+    /// <summary>Or a client that starts at this moment would hold the disk until it ends.</summary>
+    private const int CloseOnExec = 0x80000;
+
     private bool isMounted;
 
     public string Folder => folder;
@@ -37,7 +40,7 @@ internal sealed partial class Disk(string folder, bool isReal) : IDisposable
     /// <summary>From this moment on nothing more reaches the disk. Call <see cref="Restart"/> when its users have ended.</summary>
     public void CutPower()
     {
-        int directory = Open(folder, 0);
+        int directory = Open(folder, CloseOnExec);
         int flags = WithoutFlush;
         int result = Control(directory, Shutdown, ref flags);
         Close(directory);
