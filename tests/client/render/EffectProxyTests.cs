@@ -32,7 +32,9 @@ public class EffectProxyTests : EffectTest
         foreach (TweenCallback? callback in callbacks)
         {
             showHide(callback);
-            Frames((int)(end / 0.02f) - 3);
+            Frames(1);
+            Assert.False(((IPostProcessComponent)effect).IsActive()); // nothing of the last time shows
+            Frames((int)(end / 0.02f) - 4);
             Assert.True(effect.Active && ((IPostProcessComponent)effect).IsActive());
             Frames(8);
             Assert.False(effect.Active);

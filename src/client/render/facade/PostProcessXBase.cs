@@ -14,6 +14,7 @@ public abstract class PostProcessXBase(EImageEffectType m_Type)
     protected Camera? m_TargetCam;
     protected Volume? m_PostProcessVolume;
 
+    private int enabledIn = -1;
     private int depthTextureRequests;
     private bool hadDepthTexture;
 
@@ -30,7 +31,9 @@ public abstract class PostProcessXBase(EImageEffectType m_Type)
         ApplySettings();
         if (values is not null)
             SetParams(new(values));
+        enabledIn = -1;
         Update();
+        enabledIn = Time.FrameCount;
     }
 
     public virtual void Disable()
@@ -40,10 +43,14 @@ public abstract class PostProcessXBase(EImageEffectType m_Type)
         DisableSettings();
     }
 
-    /// <summary>Advances the holder's animation by one frame and applies the settings.</summary>
+    /// <summary>
+    /// Advances the holder's animation by one frame and applies the settings. In the frame of <see cref="Enable"/> that
+    /// has been done, and a second step would make the effect begin with a jump.
+    /// </summary>
     public void Update()
     {
-        Animate();
+        if (enabledIn != Time.FrameCount)
+            Animate();
         ApplySettings();
     }
 

@@ -24,6 +24,7 @@ public class BurnEffect : PostProcessProxyBase
     /// <param name="callback">Called as soon as the screen is covered.</param>
     public void ShowHide(TweenCallback? callback)
     {
+        Burn(0f); // a frame is drawn before the first step
         Enabled = true;
         Ramp(0f, 1f, AnimationDuration, Burn)
             .SetEase(Ease.Linear)

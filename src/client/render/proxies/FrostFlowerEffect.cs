@@ -27,6 +27,7 @@ public class FrostFlowerEffect : PostProcessProxyBase
     /// <param name="callback">Called when the frost is full.</param>
     public void ShowHide(TweenCallback? callback)
     {
+        Freeze(0f); // a frame is drawn before the first step
         Enabled = true;
         Ramp(0f, 1f, AnimationDuration, Freeze)
             .SetEase(Ease.OutCirc)

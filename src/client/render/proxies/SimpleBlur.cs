@@ -22,6 +22,7 @@ public class SimpleBlur : PostProcessProxyBase
     /// <param name="callback">Called when the blur is full.</param>
     public void ShowHide(TweenCallback? callback)
     {
+        BlurSize = Minimax.X; // a frame is drawn before the first step
         Enabled = true;
         Ramp(Minimax.X, Minimax.Y, AnimationDuration, size => BlurSize = size)
             .OnComplete(() =>

@@ -23,6 +23,7 @@ public class WaterWaveEffect : PostProcessProxyBase
     /// <param name="callback">Called when the ripples have passed and the effect is off again.</param>
     public void ShowHide(TweenCallback? callback)
     {
+        progress = Minimax.X; // a frame is drawn before the first step
         Enabled = true;
         Ramp(Minimax.X, Minimax.Y, AnimationDuration, value => progress = value)
             .OnComplete(() =>

@@ -27,7 +27,7 @@ public sealed class GaussianBlur3() : ScreenEffect(Kind.Filter, "Gaussian Blur",
     /// </summary>
     private float Share => Amount * Maths.Clamp01(Strength * 2f);
 
-    public override bool IsActive() => Passes > 0 && Amount > 0f;
+    public override bool IsActive() => Passes > 0 && Share > 0f;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {
