@@ -162,12 +162,14 @@ public sealed class StageHost : IDisposable
     {
         while (Clock.BeginFixedStep())
         {
+            Physics.Simulation.UnshowBodies();
             Frame.RunFixedStep();
             Tweens.Run(UpdateType.Fixed, Clock.FixedDelta, Clock.FixedDelta / (Time.Scale > 0f ? Time.Scale : 1f));
             using (SlowFrames.Measure("physics"))
                 Physics.Step(Clock.FixedDelta);
             Routines.RunFixedStep();
         }
+        Physics.ShowBodies(Clock.FixedPhase);
     }
 
     /// <summary>

@@ -78,6 +78,8 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
             return;
         var (wasPlaced, oldBounds, oldShape) = (IsPlaced, Bounds, shape);
         Attach(FindBody());
+        if (Body != null)
+            Body.TakeOverMoves();
 
         // Reading the matrix validates it, so that the next move is reported.
         _ = Collider.Node.LocalToWorld;
@@ -105,6 +107,8 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
 
     private void Invalidate()
     {
+        if (scene.IgnoresShownBodies && Body != null && (Body.IsUnderWay || Body.IsShownBehind))
+            return;
         if (!isDirty)
             scene.Invalidate(this);
         isDirty = true;

@@ -46,6 +46,9 @@ internal sealed class CollisionScene
     /// <summary>For each layer, the mask of the layers that it does not collide with.</summary>
     public int[] IgnoredLayers { get; } = new int[32];
     public bool HitsBackfaces { get; set; }
+
+    /// <summary>Set while nodes move only to show their bodies, whose colliders stay where the simulation has them.</summary>
+    public bool IgnoresShownBodies { get; set; }
     public HashSet<ColliderProxy> Triggers { get; } = [];
     public ulong ProxyCount { get; set; }
 

@@ -7,6 +7,7 @@ internal sealed class PhysicsWorld : IDisposable
 {
     private readonly TriggerTracker triggers;
     private bool isStepping;
+    private float lastPhase;
 
     public PhysicsWorld()
     {
@@ -27,6 +28,18 @@ internal sealed class PhysicsWorld : IDisposable
             Scene.Refresh();
     }
 
+    /// <summary>
+    /// Lets nodes follow their bodies one fixed step behind the frame's time, so that they move evenly at any frame rate.
+    /// Where each frame ends with a step, they do so anyway, without the delay.
+    /// </summary>
+    public void ShowBodies(float phase)
+    {
+        const float None = 1e-3f;
+        if (AutoSimulation && (phase > None || lastPhase > None))
+            Simulation.ShowBodies(phase);
+        lastPhase = phase;
+    }
+
     public void Simulate(float delta)
     {
         if (isStepping)
@@ -34,6 +47,7 @@ internal sealed class PhysicsWorld : IDisposable
         if (!(delta >= 1e-5f))
             return;
         isStepping = true;
+        Simulation.UnshowBodies();
         try
         {
             Simulation.Step(MathF.Min(delta, 1f));

@@ -5,18 +5,6 @@ namespace Tests;
 
 public sealed class RigidBodyTests : HostTest
 {
-    private sealed class Sensor : ScriptComponent
-    {
-        public readonly List<string> Seen = [];
-        public int Stays;
-
-        protected override void WhenTriggerStayed(Collider other) => Stays++;
-
-        protected override void WhenTriggerEntered(Collider other) => Seen.Add($"+{other.Name}");
-
-        protected override void WhenTriggerLeft(Collider other) => Seen.Add($"-{other.Name}");
-    }
-
     [Theory]
     [InlineData(ForceKind.Force, 0.1f)]
     [InlineData(ForceKind.Acceleration, 0.2f)]
@@ -92,6 +80,7 @@ public sealed class RigidBodyTests : HostTest
     [Fact]
     public void Random_changes_to_jointed_bodies_never_break_a_step()
     {
+        Host.Clock.Step = 0.03f; // so that frames also end between two steps
         Random random = new(5);
         float[] numbers = [0, 0, 1, -1, 0.3f, 2, 90, 1e-9f, 1e5f, 1e30f, float.NaN];
         Ground(Hills(), asMesh: false, new(-20, -1, -20));
@@ -127,7 +116,7 @@ public sealed class RigidBodyTests : HostTest
                 RigidBody bone = doll[random.Next(doll.Length)];
                 if (bone != null && Record.Exception(() => changes[random.Next(changes.Length)](bone)) is { } error)
                     Assert.EndsWith("is out of range.", error.Message);
-                Physics.Simulate(0.02f);
+                Frames(1);
             }
             Array.ForEach(owners, StageObject.DestroyNow);
         }

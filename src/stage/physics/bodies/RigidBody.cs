@@ -100,15 +100,27 @@ public sealed partial class RigidBody : Component
     [NotAuthored]
     public Vector3 Position
     {
-        get => Node.Position;
-        set => Node.Position = PhysicsMaths.Checked(value);
+        get => Simulated.Position;
+        set
+        {
+            TakeOverMoves();
+            Unshow();
+            Node.Position = PhysicsMaths.Checked(value);
+        }
     }
 
     [NotAuthored]
     public Quaternion Rotation
     {
-        get => Node.Rotation;
-        set => Node.Rotation = value.InRange() ? value.Normalized : throw new ArgumentException("That is no rotation.");
+        get => Simulated.Rotation;
+        set
+        {
+            if (!value.InRange())
+                throw new ArgumentException("That is no rotation.");
+            TakeOverMoves();
+            Unshow();
+            Node.Rotation = value.Normalized;
+        }
     }
 
     /// <summary>
@@ -125,7 +137,7 @@ public sealed partial class RigidBody : Component
         set => ChangeMass(ref ownCenter, PhysicsMaths.Checked(value));
     }
 
-    public Vector3 WorldCenterOfMass => Node.Position + Node.TransformDirection(CenterOfMass);
+    public Vector3 WorldCenterOfMass => Simulated.Position + Simulated.Rotation * CenterOfMass;
 
     public void ResetCenterOfMass() => ChangeMass(ref ownCenter, null);
 
@@ -139,22 +151,24 @@ public sealed partial class RigidBody : Component
 
     /// <summary>Adds a force that is given along the node's axes.</summary>
     public void AddRelativeForce(Vector3 force, ForceKind kind = ForceKind.Force) =>
-        AddForce(Node.TransformDirection(force), kind);
+        AddForce(Simulated.Rotation * force, kind);
 
     public void AddTorque(Vector3 torque, ForceKind kind = ForceKind.Force)
     {
         UpdateMass();
         if (kind is ForceKind.Force or ForceKind.Impulse)
-            torque = Node.TransformDirection(
-                JVector.Transform(Node.InverseTransformDirection(torque).ToSolver(), inverseInertia).ToStage()
-            );
+        {
+            Quaternion rotation = Simulated.Rotation;
+            Vector3 own = rotation.Inverse * torque;
+            torque = rotation * JVector.Transform(own.ToSolver(), inverseInertia).ToStage();
+        }
         Accelerate(ref IsContinuous(kind) ? ref angularAcceleration : ref angularVelocity, torque);
     }
 
     public void AddTorque(float x, float y, float z, ForceKind kind = ForceKind.Force) => AddTorque(new(x, y, z), kind);
 
     public void AddRelativeTorque(Vector3 torque, ForceKind kind = ForceKind.Force) =>
-        AddTorque(Node.TransformDirection(torque), kind);
+        AddTorque(Simulated.Rotation * torque, kind);
 
     /// <summary>Adds a force at a world position, and the torque that results from it.</summary>
     public void AddForceAtPosition(Vector3 force, Vector3 position, ForceKind kind = ForceKind.Force)
@@ -184,7 +198,8 @@ public sealed partial class RigidBody : Component
     public Vector3 GetPointVelocity(Vector3 worldPoint) =>
         velocity + Vector3.Cross(angularVelocity, worldPoint - WorldCenterOfMass);
 
-    public Vector3 GetRelativePointVelocity(Vector3 localPoint) => GetPointVelocity(Node.TransformPoint(localPoint));
+    public Vector3 GetRelativePointVelocity(Vector3 localPoint) =>
+        GetPointVelocity(ToSimulated.MultiplyPoint3x4(Node.TransformPoint(localPoint)));
 
     /// <summary>Moves the body in the next step. A kinematic body carries along what lies on it.</summary>
     public void MovePosition(Vector3 position) => targetPosition = position.InRange() ? position : targetPosition;

@@ -49,7 +49,7 @@ public sealed class MeshCollider : Collider
 
     internal override bool Place(ColliderProxy proxy)
     {
-        toWorld = Node.LocalToWorld;
+        toWorld = ToWorld;
         if (triangles is null || triangles.Tree.IsEmpty || !(MathF.Abs(toWorld.Determinant) > 1e-15f))
             return false;
         if (Convex)
