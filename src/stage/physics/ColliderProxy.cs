@@ -33,6 +33,9 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
     /// <summary>Identifies the collider in the solver's contacts; its triangles take the numbers that follow.</summary>
     public ulong Id { get; }
     public RigidBody? Body { get; private set; }
+
+    /// <summary>The body above the character that this collider belongs to. It carries both, but they are no part of it.</summary>
+    public RigidBody? Carrier { get; private set; }
     public ref readonly ConvexShape Shape => ref shape;
     public bool IsConvex { get; private set; }
     public Bounds Bounds { get; private set; }
@@ -77,7 +80,7 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
         if (Collider.Proxy != this)
             return;
         var (wasPlaced, oldBounds, oldShape) = (IsPlaced, Bounds, shape);
-        Attach(FindBody());
+        FindBody();
         if (Body != null)
             Body.TakeOverMoves();
 
@@ -114,12 +117,17 @@ internal sealed class ColliderProxy : IDynamicTreeProxy
         isDirty = true;
     }
 
-    private RigidBody? FindBody()
+    private void FindBody()
     {
-        for (SceneNode? node = Collider.Node; node != null; node = node.Parent)
-            if (node.Owner.ActiveBody != null)
-                return node.Owner.ActiveBody;
-        return null;
+        SceneNode? holder = Collider.Node;
+        while (holder != null && holder.Owner.ActiveBody == null)
+            holder = holder.Parent;
+        RigidBody? body = holder != null ? holder.Owner.ActiveBody : null;
+        bool isCarried = false;
+        for (SceneNode? node = Collider.Node; node != holder && !isCarried; node = node!.Parent)
+            isCarried = body != null && node!.Owner.GetComponent<CharacterController>() is { Proxy: not null };
+        Attach(isCarried ? null : body);
+        Carrier = isCarried ? body : null;
     }
 
     private void Attach(RigidBody? body)

@@ -27,7 +27,9 @@ internal sealed class ContactFinder(CollisionScene scene)
     );
 
     public static bool Collides(RigidBody body, ColliderProxy obstacle) =>
-        obstacle.Body == null || (obstacle.Body.DetectCollisions && !body.IsJoinedTo(obstacle.Body));
+        obstacle.Body == null
+            ? obstacle.Carrier != body
+            : (obstacle.Body.DetectCollisions && !body.IsJoinedTo(obstacle.Body));
 
     public void Register(RigidBody body)
     {
