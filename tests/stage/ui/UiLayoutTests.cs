@@ -128,4 +128,18 @@ public sealed class UiLayoutTests : UiTest
         Frames(2);
         Assert.Equal(0f, WorldRect(second).X);
     }
+
+    [Fact]
+    public void A_forced_rebuild_settles_nested_fitters_at_once()
+    {
+        VerticalLayout outer = Box<VerticalLayout>("outer", null, 0, 0, 100, 10);
+        SceneObject inner = Box("inner", outer.Owner, 0, 0, 100, 10);
+        inner.AddComponent<VerticalLayout>();
+        Box("row", inner, 0, 0, 100, 60);
+        Box("row", inner, 0, 0, 100, 70);
+        foreach (SceneObject box in (SceneObject[])[outer.Owner, inner])
+            box.AddComponent<ContentFitter>().VerticalFit = ContentFitter.FitMode.PreferredSize;
+        LayoutRebuilder.ForceRebuildImmediate(outer.RectNode!);
+        Assert.Equal(130f, outer.RectNode!.Rect.Height);
+    }
 }

@@ -10,8 +10,33 @@ internal sealed class LayoutQueue
 
     private readonly HashSet<RectNode> waiting = new(ReferenceEqualityComparer.Instance);
     private bool isRunning;
+    private RectNode? settling;
+    private bool isUnsettled;
 
-    public void Add(RectNode root) => waiting.Add(root);
+    /// <summary>Queues the outermost layout around a rectangle that changed.</summary>
+    public void Add(RectNode root, RectNode changed)
+    {
+        waiting.Add(root);
+        isUnsettled |= settling != null && changed.IsChildOf(settling);
+    }
+
+    /// <summary>
+    /// Rebuilds the layouts of this rectangle and below until none of them changes another. A nested layout that fits its
+    /// own size does so only after those around it have used the old one.
+    /// </summary>
+    public void Settle(RectNode root)
+    {
+        RectNode? outer = settling;
+        settling = root;
+        int pass = 0;
+        do
+        {
+            isUnsettled = false;
+            Rebuild(root);
+        } while (isUnsettled && ++pass < MaxPasses);
+        settling = outer;
+        isUnsettled = outer != null;
+    }
 
     public void Run()
     {
@@ -37,7 +62,7 @@ internal sealed class LayoutQueue
         return depth;
     }
 
-    public static void Rebuild(RectNode root)
+    private static void Rebuild(RectNode root)
     {
         Measure(root, 0);
         Control(root, 0);

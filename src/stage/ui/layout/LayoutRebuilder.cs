@@ -16,11 +16,11 @@ public sealed class LayoutRebuilder
         )
             root = above;
         if (!ReferenceEquals(root, rect) || Has<ILayoutController>(rect))
-            StageHost.Current.Ui.Layouts.Add(root);
+            StageHost.Current.Ui.Layouts.Add(root, rect);
     }
 
     /// <summary>Runs the layouts of this rectangle and below, now.</summary>
-    public static void ForceRebuildImmediate(RectNode rect) => LayoutQueue.Rebuild(rect);
+    public static void ForceRebuildImmediate(RectNode rect) => StageHost.Current.Ui.Layouts.Settle(rect);
 
     private static bool Has<T>(RectNode rect)
         where T : class
