@@ -100,4 +100,18 @@ public sealed class TouchControlTests : UiTest
         Assert.Equal(6.32f, camera.Position.X, 0.01f);
         Assert.Equal(1f, Vector3.Dot(camera.Forward, (target.Position - camera.Position).Normalized), 0.001f);
     }
+
+    [Fact]
+    public void A_faint_control_is_as_faint_when_it_shows_again()
+    {
+        TouchStick stick = Add<TouchStick>();
+        CanvasGroup group = stick.Owner.AddComponent<CanvasGroup>();
+        group.Alpha = 0.5f;
+        stick.Visible = false;
+        Assert.Equal(0f, group.Alpha);
+        stick.Visible = true;
+        stick.Owner.SetActive(false);
+        stick.Owner.SetActive(true);
+        Assert.Equal(0.5f, group.Alpha);
+    }
 }

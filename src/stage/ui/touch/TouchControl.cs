@@ -40,6 +40,9 @@ public abstract class TouchControl
     private bool activated = true;
     private bool visible = true;
 
+    /// <summary>The alpha to return to, or null while the control is shown.</summary>
+    private float? shownAlpha;
+
     [NotAuthored]
     public StageEvent OnTouchStart { get; set; } = new();
 
@@ -207,11 +210,7 @@ public abstract class TouchControl
 
     protected override void WhenCreated() => (hub = TouchHub.Instance).Register(this);
 
-    protected override void WhenEnabled()
-    {
-        if (!visible || GetComponent<CanvasGroup>() != null)
-            ShowOrHide();
-    }
+    protected override void WhenEnabled() => ShowOrHide();
 
     protected internal override void WhenStarted() => SetAnchorPosition();
 
@@ -310,9 +309,15 @@ public abstract class TouchControl
 
     private void ShowOrHide()
     {
+        if (visible == (shownAlpha is null))
+            return;
         CanvasGroup? group = GetComponent<CanvasGroup>();
         if (group == null)
             group = Owner.AddComponent<CanvasGroup>();
-        group.Alpha = visible ? 1f : 0f;
+        if (shownAlpha is { } alpha)
+            (group.Alpha, shownAlpha) = (alpha, null);
+        else
+            // The clone of a hidden control has an alpha of 0 already.
+            (shownAlpha, group.Alpha) = (group.Alpha > 0f ? group.Alpha : 1f, 0f);
     }
 }
