@@ -64,6 +64,22 @@ public abstract class RectNodeUtility
         return toWorld.Inverse;
     }
 
+    /// <summary>
+    /// Returns the matrix from the space of one node into that of another. Below a common ancestor of scale 0, such as a
+    /// window that is about to pop up, this works only towards an ancestor.
+    /// </summary>
+    internal static Matrix4x4 Between(SceneNode from, SceneNode to)
+    {
+        Matrix4x4 matrix = Matrix4x4.Identity;
+        for (SceneNode? node = from; node != null; node = node.Parent)
+        {
+            if (ReferenceEquals(node, to))
+                return matrix;
+            matrix *= Matrix4x4.Trs(node.LocalPosition, node.LocalRotation, node.LocalScale);
+        }
+        return matrix * PlaneInverse(to.LocalToWorld);
+    }
+
     /// <summary>Moves a point of the node to the nearest whole pixel of the canvas.</summary>
     public static Vector2 PixelAdjustPoint(Vector2 point, SceneNode node, Canvas canvas)
     {

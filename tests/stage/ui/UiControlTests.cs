@@ -168,12 +168,14 @@ public sealed class UiControlTests : UiTest
         Assert.Equal(Color.White, image.Color);
     }
 
-    [Fact]
-    public void A_dropdown_opens_a_list_of_its_options_and_takes_the_chosen_one()
+    /// <summary>A dropdown at (100, 400), 200 × 40, whose list below it has room for five entries.</summary>
+    private Dropdown AddDropdown(params string[] options)
     {
         Dropdown dropdown = Box<Image>("dropdown", null, 100, 400, 200, 40).Owner.AddComponent<Dropdown>();
         SceneObject template = Box<Image>("template", dropdown.Owner, 0, -200, 200, 200).Owner;
+        template.AddComponent<RectMask>();
         SceneObject content = Box("content", template, 0, 160, 200, 40);
+        template.AddComponent<ScrollView>().Content = (RectNode)content.Node;
         ((RectNode)template.Node).Pivot = ((RectNode)content.Node).Pivot = new(0.5f, 1);
         ((RectNode)template.Node).SetInsetAndSizeFromParentEdge(RectNode.Edge.Top, 40, 200);
         ((RectNode)content.Node).SetInsetAndSizeFromParentEdge(RectNode.Edge.Top, 0, 40);
@@ -186,7 +188,14 @@ public sealed class UiControlTests : UiTest
         dropdown.ItemText = Box<Text>("label", item.Owner, 0, 0, 200, 40);
         dropdown.ItemText.RaycastTarget = false;
         template.SetActive(false);
-        dropdown.AddOptions(["one", "two", "three"]);
+        dropdown.AddOptions([.. options]);
+        return dropdown;
+    }
+
+    [Fact]
+    public void A_dropdown_opens_a_list_of_its_options_and_takes_the_chosen_one()
+    {
+        Dropdown dropdown = AddDropdown("one", "two", "three");
         int heard = -1;
         dropdown.OnValueChanged.AddListener(v => heard = v);
 
@@ -194,7 +203,7 @@ public sealed class UiControlTests : UiTest
         Frames(1);
         // The list hangs below the control: 3 entries of 40 under its lower edge at 400.
         Tap(200, 300);
-        Assert.Equal((2, "three"), (heard, dropdown.CaptionText.TextValue));
+        Assert.Equal((2, "three"), (heard, dropdown.CaptionText!.TextValue));
         Frames(20);
         Assert.False(dropdown.IsExpanded);
         Tap(200, 420);
@@ -202,5 +211,48 @@ public sealed class UiControlTests : UiTest
         Tap(900, 100); // beside the list
         Frames(20);
         Assert.Equal((false, 2), (dropdown.IsExpanded, dropdown.Value));
+        dropdown.Options = [new("only")];
+        Assert.Equal((0, "only"), (dropdown.Value, dropdown.CaptionText.TextValue));
+    }
+
+    [Fact]
+    public void A_list_in_a_window_that_grows_from_nothing_opens_at_its_top()
+    {
+        SceneObject window = Box("window", null, 0, 0, 200, 200);
+        ScrollView view = List(out RectNode content);
+        view.Node.SetParent(window.Node, false);
+        window.Node.LocalScale = Vector3.Zero;
+        Frames(10);
+        window.Node.LocalScale = Vector3.One;
+        Frames(1);
+        Assert.Equal((0f, 1f), (content.AnchoredPosition.Y, view.VerticalNormalizedPosition));
+    }
+
+    [Fact]
+    public void A_list_that_was_filled_and_sent_to_its_end_while_hidden_opens_there()
+    {
+        ScrollView view = List(out RectNode content);
+        content.Owner.AddComponent<VerticalLayout>();
+        content.Owner.AddComponent<ContentFitter>().VerticalFit = ContentFitter.FitMode.PreferredSize;
+        view.Owner.SetActive(false);
+        for (int i = 0; i < 20; i++)
+            Box($"row {i}", content.Owner, 0, 0, 200, 100);
+        view.VerticalNormalizedPosition = 0f;
+        view.Owner.SetActive(true);
+        Frames(2);
+        Assert.Equal(1800f, content.AnchoredPosition.Y, 0.1f);
+    }
+
+    private Toggle[] Tabs(out ToggleGroup group, int count = 3)
+    {
+        ToggleGroup made = group = Box("tabs", null, 0, 0, 300, 100).AddComponent<ToggleGroup>();
+        Toggle[] tabs = new Toggle[count];
+        for (int i = 0; i < count; i++)
+        {
+            tabs[i] = Box<Image>($"{i}", group.Owner, i * 100, 0, 100, 100).Owner.AddComponent<Toggle>();
+            tabs[i].Group = made;
+        }
+        Frames(1);
+        return tabs;
     }
 }

@@ -40,6 +40,13 @@ public class ScrollView
     private bool scrolled;
     private int finger;
 
+    /// <summary>
+    /// The normalized position that code set before the first layout, which changes the sizes it depends on. NaN if none.
+    /// </summary>
+    private Vector2 wanted = new(float.NaN, float.NaN);
+    private Vector2 placedAt;
+    private bool isLaidOut;
+
     public RectNode? Content { get; set; }
 
     /// <summary>The rectangle through which the content is seen. If null, this object's rectangle is used.</summary>
@@ -149,7 +156,7 @@ public class ScrollView
     {
         Listen(horizontalBar, SetHorizontal, false);
         Listen(verticalBar, SetVertical, false);
-        dragging = scrolled = false;
+        dragging = scrolled = isLaidOut = false;
         velocity = Vector2.Zero;
     }
 
@@ -254,6 +261,8 @@ public class ScrollView
     {
         if (Content == null)
             return;
+        if (!isLaidOut)
+            GoWhereWanted();
         float delta = Time.UnscaledDelta;
         if (delta > 0f)
         {
@@ -330,9 +339,7 @@ public class ScrollView
 
     /// <summary>The content's rectangle in the space of the view.</summary>
     private Rect ContentRect() =>
-        Content == null
-            ? default
-            : Rects.Around(Content.Rect, Content.LocalToWorld * RectNodeUtility.PlaneInverse(View.LocalToWorld));
+        Content == null ? default : Rects.Around(Content.Rect, RectNodeUtility.Between(Content, View));
 
     /// <summary>Returns the correction that keeps the content within its bounds after a move.</summary>
     private Vector2 Beyond(Vector2 move)
@@ -377,10 +384,33 @@ public class ScrollView
             : (view.Min[axis] - content.Min[axis]) / hidden;
     }
 
+    private void GoWhereWanted()
+    {
+        isLaidOut = true;
+        Vector2 place = wanted;
+        wanted = new(float.NaN, float.NaN);
+        // Code may have moved the content elsewhere since.
+        if (float.IsNaN(place.X) && float.IsNaN(place.Y) || Content!.AnchoredPosition != placedAt)
+            return;
+        Canvas.ForceUpdateCanvases();
+        for (int axis = 0; axis < 2; axis++)
+            if (!float.IsNaN(place[axis]))
+                SetNormalized(axis, place[axis]);
+    }
+
     private void SetNormalized(int axis, float value)
     {
         if (Content == null)
             return;
+        Place(axis, value);
+        if (isLaidOut)
+            return;
+        wanted[axis] = value;
+        placedAt = Content.AnchoredPosition;
+    }
+
+    private void Place(int axis, float value)
+    {
         // Run pending layouts first, because the caller may just have filled the content.
         if (IsActive())
             StageHost.Current.Ui.Layouts.Run();
@@ -389,11 +419,11 @@ public class ScrollView
         float hidden = content.Size[axis] - view.Size[axis];
         // Content that is smaller than the view has only one valid position.
         if (hidden < 0f)
-            value = Content.Pivot[axis];
+            value = Content!.Pivot[axis];
         float move = view.Min[axis] - value * hidden - content.Min[axis];
         if (MathF.Abs(move) < 0.001f)
             return;
-        Vector2 position = Content.AnchoredPosition;
+        Vector2 position = Content!.AnchoredPosition;
         position[axis] += move;
         Content.AnchoredPosition = position;
         velocity[axis] = 0f;
