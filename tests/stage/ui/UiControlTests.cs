@@ -255,4 +255,28 @@ public sealed class UiControlTests : UiTest
         Frames(1);
         return tabs;
     }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void A_tab_that_is_chosen_while_its_page_is_hidden_is_on_when_the_page_shows(int chosen)
+    {
+        Toggle[] tabs = Tabs(out ToggleGroup group);
+        tabs[1].IsOn = true;
+        group.Owner.SetActive(false);
+        tabs[chosen].IsOn = true;
+        group.Owner.SetActive(true);
+        Frames(1);
+        Assert.Equal([tabs[chosen]], group.ActiveToggles());
+    }
+
+    [Fact]
+    public void A_group_that_needs_a_choice_makes_one_when_the_chosen_tab_is_destroyed()
+    {
+        Toggle[] tabs = Tabs(out ToggleGroup group);
+        tabs[1].IsOn = true;
+        StageObject.Destroy(tabs[1].Owner);
+        Frames(2);
+        Assert.Equal([tabs[0]], group.ActiveToggles());
+    }
 }

@@ -74,12 +74,24 @@ public class Toggle : Selectable, IPointerClickHandler, ISubmitHandler
         if (group == null)
             return;
         group.RegisterToggle(this);
-        if (isOn && group.IsActive())
+        if (!isOn || !group.IsActive())
+            return;
+        // Another may have been turned on while this one or the whole group was hidden.
+        if (group.LastChosen is var chosen && chosen != null && chosen != this && chosen.CanReplace(this))
+        {
+            group.RegisterToggle(chosen);
+            IsOn = false;
+        }
+        else
             group.NotifyToggleOn(this);
     }
 
+    private bool CanReplace(Toggle other) => isOn && group == other.group && Enabled && Owner.ActiveInHierarchy;
+
     private void Set(bool value, bool notify = true)
     {
+        if (value && group != null && IsInScene)
+            group.LastChosen = this;
         if (isOn == value)
             return;
         isOn = value;

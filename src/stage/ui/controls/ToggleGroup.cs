@@ -7,7 +7,13 @@ public class ToggleGroup : UIBehaviour
 {
     private readonly List<Toggle> toggles = [];
 
+    /// <summary>The toggle that was on when it left the group, until it is known whether it was destroyed.</summary>
+    private Toggle? left;
+
     public bool AllowSwitchOff { get; set; }
+
+    /// <summary>The toggle that was turned on last, by the player or by code, even while it was hidden.</summary>
+    internal Toggle? LastChosen { get; set; }
 
     protected internal override void WhenStarted() => EnsureValidState();
 
@@ -19,7 +25,19 @@ public class ToggleGroup : UIBehaviour
             toggles.Add(toggle);
     }
 
-    public void UnregisterToggle(Toggle toggle) => toggles.Remove(toggle);
+    public void UnregisterToggle(Toggle toggle)
+    {
+        if (toggles.Remove(toggle) && toggle.IsOn)
+            left = toggle;
+    }
+
+    protected internal override void EachLateFrame()
+    {
+        if (ReferenceEquals(left, null) || left != null)
+            return;
+        left = null;
+        EnsureValidState();
+    }
 
     /// <summary>Turns the others off.</summary>
     public void NotifyToggleOn(Toggle toggle, bool sendCallback = true)
