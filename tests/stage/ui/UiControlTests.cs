@@ -216,6 +216,20 @@ public sealed class UiControlTests : UiTest
     }
 
     [Fact]
+    public void A_long_dropdown_opens_at_the_chosen_option_and_closes_with_escape()
+    {
+        Dropdown dropdown = AddDropdown([.. Enumerable.Range(0, 30).Select(i => $"{i}")]);
+        dropdown.Value = 25;
+        Tap(200, 420);
+        Frames(2);
+        Rect chosen = WorldRect(SceneObject.Find("Item 25: 25")!);
+        Assert.Equal(new Rect(100, 280, 200, 40), chosen);
+        Host.Input.FeedKey(KeyCode.Escape, true);
+        Frames(20);
+        Assert.False(dropdown.IsExpanded);
+    }
+
+    [Fact]
     public void A_list_in_a_window_that_grows_from_nothing_opens_at_its_top()
     {
         SceneObject window = Box("window", null, 0, 0, 200, 200);

@@ -117,7 +117,10 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     {
         if (!IsInScene)
             return;
-        OptionData shown = options.Count > 0 ? options[Math.Clamp(value, 0, options.Count - 1)] : new();
+        // Without options the value stays, because code may be about to add them.
+        if (options.Count > 0)
+            value = Math.Clamp(value, 0, options.Count - 1);
+        OptionData shown = options.Count > 0 ? options[value] : new();
         if (CaptionText != null)
             CaptionText.TextValue = shown.Text;
         if (CaptionImage == null)
@@ -147,6 +150,19 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
     public virtual void OnSubmit(BaseEventData eventData) => Show();
 
     public virtual void OnCancel(BaseEventData eventData) => Hide();
+
+    protected internal override void EachFrame()
+    {
+        // The selection is on an entry of the open list, or wherever the player tapped last.
+        if (
+            blocker != null
+            && Input.GetKeyDown(KeyCode.Escape)
+            && EventSystem.Current is var system
+            && system != null
+            && system.SendNavigationEvents
+        )
+            Hide();
+    }
 
     /// <summary>Opens the list.</summary>
     public void Show()
@@ -235,6 +251,18 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         if (spare > 0f)
             whole.SizeDelta -= new Vector2(0f, spare);
         model.Owner.SetActive(false);
+        if (opened.GetComponentInChildren<ScrollView>() is var scroll && scroll != null)
+            ShowChosen(scroll, content, entry.Height);
+    }
+
+    /// <summary>Scrolls the selected option to the middle of the view.</summary>
+    private void ShowChosen(ScrollView scroll, RectNode content, float height)
+    {
+        RectNode view = scroll.Viewport != null ? scroll.Viewport : scroll.RectNode!;
+        float hidden = content.Rect.Height - view.Rect.Height;
+        if (hidden > 0f)
+            scroll.VerticalNormalizedPosition =
+                1f - Maths.Clamp01(((value + 0.5f) * height - view.Rect.Height * 0.5f) / hidden);
     }
 
     private static void KeepOnScreen(RectNode opened, Canvas root)
@@ -267,7 +295,13 @@ public class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICance
         DestroyBlocker(blocker);
         blocker = null;
         Fade(list, 0f, Close);
+        EventSystem? system = EventSystem.Current;
+        if (system == null)
+            return;
+        // After a tap on an option, Return must not open the list again.
+        bool tapped = system.IsSelectionTapped;
         Select();
+        system.IsSelectionTapped = tapped;
     }
 
     private void Close()
