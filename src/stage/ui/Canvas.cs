@@ -128,9 +128,7 @@ public sealed class Canvas : Behaviour
         {
             Canvas root = RootCanvas;
             Graphics.GraphicsWorld screen = StageHost.Current.Graphics;
-            return root.ShowsThroughCamera
-                ? new(0, 0, root.WorldCamera!.PixelWidth, root.WorldCamera.PixelHeight)
-                : new(0, 0, screen.Width, screen.Height);
+            return root.ShowsThroughCamera ? root.WorldCamera!.PixelRect : new(0, 0, screen.Width, screen.Height);
         }
     }
 

@@ -216,16 +216,18 @@ public sealed partial class UiEventTests : UiTest
         Add("far", 600, 0);
         Add("above", 200, 200);
         start.Select();
-        foreach (
-            KeyCode key in (KeyCode[])
-                [KeyCode.RightArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return]
-        )
+        PressKeys(KeyCode.RightArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return, KeyCode.UpArrow, KeyCode.Return);
+        Assert.Equal(["right", "above", "above"], clicked);
+    }
+
+    private void PressKeys(params KeyCode[] keys)
+    {
+        foreach (KeyCode key in keys)
         {
             Host.Input.FeedKey(key, true);
             Host.Input.FeedKey(key, false);
             Frames(2);
         }
-        Assert.Equal(["right", "above", "above"], clicked);
     }
 
     [Fact]
@@ -253,5 +255,66 @@ public sealed partial class UiEventTests : UiTest
             Tap(50, 50);
         }
         Assert.Equal([1, 2, 1], counts);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_control_that_is_hidden_or_switched_off_while_held_still_hears_the_finger_lift(bool hide)
+    {
+        SceneObject item = Add<DragListener>("item", null, 0, 0, 300, 100);
+        Pointers.Press(0, new(50, 50));
+        Pointers.Move(0, new(90, 50));
+        if (hide)
+            item.SetActive(false);
+        else
+            item.GetComponent<DragListener>()!.Enabled = false;
+        Pointers.Release(0, new(90, 50));
+        Assert.Equal(["item up", "item end"], Heard.Skip(4));
+    }
+
+    [Fact]
+    public void A_list_is_dragged_and_wheeled_over_rows_that_only_want_clicks()
+    {
+        ScrollView view = Box<Image>("list", null, 0, 0, 200, 200).Owner.AddComponent<ScrollView>();
+        view.Content = (RectNode)Box("content", view.Owner, 0, -800, 200, 1000).Node;
+        SceneObject row = Box<Image>("row", view.Content.Owner, 0, 900, 200, 100).Owner;
+        row.AddComponent<EventTrigger>().Triggers.Add(new() { Kind = EventKind.PointerClick });
+        float start = view.Content.AnchoredPosition.Y;
+        Pointers.Press(0, new(50, 120));
+        Pointers.Move(0, new(50, 140));
+        Pointers.Move(0, new(50, 160));
+        Pointers.Release(0, new(50, 160));
+        Assert.Equal(start + 20, view.Content.AnchoredPosition.Y);
+        Pointers.Scroll(new(50, 130), new(0, -1));
+        Assert.Equal(start + 60, view.Content.AnchoredPosition.Y);
+    }
+
+    [Fact]
+    public void A_finger_that_taps_a_button_is_over_the_ui_in_the_frame_in_which_it_lifts()
+    {
+        Button button = Box<Image>("button", null, 0, 0, 100, 100).Owner.AddComponent<Button>();
+        button.OnClick.AddListener(() => button.Owner.SetActive(false));
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Began);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Ended);
+        Frames(2);
+        Assert.Equal((true, true), (Events.IsPointerOverObject(0), Events.IsPointerOverObject()));
+        Frames(1);
+        Assert.Equal((false, false), (Events.IsPointerOverObject(0), Events.IsPointerOverObject()));
+    }
+
+    [Fact]
+    public void A_canvas_before_a_camera_with_a_part_of_the_screen_takes_touches_there()
+    {
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.Viewport = new(0.5f, 0.5f, 0.5f, 0.5f);
+        (Canvas.RenderMode, Canvas.WorldCamera) = (CanvasRenderMode.Camera, camera);
+        Add<Listener>("corner", null, 540, 260, 100, 100);
+        Frames(1);
+        Tap(1270, 710);
+        Assert.Contains("corner click", Heard);
+        Heard.Clear();
+        Tap(630, 350);
+        Assert.Empty(Heard);
     }
 }

@@ -44,6 +44,24 @@ public static class Deliver
         if (target == null || !target.ActiveInHierarchy)
             return false;
         List<T> handlers = HandlersOf<T>(target);
+        Call(handlers, eventData, call);
+        return handlers.Count > 0;
+    }
+
+    /// <summary>
+    /// Dispatches the event that ends a press or a drag. Handlers that were enabled when it began are called even if
+    /// they have been hidden or switched off since, because they would act as if held forever.
+    /// </summary>
+    internal static void End<T>(SceneObject? target, PointerEventData eventData, Action<T, BaseEventData> call)
+        where T : class, IEventHandler
+    {
+        if (target != null)
+            Call(HandlersOf<T>(target, eventData.Engaged), eventData, call);
+    }
+
+    private static void Call<T>(List<T> handlers, BaseEventData eventData, Action<T, BaseEventData> call)
+        where T : class, IEventHandler
+    {
         foreach (T handler in handlers)
             try
             {
@@ -53,7 +71,6 @@ public static class Deliver
             {
                 DebugLog.Exception(error, handler as StageObject);
             }
-        return handlers.Count > 0;
     }
 
     /// <summary>Bubbles the event up to the nearest object that has a handler, and returns that object.</summary>
@@ -82,21 +99,21 @@ public static class Deliver
         if (target == null || !target.ActiveInHierarchy)
             return false;
         foreach (Component component in target.ComponentList)
-            if (component is T && IsOn(component))
+            if (component is T && IsOn(component) && !(component is EventTrigger trigger && trigger.LetsPass<T>()))
                 return true;
         return false;
     }
 
-    private static List<T> HandlersOf<T>(SceneObject target)
+    private static List<T> HandlersOf<T>(SceneObject target, List<Component>? engaged = null)
         where T : class
     {
         List<T> found = [];
         foreach (Component component in target.ComponentList)
-            if (component is T handler && IsOn(component))
+            if (component is T handler && (IsOn(component) || engaged?.Contains(component) == true))
                 found.Add(handler);
         return found;
     }
 
-    private static bool IsOn(Component component) =>
+    internal static bool IsOn(Component component) =>
         component is not Behaviour behaviour || behaviour.IsActiveAndEnabled;
 }

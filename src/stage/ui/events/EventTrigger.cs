@@ -3,7 +3,8 @@ using Stage.Events;
 namespace Stage.UIEvents;
 
 /// <summary>
-/// Forwards UI events to listeners, so that no custom component is needed. The list of entries can be replaced.
+/// Forwards UI events to listeners, so that no custom component is needed. The list of entries can be replaced. Drags,
+/// drops and the wheel go on to the objects above, such as a list, unless an entry wants them.
 /// </summary>
 public class EventTrigger
     : ScriptComponent,
@@ -34,6 +35,20 @@ public class EventTrigger
     }
 
     public List<Entry> Triggers { get; set; } = [];
+
+    /// <summary>Whether events of this kind of handler bubble on, because no entry wants them.</summary>
+    internal bool LetsPass<T>()
+        where T : class, IEventHandler =>
+        typeof(T) == typeof(IScrollHandler) ? !Wants(EventKind.Scroll)
+        : typeof(T) == typeof(IDropHandler) ? !Wants(EventKind.Drop)
+        // The object that takes the drag gets all events of a drag.
+        : typeof(T) == typeof(IDragHandler)
+            && !Wants(EventKind.InitializePotentialDrag)
+            && !Wants(EventKind.BeginDrag)
+            && !Wants(EventKind.Drag)
+            && !Wants(EventKind.EndDrag);
+
+    private bool Wants(EventKind kind) => Triggers.Exists(entry => entry.Kind == kind);
 
     private void Run(EventKind kind, BaseEventData eventData)
     {

@@ -10,6 +10,9 @@ public class InputModule : UIBehaviour
     private readonly Dictionary<int, PointerEventData> pointers = [];
     private readonly List<RaycastResult> hits = [];
 
+    /// <summary>The pointers that went down or up over an object in this frame.</summary>
+    private readonly HashSet<int> tapping = [];
+
     /// <summary>Stored separately from the pointers, because a finger's entry is removed when it lifts.</summary>
     private (SceneObject? On, float At, int Count) lastPress;
     private int deliveries;
@@ -20,9 +23,14 @@ public class InputModule : UIBehaviour
     /// <summary>Returns the state of a pointer, or null before its first event.</summary>
     public PointerEventData? GetPointer(int id) => pointers.GetValueOrDefault(id);
 
-    /// <summary>A negative id tests the current mouse position.</summary>
+    /// <summary>
+    /// A negative id tests the current mouse position. A tap counts as over the object that it hit for its whole frame,
+    /// even if that object has closed.
+    /// </summary>
     public bool IsPointerOverObject(int id)
     {
+        if (tapping.Contains(id < 0 && Input.TouchCount > 0 ? Input.GetTouch(0).FingerId : id))
+            return true;
         if (id >= 0)
             return pointers.TryGetValue(id, out var pointer) && pointer.PointerEnter != null;
         System.RaycastAll(new PointerEventData(System) { Position = Input.MousePosition }, hits);
@@ -32,6 +40,7 @@ public class InputModule : UIBehaviour
     /// <summary>Reads this frame's input. Called by the event system once a frame.</summary>
     public virtual void Process()
     {
+        tapping.Clear();
         // The left mouse button is treated as a touch. There is no hovering, because this is a phone UI.
         foreach (Touch touch in Input.Touches)
         {
@@ -63,6 +72,9 @@ public class InputModule : UIBehaviour
         using Delivery whole = new(this);
         PointerEventData pointer = Update(id, position);
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
+        if (over != null)
+            tapping.Add(id);
+        pointer.Engaged.Clear();
         pointer.IsReleased = false;
         pointer.EligibleForClick = true;
         pointer.Delta = Vector2.Zero;
@@ -74,10 +86,12 @@ public class InputModule : UIBehaviour
         if (Deliver.FindHandler<ISelectHandler>(over) != System.SelectedObject)
             System.SetSelected(null, pointer);
 
-        SceneObject? pressed = Deliver.Upwards(over, pointer, Deliver.PointerDown);
+        SceneObject? pressed = Deliver.FindHandler<IPointerDownHandler>(over);
+        pointer.Engage(pressed);
+        Deliver.To(pressed, pointer, Deliver.PointerDown);
         SceneObject? clicked = Deliver.FindHandler<IPointerClickHandler>(over);
         if (pressed == null)
-            pressed = clicked;
+            pointer.Engage(pressed = clicked);
         float now = Time.SinceStart;
         bool again = pressed != null && pressed == lastPress.On && now - lastPress.At < DoubleClickTime;
         lastPress = (pressed, now, again ? lastPress.Count + 1 : 1);
@@ -103,13 +117,14 @@ public class InputModule : UIBehaviour
             float threshold = System.PixelDragThreshold;
             if (pointer.UseDragThreshold && (position - pointer.PressPosition).SqrLength < threshold * threshold)
                 return;
+            pointer.Engage(pointer.PointerDrag);
             Deliver.To(pointer.PointerDrag, pointer, Deliver.BeginDrag);
             pointer.Dragging = true;
             pointer.EligibleForClick = false;
             // Release the pressed control if another object takes the drag, such as the list around a button.
             if (pointer.PointerPress != pointer.PointerDrag)
             {
-                Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
+                Deliver.End(pointer.PointerPress, pointer, Deliver.PointerUp);
                 pointer.PointerPress = null;
                 pointer.RawPointerPress = null;
             }
@@ -123,7 +138,9 @@ public class InputModule : UIBehaviour
         using Delivery whole = new(this);
         PointerEventData pointer = Update(id, position);
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
-        Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
+        if (over != null)
+            tapping.Add(id);
+        Deliver.End(pointer.PointerPress, pointer, Deliver.PointerUp);
         if (
             pointer.EligibleForClick
             && pointer.PointerClick != null
@@ -134,12 +151,12 @@ public class InputModule : UIBehaviour
             Deliver.Upwards(over, pointer, Deliver.Drop);
         EndPress(pointer);
         if (id < 0)
-            Hover(pointer, over);
-        else
         {
-            Hover(pointer, null);
-            pointers.Remove(id);
+            Hover(pointer, over);
+            return;
         }
+        Hover(pointer, null);
+        pointers.Remove(id);
     }
 
     /// <summary>Cancels the pointer without a click or a drop.</summary>
@@ -147,7 +164,7 @@ public class InputModule : UIBehaviour
     {
         if (!pointers.Remove(id, out PointerEventData? pointer))
             return;
-        Deliver.To(pointer.PointerPress, pointer, Deliver.PointerUp);
+        Deliver.End(pointer.PointerPress, pointer, Deliver.PointerUp);
         EndPress(pointer);
         Hover(pointer, null);
     }
@@ -234,20 +251,30 @@ public class InputModule : UIBehaviour
         pointer.RawPointerPress = null;
         pointer.PointerClick = null;
         if (pointer.Dragging)
-            Deliver.To(pointer.PointerDrag, pointer, Deliver.EndDrag);
+            Deliver.End(pointer.PointerDrag, pointer, Deliver.EndDrag);
         pointer.Dragging = false;
         pointer.PointerDrag = null;
+        pointer.Engaged.Clear();
+    }
+
+    private PointerEventData Pointer(int id, Vector2 position)
+    {
+        if (pointers.TryGetValue(id, out PointerEventData? pointer))
+            return pointer;
+        pointer = new PointerEventData(System)
+        {
+            PointerId = id,
+            Position = position,
+            IsReleased = true,
+        };
+        if (id is -2 or -3)
+            pointer.Button = id == -2 ? PointerEventData.InputButton.Right : PointerEventData.InputButton.Middle;
+        return pointers[id] = pointer;
     }
 
     private PointerEventData Update(int id, Vector2 position)
     {
-        if (!pointers.TryGetValue(id, out PointerEventData? pointer))
-        {
-            pointer = new PointerEventData(System) { PointerId = id, Position = position };
-            if (id is -2 or -3)
-                pointer.Button = id == -2 ? PointerEventData.InputButton.Right : PointerEventData.InputButton.Middle;
-            pointers[id] = pointer;
-        }
+        PointerEventData pointer = Pointer(id, position);
         pointer.Reset();
         pointer.Delta = position - pointer.Position;
         pointer.Position = position;

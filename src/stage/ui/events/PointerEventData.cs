@@ -67,6 +67,15 @@ public class PointerEventData(EventSystem? eventSystem) : BaseEventData(eventSys
     /// <summary>True after the release, for code that keeps this object to track a finger.</summary>
     internal bool IsReleased { get; set; }
 
+    /// <summary>The components that were enabled when they took the current press or drag.</summary>
+    internal List<Component> Engaged { get; } = [];
+
+    internal void Engage(SceneObject? target)
+    {
+        if (target != null && target.ActiveInHierarchy)
+            Engaged.AddRange(target.ComponentList.Where(Deliver.IsOn));
+    }
+
     public Camera? EnterEventCamera => CameraOf(PointerCurrentRaycast);
     public Camera? PressEventCamera => CameraOf(PointerPressRaycast);
 
