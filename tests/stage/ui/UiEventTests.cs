@@ -317,4 +317,42 @@ public sealed partial class UiEventTests : UiTest
         Tap(630, 350);
         Assert.Empty(Heard);
     }
+
+    [Fact]
+    public void Keys_do_not_reach_buttons_behind_a_window()
+    {
+        List<string> clicked = [];
+        Button Add(string name, SceneObject? parent, float x)
+        {
+            Button button = Box<Image>(name, parent, x, 0, 80, 80).Owner.AddComponent<Button>();
+            button.OnClick.AddListener(() => clicked.Add(name));
+            return button;
+        }
+        Button left = Add("left", null, 0);
+        Add("covered", null, 200);
+        left.Select();
+        Frames(1);
+        SceneObject window = Box<Image>("window", null, 0, 0, 300, 300).Owner;
+        Frames(1);
+        PressKeys(KeyCode.Return, KeyCode.RightArrow);
+        Assert.Equal(left.Owner, Events.SelectedObject);
+        Add("ok", window, 100);
+        Frames(1);
+        PressKeys(KeyCode.RightArrow, KeyCode.Return);
+        Assert.Equal(["ok"], clicked);
+    }
+
+    [Fact]
+    public void Return_does_not_press_a_tapped_button_again()
+    {
+        int clicks = 0;
+        Button button = Box<Image>("button", null, 0, 0, 80, 80).Owner.AddComponent<Button>();
+        button.OnClick.AddListener(() => clicks++);
+        Tap(40, 40);
+        PressKeys(KeyCode.Return);
+        Assert.Equal(1, clicks);
+        button.Select();
+        PressKeys(KeyCode.Return);
+        Assert.Equal(2, clicks);
+    }
 }

@@ -183,4 +183,28 @@ public sealed class UiTextTests : UiTest
         Assert.Equal(coarse.Units, fine.Units, 3f);
         Assert.Equal(4, fine.Texels / fine.Units, 0.01f);
     }
+
+    [Theory]
+    [InlineData(KeyModifiers.None, 4, 7)]
+    [InlineData(KeyModifiers.Control, 0, 13)]
+    public void Home_and_end_go_to_the_ends_of_the_line_or_with_control_of_the_text(
+        KeyModifiers modifiers,
+        int home,
+        int end
+    )
+    {
+        InputField field = Field(out Text label);
+        label.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, 100);
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one\ntwo\nthree");
+        field.ActivateInputField();
+        Frames(1);
+        foreach ((KeyCode key, int place) in ((KeyCode, int)[])[(KeyCode.Home, home), (KeyCode.End, end)])
+        {
+            field.CaretPosition = 5;
+            Host.Input.FeedKey(key, true, modifiers);
+            Host.Input.FeedKey(key, false);
+            Frames(1);
+            Assert.Equal(place, field.CaretPosition);
+        }
+    }
 }

@@ -267,14 +267,16 @@ public class Selectable
         : null;
 
     /// <summary>
-    /// Returns the nearest interactable control in a world direction, preferring those straight ahead.
+    /// Returns the nearest interactable control in a world direction, preferring those straight ahead. Controls behind a
+    /// window are skipped.
     /// </summary>
     public Selectable? FindSelectable(Vector3 direction)
     {
         direction = direction.Normalized;
-        Vector3 from = Middle(this);
+        Vector3 from = Middle;
         Selectable? best = null;
         float most = 0f;
+        EventSystem? system = EventSystem.Current;
         foreach (Selectable other in FindAll<Selectable>())
         {
             if (
@@ -284,17 +286,18 @@ public class Selectable
                 || other.Navigation.Mode == Navigation.NavigationMode.None
             )
                 continue;
-            Vector3 way = Middle(other) - from;
+            Vector3 way = other.Middle - from;
             float ahead = Vector3.Dot(direction, way);
-            if (ahead <= 0f || ahead / way.SqrLength <= most)
+            if (ahead <= 0f || ahead / way.SqrLength <= most || system != null && system.IsCovered(other))
                 continue;
             (best, most) = (other, ahead / way.SqrLength);
         }
         return best;
     }
 
-    private static Vector3 Middle(Selectable control) =>
-        control.RectNode is var rect && rect != null ? rect.TransformPoint(rect.Rect.Center) : control.Node.Position;
+    /// <summary>The centre of the control in world space.</summary>
+    internal Vector3 Middle =>
+        RectNode is var rect && rect != null ? rect.TransformPoint(rect.Rect.Center) : Node.Position;
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {

@@ -125,6 +125,15 @@ public abstract partial class TextEntry
             : Nearest(measuring, line, measuring.Characters[edit.Caret].Cursor.X);
     }
 
+    /// <summary>Returns the first and last caret positions of the line that the caret is in.</summary>
+    private (int First, int Last) LineEdges()
+    {
+        if (Label == null || Label.Font == null || edit.Text.Length == 0)
+            return (0, edit.Text.Length);
+        measuring.Generate(Display(out _), Unbounded(Label));
+        return PlacesOf(measuring, LineOf(measuring.Lines, edit.Caret));
+    }
+
     /// <summary>Returns the first and last caret positions of a line.</summary>
     private static (int First, int Last) PlacesOf(TextGenerator layout, int line) =>
         (

@@ -49,10 +49,10 @@ public abstract partial class TextEntry
                 edit.MoveTo(MultiLine ? LineAway(1) : edit.Text.Length, extend);
                 break;
             case KeyCode.Home:
-                edit.MoveTo(0, extend);
+                edit.MoveTo(MultiLine && !command ? LineEdges().First : 0, extend);
                 break;
             case KeyCode.End:
-                edit.MoveTo(edit.Text.Length, extend);
+                edit.MoveTo(MultiLine && !command ? LineEdges().Last : edit.Text.Length, extend);
                 break;
             case KeyCode.A when command:
                 edit.SelectAll();

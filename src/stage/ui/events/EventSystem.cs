@@ -1,3 +1,5 @@
+using Stage.UI;
+
 namespace Stage.UIEvents;
 
 /// <summary>
@@ -31,6 +33,17 @@ public class EventSystem : UIBehaviour
     public bool SendNavigationEvents { get; set; } = true;
 
     public SceneObject? SelectedObject { get; private set; }
+
+    /// <summary>
+    /// True if the selected control was tapped. Return must not press it again, except that it reopens a text field.
+    /// </summary>
+    internal bool IsSelectionTapped { get; set; }
+
+    /// <summary>Whether Return presses the selected control.</summary>
+    internal bool CanSubmit =>
+        SelectedObject != null
+        && (!IsSelectionTapped || SelectedObject.GetComponent<TextEntry>() != null)
+        && !(SelectedObject.GetComponent<Selectable>() is var control && control != null && IsCovered(control));
 
     /// <summary>True while the selection is changing. A nested change is rejected.</summary>
     public bool AlreadySelecting { get; private set; }
@@ -72,6 +85,7 @@ public class EventSystem : UIBehaviour
             DebugLog.Error($"Selecting {target} while another selection is under way.");
             return;
         }
+        IsSelectionTapped = eventData is PointerEventData;
         if (target == SelectedObject)
             return;
         AlreadySelecting = true;
@@ -98,6 +112,23 @@ public class EventSystem : UIBehaviour
         for (int i = 0; i < into.Count; i++)
             into[i] = into[i] with { Index = i };
         into.Sort(Compare);
+    }
+
+    /// <summary>Whether a window or something else is in front of the control, so that no pointer could press it.</summary>
+    internal bool IsCovered(Selectable control)
+    {
+        int order = -1;
+        foreach (Graphic graphic in control.GetComponentsInChildren<Graphic>())
+            order = Math.Max(order, graphic.Depth);
+        if (order < 0)
+            return false;
+        Canvas? canvas = Canvas.Above(control.Node);
+        Vector2 at = RectNodeUtility.WorldToScreenPoint(canvas == null ? null : canvas.EventCamera, control.Middle);
+        // A control that has been scrolled off the screen counts as covered if its edge of the screen is.
+        at = Vector2.Max(Vector2.One, Vector2.Min(at, new Vector2(Screen.Width, Screen.Height) - Vector2.One));
+        List<RaycastResult> hits = [];
+        RaycastAll(new PointerEventData(this) { Position = at }, hits);
+        return hits.Count > 0 && !hits[0].Object!.Node.IsChildOf(control.Node) && hits[0].Depth > order;
     }
 
     private static int Compare(RaycastResult a, RaycastResult b)

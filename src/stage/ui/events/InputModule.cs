@@ -196,7 +196,7 @@ public class InputModule : UIBehaviour
                 case KeyCode.DownArrow:
                     Step(MoveDirection.Down, -Vector2.Up);
                     break;
-                case KeyCode.Return or KeyCode.KeypadEnter:
+                case KeyCode.Return or KeyCode.KeypadEnter when System.CanSubmit:
                     Deliver.To(System.SelectedObject, new BaseEventData(System), Deliver.Submit);
                     break;
                 case KeyCode.Escape:
