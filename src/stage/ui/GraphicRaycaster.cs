@@ -77,6 +77,40 @@ public class GraphicRaycaster : Raycaster
         into.Reverse(first, into.Count - first);
     }
 
+    /// <summary>
+    /// Tells the author about a control under a press that no raycaster finds, because its canvas has none. Such canvases
+    /// are common for effects, which are meant to let touches through.
+    /// </summary>
+    internal static void ReportUnreachable(PointerEventData press)
+    {
+        UiWorld ui = StageHost.Current.Ui;
+        Vector2 at = press.Position;
+        SceneObject? hit = press.PointerCurrentRaycast.Object;
+        int hitOrder = hit != null && hit.GetComponent<Graphic>() is var above && above != null ? above.Depth : -1;
+        foreach (Canvas canvas in ui.Canvases)
+        {
+            if (canvas.GetComponent<Raycaster>() != null)
+                continue;
+            foreach (Graphic graphic in ui.GraphicsOf(canvas))
+            {
+                if (
+                    graphic.Depth < hitOrder
+                    || !graphic.RaycastTarget
+                    || !RectNodeUtility.RectangleContainsScreenPoint(graphic.RectNode!, at, canvas.EventCamera)
+                    || !graphic.Raycast(at, canvas.EventCamera)
+                )
+                    continue;
+                SceneObject? control = Deliver.FindHandler<IPointerClickHandler>(graphic.Owner);
+                if (control == null || Canvas.Above(control.Node) != canvas)
+                    continue;
+                DebugLog.Hint(
+                    $"{control.Name} takes no touches, because the Canvas of {canvas.Name} has no GraphicRaycaster."
+                );
+                return;
+            }
+        }
+    }
+
     private float DistanceToBlocker(Ray ray) =>
         BlockingObjects is BlockingKind.ThreeD or BlockingKind.All
         && Physics.Raycast(ray, out RaycastHit hit, layerMask: BlockingMask)

@@ -18,6 +18,7 @@ public sealed class UiWorld
     private SceneMaterial? defaultMaterial;
     private bool lookedForMaterial;
 
+    internal IReadOnlyList<Canvas> Canvases => canvases;
     internal readonly List<Raycaster> Raycasters = [];
     internal readonly List<EventSystem> EventSystems = [];
     internal readonly HashSet<Graphic> Fading = new(ReferenceEqualityComparer.Instance);

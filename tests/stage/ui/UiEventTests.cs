@@ -355,4 +355,24 @@ public sealed partial class UiEventTests : UiTest
         PressKeys(KeyCode.Return);
         Assert.Equal(2, clicks);
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_control_on_a_canvas_that_takes_no_touches_is_reported(bool isCovered)
+    {
+        List<string> hints = [];
+        DebugLog.Hinted += hints.Add;
+        SceneObject button = Box<Image>("button", null, 0, 0, 80, 80).Owner;
+        button.AddComponent<Canvas>();
+        button.AddComponent<Button>();
+        if (isCovered)
+            Box<Image>("window", null, 0, 0, 300, 300);
+        Tap(40, 40);
+        DebugLog.Hinted -= hints.Add;
+        string[] expected = isCovered
+            ? []
+            : ["button takes no touches, because the Canvas of button has no GraphicRaycaster."];
+        Assert.Equal(expected, hints);
+    }
 }

@@ -1,3 +1,5 @@
+using Stage.UI;
+
 namespace Stage.UIEvents;
 
 /// <summary>
@@ -74,6 +76,7 @@ public class InputModule : UIBehaviour
         SceneObject? over = pointer.PointerCurrentRaycast.Object;
         if (over != null)
             tapping.Add(id);
+        GraphicRaycaster.ReportUnreachable(pointer);
         pointer.Engaged.Clear();
         pointer.IsReleased = false;
         pointer.EligibleForClick = true;
