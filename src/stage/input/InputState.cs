@@ -20,6 +20,8 @@ public sealed class InputState
 
     private sealed record MouseMove(Vector2 Position) : InputEvent;
 
+    private sealed record MouseLeave : InputEvent;
+
     private sealed record Wheel(Vector2 Delta) : InputEvent;
 
     private sealed record Text(string Entered) : InputEvent;
@@ -62,6 +64,9 @@ public sealed class InputState
     public void FeedMouseButton(int button, bool down) => Feed(new MouseButton(button, down));
 
     public void FeedMousePosition(Vector2 position) => Feed(new MouseMove(position));
+
+    /// <summary>The mouse has left the window, so it no longer hovers over anything.</summary>
+    public void FeedMouseLeave() => Feed(new MouseLeave());
 
     /// <summary>One wheel notch is 1. Positive y is away from the user.</summary>
     public void FeedWheel(Vector2 delta) => Feed(new Wheel(delta));
@@ -112,6 +117,12 @@ public sealed class InputState
     public Rect TextArea { get; set; }
 
     public Vector2 MousePosition { get; private set; }
+
+    /// <summary>False until a mouse moves, and again once it leaves the window or a finger touches the screen.</summary>
+    public bool IsMouseHovering { get; private set; }
+
+    /// <summary>The number of the touch that the left mouse button makes, or null while it is up.</summary>
+    internal int? MouseTouch => contacts.Find(c => c.Source == MouseFinger)?.Id;
     public Vector2 MouseDelta { get; private set; }
     public Vector2 WheelDelta { get; private set; }
     public string CompositionText { get; private set; } = "";
@@ -202,7 +213,11 @@ public sealed class InputState
             case Wheel wheel:
                 WheelDelta += wheel.Delta;
                 return true;
+            case MouseLeave:
+                IsMouseHovering = false;
+                return true;
             case MouseMove move:
+                IsMouseHovering = true;
                 if (!contacts.Exists(c => c.Source == MouseFinger))
                 {
                     MousePosition = move.Position;
@@ -240,6 +255,7 @@ public sealed class InputState
                 return false;
             if (!MultiTouch && contacts.Count > 0)
                 return true;
+            IsMouseHovering &= finger.Id == MouseFinger;
             int id = 0;
             while (contacts.Exists(c => c.Id == id))
                 id++;

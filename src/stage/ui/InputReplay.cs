@@ -6,8 +6,8 @@ namespace Stage;
 
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone
-/// OBJECT</c> and <c>quit</c>. OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/>
+/// X,Y SECONDS OBJECT</c>, <c>move OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>text WORDS</c>, <c>wait
+/// OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>. OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/>
 /// button, or a point "X,Y" from the lower left. The replay pauses until the object exists, or for <c>gone</c> until it
 /// does not.
 /// </summary>
@@ -69,7 +69,7 @@ public sealed class InputReplay
     {
         switch (verb)
         {
-            case "click" or "text" or "wait" or "gone" or "quit":
+            case "click" or "move" or "text" or "wait" or "gone" or "quit":
                 return new(number, time, verb, rest, default, 0f, default);
             case "key":
                 return Enum.TryParse(rest, true, out KeyCode key) && key != KeyCode.None
@@ -127,10 +127,10 @@ public sealed class InputReplay
             return;
         Vector2 at = default;
         // The previous click must have taken effect first, or this one would aim at a box that is about to close.
-        bool isTouch = line.Verb is "click" or "drag";
-        if (isTouch && input.HasQueuedEvents)
+        bool isPointer = line.Verb is "click" or "drag" or "move";
+        if (isPointer && input.HasQueuedEvents)
             return;
-        bool mustWait = isTouch
+        bool mustWait = isPointer
             ? !TryFind(line.What, out at)
             : line.Verb is "wait" or "gone" && (SceneObject.Find(line.What) == null) == (line.Verb == "wait");
         if (mustWait)
@@ -153,6 +153,9 @@ public sealed class InputReplay
                 break;
             case "text":
                 input.FeedText(line.What);
+                break;
+            case "move":
+                input.FeedMousePosition(at);
                 break;
             case "click":
                 input.FeedTouch(Finger, at, TouchPhase.Began);

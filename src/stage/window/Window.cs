@@ -140,6 +140,9 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
                         e.button.down
                     );
                     break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                    input.FeedMouseLeave();
+                    break;
                 case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                     float turned = e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1f : 1f;
                     input.FeedWheel(new(e.wheel.x * turned, e.wheel.y * turned));

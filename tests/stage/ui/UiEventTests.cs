@@ -319,6 +319,40 @@ public sealed partial class UiEventTests : UiTest
     }
 
     [Fact]
+    public void A_mouse_enters_and_leaves_controls_unpressed_and_its_press_does_neither()
+    {
+        Add<Listener>("a", null, 0, 0, 100, 100);
+        Add<Listener>("b", null, 200, 0, 100, 100);
+        void Mouse(float x, bool? down = null)
+        {
+            Host.Input.FeedMousePosition(new(x, 50));
+            if (down is { } pressed)
+                Host.Input.FeedMouseButton(0, pressed);
+            Frames(1);
+        }
+        InputReplay.Parse(["0 move a"]).Step();
+        Frames(1);
+        Mouse(50, true);
+        Mouse(50, false);
+        Mouse(250);
+        Host.Input.FeedMouseLeave();
+        Frames(1);
+        Assert.Equal(["a enter", "a down", "a up", "a click", "a exit", "b enter", "b exit"], Heard);
+    }
+
+    [Fact]
+    public void A_finger_leaves_no_hovering_mouse_behind()
+    {
+        Add<Listener>("a", null, 0, 0, 100, 100);
+        Host.Input.FeedMousePosition(new(500, 500));
+        Frames(1);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Began);
+        Host.Input.FeedTouch(7, new(50, 50), TouchPhase.Ended);
+        Frames(4);
+        Assert.Equal(["a enter", "a down", "a up", "a click", "a exit"], Heard);
+    }
+
+    [Fact]
     public void Keys_do_not_reach_buttons_behind_a_window()
     {
         List<string> clicked = [];

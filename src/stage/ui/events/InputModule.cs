@@ -9,6 +9,9 @@ namespace Stage.UIEvents;
 public class InputModule : UIBehaviour
 {
     private const float DoubleClickTime = 0.3f;
+
+    /// <summary>The pointer of a mouse without a pressed button. A press has the number of its touch.</summary>
+    private const int Mouse = -1;
     private readonly Dictionary<int, PointerEventData> pointers = [];
     private readonly List<RaycastResult> hits = [];
 
@@ -43,7 +46,7 @@ public class InputModule : UIBehaviour
     public virtual void Process()
     {
         tapping.Clear();
-        // The left mouse button is treated as a touch. There is no hovering, because this is a phone UI.
+        // The left mouse button is treated as a touch.
         foreach (Touch touch in Input.Touches)
         {
             if (!IsActive() || !System.IsActive())
@@ -66,6 +69,30 @@ public class InputModule : UIBehaviour
         }
         if (Input.MouseScrollDelta is { SqrLength: > 0f } wheel)
             Scroll(Input.MousePosition, wheel);
+        HoverMouse();
+    }
+
+    /// <summary>Moves the unpressed mouse each frame, because controls also appear and move below it.</summary>
+    private void HoverMouse()
+    {
+        InputState input = StageHost.Current.Input;
+        if (input.MouseTouch is not null || !IsActive() || !System.IsActive())
+            return;
+        if (input.IsMouseHovering)
+            Move(Mouse, input.MousePosition);
+        else if (pointers.TryGetValue(Mouse, out PointerEventData? pointer))
+            Hover(pointer, null);
+    }
+
+    /// <summary>
+    /// Pressing or releasing the mouse button over a control neither leaves nor enters it, although the pointer changes.
+    /// </summary>
+    private static void HandOver(PointerEventData from, PointerEventData to)
+    {
+        to.Hovered.AddRange(from.Hovered);
+        to.PointerEnter = from.PointerEnter;
+        from.Hovered.Clear();
+        from.PointerEnter = null;
     }
 
     /// <summary>The pointer goes down.</summary>
@@ -77,6 +104,8 @@ public class InputModule : UIBehaviour
         if (over != null)
             tapping.Add(id);
         GraphicRaycaster.ReportUnreachable(pointer);
+        if (id == StageHost.Current.Input.MouseTouch && pointers.TryGetValue(Mouse, out PointerEventData? mouse))
+            HandOver(mouse, pointer);
         pointer.Engaged.Clear();
         pointer.IsReleased = false;
         pointer.EligibleForClick = true;
@@ -158,6 +187,8 @@ public class InputModule : UIBehaviour
             Hover(pointer, over);
             return;
         }
+        if (id == StageHost.Current.Input.MouseTouch)
+            HandOver(pointer, Pointer(Mouse, position));
         Hover(pointer, null);
         pointers.Remove(id);
     }

@@ -178,7 +178,7 @@ public abstract class TouchControl
 
     public void OnPointerEnter(PointerEventData eventData)
     {
-        if (SwipeIn && eventData.IsPointerMoving())
+        if (SwipeIn && eventData.IsPointerMoving() && !eventData.IsReleased)
             OnPointerDown(eventData);
     }
 
