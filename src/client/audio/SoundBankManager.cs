@@ -82,7 +82,10 @@ public static partial class SoundBankManager
         !string.IsNullOrEmpty(bankName)
         && Runtime.LoadedBanks.Count > 0
         && !Runtime.LoadedBanks.ContainsKey(WithExtension(bankName))
-        && !WhiteList.Contains(WithExtension(bankName));
+        && !LoadsAtStart(bankName);
+
+    /// <summary>Banks on the white list load at the start, and never on demand.</summary>
+    internal static bool LoadsAtStart(string bankName) => WhiteList.Contains(WithExtension(bankName));
 
     /// <summary>Removes one reference and unloads the bank with the last. The name must include ".bank".</summary>
     public static void UnloadBank(string bankName)

@@ -14,6 +14,9 @@ public class UIParticlesSoundCtrl : ScriptComponent
     /// <summary>How many seconds the effect has been playing.</summary>
     private float m_Duration;
 
+    /// <summary>The effect's time in its cycle, one frame ago.</summary>
+    private float lastTime;
+
     protected override void WhenCreated()
     {
         m_Particle = GetComponent<ParticleSystem>();
@@ -32,7 +35,7 @@ public class UIParticlesSoundCtrl : ScriptComponent
         if (m_Particle.IsPlaying)
         {
             m_Duration += Time.Delta;
-            if (m_Particle.PlaybackTime > ParticleUpdateTime && m_Particle.PlaybackTime < 2f * ParticleUpdateTime)
+            if (PassesStartOfCycle())
             {
                 sounds.StopVoice(SoundName, false);
                 sounds.PlayVoice(SoundName);
@@ -42,7 +45,7 @@ public class UIParticlesSoundCtrl : ScriptComponent
         if (m_Particle.IsStopped && m_Duration > 0f)
         {
             sounds.StopVoice(SoundName, false);
-            m_Duration = 0f;
+            Rewind();
         }
         if (m_Duration >= m_Particle.Main.Duration)
             m_Particle.Stop();
@@ -51,11 +54,27 @@ public class UIParticlesSoundCtrl : ScriptComponent
     /// <summary>A loop would go on when its view closes. Other sounds play to their end.</summary>
     protected override void WhenDisabled()
     {
+        Rewind();
         if (!VQ_SoundManager.HasInstance)
             return;
         VQ_SoundManager sounds = VQ_SoundManager.GetInstance();
         string path = sounds.CheckSoundName(SoundName);
         if (StageAudio.AudioRuntime.Current.GetEventDescription(path) is { IsOneShot: false })
             sounds.StopVoice(SoundName, false);
+    }
+
+    /// <summary>True in one frame of each cycle, however long the frames are.</summary>
+    private bool PassesStartOfCycle()
+    {
+        float before = lastTime;
+        lastTime = m_Particle!.PlaybackTime;
+        bool isNewCycle = lastTime < before;
+        return lastTime > ParticleUpdateTime && (isNewCycle || before <= ParticleUpdateTime);
+    }
+
+    private void Rewind()
+    {
+        m_Duration = 0f;
+        lastTime = 0f;
     }
 }

@@ -87,8 +87,16 @@ public partial class VQ_SoundManager
             BGMSource.Volume = BGMVolume * BGMSourceVol;
     }
 
-    /// <summary>Registers a self-starting audio component. The first one registered for a source is kept.</summary>
-    public void PlaySceneSoundList(object source, object? obj) => sceneSoundList.TryAdd(source.GetHashCode(), obj);
+    /// <summary>
+    /// Registers a self-starting audio component. The first one registered for a source is kept until it is destroyed.
+    /// </summary>
+    public void PlaySceneSoundList(object source, object? obj)
+    {
+        int key = source.GetHashCode();
+        if (sceneSoundList.GetValueOrDefault(key) is StageObject old && old == null)
+            sceneSoundList.Remove(key);
+        sceneSoundList.TryAdd(key, obj);
+    }
 
     public void RemoveSceneSoundList() => sceneSoundList.Clear();
 

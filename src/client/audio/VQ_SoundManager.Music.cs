@@ -35,7 +35,10 @@ public partial class VQ_SoundManager
             BGMPath = name;
     }
 
-    /// <param name="releaseEvent">Also unloads the music's bank and forgets its name.</param>
+    /// <param name="releaseEvent">
+    /// Also forgets the music's name, and unloads its bank unless that was loaded at the start: such a bank would not load
+    /// again.
+    /// </param>
     public void StopBGM(bool releaseEvent = false)
     {
         if (string.IsNullOrEmpty(BGMPath))
@@ -45,7 +48,9 @@ public partial class VQ_SoundManager
             BGMInstance.Stop(StopMode.Immediate);
             if (!releaseEvent)
                 return;
-            SoundBankManager.UnloadBank(GetBankNameBySoundName(BGMPath));
+            string bank = GetBankNameBySoundName(BGMPath);
+            if (!SoundBankManager.LoadsAtStart(bank))
+                SoundBankManager.UnloadBank(bank);
             BGMPath = "";
         }
         catch (Exception error)

@@ -121,4 +121,14 @@ public sealed class EmitterTests : SoundTest
             Assert.Equal(1, Runtime.InstanceCount);
         }
     }
+
+    [Fact]
+    public void The_emitters_of_the_next_scene_know_the_time_of_day()
+    {
+        Ambience.SetDayLight("Speed", DayLihghtType.Evening);
+        SceneManager.LoadScene("River");
+        Frames(2);
+        Ambience.SetHero(At(0, 0, 0, "hero").Owner);
+        Assert.Equal(220, Listen().Frequency, 1.0);
+    }
 }

@@ -49,6 +49,10 @@ public sealed class ScriptedSoundTests()
             sounds:PlayMusic(clip)
             """
         );
+        StageAudio.SoundEventEmitter emitter = new SceneObject("emitter").AddComponent<StageAudio.SoundEventEmitter>();
+        Lua["emitter"] = emitter;
+        Lua.DoString("emitter.EventReference = { Path = 'event:/Click' }");
+        Assert.Equal("event:/Click", emitter.Event);
         Assert.Equal(["StartUp", "0.5"], Heard);
         Assert.All(Recording.Of(Host, 50).Left, sample => Assert.Equal(0.25f, sample));
     }

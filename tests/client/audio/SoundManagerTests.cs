@@ -116,6 +116,13 @@ public sealed class SoundManagerTests : SoundTest
         Sounds.RemoveSceneSoundList();
         Sounds.ResetSceneSoundList();
         AssertPeak(0);
+
+        VQ.UI.VQ_AttachAudio ofLastScene = Attached(1f);
+        Sounds.PlaySceneSoundList("well", ofLastScene);
+        StageObject.DestroyNow(ofLastScene.Owner);
+        Sounds.PlaySceneSoundList("well", Attached(0.5f));
+        Sounds.ResetSceneSoundList();
+        AssertPeak(0.25);
     }
 
     [Theory]
@@ -176,6 +183,16 @@ public sealed class SoundManagerTests : SoundTest
         Sounds.StopBGM(true);
         AssertPeak(0);
         Assert.DoesNotContain("Scene.bank", Runtime.LoadedBanks.Keys);
+    }
+
+    [Fact]
+    public void Stopping_the_music_leaves_the_banks_that_load_at_the_start()
+    {
+        Sounds.PlayBGM("Click");
+        Sounds.StopBGM(true);
+        AssertPeak(0);
+        Sounds.PlayBGM("Click");
+        Assert.NotEqual(0, Listen().Peak);
     }
 
     [Fact]
@@ -336,6 +353,36 @@ public sealed class SoundManagerTests : SoundTest
         owner.SetActive(false); // its view closes
         Frames(25);
         AssertPeak(0);
+    }
+
+    [Theory]
+    [InlineData(0.007f)]
+    [InlineData(0.03f)]
+    [InlineData(0.07f)]
+    [InlineData(0.1f)]
+    public void An_effect_starts_its_sound_once_at_any_frame_rate_and_again_when_it_is_shown_again(float step)
+    {
+        Host.Clock.Step = step;
+        SceneObject owner = new("effect");
+        owner.AddComponent<ParticleSystem>().Main.Duration = 1f;
+        owner.AddComponent<UIParticlesSoundCtrl>().SoundName = "Hum";
+        HashSet<EventInstance> started = [];
+        void Pass(float seconds)
+        {
+            for (float time = 0f; time < seconds; time += step)
+            {
+                Frames(1);
+                Sounds.SearchAllSound((_, instance) => started.Add(instance));
+            }
+        }
+        Pass(0.5f);
+        Assert.Single(started);
+        owner.SetActive(false);
+        owner.SetActive(true);
+        Pass(0.8f);
+        Assert.Equal((2, true), (started.Count, Sounds.CheckEventIsPlaying("Hum")));
+        Pass(1f);
+        Assert.Equal((2, false), (started.Count, Sounds.CheckEventIsPlaying("Hum")));
     }
 
     [Fact]

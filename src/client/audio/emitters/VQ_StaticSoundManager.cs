@@ -41,6 +41,10 @@ public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManag
     private SceneNode? m_Hero;
     private DayLihghtType m_LihghtType;
 
+    /// <summary>The parameter that the scripts set to the time of day, or null if they have not yet.</summary>
+    private string? dayLightParameter;
+
+    private float DayLightValue => (int)m_LihghtType - 1;
     private IEnumerable<VQ_StaticEventEmitter> Emitters =>
         m_EmitterDic.Values.Select(record => record.SoundEventEmitter!).Where(emitter => emitter != null);
 
@@ -74,6 +78,8 @@ public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManag
         StaticEventSound record = _StaticEventSoundPool.New();
         record.SoundEventEmitter = emitter;
         m_EmitterDic[obj.Name] = record;
+        if (dayLightParameter is not null)
+            emitter.SetParameter(dayLightParameter, DayLightValue);
     }
 
     /// <summary>
@@ -96,14 +102,16 @@ public class VQ_StaticSoundManager : VQ_SingletonSceneObject<VQ_StaticSoundManag
     public void ResetHero(SceneObject? hero) => m_Hero = null;
 
     /// <summary>
-    /// When the time of day changes, sets the parameter on all emitters: 0 is morning and 3 is night.
+    /// When the time of day changes, sets the parameter on all emitters, and on those of later scenes: 0 is morning and
+    /// 3 is night.
     /// </summary>
     public void SetDayLight(string paraName, DayLihghtType light)
     {
         if (light == m_LihghtType)
             return;
         m_LihghtType = light;
-        SetAllEventParameter(paraName, (int)light - 1);
+        dayLightParameter = paraName;
+        SetAllEventParameter(paraName, DayLightValue);
     }
 
     public void SetAllEventParameter(string paramaterName, float parameteValue)
