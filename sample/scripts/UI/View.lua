@@ -116,9 +116,7 @@ local width, height = Stage.Screen.Width, Stage.Screen.Height
 UpdateBeat:Add(function()
     if Stage.Screen.Width == width and Stage.Screen.Height == height then return end
     width, height = Stage.Screen.Width, Stage.Screen.Height
-    Manager.Init()
     QualityX.QualitySettingX.Instance:ApplyResolutionQuality()
-    for _, view in ipairs(opened) do VQ.Manager.VQ_NativeManager.GetInstance():SetSafeScreen(view.host.Owner) end
 end)
 
 return View

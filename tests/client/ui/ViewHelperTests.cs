@@ -81,13 +81,15 @@ public sealed class ViewHelperTests() : GameTest
         Assert.Equal(7, OrderOf(1, out _));
     }
 
-    [Fact]
-    public void Name_plates_stand_from_far_to_near_with_the_chosen_one_on_top()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Name_plates_stand_from_far_to_near_with_the_chosen_one_on_top(bool hasRig)
     {
-        SceneObject rig = new("rig");
         SceneObject camera = new("camera") { Tag = "MainCamera" };
         SceneObject root = new("titles");
-        camera.Node.SetParent(rig.Node);
+        if (hasRig)
+            camera.Node.SetParent(new SceneObject("rig").Node);
         camera.AddComponent<Camera>();
         foreach (int depth in new[] { 10, 5, 20, 30 })
         {
@@ -99,6 +101,13 @@ public sealed class ViewHelperTests() : GameTest
         sorting.SetLast(root.Node.Find("30"));
         Frames(2);
         Assert.Equal(["20", "10", "5", "30"], root.Node.Children.Select(title => title.Name));
+
+        camera.SetActive(false); // a cut-scene has a camera of its own
+        SceneObject other = new("other camera") { Tag = "MainCamera" };
+        other.AddComponent<Camera>();
+        other.Node.Position = new(0f, 0f, 40f);
+        Frames(1);
+        Assert.Equal(["5", "10", "20", "30"], root.Node.Children.Select(title => title.Name));
     }
 
     [Fact]

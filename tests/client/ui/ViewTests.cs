@@ -22,7 +22,10 @@ public sealed class ViewTests()
             """
         ),
         ("Shop.template.json", """{ "name": "Shop", "layer": "UI", "RectNode": {} }"""),
-        ("UILoadingView.template.json", """{ "layer": "UI", "RectNode": {} }"""),
+        (
+            "UILoadingView.template.json",
+            """{ "layer": "UI", "RectNode": {}, "VQ_UILayerSetting": { "DelMode": "Cache" } }"""
+        ),
         (
             "Hall.template.json",
             """
@@ -194,14 +197,19 @@ public sealed class ViewTests()
     {
         StartGame();
         VQ_LuaBehaviour loading = Open("UILoadingView");
-        VQ_LuaBehaviour bag = Open("Bag");
-        VQ_ViewManager.Close(bag);
-        StageObject.DestroyNow(VQ_ViewManager.root);
-        Assert.Same(VQ_ViewManager.rootDontDel!.Node, loading.Node.Parent);
-        Assert.Equal(["OnOpened"], HeardOf(() => Open("Bag")));
-        Assert.False(VQ_ViewManager.IsInCache("Bag"));
-        VQ_ViewManager.Close(loading);
-        Assert.False(VQ_ViewManager.rootDontDel.ActiveSelf);
+        for (int change = 0; change < 3; change++)
+        {
+            VQ_LuaBehaviour bag = Open("Bag");
+            VQ_ViewManager.Close(bag);
+            Assert.Same(loading, Open("UILoadingView"));
+            StageObject.DestroyNow(VQ_ViewManager.root);
+            Assert.Same(VQ_ViewManager.rootDontDel!.Node, loading.Node.Parent);
+            Assert.True(loading.Owner.ActiveInHierarchy);
+            Assert.Equal(["OnOpened"], HeardOf(() => Open("Bag")));
+            Assert.False(VQ_ViewManager.IsInCache("Bag"));
+            VQ_ViewManager.Close(loading);
+            Assert.False(VQ_ViewManager.rootDontDel.ActiveSelf);
+        }
     }
 
     [Fact]
@@ -268,6 +276,25 @@ public sealed class ViewTests()
         );
         Frames(1);
         Assert.Equal((designWidth, designHeight), (VQ_ViewManager.ScreenWidth, VQ_ViewManager.ScreenHeight));
+    }
+
+    [Fact]
+    public void Open_views_fit_a_resized_window_in_its_first_frame()
+    {
+        StartGame();
+        Lua.DoString(
+            """
+            local view = NewView('Bag')
+            view.GetIForward = function() return true end
+            bag = VQ.Manager.VQ_ViewManager.Open('Bag', view)
+            """
+        );
+        RectNode background = (RectNode)((VQ_LuaBehaviour)Lua["bag"]!).Node.Find("SafeBG")!;
+        Frames(1);
+        Host.Graphics.Resize(1024, 768);
+        Frames(1);
+        Assert.Equal((1920, 1440), (VQ_ViewManager.ScreenWidth, VQ_ViewManager.ScreenHeight));
+        Assert.Equal(new Vector2(1920, 0), background.SizeDelta);
     }
 
     [Theory]

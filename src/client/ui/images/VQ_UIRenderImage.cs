@@ -3,7 +3,7 @@ using VQ.Manager;
 
 namespace VQ.UI;
 
-/// <summary>Shows a rendered picture, fitted once to the safe part of the screen or to its parent.</summary>
+/// <summary>Shows a rendered picture, fitted to the safe part of the screen or to its parent.</summary>
 public class VQ_UIRenderImage : RawImage
 {
     public enum Adaptive : byte
@@ -20,34 +20,36 @@ public class VQ_UIRenderImage : RawImage
     [Authored]
     private Vector4 m_EdgeDistance = Vector4.Zero;
 
+    /// <summary>The size of the parent for which <see cref="Adaptive.Stretch"/> has placed the picture.</summary>
+    private Vector2 fittedTo;
+
     protected override void WhenStarted()
     {
         base.WhenStarted();
-        Rect own = RectNode!.Rect;
-        switch (m_Adaptive)
-        {
-            case Adaptive.UniformScale:
-                RectNode.SetSizeWithCurrentAnchors(
-                    RectNode.Axis.Horizontal,
-                    own.Width
-                        / Screen.Width
-                        * (Screen.Width - Math.Abs(VQ_NativeManager.GetInstance().GetOffsetSafeScreen()))
-                );
-                break;
-            case Adaptive.Stretch when RectNode.Parent is RectNode around:
-                Vector2 size = around.Rect.Size;
-                RectNode.SetInsetAndSizeFromParentEdge(
-                    RectNode.Edge.Top,
-                    m_EdgeDistance.Y,
-                    size.Y - m_EdgeDistance.Y - m_EdgeDistance.W
-                );
-                RectNode.SetInsetAndSizeFromParentEdge(
-                    RectNode.Edge.Left,
-                    m_EdgeDistance.X,
-                    size.X - m_EdgeDistance.X - m_EdgeDistance.Z
-                );
-                break;
-        }
+        if (m_Adaptive == Adaptive.UniformScale)
+            RectNode!.SetSizeWithCurrentAnchors(
+                RectNode.Axis.Horizontal,
+                RectNode.Rect.Width
+                    / Screen.Width
+                    * (Screen.Width - Math.Abs(VQ_NativeManager.GetInstance().GetOffsetSafeScreen()))
+            );
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_Adaptive != Adaptive.Stretch || RectNode!.Parent is not RectNode around || around.Rect.Size == fittedTo)
+            return;
+        Vector2 size = fittedTo = around.Rect.Size;
+        RectNode.SetInsetAndSizeFromParentEdge(
+            RectNode.Edge.Top,
+            m_EdgeDistance.Y,
+            size.Y - m_EdgeDistance.Y - m_EdgeDistance.W
+        );
+        RectNode.SetInsetAndSizeFromParentEdge(
+            RectNode.Edge.Left,
+            m_EdgeDistance.X,
+            size.X - m_EdgeDistance.X - m_EdgeDistance.Z
+        );
     }
 
     public void Test() => WhenCreated();

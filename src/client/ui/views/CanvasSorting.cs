@@ -14,7 +14,6 @@ public class CanvasSorting : ScriptComponent
     [PerProcess]
     private static readonly VQ_ObjectPool<TitleNode> S_TitleNodePool = new();
 
-    private SceneNode? camerTransform;
     private SceneNode? lastTitleTransform;
     private readonly List<TitleNode> titleNodeList = [];
 
@@ -25,14 +24,10 @@ public class CanvasSorting : ScriptComponent
 
     protected override void EachLateFrame()
     {
-        if (camerTransform == null)
-        {
-            Camera? main = Camera.Main;
-            if (main != null)
-                camerTransform = main.Node.Parent;
+        Camera? main = Camera.Main;
+        if (main == null)
             return;
-        }
-        Measure(camerTransform);
+        Measure(main.Node.Parent is var rig && rig != null ? rig : main.Node);
         titleNodeList.Sort(FarToNear);
         // Changing a sibling index re-sorts the canvas, so skip plates that are already in place.
         for (int i = 0; i < titleNodeList.Count; i++)

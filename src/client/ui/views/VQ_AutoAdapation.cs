@@ -2,9 +2,19 @@
 public class VQ_AutoAdapation : ScriptComponent
 {
     public float ratio = 1.7777778f;
+    private Vector2 fittedTo;
 
-    protected override void WhenCreated()
+    protected override void WhenCreated() => Fit();
+
+    protected override void EachLateFrame()
     {
+        if (fittedTo != Screen.Resolution)
+            Fit();
+    }
+
+    private void Fit()
+    {
+        fittedTo = Screen.Resolution;
         if (Node is not RectNode rect)
             return;
         float screen = (float)Screen.Width / Screen.Height;

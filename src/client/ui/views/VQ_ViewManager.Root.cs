@@ -85,7 +85,7 @@ public static partial class VQ_ViewManager
         {
             // The views under the previous root were destroyed with its scene.
             mViews.RemoveAll(one => one.view == null);
-            mCacheViewNames.Clear();
+            mCacheViewNames.RemoveAll(name => Get(name, out _, out _) == null);
             mRoot = FindOrMake(RootName);
         }
         if (mRoot == null)
@@ -102,6 +102,7 @@ public static partial class VQ_ViewManager
         if (mDontDelRoot == null)
             CreateDontDelRoot();
         FindOrMake(EventSystemName);
+        VQ_NativeManager.GetInstance(); // watches the screen from now on
     }
 
     public static void CreateDontDelRoot()
@@ -170,6 +171,15 @@ public static partial class VQ_ViewManager
         SetCanvasScaler();
         foreach (SceneNode view in NormalViews())
             VQ_NativeManager.GetInstance().SetSafeScreen(view.Owner);
+    }
+
+    /// <summary>Fits all open views, including those of the other layers, to a screen that has changed.</summary>
+    internal static void FitToNewScreen()
+    {
+        SetAllViewFitScreen();
+        foreach (View open in mViews.ToArray())
+            if (open.view != null && open.luaTable is not null)
+                VQ_NativeManager.GetInstance().SetSafeScreen(open.view.Owner);
     }
 
     /// <summary>Returns a copy, because acting on one view can run scripts that open or close others.</summary>

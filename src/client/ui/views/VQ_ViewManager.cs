@@ -73,9 +73,9 @@ public static partial class VQ_ViewManager
             DebugLog.Error("UI加载资源错误：" + uiName);
             return null;
         }
-        SceneObject? layer = LayerFor(luaTable);
+        SceneObject? layer = LayerFor(uiName, luaTable);
         bool hasMask = ScriptReturnsTrue(luaTable, "GetIsAddMask");
-        SceneObject go = UIAddChild(uiName == LoadingView ? ShowDontDelRoot() : layer, template)!;
+        SceneObject go = UIAddChild(layer, template)!;
         go.Name = uiName;
         Show(go);
 
@@ -93,8 +93,13 @@ public static partial class VQ_ViewManager
         return view;
     }
 
-    private static SceneObject? LayerFor(LuaTable luaTable) =>
-        ScriptReturnsTrue(luaTable, "GetIForward") ? mTagForward : mTagNormal;
+    private static SceneObject? LayerFor(string uiName, LuaTable luaTable)
+    {
+        bool isForward = ScriptReturnsTrue(luaTable, "GetIForward");
+        return uiName == LoadingView ? ShowDontDelRoot()
+            : isForward ? mTagForward
+            : mTagNormal;
+    }
 
     /// <summary>Activates the persistent root, under which the loading view survives scene changes.</summary>
     private static SceneObject? ShowDontDelRoot()
@@ -124,7 +129,7 @@ public static partial class VQ_ViewManager
     {
         record.Reopened++;
         SceneObject go = record.view.Owner;
-        SceneObject? layer = LayerFor(record.luaTable!);
+        SceneObject? layer = LayerFor(uiName, record.luaTable!);
         if (layer != null)
             go.Node.SetParent(layer.Node, false);
         go.SetActive(true);
