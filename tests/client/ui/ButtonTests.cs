@@ -74,6 +74,23 @@ public sealed class ButtonTests : ControlTest
         Assert.Equal(["down", "up"], heard.Where(what => what != "open"));
     }
 
+    [Theory]
+    [InlineData(0.007f, 20)]
+    [InlineData(0.033f, 20)]
+    [InlineData(0.1f, 10)] // at most one a frame
+    public void Repeats_come_as_often_at_any_frame_rate(float step, int expected)
+    {
+        Host.Clock.Step = step;
+        VQ_RepeatButton button = Button<VQ_RepeatButton>(("m_immediateDo", false));
+        button.SetFixInterval(0.05f);
+        int repeats = 0;
+        button.OnRespond!.AddListener(() => repeats++);
+        Frames(1);
+        Pointers.Press(0, new(50, 50));
+        Frames((int)MathF.Round(1f / step));
+        Assert.InRange(repeats, expected - 1, expected);
+    }
+
     [Fact]
     public void Repeats_follow_a_curve_of_intervals()
     {
@@ -129,6 +146,39 @@ public sealed class ButtonTests : ControlTest
         scale.Rest();
         Wait(0.2f);
         Assert.Equal((before, place), (rect.LocalPosition, WorldRect(scale.Owner)));
+    }
+
+    [Theory]
+    [InlineData(0f)] // popped up and moved before the press
+    [InlineData(0.06f)] // still popping up during the press
+    [InlineData(1f)] // and also after it
+    public void A_button_that_pops_up_and_slides_in_stays_so_after_a_press(float seconds)
+    {
+        VQ_ButtonScale scale = On<VQ_ButtonScale>(Box("button", null, 200, 100, 100, 40), ("IsAnchor", true));
+        (scale.FinalScale, scale.DurationTime) = (new(0.92f, 0.92f, 1), 0.02f);
+        RectNode rect = (RectNode)scale.Node;
+        Vector3 place = rect.LocalPosition + new Vector3(30, 50, 0);
+        rect.LocalScale = Vector3.One * 0.1f;
+        Tweening.Tweens.To(() => rect.LocalScale, value => rect.LocalScale = value, Vector3.One * 1.5f, seconds);
+        Wait(0.02f);
+        scale.Execute();
+        Wait(0.1f);
+        rect.LocalPosition += new Vector3(30, 50, 0);
+        scale.Rest();
+        Wait(2f);
+        AssertIsAtRest();
+        scale.Execute();
+        Wait(0.1f);
+        Assert.Equal(1.5f * 0.92f, rect.LocalScale.X, 0.001f);
+        scale.Rest();
+        Wait(0.1f);
+        AssertIsAtRest();
+
+        void AssertIsAtRest()
+        {
+            Assert.Equal(Vector3.One * 1.5f, rect.LocalScale);
+            Assert.InRange(Vector3.Distance(place, rect.LocalPosition), 0f, 0.01f);
+        }
     }
 
     [Fact]

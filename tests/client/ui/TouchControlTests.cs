@@ -70,6 +70,40 @@ public sealed class TouchControlTests : ControlTest
         Assert.Equal(["down", "click"], heard);
     }
 
+    [Fact]
+    public void A_stick_aims_from_its_centre_even_when_it_is_drawn_before_the_skill_is_ready()
+    {
+        VQ_Joystick stick = Stick(out RectNode knob);
+        Vector2 aim = default;
+        stick.Direction = (_, axis) => aim = axis;
+        foreach (bool isReady in new[] { true, false, true })
+        {
+            stick.isCanUse = isReady;
+            Drag(new(250, 250), new(250, 290));
+            Assert.Equal((new Vector2(0, 40), isReady), (aim, knob.Owner.ActiveSelf));
+            Pointers.Release(0, new(250, 290));
+        }
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_cooldown_that_a_script_shows_before_the_first_frame_stays(bool isPageShown)
+    {
+        SceneObject page = Box("page", null, 0, 0, 400, 400);
+        page.SetActive(isPageShown);
+        SceneObject area = Box("skill", page, 0, 0, 100, 100);
+        Image icon = area.AddComponent<Image>();
+        Image cooldown = Box<Image>("cooldown", area, 0, 0, 100, 100);
+        Image layers = Box<Image>("layers", area, 0, 0, 100, 100);
+        VQ_Joystick stick = On<VQ_Joystick>(area, ("Cdmask", cooldown), ("Layermask", layers));
+        Assert.Same(icon, stick.icon);
+        stick.Cdmask!.Owner.SetActive(true);
+        page.SetActive(true);
+        Frames(2);
+        Assert.Equal((true, false), (cooldown.Owner.ActiveSelf, layers.Owner.ActiveSelf));
+    }
+
     [Theory]
     [InlineData(0f, true, 200, 100)] // held at the left: no further than the area is wide
     [InlineData(0f, false, 250, 100)]

@@ -84,8 +84,13 @@ public sealed class ValueControlTests : ControlTest
         Tap(50, 10);
         Frames(1);
         Assert.True(field.IsFocused);
+        List<string> ended = [];
+        field.OnEndEdit.AddListener(ended.Add);
         Host.Input.FeedText(typed);
         Frames(1);
+        Tap(150, 10); // moves the caret
+        Frames(1);
+        Assert.Equal((true, 0), (field.IsFocused, ended.Count));
         Assert.Equal(taken, field.TextValue);
         Assert.Equal(taken != typed, Log.Exists(line => line.Text == "addedChar is emoji."));
     }

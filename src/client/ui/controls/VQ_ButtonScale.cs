@@ -12,13 +12,19 @@ public class VQ_ButtonScale : ScriptComponent
     private const float PressSeconds = 0.02f;
     private static readonly Vector3 PressedScale = new(0.92f, 0.92f, 1f);
 
-    private RectNode? rectTransform;
-    private Vector2 lastPivot;
-    private Vector2 newPivot;
-    private float lastLocalPositionX;
-    private float lastLocalPositionY;
-    private bool isPressed;
     private TweenCallback? onScaleOver;
+    private Tween? scaling;
+
+    /// <summary>The current factor of <see cref="OriginalScale"/>.</summary>
+    private Vector3 factor = Vector3.One;
+
+    /// <summary>
+    /// The scale that this component set last. Any other scale comes from an animation or a script.
+    /// </summary>
+    private Vector3? shownScale;
+
+    /// <summary>The pivot to return to, and how far the control's position was shifted with its pivot.</summary>
+    private (Vector2 Pivot, Vector3 Shift)? moved;
 
     /// <summary>The click sound for buttons on this object. Empty means the default sound.</summary>
     public string EventSound { get; set; } = "";
@@ -29,22 +35,13 @@ public class VQ_ButtonScale : ScriptComponent
     public TextAnchor Anchor { get; set; } = TextAnchor.LowerCenter;
     public float DurationTime { get; set; }
 
+    /// <summary>The resting scale. Animations and scripts may change the control's scale at any time.</summary>
     [NotAuthored]
     public Vector3 OriginalScale { get; set; } = Vector3.One;
 
     /// <summary>The pressed scale, as a factor of the original one.</summary>
     public Vector3 FinalScale { get; set; } = Vector3.One;
     public bool DisableScale { get; set; }
-
-    protected override void WhenCreated()
-    {
-        OriginalScale = Node.LocalScale;
-        rectTransform = Node as RectNode;
-        if (rectTransform == null)
-            return;
-        lastPivot = newPivot = rectTransform.Pivot;
-        (lastLocalPositionX, lastLocalPositionY) = (Node.LocalPosition.X, Node.LocalPosition.Y);
-    }
 
     /// <summary>
     /// Plays the standard press animation of views and cells, overriding the template's scale and duration.
@@ -75,49 +72,73 @@ public class VQ_ButtonScale : ScriptComponent
         // An earlier listener of the same press can have hidden the control.
         if (DisableScale || !Owner.ActiveInHierarchy)
             return null;
-        isPressed = true;
         SetScalePivot(false);
-        return Run(Vector3.Scale(OriginalScale, FinalScale));
+        return Run(FinalScale);
     }
 
     public void Rest()
     {
         if (DisableScale)
             return;
-        isPressed = false;
         SetScalePivot(true);
-        Run(OriginalScale);
+        Run(Vector3.One);
     }
 
-    private Tween Run(Vector3 scale)
+    private Tween Run(Vector3 end)
     {
-        Tweens.Kill(Owner);
-        return Node.TweenScale(scale, DurationTime).SetEase(ScaleAnimation).SetId(Owner);
+        scaling?.Kill();
+        // A scale that was set since the last press is the new resting scale, and has not been shrunk.
+        if (Node.LocalScale != shownScale)
+            factor = Vector3.One;
+        return scaling = Tweens
+            .To(() => factor, Show, end, DurationTime)
+            .SetEase(ScaleAnimation)
+            .SetTarget(this)
+            .SetId(Owner);
+    }
+
+    private void Show(Vector3 value)
+    {
+        if (Node.LocalScale != shownScale)
+            OriginalScale = Node.LocalScale;
+        factor = value;
+        Node.LocalScale = Vector3.Scale(OriginalScale, factor);
+        shownScale = Node.LocalScale;
     }
 
     /// <summary>A control that is hidden while it is pressed gets no release event.</summary>
     protected override void WhenDisabled()
     {
-        if (!isPressed)
-            return;
-        isPressed = false;
-        Tweens.Kill(Owner);
+        scaling?.Kill();
         SetScalePivot(true);
-        Node.LocalScale = OriginalScale;
+        if (Node.LocalScale == shownScale)
+            Show(Vector3.One);
     }
 
-    /// <summary>Moves the pivot without moving the control, or restores both.</summary>
+    /// <summary>Moves the pivot to the anchor without moving the control, or moves it back.</summary>
     public void SetScalePivot(bool isRest)
     {
-        if (!IsAnchor || rectTransform == null)
+        if (Node is not RectNode rect)
             return;
-        if (!isRest)
-            newPivot = new((int)Anchor % 3 / 2f, 1f - (int)Anchor / 3 / 2f);
-        if (newPivot == lastPivot)
-            return;
-        Vector2 shift = isRest ? Vector2.Zero : (newPivot - lastPivot) * rectTransform.Rect.Size;
-        rectTransform.Pivot = isRest ? lastPivot : newPivot;
-        Node.LocalPosition = new(lastLocalPositionX + shift.X, lastLocalPositionY + shift.Y, 0f);
+        if (isRest && moved is var (pivot, shift))
+        {
+            moved = null;
+            MovePivot(rect, pivot, -shift);
+        }
+        else if (!isRest && IsAnchor && moved is null)
+        {
+            Vector2 anchor = new((int)Anchor % 3 / 2f, 1f - (int)Anchor / 3 / 2f);
+            Vector3 way = Vector3.Scale((anchor - rect.Pivot) * rect.Rect.Size, rect.LocalScale);
+            moved = (rect.Pivot, way);
+            MovePivot(rect, anchor, way);
+        }
+    }
+
+    private static void MovePivot(RectNode rect, Vector2 pivot, Vector3 shift)
+    {
+        Vector3 place = rect.LocalPosition + shift; // setting the pivot can change the position
+        rect.Pivot = pivot;
+        rect.LocalPosition = place;
     }
 
     public void AddScaleOver(TweenCallback callback) => onScaleOver = callback;

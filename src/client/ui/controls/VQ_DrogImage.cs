@@ -16,7 +16,6 @@ public class VQ_DrogImage
     private const int Right = 0;
     private const int Left = 1;
 
-    private string m_objName = "";
     private Vector2 m_beginPointPos;
 
     // Each callback receives the image and its name. The end of a drag also passes 0 for right or 1 for left.
@@ -26,30 +25,30 @@ public class VQ_DrogImage
     public Action<VQ_DrogImage, string>? m_OnPointerDown { get; set; }
     public Action<VQ_DrogImage, string>? m_OnPointerUp { get; set; }
 
-    protected override void WhenCreated() => m_objName = Name;
+    protected override void WhenCreated() { }
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
-        m_OnPointerDown?.Invoke(this, m_objName);
+        m_OnPointerDown?.Invoke(this, Name);
         m_beginPointPos = eventData.Position;
         DebugLog.Info("StatPos>>>>>>>>>>" + m_beginPointPos);
     }
 
     public virtual void OnPointerUp(PointerEventData eventData)
     {
-        m_OnPointerUp?.Invoke(this, m_objName);
+        m_OnPointerUp?.Invoke(this, Name);
         DebugLog.Info("EndPos>>>>>>>>>>" + eventData.Position);
     }
 
-    public virtual void OnBeginDrag(PointerEventData eventData) => m_OnBeginDrag?.Invoke(this, m_objName);
+    public virtual void OnBeginDrag(PointerEventData eventData) => m_OnBeginDrag?.Invoke(this, Name);
 
-    public virtual void OnDrag(PointerEventData eventData) => m_OnDrag?.Invoke(this, m_objName);
+    public virtual void OnDrag(PointerEventData eventData) => m_OnDrag?.Invoke(this, Name);
 
     public virtual void OnEndDrag(PointerEventData eventData)
     {
         int direction = eventData.Position.X > m_beginPointPos.X ? Right : Left;
         DebugLog.Info(direction == Right ? "right" : "left");
-        m_OnDragEnd?.Invoke(this, m_objName, direction);
+        m_OnDragEnd?.Invoke(this, Name, direction);
     }
 
     public virtual void OnPointerClick(PointerEventData eventData) { }

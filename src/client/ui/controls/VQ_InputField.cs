@@ -30,7 +30,8 @@ public class VQ_InputField : InputField
     {
         base.OnPointerClick(eventData);
         EventSystem? system = EventSystem.Current;
-        if (system == null)
+        // Losing the selection would end the edit that is under way.
+        if (system == null || IsFocused)
             return;
         system.SetSelected(null);
         system.SetSelected(Owner);

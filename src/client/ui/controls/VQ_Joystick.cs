@@ -21,6 +21,8 @@ public class VQ_Joystick
     /// <summary>The knob's centre, as its anchored position under the joystick's parent.</summary>
     private Vector2 originPosition;
 
+    private bool hasBegun;
+
     [Authored]
     private Image? ScopeImage;
 
@@ -29,11 +31,33 @@ public class VQ_Joystick
     /// </summary>
     public Action<VQ_Joystick, Vector2>? Direction { get; set; }
     public Action<VQ_Joystick, Vector2, float>? Direction2 { get; set; }
-    public Image? icon { get; set; }
-    public Image? Cdmask { get; set; }
-    public Image? Mutilmask { get; set; }
-    public Image? Layermask { get; set; }
-    public Image? NextMask { get; set; }
+
+    /// <summary>The skill's icon. It defaults to the image on this object.</summary>
+    public Image? icon
+    {
+        get => field != null ? field : GetComponent<Image>();
+        set;
+    }
+    public Image? Cdmask
+    {
+        get => Begun(field);
+        set;
+    }
+    public Image? Mutilmask
+    {
+        get => Begun(field);
+        set;
+    }
+    public Image? Layermask
+    {
+        get => Begun(field);
+        set;
+    }
+    public Image? NextMask
+    {
+        get => Begun(field);
+        set;
+    }
     public Text? Cdtime { get; set; }
     public Text? Layertime { get; set; }
     public RectNode? Scope { get; set; }
@@ -53,18 +77,27 @@ public class VQ_Joystick
     public Action<SceneObject, VQ_Joystick>? OnDown { get; set; }
     public Action<SceneObject, VQ_Joystick>? OnClick { get; set; }
 
-    protected override void WhenCreated()
+    protected override void WhenCreated() => Begin();
+
+    /// <summary>
+    /// Hides all parts, once. This must come before a script shows a mask, which it can do as soon as the view is open,
+    /// and even while the stick's page is hidden.
+    /// </summary>
+    private void Begin()
     {
-        if (icon == null)
-            icon = GetComponent<Image>();
+        if (hasBegun || !Owner.Scene.IsValid)
+            return;
+        hasBegun = true;
         if (ScopeImage == null && Scope != null)
             ScopeImage = Scope.GetComponent<Image>();
-    }
-
-    protected override void WhenStarted()
-    {
         ResetMenu();
         Hide(NextMask);
+    }
+
+    private Image? Begun(Image? mask)
+    {
+        Begin();
+        return mask;
     }
 
     public void ResetMenu()
@@ -99,27 +132,22 @@ public class VQ_Joystick
         part.Owner.SetActive(false);
     }
 
-    private void Raise(RectNode part)
+    private void Raise(RectNode part, bool isShown = true)
     {
-        part.Owner.SetActive(true);
+        part.Owner.SetActive(isShown);
         part.SetParent(Node.Parent, true);
         part.SetAsLastSibling();
     }
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
-        if (Scope != null && !isCanUse)
-        {
-            OnDown?.Invoke(Owner, this);
-            return;
-        }
-        if (Scope != null)
+        if (Scope != null && isCanUse)
             Raise(Scope);
-        if (isCanUse && Indicate != null)
+        if (Indicate != null)
         {
-            // An interrupted press can have left the knob attached to the parent.
+            // An earlier press can have left the knob anywhere. A drag needs its centre even while it is hidden.
             Reattach(Indicate, toCentre: true);
-            Raise(Indicate);
+            Raise(Indicate, isCanUse);
             originPosition = Indicate.AnchoredPosition;
         }
         OnDown?.Invoke(Owner, this);

@@ -59,7 +59,8 @@ public class VQ_RepeatButton : VQ_UIButton
     {
         if (m_isPointDown && interval <= Time.Now - m_lastRespondTime)
         {
-            m_lastRespondTime = Time.Now;
+            // Repeats are due at even intervals, whatever the length of a frame. A slow frame does not pile them up.
+            m_lastRespondTime = MathF.Max(m_lastRespondTime + interval, Time.Now - Time.Delta);
             m_curTimes = Math.Min(m_curTimes + 1, m_count);
             interval = GetInterval();
             if (OnRespond is null)

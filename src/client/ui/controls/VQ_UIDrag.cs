@@ -25,6 +25,9 @@ public class VQ_UIDrag
     private Vector2 objDownPos;
     private Vector4 maxminArea;
 
+    /// <summary>The size for which the drag limits were last computed.</summary>
+    private Vector2 limitedSize;
+
     public StageAction<float, float>? OnClick { get; set; }
 
     /// <summary>Drags only if the press began on the dragged object.</summary>
@@ -74,9 +77,10 @@ public class VQ_UIDrag
     /// </summary>
     public void CalMaxminArea(float x = 0f, float y = 0f)
     {
+        limitedSize = new(x, y);
         if (m_DragObj == null)
             return;
-        Vector2 size = new(x, y);
+        Vector2 size = limitedSize;
         Vector2 min = m_DragObj.AnchorMin;
         Vector2 max = m_DragObj.AnchorMax;
         if (size == Vector2.Zero)
@@ -128,6 +132,8 @@ public class VQ_UIDrag
     {
         if (!IsReady)
             return;
+        if (!CanOutOfArea)
+            CalMaxminArea(limitedSize.X, limitedSize.Y); // either rectangle may have another size by now
         isDraging = true;
         objDownPos = m_DragObj!.AnchoredPosition;
         pointerDownPos = PointerIn(eventData);

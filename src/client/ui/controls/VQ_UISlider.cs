@@ -11,7 +11,6 @@ public class VQ_UISlider : Slider
 {
     [Authored]
     private Text? m_Text = null;
-    private string textValue = "";
 
     public ValueEvent? onPointerUp { get; set; } = new();
     public ValueEvent? onPointerDown { get; set; } = new();
@@ -31,10 +30,7 @@ public class VQ_UISlider : Slider
     /// <summary>Sets the label. A null or empty text is ignored.</summary>
     public void SetText(string? text)
     {
-        if (string.IsNullOrEmpty(text) || text == textValue)
-            return;
-        textValue = text;
-        if (m_Text != null)
+        if (!string.IsNullOrEmpty(text) && m_Text != null && m_Text.TextValue != text)
             m_Text.TextValue = text;
     }
 
