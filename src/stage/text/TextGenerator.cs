@@ -127,7 +127,9 @@ public sealed partial class TextGenerator
             for (int i = line.First; i < line.End; i++)
             {
                 ref readonly TextBlock.Unit unit = ref units[i];
-                characters.Add(new(new(x + unit.X, lineTop), unit.Advance));
+                characters.Add(
+                    new(new(x + unit.X, lineTop), unit.Advance) { IsHidden = unit.Kind == TextBlock.Kind.Hidden }
+                );
                 end = new(MathF.Round(x + unit.X), baseline);
                 firstVertices.Add(vertices.Count);
                 if (i < VisibleCharacters && OwnsVertices(unit))
@@ -292,7 +294,11 @@ public sealed partial class TextGenerator
 }
 
 /// <summary>The cursor position before a character, and the character's advance width.</summary>
-public readonly record struct TextCharacter(Vector2 Cursor, float Width);
+public readonly record struct TextCharacter(Vector2 Cursor, float Width)
+{
+    /// <summary>True for characters that show nothing of their own, such as those of tags.</summary>
+    public bool IsHidden { get; init; }
+}
 
 /// <summary>A line: its first character, its top and its height.</summary>
 public readonly record struct TextLine(int FirstCharacter, float Top, float Height);

@@ -206,12 +206,47 @@ public sealed class StateTests : ControlTest
             ("mDefaultState", 0)
         );
 
+        VQ_UIImage emptied = Control<VQ_UIImage>(
+            page,
+            0,
+            0,
+            10,
+            10,
+            ("Sprite", portrait),
+            ("mStateDatas", icons.ToList()),
+            ("mDefaultState", 0)
+        );
+        VQ_UIImage tinted = Control<VQ_UIImage>(page, 0, 0, 10, 10, authored);
+        VQ_UIText caption = Control<VQ_UIText>(
+            page,
+            0,
+            0,
+            10,
+            10,
+            ("mStateDatas", (List<TextState>)[new("", "", 0, Color.Red, true)]),
+            ("mDefaultState", 0)
+        );
+        TextMeshLabel name = Control<TextMeshLabel>(page, 0, 0, 100, 20);
+        UIPennant named = On<UIPennant>(
+            name.Owner,
+            ("mStateDatas", (List<PntStateData>)[red with { use_i18n = true, tableID = 1 }]),
+            ("mDefaultState", 0)
+        );
+
         chosen.SetState(1);
         pennant.SetState(1);
         icon.sprite = portrait;
+        emptied.sprite = null;
+        tinted.SetColor("#0000ff");
+        caption.Color = Color.Blue;
+        named.text = "Mira";
+        named.Native!.Color = Color.Blue;
         page.SetActive(true);
         Assert.Equal((1, Color.Green), (chosen.GetState(), chosen.Color));
         Assert.Equal((0, Color.Red), (untouched.GetState(), untouched.Color));
         Assert.Equal((Color.Green, portrait), (label.Color, icon.Sprite));
+        Assert.True(emptied.Sprite == null);
+        Assert.Equal([Color.Blue, Color.Blue, Color.Blue], [tinted.Color, caption.Color, name.Color]);
+        Assert.Equal("Mira", name.TextValue);
     }
 }

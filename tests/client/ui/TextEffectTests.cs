@@ -116,6 +116,26 @@ public sealed class TextEffectTests : ControlTest
         Assert.Equal(shifts, Corners(spaced).Zip(Corners(plain), (a, b) => a.X - b.X).Where((_, i) => i != 3));
     }
 
+    [Theory]
+    [InlineData(TextAnchor.UpperLeft, 0f)]
+    [InlineData(TextAnchor.UpperCenter, -1f)]
+    [InlineData(TextAnchor.UpperRight, -2f)]
+    public void Tags_take_no_letter_spacing(TextAnchor alignment, float first)
+    {
+        const string Tagged = "a<color=#ff0000>b</color>c";
+        Text[] labels = [Label<Text>(Tagged), Label<Text>(Tagged), Label<Text>(Tagged)];
+        foreach (Text label in labels)
+            label.Alignment = alignment;
+        labels[1].Owner.AddComponent<VQ_UITextSpacing>();
+        On<VQ_NewGradient>(labels[2].Owner, ("useAlign", true), ("wordSpace", 2f));
+        Vector2[] plain = Corners(labels[0]);
+        Vector2[] spaced = Corners(labels[1]);
+        Vector2[] aligned = Corners(labels[2], 6);
+        int[] letters = [0, Tagged.IndexOf('b'), Tagged.Length - 1];
+        Assert.Equal([first, first + 1, first + 2], letters.Select(i => spaced[i].X - plain[i].X));
+        Assert.Equal([0f, 2f, 4f], letters.Select(i => aligned[i].X - plain[i].X));
+    }
+
     [Fact]
     public void Corner_colours_and_spacing_apply_to_each_glyph()
     {

@@ -28,6 +28,23 @@ public sealed class TextTests : ControlTest
         Assert.InRange(text.PreferredWidth, 60, 100);
     }
 
+    [Fact]
+    public void An_ellipsis_cuts_no_tag_and_gives_way_when_there_is_room()
+    {
+        const string Whole = "The <color=#ff0000>blade</color> of <b>the</b> north";
+        VQ_UIText text = Text(100, ("ShowEllipsis", true), ("TextValue", Whole));
+        for (int width = 40; width < 200; width += 3)
+        {
+            text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, width);
+            string bare = System.Text.RegularExpressions.Regex.Replace(text.text, "</?(color|b)[^<>]*>", "");
+            Assert.Matches(@"^[\w ]+\.\.\.$", bare);
+            Assert.StartsWith(bare[..^3], "The blade of the north");
+            Assert.InRange(text.PreferredWidth, 1, width + 1);
+        }
+        text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 400);
+        Assert.Equal(Whole, text.text);
+    }
+
     [Theory]
     [InlineData(true)] // as cells and pages are filled before they show
     [InlineData(false)]
@@ -43,7 +60,7 @@ public sealed class TextTests : ControlTest
         Frames(20);
         VQ_UIText[] shown = text.GetComponentsInChildren<VQ_UIText>();
         Assert.Equal(["", "Northernharbourgate", "Northernharbourgate"], shown.Select(one => one.text));
-        Assert.Equal(-50, WorldRect(shown[1].Owner).X, 4f);
+        Assert.Equal(-10 - 20 * 0.02f * 60, WorldRect(shown[1].Owner).X, 4f);
     }
 
     [Theory]
@@ -75,7 +92,7 @@ public sealed class TextTests : ControlTest
         for (int i = 0; i < 1000; i++)
         {
             Frames(1);
-            Assert.Equal(gap, MathF.Abs(copies[1].Node.Position.X - copies[0].Node.Position.X), 4.5f);
+            Assert.Equal(gap, MathF.Abs(copies[1].Node.Position.X - copies[0].Node.Position.X), 0.1f);
             Assert.True(copies.Min(copy => WorldRect(copy.Owner).X) < 60, "the text left a hole");
         }
         text.StopScrollText();

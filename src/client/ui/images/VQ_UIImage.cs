@@ -55,7 +55,10 @@ public class VQ_UIImage : Image, IMultipleState
     }
 
     private int curState = -1;
+
+    // True if a script set the sprite or the colour before the creation hook, on a page that was not shown yet.
     private bool isSpriteGiven;
+    private bool isColored;
 
     [Authored]
     private int mDefaultState = -1;
@@ -85,6 +88,16 @@ public class VQ_UIImage : Image, IMultipleState
         }
     }
 
+    public override Color Color
+    {
+        get => base.Color;
+        set
+        {
+            base.Color = value;
+            isColored = IsInScene;
+        }
+    }
+
     /// <summary>Obsolete. The setter logs an error and sets <see cref="sprite"/>; the getter returns null.</summary>
     [NotAuthored]
     public Sprite? overrideSprite
@@ -105,14 +118,23 @@ public class VQ_UIImage : Image, IMultipleState
     {
         base.WhenCreated();
         InitStateData();
-        // Scripts fill pages that have not been shown yet. The default state must not replace what they set.
-        Sprite? given = isSpriteGiven ? Sprite : null;
         if (curState < 0)
-            ResetState();
-        if (given != null)
-            sprite = given;
+            ShowDefaultState();
         if (mStateDatas!.Count <= 1)
             m_affectedByParent = false;
+    }
+
+    /// <summary>Shows the default state, but keeps the sprite and the colour that a script has set.</summary>
+    private void ShowDefaultState()
+    {
+        var (keepsSprite, givenSprite) = (isSpriteGiven, Sprite);
+        var (keepsColor, givenColor) = (isColored, Color);
+        if (!ResetState())
+            return;
+        if (keepsSprite)
+            sprite = givenSprite;
+        if (keepsColor)
+            Color = givenColor;
     }
 
     public virtual void InitStateData() => mStateDatas ??= [];

@@ -27,6 +27,7 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
     private List<T>? mStateDatas = [];
     private int mCurrentState;
     private bool hasState;
+    private bool hasBegun;
 
     [NotAuthored]
     public int DefaultState
@@ -45,8 +46,20 @@ public class UIMultipleStateComponent<T> : UIBehaviour, IMultipleStates<T>
     protected override void WhenCreated()
     {
         base.WhenCreated();
+        Begin();
+    }
+
+    /// <summary>
+    /// Shows the default state, once. Scripts also use components on pages that have not been shown yet. What they set
+    /// must come after the default state, so this does not wait for the creation hook.
+    /// </summary>
+    protected void Begin()
+    {
+        if (hasBegun || !IsInScene)
+            return;
+        hasBegun = true;
         Initialize();
-        if (!hasState) // a script can have set one before the page was first shown
+        if (!hasState)
             ResetState();
     }
 

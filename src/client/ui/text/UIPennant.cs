@@ -31,7 +31,14 @@ public class UIPennant : UIMultipleStateComponent<PntStateData>
 {
     private TextMeshLabel? _text;
 
-    public TextMeshLabel? Native => _text != null ? _text : _text = GetComponent<TextMeshLabel>();
+    public TextMeshLabel? Native
+    {
+        get
+        {
+            Begin();
+            return _text != null ? _text : _text = GetComponent<TextMeshLabel>();
+        }
+    }
 
     [NotAuthored]
     public string text

@@ -5,10 +5,11 @@ using VQ.UI;
 public class VQ_UIScrollText : ScriptComponent
 {
     private const string MaskName = "mask";
+    private const float DesignFrameRate = 30f;
 
     private VQ_UIText[] texts = [];
 
-    /// <summary>The speed in units per frame.</summary>
+    /// <summary>The speed in units per frame, at 30 frames a second.</summary>
     [Authored]
     private float speed = 2f;
 
@@ -161,10 +162,13 @@ public class VQ_UIScrollText : ScriptComponent
     {
         if (!isScroll)
             return;
+        float step = speed * DesignFrameRate * Time.UnscaledDelta;
+        float way = restoreV3.X - leftBound;
         foreach (VQ_UIText copy in texts)
-            copy.Node.LocalPosition =
-                copy.Node.LocalPosition.X < leftBound
-                    ? restoreV3
-                    : copy.Node.LocalPosition - new Vector3(speed, 0f, 0f);
+        {
+            float x = copy.Node.LocalPosition.X - step;
+            // A copy that has left comes back behind the other, with the rest of its step.
+            copy.Node.LocalPosition = new(x < leftBound ? leftBound + Maths.Repeat(x - leftBound, way) : x, 0f, 0f);
+        }
     }
 }

@@ -66,7 +66,7 @@ public partial class VQ_UIText
         curState = state;
         StateData data = mStateDatas![state];
         ShowText(data);
-        if (data.overrideColor)
+        if (data.overrideColor && !(isCreated && isColored))
             Color = data.color;
     }
 

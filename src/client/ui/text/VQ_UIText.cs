@@ -19,8 +19,12 @@ public partial class VQ_UIText : Text, IMultipleState
     private readonly TextGenerator generator = new();
     private bool isCreated;
 
-    /// <summary>True if a script set the text before the creation hook, on a page that was not shown yet.</summary>
+    // True if a script set the text or the colour before the creation hook, on a page that was not shown yet.
     private bool isFilled;
+    private bool isColored;
+
+    /// <summary>The text that was last set with <see cref="ShowEllipsis"/>, and what is shown of it.</summary>
+    private (string Whole, string Shown)? shortened;
     private int _ShowTableID = -1;
     private string _ShowTableName = "";
     private object?[]? _Args;
@@ -62,6 +66,16 @@ public partial class VQ_UIText : Text, IMultipleState
         }
     }
 
+    public override Color Color
+    {
+        get => base.Color;
+        set
+        {
+            base.Color = value;
+            isColored = !isCreated && IsInScene;
+        }
+    }
+
     /// <summary>Sets the text without forgetting the table that it comes from.</summary>
     internal void SetText(string value)
     {
@@ -87,7 +101,7 @@ public partial class VQ_UIText : Text, IMultipleState
         InitStateData();
         if (curState < 0)
             ResetState();
-        isFilled = false;
+        isFilled = isColored = false;
         if (Font != null)
         {
             DefaultFontSize = FontSize;
@@ -171,8 +185,19 @@ public partial class VQ_UIText : Text, IMultipleState
 
     public void SetTextWithEllipsis(string value)
     {
-        if (ShowEllipsis)
-            base.TextValue = EllipsisStart(value) is { } start ? value[..start] + ellipsis : value;
+        if (!ShowEllipsis)
+            return;
+        string shown = EllipsisStart(value) is { } start ? value[..start] + ellipsis : value;
+        shortened = (value, shown);
+        base.TextValue = shown;
+    }
+
+    /// <summary>Texts are often set before the layout gives them their size.</summary>
+    protected override void WhenRectChanged()
+    {
+        base.WhenRectChanged();
+        if (ShowEllipsis && isCreated && shortened is var (whole, shown) && TextValue == shown)
+            SetTextWithEllipsis(whole);
     }
 
     public bool IsOverflow(string value) => EllipsisStart(value) is not null;
@@ -185,28 +210,26 @@ public partial class VQ_UIText : Text, IMultipleState
         if (string.IsNullOrEmpty(value) || Font == null)
             return null;
         TextSettings settings = GetGenerationSettings(RectNode!.Rect.Size);
-        int visible = Visible(value);
+        generator.Generate(value, settings);
+        int visible = generator.VisibleCharacters;
         if (visible >= value.Length)
             return null;
-        float needed = Width(ellipsis);
+        TextCharacter[] characters = generator.Characters.ToArray();
+        float needed = generator.PreferredWidth(ellipsis, settings);
+        float freed = 0f;
         for (int start = visible; start >= 0; start--)
         {
-            bool splitsCharacter = start > 0 && char.IsHighSurrogate(value[start - 1]);
-            if (splitsCharacter || Width(value[start..(visible + 1)]) < needed)
+            freed += characters[start].Width;
+            // A cut just before a hidden character could split a tag or a surrogate pair.
+            if (characters[start].IsHidden || MathF.Ceiling(freed) < needed)
                 continue;
             // Wrapping moves whole words, so verify that the shortened text really fits.
-            if (Visible(value[..start] + ellipsis) == start + ellipsis.Length)
+            string shortened = value[..start] + ellipsis;
+            generator.Generate(shortened, settings);
+            if (generator.VisibleCharacters == shortened.Length)
                 return start;
         }
         return null;
-
-        float Width(string part) => generator.PreferredWidth(part, settings);
-
-        int Visible(string whole)
-        {
-            generator.Generate(whole, settings);
-            return generator.VisibleCharacters;
-        }
     }
 
     private VQ_UIScrollText? Marquee =>

@@ -14,6 +14,9 @@ public class VQ_NewGradient : MeshEffect
     private const char UnderlineGlyph = '*';
 
     private readonly List<UiVertex> stream = [];
+
+    /// <summary>For each character, how many letters come before it. Tags have none.</summary>
+    private readonly List<int> lettersBefore = [];
     private Text? text;
 
     public bool useGradientColor = true;
@@ -80,6 +83,7 @@ public class VQ_NewGradient : MeshEffect
         if (text == null || text.Font == null || text.RectNode!.Rect is not { Width: > 0f, Height: > 0f })
             return;
         mesh.GetStream(stream);
+        CountLetters();
         if (useGradientColor)
             ApplyColors();
         if (useAlign)
@@ -90,6 +94,21 @@ public class VQ_NewGradient : MeshEffect
             DrawAllLinesLine();
         mesh.SetStream(stream);
     }
+
+    private void CountLetters()
+    {
+        lettersBefore.Clear();
+        int letters = 0;
+        foreach (TextCharacter character in Layout.Characters)
+        {
+            lettersBefore.Add(letters);
+            letters += character.IsHidden ? 0 : 1;
+        }
+    }
+
+    /// <summary>The letter spacing between the start of a line and a character.</summary>
+    private float SpacingBefore(int character, int lineStart) =>
+        useAlign ? wordSpace * (lettersBefore[character] - lettersBefore[lineStart]) : 0f;
 
     private void ApplyColors()
     {
@@ -115,7 +134,7 @@ public class VQ_NewGradient : MeshEffect
             int line = GetCharInLineIndex(quad);
             if (line < 0)
                 continue;
-            Vector3 shift = new(wordSpace * (quad - Layout.Lines[line].FirstCharacter), lineSpace * line, 0f);
+            Vector3 shift = new(SpacingBefore(quad, Layout.Lines[line].FirstCharacter), lineSpace * line, 0f);
             foreach (ref UiVertex vertex in vertices.Slice(quad * 6, 6))
                 vertex.Position += shift;
         }
@@ -150,7 +169,7 @@ public class VQ_NewGradient : MeshEffect
             AddUnderlineVertTriangle(
                 Math.Max(first, lineStart),
                 Math.Min(last, lineEnd - 1),
-                wordSpace * lineStart,
+                lineStart,
                 GetLineBottomY(line),
                 uv
             );
@@ -172,7 +191,7 @@ public class VQ_NewGradient : MeshEffect
         return Vector2.Zero;
     }
 
-    private void AddUnderlineVertTriangle(int start, int end, float firstCharOff, float bottomY, Vector2 uv)
+    private void AddUnderlineVertTriangle(int start, int end, int lineStart, float bottomY, Vector2 uv)
     {
         if (ignoreBreakSign && text!.TextValue.ElementAtOrDefault(end) == '\n')
             end--;
@@ -203,6 +222,6 @@ public class VQ_NewGradient : MeshEffect
             );
 
         float CursorX(int character) =>
-            Layout.Characters[character].Cursor.X * unit + (useAlign ? wordSpace * character - firstCharOff : 0f);
+            Layout.Characters[character].Cursor.X * unit + SpacingBefore(character, lineStart);
     }
 }

@@ -40,24 +40,40 @@ public class VQ_UITextSpacing : MeshEffect
         }
         var alignment = (HorizontalAligmentType)((int)text.Alignment % 3);
         mesh.GetStream(stream);
+        ReadOnlySpan<TextCharacter> characters = text.CachedTextGenerator.Characters;
         int start = 0;
         foreach (Range part in text.TextValue.AsSpan().Split('\n'))
         {
             int length = part.End.Value - part.Start.Value;
             Line line = new(start, length);
-            Spread(mesh, line, alignment);
+            Spread(mesh, line, characters[Math.Min(part.Start.Value, characters.Length)..], alignment);
             start += line.VertexCount + 6; // the line feed has an empty quad
         }
     }
 
-    private void Spread(UiMesh mesh, Line line, HorizontalAligmentType alignment)
+    /// <param name="characters">The characters from the start of the line on.</param>
+    private void Spread(
+        UiMesh mesh,
+        Line line,
+        ReadOnlySpan<TextCharacter> characters,
+        HorizontalAligmentType alignment
+    )
     {
-        // The position in the line that does not move: the first character, the middle, or the last character.
-        float anchor = (line.VertexCount / 6 - 1) * (int)alignment / 2f;
-        for (int i = line.StartVertexIndex; i <= line.EndVertexIndex && i < stream.Count; i++)
+        int letters = 0;
+        for (int i = 0; i < line.VertexCount / 6; i++)
+            letters += IsLetter(characters, i) ? 1 : 0;
+        // The first letter stays, or the middle, or the last letter.
+        float shift = -Spacing * (letters - 1) * (int)alignment / 2f;
+        for (int i = 0; i < line.VertexCount && line.StartVertexIndex + i < stream.Count; i++)
         {
-            int character = (i - line.StartVertexIndex) / 6;
-            mesh.Vertices[mesh.Indices[i]].Position.X = stream[i].Position.X + Spacing * (character - anchor);
+            int vertex = line.StartVertexIndex + i;
+            mesh.Vertices[mesh.Indices[vertex]].Position.X = stream[vertex].Position.X + shift;
+            if (i % 6 == 5 && IsLetter(characters, i / 6))
+                shift += Spacing;
         }
     }
+
+    /// <summary>Tags are no letters, although they have quads.</summary>
+    private static bool IsLetter(ReadOnlySpan<TextCharacter> characters, int index) =>
+        index >= characters.Length || !characters[index].IsHidden;
 }
