@@ -26,6 +26,7 @@ public sealed class FittedImageTests : ControlTest
     {
         PolygonImage chart = Control<PolygonImage>(0, 0, 100, 60);
         MeshSeen mesh = chart.Owner.AddComponent<MeshSeen>();
+        Assert.Same(Texture2D.White, chart.mainTexture);
         chart.SetPolygon(weights);
         Frames(1);
         Assert.Equal(
@@ -65,6 +66,9 @@ public sealed class FittedImageTests : ControlTest
         );
         Frames(1);
         Assert.Equal(Rect.MinMax(10, 40, 370, 280), WorldRect(image.Owner));
+        ((RectNode)image.Node.Parent!).SizeDelta += new Vector2(100, 0);
+        Frames(1);
+        Assert.Equal(460, WorldRect(image.Owner).Width);
     }
 
     [Theory]
@@ -72,8 +76,10 @@ public sealed class FittedImageTests : ControlTest
     [InlineData(1024, 768, 2560, 0)]
     public void A_backdrop_covers_any_screen(int width, int height, float wide, float high)
     {
+        VQ_AutoAdapation backdrop = Control<VQ_AutoAdapation>(0, 0, 10, 10);
         Host.Graphics.Resize(width, height);
-        Vector2 size = ((RectNode)Control<VQ_AutoAdapation>(0, 0, 10, 10).Node).SizeDelta;
+        Frames(1);
+        Vector2 size = ((RectNode)backdrop.Node).SizeDelta;
         Assert.True(Vector2.Distance(new(wide, high), size) < 0.01f, size.ToString());
     }
 }

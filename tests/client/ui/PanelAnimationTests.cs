@@ -44,6 +44,18 @@ public sealed class PanelAnimationTests() : HostTest(step: 0.1f)
         Assert.Equal(completions, done);
     }
 
+    [Theory]
+    [InlineData(Glider.Style.Once, new[] { 30, 28, 20, 10 })]
+    [InlineData(Glider.Style.PingPongOnce, new[] { 22, 20, 10, 30 })]
+    public void A_reversal_replaces_the_play_that_is_under_way(Glider.Style style, int[] sizes)
+    {
+        GliderScale glider = Make(g => g.style = style);
+        glider.PlayForward();
+        Frames(style == Glider.Style.Once ? 8 : 6);
+        glider.PlayReverse();
+        Assert.Equal(sizes, Sizes(glider, 1, 3, 4, 5));
+    }
+
     [Fact]
     public void Playing_an_endless_animation_again_leaves_one()
     {

@@ -26,7 +26,8 @@ public class PolygonImage : MaskableGraphic
         }
     }
 
-    public Texture? mainTexture => MainTexture;
+    /// <summary>The texture that is drawn: plain white if there is none.</summary>
+    public Texture mainTexture => MainTexture is var shown && shown != null ? shown : Texture2D.White;
     public override Texture? MainTexture =>
         m_Texture != null ? m_Texture
         : Material != null ? Material.MainTexture

@@ -49,6 +49,8 @@ public abstract partial class RecyclingListView
     /// </summary>
     private protected void UpdateWindow()
     {
+        if (capacity == 0)
+            FindCapacity(); // the template of the cells was not set yet when the list started
         if (mValues.Count == 0 || capacity == 0 || Content == null || !CanPlace)
             return;
         (float from, float to) = ScrolledContent.InView(Content, rectTransform, IsHorizontal);

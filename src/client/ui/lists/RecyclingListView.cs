@@ -110,8 +110,11 @@ public abstract partial class RecyclingListView : VQ_UIListView
             return;
         ScrolledContent.Anchor(Content, IsHorizontal);
         FitContent();
-        capacity = LinesToFill(IsHorizontal ? rectTransform.Rect.Width : rectTransform.Rect.Height);
+        FindCapacity();
     }
+
+    private void FindCapacity() =>
+        capacity = LinesToFill(IsHorizontal ? rectTransform.Rect.Width : rectTransform.Rect.Height);
 
     protected override void WhenDestroyed()
     {

@@ -36,10 +36,7 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
 
     private readonly List<BallInfo> _BallInfo = [];
     private EDragDirection _DragDirection;
-    private Vector3 _TargetPosition;
     private Vector2 _DeltaChildSize;
-    private Vector2 _DeltaParentSize;
-    private float _DeltaAngle;
 
     /// <summary>Its children are the balls.</summary>
     public SceneObject? Parent;
@@ -60,13 +57,9 @@ public class VQ_UICircleView : ScriptComponent, IDragHandler, IEndDragHandler
     /// <summary>Unused, but present in templates.</summary>
     public float Frequency = 0.1f;
 
-    protected override void WhenCreated()
-    {
-        _TargetPosition = new(-Radius, 0f, 0f);
-        if (Node is RectNode rect)
-            _DeltaParentSize = rect.GetSize() / 2f;
-        _DeltaAngle = DeltaAngle * Maths.DegToRad;
-    }
+    private Vector3 _TargetPosition => new(-Radius, 0f, 0f);
+    private Vector2 _DeltaParentSize => Node is RectNode rect ? rect.GetSize() / 2f : Vector2.Zero;
+    private float _DeltaAngle => DeltaAngle * Maths.DegToRad;
 
     /// <summary>Starts the roll-in animation, beginning with the last child.</summary>
     public void StartCircle()

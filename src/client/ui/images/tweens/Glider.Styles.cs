@@ -17,6 +17,7 @@ public abstract class Glider<T> : Glider
 
     private void Play(T from, T to)
     {
+        Tweens.Kill(this); // an earlier play would write its values between those of this one
         switch (style)
         {
             case Style.Once:
@@ -24,11 +25,9 @@ public abstract class Glider<T> : Glider
                 tween = To(to, duration, delay).OnComplete(() => CompleteHandler?.Invoke());
                 break;
             case Style.Loop:
-                Halt(); // an endless play would go on beside this one
                 Loop(from, to);
                 break;
             case Style.PingPong:
-                Halt();
                 PingPong(from, to);
                 break;
             case Style.PingPongOnce:
