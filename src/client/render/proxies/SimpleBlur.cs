@@ -19,19 +19,35 @@ public class SimpleBlur : PostProcessProxyBase
     /// <summary>The seconds of each of the two ramps.</summary>
     public float AnimationDuration = 1f;
 
+    /// <summary>
+    /// How much of the blur lies over the sharp frame. Even the weakest blur is far softer than none, so it sets in with
+    /// the ramps.
+    /// </summary>
+    private float amount = 1f;
+
     /// <param name="callback">Called when the blur is full.</param>
     public void ShowHide(TweenCallback? callback)
     {
-        BlurSize = Minimax.X; // a frame is drawn before the first step
+        SetProgress(0f); // a frame is drawn before the first step
         Enabled = true;
-        Ramp(Minimax.X, Minimax.Y, AnimationDuration, size => BlurSize = size)
+        Ramp(0f, 1f, AnimationDuration, SetProgress)
             .OnComplete(() =>
             {
                 Notify(callback);
-                Ramp(Minimax.Y, Minimax.X, AnimationDuration, size => BlurSize = size)
-                    .SetDelay(StandingTime)
-                    .OnComplete(Hide);
+                Ramp(1f, 0f, AnimationDuration, SetProgress).SetDelay(StandingTime).OnComplete(Hide);
             });
+    }
+
+    private void SetProgress(float progress)
+    {
+        BlurSize = Maths.Lerp(Minimax.X, Minimax.Y, progress);
+        amount = Maths.Clamp01(progress * 2f);
+    }
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        amount = 1f;
     }
 
     protected override VolumeComponent? GetSettings() => m_PostProcessVolume.FindEffect<GaussianBlur3>();
@@ -40,6 +56,7 @@ public class SimpleBlur : PostProcessProxyBase
     {
         var blur = (GaussianBlur3)settings;
         blur.Strength.Override(BlurSize / 2.5f);
+        blur.Amount.Override(amount);
         blur.Passes.Override(Iteration);
         blur.Downscaling.Override(8f);
     }

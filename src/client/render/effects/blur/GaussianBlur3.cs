@@ -21,13 +21,7 @@ public sealed class GaussianBlur3() : ScreenEffect(Kind.Filter, "Gaussian Blur",
     /// <summary>Below 1, the sharp frame shows through.</summary>
     public readonly FloatParameter Amount = new(1f);
 
-    /// <summary>
-    /// Downscaling alone blurs the frame, whatever the strength. So that a blur can grow from nothing, a weak one is
-    /// mixed with the sharp frame.
-    /// </summary>
-    private float Share => Amount * Maths.Clamp01(Strength * 2f);
-
-    public override bool IsActive() => Passes > 0 && Share > 0f;
+    public override bool IsActive() => Passes > 0 && Amount > 0f;
 
     private protected override void Draw(in RenderParams param, CameraView view, SceneMaterial material)
     {
@@ -42,9 +36,9 @@ public sealed class GaussianBlur3() : ScreenEffect(Kind.Filter, "Gaussian Blur",
             cmd.SetGlobalVector(SeparableBlur.Direction, new(0, Strength / height, 0, 0));
             cmd.Blit(First, Second, material, BlurPass);
         }
-        if (Share < 1f)
+        if (Amount < 1f)
         {
-            cmd.SetGlobalFloat(AmountId, Share);
+            cmd.SetGlobalFloat(AmountId, Amount);
             cmd.SetGlobalTexture(Blurred, Second);
             cmd.Blit(param.src, param.dst, material, MixPass);
         }
