@@ -10,9 +10,11 @@ public abstract class AnimatingBehaviour : Behaviour
     private VisibilityCheck? visibility;
     private Rig? rig;
     private bool isUpdating;
-    private bool hasPosed;
 
     internal bool IsListed;
+
+    /// <summary>Whether it has run since it was last enabled.</summary>
+    internal bool HasPosed { get; private set; }
 
     public AnimatorCulling Culling { get; set; }
 
@@ -34,7 +36,7 @@ public abstract class AnimatingBehaviour : Behaviour
     internal void RunFrame(Clock clock)
     {
         bool isCulled =
-            Culling != AnimatorCulling.AlwaysAnimate && hasPosed && !(visibility ??= new()).IsVisible(Owner);
+            Culling != AnimatorCulling.AlwaysAnimate && HasPosed && !(visibility ??= new()).IsVisible(Owner);
         if (!isCulled || Culling != AnimatorCulling.CullCompletely)
             Run(UsesUnscaledTime ? clock.UnscaledDelta : clock.FrameDelta, isCulled);
     }
@@ -44,7 +46,7 @@ public abstract class AnimatingBehaviour : Behaviour
     {
         if (isUpdating || this == null)
             return;
-        isUpdating = hasPosed = true;
+        isUpdating = HasPosed = true;
         try
         {
             Rig current = Rig;
@@ -61,7 +63,7 @@ public abstract class AnimatingBehaviour : Behaviour
 
     private protected override void Joined()
     {
-        hasPosed = false;
+        HasPosed = false;
         StageHost.Current.Animation.Add(this);
     }
 }

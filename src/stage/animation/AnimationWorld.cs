@@ -27,15 +27,29 @@ internal sealed class AnimationWorld
             if (!component.IsListed)
                 continue;
             listed[kept++] = component;
-            try
-            {
-                component.RunFrame(clock);
-            }
-            catch (Exception error)
-            {
-                DebugLog.Exception(error, component);
-            }
+            RunFrame(component, clock);
         }
         listed.RemoveRange(kept, listed.Count - kept);
+    }
+
+    /// <summary>Poses what was enabled after <see cref="Run"/>, such as a character made by a late-frame hook.</summary>
+    internal void RunNew()
+    {
+        Clock clock = StageHost.Current.Clock;
+        for (int i = 0; i < listed.Count; i++)
+            if (!listed[i].HasPosed && listed[i].TakesPart)
+                RunFrame(listed[i], clock);
+    }
+
+    private static void RunFrame(AnimatingBehaviour component, Clock clock)
+    {
+        try
+        {
+            component.RunFrame(clock);
+        }
+        catch (Exception error)
+        {
+            DebugLog.Exception(error, component);
+        }
     }
 }

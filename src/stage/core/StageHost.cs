@@ -134,6 +134,9 @@ public sealed class StageHost : IDisposable
             ("animation", Animation.Run),
             ("late-frame hooks", Frame.RunLateFrame),
             ("late tweens", () => Tweens.Run(UpdateType.Late, Clock.FrameDelta, Clock.UnscaledDelta)),
+            ("destruction", Doomed.RunBeforeDrawing),
+            ("start hooks", Frame.RunStarts), // of what this frame has made, so that its first picture is right
+            ("first poses", Animation.RunNew),
             ("camera shake", Shakes.Run),
             ("particles", Particles.Run),
             ("audio", Audio.Run),

@@ -1,11 +1,25 @@
 using LuaRuntime;
 using Stage;
+using Tweening;
 using VQ.Manager;
 
 namespace Client.Tests;
 
 public sealed class PlayableAnimatorTests : PlayableTest
 {
+    [Theory]
+    [InlineData("High", UpdateType.Normal)]
+    [InlineData("High", UpdateType.Late)]
+    [InlineData("PlainHigh", UpdateType.Late)]
+    public void A_character_that_is_made_during_a_frame_has_its_pose_in_the_same_frame(string name, UpdateType phase)
+    {
+        SceneObject character = null!;
+        var template = VQ_ResourceManager.LoadAsset<SceneObject>(name)!;
+        Tweens.DelayedCall(0f, () => character = StageObject.Instantiate(template)).SetUpdate(phase);
+        Frames(1);
+        Assert.Equal(80f, character.Node.GetChild(0).LocalPosition.X);
+    }
+
     [Fact]
     public void It_fades_from_the_state_machine_to_a_clip_to_another_and_back()
     {

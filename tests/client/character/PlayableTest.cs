@@ -18,6 +18,21 @@ public abstract class PlayableTest()
         Clip("Eighty", 80, "Loop"),
         Controller("Moves", """, { "Name": "Second", "Weight": 0, "States": [{ "Name": "None" }] }"""),
         Controller("OneLayer", ""),
+        (
+            "High.asset.json",
+            """{ "class": "AnimatorController", "Layers": [{ "States": [{ "Name": "Idle", "Clip": "Eighty" }] }] }"""
+        ),
+        (
+            "High.template.json",
+            """
+            { "Animator": {}, "PlayableAnimator": { "runtimeAnimatorController": "High" },
+              "children": [{ "name": "Top" }, { "name": "Legs" }] }
+            """
+        ),
+        (
+            "PlainHigh.template.json",
+            """{ "Animator": { "Controller": "High" }, "children": [{ "name": "Top" }, { "name": "Legs" }] }"""
+        ),
         ("Upper.asset.json", """{ "class": "BodyMask", "With": ["Top"] }"""),
         ("Lower.asset.json", """{ "class": "BodyMask", "With": ["Legs"] }"""),
         Character("PlayableAnimator", """ "clipArraySize": 3 """),

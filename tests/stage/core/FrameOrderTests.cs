@@ -39,11 +39,19 @@ public sealed class FrameOrderTests : NavigationTest
         Frames(1);
         Host.Input.FeedTouch(0, new(5, 5), TouchPhase.Began);
         Host.Queue.Post(() => Note("queue"));
-        foreach (string hook in new[] { "started", "fixed", "frame", "late", "destroyed" })
+        foreach (string hook in new[] { "started", "fixed", "frame" })
             probe.On(hook, () => Note(hook));
         probe.Owner.SetActive(true);
         probe.StartRoutine(Routine());
-        StageObject.Destroy(probe);
+        probe.On(
+            "late",
+            () =>
+            {
+                Note("late");
+                Probe.Awake("newcomer").On("started", () => Note("newcomer started"));
+            }
+        );
+        StageObject.Destroy(Probe.Awake("doomed").On("destroyed", () => Note("destroyed")).Owner);
         Tweens.To(() => 0f, _ => Note("tween"), 1f, 1f);
 
         NavAgent agent = Add<NavAgent>();
@@ -82,7 +90,7 @@ public sealed class FrameOrderTests : NavigationTest
         Frames(1);
 
         Assert.Equal(
-            "gesture, queue, started, fixed, frame, routine, tween, agents, timeline, animation, late, shake, particles, UI, render, end of frame, destroyed",
+            "gesture, queue, started, fixed, frame, routine, tween, agents, timeline, animation, late, destroyed, newcomer started, shake, particles, UI, render, end of frame",
             string.Join(", ", order.Distinct())
         );
     }

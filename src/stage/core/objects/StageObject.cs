@@ -38,12 +38,15 @@ public abstract class StageObject
     /// <summary>True once destruction has started, so that hooks cannot start it a second time.</summary>
     internal bool IsEnding { get; private set; }
 
-    /// <summary>True once destruction has been requested. The object stays alive until the end of the frame.</summary>
+    /// <summary>
+    /// True once destruction has been requested. The object stays alive until this frame's hooks have run.
+    /// </summary>
     public bool IsDoomed { get; internal set; }
 
     /// <summary>
-    /// Destroys a scene object with all below it, a single component or an asset: at the end of this frame, or
-    /// <paramref name="delay"/> seconds of game time later.
+    /// Destroys a scene object with all below it, a single component or an asset: in this frame, or
+    /// <paramref name="delay"/> seconds of game time later. What is in a scene goes after the late-frame hooks and is not
+    /// drawn any more; assets go after the picture.
     /// </summary>
     public static void Destroy(StageObject? target, float delay = 0f)
     {
