@@ -74,8 +74,9 @@ public partial class ESystem
         );
     }
 
-    private void ApplyTints(Tint scene, Tint role)
+    private void ApplyTints()
     {
+        var (scene, role) = CurrentTints();
         Apply(scene, ref _globalSceneBrightness, ref _globalSceneColor, SceneBrightness);
         Apply(role, ref _globalRoleBrightness, ref _globalRoleColor, CharacterBrightness);
 

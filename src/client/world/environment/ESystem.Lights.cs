@@ -83,6 +83,16 @@ public partial class ESystem
         isIntensityFaded &= fadein;
     }
 
+    /// <summary>
+    /// A fade begins with the light that is shown: the night may have fallen since the last one, and a fade that is cut
+    /// short must not jump.
+    /// </summary>
+    internal void BeginMainLightFade()
+    {
+        if (ShadowLight != null)
+            (_lastMainLightFadeColor, _lastMainLightFadeIntensity) = (ShadowLight.Color, ShadowLight.Intensity);
+    }
+
     private void RecordLights()
     {
         _originalEulers = LightRoot == null ? Vector3.Zero : LightRoot.EulerAngles;
@@ -128,10 +138,9 @@ public partial class ESystem
         ShadowLight.Color = _curMainLightColor;
     }
 
-    /// <summary>Gives the lights their authored values. The next frame adds the night to them again.</summary>
+    /// <summary>Gives the lights their authored values.</summary>
     private void ResetLightInfo()
     {
-        _applyLightSetting = D2NPercentage > 0f;
         if (OtherLight != null)
             OtherLight.Color = _oriOtherLightColor;
         if (ShadowLight == null)

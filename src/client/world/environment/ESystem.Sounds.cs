@@ -60,7 +60,7 @@ public partial class ESystem
     private IEnumerator Flash()
     {
         yield return new WaitForSeconds(1f);
-        for (float left = Maths.RandomRange(0.5f, 1f); left > 0f; left -= FlickerSeconds)
+        for (float end = Time.Now + Maths.RandomRange(0.5f, 1f); Time.Now < end; )
         {
             _localBrightness = Maths.RandomRange(0f, FlashBrightness);
             yield return new WaitForSeconds(FlickerSeconds);

@@ -39,6 +39,10 @@ public partial class ESystem
         ShowWeatherEffectPer = 0f;
     }
 
+    /// <summary>Returns null for any but the current weather.</summary>
+    internal float? IntensityOf(EWeatherType type) =>
+        type == EWType && type != EWeatherType.Normal ? StateOf(type).Intensity : null;
+
     public void SetWeatherEffectFadePer(float showEffectPer) => ShowWeatherEffectPer = showEffectPer;
 
     /// <summary>Returns the share of a weather's fade that only changes the sky.</summary>
@@ -204,10 +208,15 @@ public partial class ESystem
     private void ResetWeather(EWeatherType type)
     {
         ClearWeather(type);
+        ResetSky();
+    }
+
+    private void ResetSky()
+    {
         _skyChangePercentage = 0f;
         Shader.SetGlobalFloat(SkyChange, 0f);
         SetKeyword(SkyKeyword, false);
-        ResetLightInfo();
+        ApplyLightInfo();
     }
 
     /// <summary>Takes back what belongs to this weather alone. The sky and the lights are shared by all.</summary>
@@ -226,16 +235,20 @@ public partial class ESystem
             StopWeatherSound();
     }
 
-    /// <summary>Ends the rain. Any other weather is applied anew in the first frame after enabling.</summary>
+    /// <summary>Takes the weather away, but keeps its intensity, with which it returns when this is enabled.</summary>
     private void SuspendWeather()
     {
-        ResetWeather(EWeatherType.Rain);
-        _globalSnow = _dustIntensity = _buriningSunIntensity = 0f;
-        _snowing = _dusting = _buriningSuning = false;
-        SetSurfaceKeywords(EWeatherType.Normal);
         // A weather that was left after the last frame would never be wound down otherwise.
         if (_lastEWType != EWType)
             Withdraw(_lastEWType);
+        if (EWType != EWeatherType.Normal)
+        {
+            float intensity = StateOf(EWType).Intensity;
+            Withdraw(EWType);
+            StateOf(EWType).Intensity = intensity;
+        }
+        ResetSky();
+        SetSurfaceKeywords(EWeatherType.Normal);
         _lastEWType = EWeatherType.Normal;
     }
 

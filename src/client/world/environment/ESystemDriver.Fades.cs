@@ -1,5 +1,5 @@
-// The six timed fades. Starting one replaces a running fade of its kind, whose callback is dropped. A fade without
-// length applies its end state, and calls back, inside the call that starts it.
+// The six timed fades. Starting one replaces a running fade of its kind, whose callback is dropped, and goes on from
+// what is shown. A fade without length applies its end state, and calls back, inside the call that starts it.
 public partial class ESystemDriver
 {
     /// <summary>
@@ -29,6 +29,7 @@ public partial class ESystemDriver
     private float m_FogFadeTime = 1f;
     private float m_FogFadeTicks;
     private float m_FogDelayTicks;
+    private float fogFrom;
     private Action? m_FogFadeCallback;
 
     private bool m_StartWeatherFade;
@@ -37,6 +38,7 @@ public partial class ESystemDriver
     private float m_WeatherTotalFadeTime = 1f;
     private float m_WeatherSkyFadePer = 0.2f;
     private float m_WeatherFadeTicks;
+    private float weatherFrom;
     private Action? m_WeatherFadeCallback;
 
     // In the last two fades the ticks count down, and the "time" is one over the fade's length.
@@ -52,6 +54,7 @@ public partial class ESystemDriver
     private float m_ForceFogStart;
     private float m_ForceFogEnd;
     private Color m_ForceFogColor = Color.White;
+    private Fog? coveredFog;
     private Action? m_FogForceChangeCallback;
 
     /// <summary>Runs the time of day from 0 to 1, or backwards.</summary>
@@ -96,6 +99,8 @@ public partial class ESystemDriver
         m_FogFadeTime = fadeTime;
         m_FogDelayTicks = delayTime;
         m_FogFadeTicks = 0f;
+        // A fade-in starts from clear weather, since the fog that is shown may be that of another weather.
+        fogFrom = fadeIn ? 0f : m_ESystem.FogWeatherFadePercentage;
         m_StartFogFade = fadeTime > 0f || delayTime > 0f;
         if (!m_StartFogFade)
             StepFog(m_ESystem);
@@ -119,6 +124,7 @@ public partial class ESystemDriver
         m_WeatherTotalFadeTime = totalFadeTime;
         m_WeatherSkyFadePer = skyFadeMaxPer;
         m_WeatherFadeTicks = 0f;
+        weatherFrom = m_ESystem.IntensityOf(m_WeatherType) ?? (fadeIn ? 0f : 1f);
         m_ESystem.SetWeatherEffectFadePer(skyFadeMaxPer);
         m_StartWeatherFade = totalFadeTime > 0f;
         if (m_StartWeatherFade)
@@ -137,6 +143,7 @@ public partial class ESystemDriver
         m_MainLightTargetColor = targetColor;
         m_MainLightTargetIntensity = intensity;
         m_MainLightFadeIn = fadeIn;
+        m_ESystem.BeginMainLightFade();
         (m_MainLightFadeTicks, m_MainLightFadeTime) = CountDown(fadeTime);
         if (m_MainLightFadeTicks == 0f)
             StepMainLight(m_ESystem);
@@ -156,9 +163,10 @@ public partial class ESystemDriver
             return;
         m_FogForceChangeCallback = callback;
         m_FogForceFadeIn = fadeIn;
-        m_ForceFogStart = dstFogStart;
-        m_ForceFogEnd = dstFogEnd;
-        m_ForceFogColor = dstFogColor;
+        Fog? shown = m_ESystem.ForcedFog;
+        coveredFog = fadeIn ? shown : null;
+        (m_ForceFogStart, m_ForceFogEnd, m_ForceFogColor) =
+            fadeIn || shown is null ? new(dstFogStart, dstFogEnd, dstFogColor) : shown.Value;
         m_ESystem.ForceFlag = true;
         (m_FogForceFadeTicks, m_FogForceFadeTime) = CountDown(fadeTime);
         if (m_FogForceFadeTicks == 0f)
@@ -218,7 +226,7 @@ public partial class ESystemDriver
         }
         m_FogFadeTicks += Time.Delta;
         float progress = Progress(m_FogFadeTicks, m_FogFadeTime);
-        system.UpdateFogFadePercentage(Directed(progress, m_FogFadeIn));
+        system.UpdateFogFadePercentage(Towards(m_FogFadeIn, fogFrom, progress));
         m_StartFogFade = progress < 1f;
         if (!m_StartFogFade)
             Callbacks.CallOnce(ref m_FogFadeCallback);
@@ -229,7 +237,7 @@ public partial class ESystemDriver
         m_WeatherFadeTicks += Time.Delta;
         float progress = Progress(m_WeatherFadeTicks, m_WeatherTotalFadeTime);
         system.SetWeatherEffectFadePer(m_WeatherSkyFadePer);
-        system.UpdateWeather(m_WeatherType, Directed(progress, m_WeatherFadeIn));
+        system.UpdateWeather(m_WeatherType, Towards(m_WeatherFadeIn, weatherFrom, progress));
         m_StartWeatherFade = progress < 1f;
         if (m_StartWeatherFade)
             return;
@@ -250,7 +258,7 @@ public partial class ESystemDriver
     private void StepForcedFog(ESystem system)
     {
         float share = StepCountDown(ref m_FogForceFadeTicks, m_FogForceFadeTime, m_FogForceFadeIn);
-        system.ForceFog(new(m_ForceFogStart, m_ForceFogEnd, m_ForceFogColor), share);
+        system.ForceFog(new(m_ForceFogStart, m_ForceFogEnd, m_ForceFogColor), share, coveredFog);
         if (m_FogForceFadeTicks == 0f)
             Callbacks.CallOnce(ref m_FogForceChangeCallback);
     }
@@ -258,6 +266,13 @@ public partial class ESystemDriver
     private static float Progress(float passed, float total) => passed < total ? ESystem.Fraction(passed / total) : 1f;
 
     private static float Directed(float progress, bool fadeIn) => fadeIn ? progress : 1f - progress;
+
+    /// <summary>Ends at exactly 1 or 0, without rounding errors.</summary>
+    private static float Towards(bool fadeIn, float from, float progress)
+    {
+        float goal = fadeIn ? 1f : 0f;
+        return progress < 1f ? Maths.Lerp(from, goal, progress) : goal;
+    }
 
     private static (float Ticks, float Rate) CountDown(float seconds) =>
         seconds > 0f ? (seconds, 1f / seconds) : default;

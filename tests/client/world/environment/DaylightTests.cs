@@ -151,6 +151,46 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Fact]
+    public void A_forced_fog_outlasts_its_environment_s_absence_and_fades_into_the_next()
+    {
+        Driver.StartForceChangeFog(10, 20, Color.Red, true, 0);
+        Sky.Owner.SetActive(false);
+        Sky.Owner.SetActive(true);
+        Frames(1);
+        Assert.Equal(10f, Sky.PelorFog!.FogStart);
+
+        Driver.StartForceChangeFog(30, 40, Color.Red, true, 0.2f);
+        Seconds(0.1f);
+        Assert.Equal(20f, Sky.PelorFog.FogStart, 1e-3f);
+        Driver.StartForceChangeFog(30, 40, Color.Red, false, 0.2f);
+        Frames(1);
+        Assert.Equal(28f, Sky.PelorFog.FogStart, 1e-3f);
+        Seconds(0.2f);
+        Assert.Equal(100f, Sky.PelorFog.FogStart);
+    }
+
+    [Fact]
+    public void The_night_s_fog_comes_although_the_weather_changes_in_the_same_frame()
+    {
+        Driver.StartWeatherFade(Rain, 0, 0.2f, true);
+        Frames(2);
+        Driver.StartDay2NightFade(0, 0, 1);
+        Driver.StartWeatherFade(Clear, 0, 0.2f, true);
+        Frames(2);
+        Assert.Equal((0f, 100f), (Sky.PelorFog!.FogStart, Sky.PelorFog.FogEnd));
+    }
+
+    [Fact]
+    public void A_tint_of_the_main_light_begins_with_the_night_s_light()
+    {
+        Driver.StartDay2NightFade(0, 0, 1);
+        Frames(2);
+        Driver.StartMainLightFade(1, true, Color.Red);
+        Frames(1);
+        Assert.Equal(0f, Sun.Color.G);
+    }
+
+    [Fact]
     public void A_height_fog_adds_its_ramp_and_a_fog_that_is_off_writes_zeros()
     {
         Sky.PelorFog!.FogHeightOn = true;

@@ -163,21 +163,45 @@ public sealed class WeatherTests : EnvironmentTest
         Assert.Equal(0, Loudness());
     }
 
-    [Fact]
-    public void Snow_returns_after_a_fog_takeover()
+    [Theory]
+    [InlineData(Rain, "WEATHER_RAIN_ON", "Raindrops", "Rain")]
+    [InlineData(Snow, "WEATHER_SNOW_ON", "Flakes", "Wind")]
+    public void A_weather_stays_out_of_a_fog_takeover_and_returns_after_it(
+        int weather,
+        string keyword,
+        string rig,
+        string sound
+    )
     {
-        Begin(Snow);
+        (bool, bool, bool) Shown() => (Shader.IsKeywordEnabled(keyword), IsActive(rig), Plays(sound));
+        Begin(weather);
         Frames(2);
+        Vector4 color = Shader.GetGlobalVector("_GlobalSceneColor");
         Get<PelorFogController>("Takeover").Enabled = true;
-        Frames(2);
-        Assert.False(Shader.IsKeywordEnabled("WEATHER_SNOW_ON"));
+        Seconds(0.5f);
+        Assert.Equal((false, false, false), Shown());
         AssertGlobal("_GlobalSceneColor", 1, 1, 1, 1);
         AssertGlobal("_GlobalFogParams", -2, 0, 2000);
 
         Get<PelorFogController>("Takeover").Enabled = false;
+        AssertGlobal("_GlobalSceneColor", color.X, color.Y, color.Z, color.W);
         Frames(2);
-        Assert.True(Shader.IsKeywordEnabled("WEATHER_SNOW_ON"));
+        Assert.Equal((true, true, true), Shown());
+        Assert.Equal(100, Particles(rig).MaxParticles);
         AssertGlobal("_GlobalFogParams", -0.02f, 0, 2);
+    }
+
+    [Fact]
+    public void A_weather_that_ends_before_it_has_fully_come_goes_on_from_there()
+    {
+        Driver.StartWeatherFade(Rain, 1, 0.2f, true);
+        Driver.StartFogFade(1, true);
+        Seconds(0.5f);
+        Driver.StartWeatherFade(Rain, 1, 0.2f, false);
+        Driver.StartFogFade(1, false);
+        Seconds(0.5f);
+        Assert.Equal(0.25f, Sky.GlobalWet, 1e-3f);
+        Assert.Equal(0.25f, Sky.FogWeatherFadePercentage, 1e-3f);
     }
 
     [Fact]
