@@ -96,7 +96,8 @@ public sealed class ActionPlayerTests : ActionTest
     public void A_gated_command_waits_for_exactly_its_trigger_and_then_ends_the_action()
     {
         Begin("listen 'EndSkill CanMove' play 'Gated' p:SetProcessTrigger(Vector3.Up)");
-        Player.RecordDic[7] = new();
+        Lua.DoString("p.RecordDic:Set(7, { EffectLockPostion = Vector3.Up })");
+        Assert.Equal(Vector3.Up, Player.RecordDic[7].EffectLockPostion);
         Assert.Equal("| | |", Notices(3));
         Player.SetProcessTrigger(Vector3.Up);
         Assert.Equal("| CanMove 7 0 false | | CanMove 7 0 true, EndSkill 7", Notices(3));
@@ -183,6 +184,7 @@ public sealed class ActionPlayerTests : ActionTest
 
     [Theory]
     [InlineData("listen('NextAction', true) play 'Endless'")]
+    [InlineData("listen('NextAction', true) play 'Twins'")]
     [InlineData("p.OnEndSkillLua = function() play 'Empty' end play 'Empty'")]
     public void Actions_that_follow_each_other_without_end_do_not_hang_the_frame(string script)
     {

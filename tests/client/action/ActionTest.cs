@@ -50,6 +50,11 @@ public abstract class ActionTest((int, int)? size = null, params (string Path, s
         ),
         ("Chain", """ "TotalTime": 9 """, """{ "CommandType": "NextAction", "NextActionName": "Wait" }"""),
         ("Endless", "", """{ "CommandType": "NextAction", "NextActionName": "Endless" }"""),
+        (
+            "Twins",
+            """ "TotalTime": 9 """,
+            """{ "CommandType": "NextAction", "NextActionName": "Twins" }, { "CommandType": "NextAction", "NextActionName": "Twins" }"""
+        ),
         ("Combo", """ "TotalTime": 9 """, """{ "CommandType": "Combo", "DurationTime": 0.07 }"""),
         (
             "Sing",

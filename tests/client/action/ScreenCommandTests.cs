@@ -147,10 +147,13 @@ public sealed class ScreenCommandTests()
         Assert.Equal(flashes, Shader.GetGlobalFloat("_GlobalCharacterBrightness") > 0);
     }
 
-    [Fact]
-    public void Gusts_bend_the_grass_in_front_of_the_character_once_triggered()
+    [Theory]
+    [InlineData(0.02f)]
+    [InlineData(0.05f)]
+    public void Gusts_bend_the_grass_in_front_of_the_character_once_triggered(float step)
     {
         Begin(Main + "p.Node.EulerAngles = Vector3.New(0, 90, 0) play 'Gust'");
+        Host.Clock.Step = step;
         List<GrassAnimArea> gusts = [];
         for (int frame = 0; frame < 80; frame++)
         {

@@ -3,20 +3,22 @@
 /// </summary>
 public sealed class ProcessGrassFlow : ProcessBase
 {
-    /// <summary>The seconds until the next gust.</summary>
+    private int gusts;
+
+    /// <summary>The seconds since the first gust.</summary>
     private float timePass;
 
     public override void Update()
     {
         if (!enable || !IsLocalPlayer || ESystemDriver.Instance == null)
             return;
-        if (timePass > 0f)
-        {
-            timePass -= Time.Delta;
+        int count = Math.Max(commandInfo.m_HitShakeCameraCount, 1);
+        if (gusts > 0)
+            timePass += Time.Delta;
+        // Each gust is timed from the first, so that frames which do not divide the interval lose none.
+        if (gusts == count || timePass < ToSeconds(commandInfo.m_DurationTime) / count * gusts)
             return;
-        }
-        int count = commandInfo.m_HitShakeCameraCount;
-        timePass = count != 0 ? commandInfo.m_DurationTime / count : Never;
+        gusts++;
         // The grass area turns the offset with its target.
         Vector3 ahead = Vector3.Forward * commandInfo.m_GrassFlowOffset.m_X;
         Vector2 radius = new(commandInfo.m_GrassFlowOffset.m_Y, commandInfo.m_GrassFlowOffset.m_Z);
@@ -31,6 +33,7 @@ public sealed class ProcessGrassFlow : ProcessBase
 
     public override void Reset()
     {
+        gusts = 0;
         timePass = 0f;
         base.Reset();
     }

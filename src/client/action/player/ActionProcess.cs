@@ -7,8 +7,8 @@ using LuaRuntime;
 public partial class ActionProcess : ScriptComponent
 {
     /// <summary>
-    /// Limits how many actions may start one another inside one call or one frame. Without it an action that follows
-    /// itself at once would overflow the stack or never let the frame end.
+    /// Limits how many actions may follow others inside one call or one frame. Without it an action that follows itself
+    /// at once would overflow the stack or never let the frame end.
     /// </summary>
     private const int MaxChain = 100;
 
@@ -41,13 +41,17 @@ public partial class ActionProcess : ScriptComponent
     /// <summary>The index of the action that this frame steps next. Removing an earlier action moves it.</summary>
     private int nextToStep;
     private int nestedPlays;
+    private bool isStepping;
+
+    /// <summary>How many actions have followed others since the outermost call or the frame began.</summary>
+    private int followers;
     private int nestedRemovals;
     private int nestedClears;
     private bool hasStarted;
     private bool wasDestroyed;
 
     /// <summary>The direction and position to which an effect is locked.</summary>
-    public class RecordInfo
+    public struct RecordInfo
     {
         public Vector3 EffectLockDirAngle;
         public Vector3 EffectLockPostion;
@@ -130,11 +134,18 @@ public partial class ActionProcess : ScriptComponent
     {
         if (RefusesActions)
             return;
-        if (nestedPlays >= MaxChain)
+        if (nestedPlays == 0 && !isStepping)
+            followers = 0;
+        else if (followers >= MaxChain)
         {
-            DebugLog.Error($"The action \"{actionInfo.m_Name}\" is left out: actions start each other without end.");
+            if (followers++ == MaxChain)
+                DebugLog.Error(
+                    $"The action \"{actionInfo.m_Name}\" is left out: actions start each other without end."
+                );
             return;
         }
+        else
+            followers++;
         actionInfo.m_IsSing = false;
         ProcessData action = processDataObjectPool.New();
         action.RegisterActionHandle(StartSkillHandle, RunningSkillHandle, EndSkillHandle, MainHoldSkillHandle);
@@ -270,19 +281,16 @@ public partial class ActionProcess : ScriptComponent
 
     protected override void EachFrame()
     {
-        int stepsLeft = processDataList.Count + MaxChain;
-        for (nextToStep = 0; nextToStep < processDataList.Count && stepsLeft > 0; stepsLeft--)
+        followers = 0;
+        isStepping = true;
+        try
         {
-            ProcessData action = processDataList[nextToStep++];
-            if (!action.IsPlaying)
-                continue;
-            action.Update();
-            if (!action.IsDone())
-                continue;
-            bool hadTrigger = action.HasTrigger;
-            RemoveProcess(action);
-            if (hadTrigger)
-                TriggerReset();
+            for (nextToStep = 0; nextToStep < processDataList.Count; )
+                Step(processDataList[nextToStep++]);
+        }
+        finally
+        {
+            isStepping = false;
         }
     }
 
@@ -291,6 +299,19 @@ public partial class ActionProcess : ScriptComponent
         wasDestroyed = true;
         ClearAll();
         ClearSlotsIfDestroyed();
+    }
+
+    private void Step(ProcessData action)
+    {
+        if (!action.IsPlaying)
+            return;
+        action.Update();
+        if (!action.IsDone())
+            return;
+        bool hadTrigger = action.HasTrigger;
+        RemoveProcess(action);
+        if (hadTrigger)
+            TriggerReset();
     }
 
     /// <summary>
