@@ -38,6 +38,19 @@ public sealed class PlayableLayerAnimatorTests : PlayableTest
         Assert.Equal("10", Trace(1, Legs));
     }
 
+    [Fact]
+    public void The_legs_enter_a_clip_with_the_weight_of_the_present_speed()
+    {
+        actor.SetFloat("RunSpeed", 3);
+        actor.PlayByTime("80", Halves, -1);
+        Frames(20);
+        actor.StopClip();
+        Frames(10);
+        actor.SetFloat("RunSpeed", 0);
+        actor.Play("10", Halves);
+        Assert.Equal("10 10", Trace(2, Legs));
+    }
+
     [Theory]
     [InlineData("10", 0, 53)]
     [InlineData("80", 0, 6)]

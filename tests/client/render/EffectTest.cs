@@ -37,7 +37,7 @@ public abstract class EffectTest : HostTest
     }
 
     /// <summary>A camera in the corner that has all the effects too.</summary>
-    protected static Camera AddSmallCamera()
+    public static Camera AddSmallCamera()
     {
         Camera small = new SceneObject("Small").AddComponent<Camera>();
         (small.Depth, small.Viewport) = (1, new(0, 0, 0.2f, 0.2f));

@@ -70,7 +70,9 @@ public partial class PlayableLayerBehaviour : PlayableGraphBehaviour
             uplayer.PlayClip(clipName, resetExitTime, fadeTime);
             downlayer.PlayClip(clipName, resetExitTime, fadeTime);
             SetInputWeight(UpPort, 1f);
-            SetInputWeight(DownPort, DownlayerGoal);
+            if (!isShown)
+                m_downlayerWeight = DownlayerGoal;
+            SetInputWeight(DownPort, m_downlayerWeight);
         }
         // No switch will follow that could end a fade-out, or hide a layer that was requested earlier in this frame.
         if (isShown)

@@ -76,6 +76,7 @@ public partial class CharacterEffectController : ScriptComponent
             );
         if (m_DissolveTex != null)
             ChangeMaterials(this, static (material, self) => self.SetDissolveLook(material));
+        SetDissolveIntensity(fadeIn ? 1f : 0f);
     }
 
     public void PauseDissolveEffect(bool pause) => m_DissolvePauseFlag = pause;
@@ -125,7 +126,6 @@ public partial class CharacterEffectController : ScriptComponent
     {
         material.SetTexture(DissolveTex, m_DissolveTex);
         material.SetVector(DissolveTexTilling, m_DissolveTexTilling);
-        material.SetFloat(DissolveIntensity, 0f);
         material.SetFloat(DissolveMaxScale, m_DissolveMaxScale);
         material.SetColor(DissolveInColor, m_DissolveInColor);
         material.SetColor(DissolveOutColor, m_DissolveOutColor);
@@ -138,10 +138,7 @@ public partial class CharacterEffectController : ScriptComponent
         m_DissolveTicks += Time.Delta;
         // A dissolve of no duration has an infinite rate, which must not be multiplied by zero.
         float progress = m_DissolveTicks > 0f ? MathF.Min(m_DissolveTicks * m_DissolveReFadeTime, 1f) : 0f;
-        ChangeMaterials(
-            m_FadeIn ? 1f - progress : progress,
-            static (material, value) => material.SetFloat(DissolveIntensity, value)
-        );
+        SetDissolveIntensity(m_FadeIn ? 1f - progress : progress);
         if (m_FadeIn)
             foreach (Renderer? renderer in renderers ?? [])
                 if (HasMaterials(renderer) && !renderer!.Enabled)
@@ -175,6 +172,9 @@ public partial class CharacterEffectController : ScriptComponent
         m_DissolveCallback = null;
         EnableDissolveKeyword(false);
     }
+
+    private void SetDissolveIntensity(float intensity) =>
+        ChangeMaterials(intensity, static (material, value) => material.SetFloat(DissolveIntensity, value));
 
     private void EnableDissolveKeyword(bool enable) =>
         ChangeMaterials(enable, static (material, on) => material.SetKeyword(DissolveKeyword, on));

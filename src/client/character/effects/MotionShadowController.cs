@@ -121,13 +121,17 @@ public class MotionShadowController : ScriptComponent
     /// <summary>The routine that spawns the ghosts of one mesh.</summary>
     private IEnumerator Active(SkinnedRenderer source)
     {
-        WaitForSeconds interval = new(m_IntervalTime);
-        for (int i = 0; i < m_ShadowNum && source != null; i++)
+        float start = Time.Now;
+        for (int next = 0; next < m_ShadowNum && source != null; )
         {
             MeshFilter? ghost = CreateMotionShadow(source);
             if (ghost != null)
                 StartRoutine(DestroyMotionShadow(ghost));
-            yield return interval;
+            // Ghosts that are due in the same frame would lie in one another. Waiting for each of them would push the
+            // last ones past the end of the burst.
+            int missed = m_IntervalTime > 0f ? (int)((Time.Now - start) / m_IntervalTime) : 0;
+            next = Math.Max(next, missed) + 1;
+            yield return new WaitForSeconds(start + next * m_IntervalTime - Time.Now - Time.Delta / 2); // the nearest frame
         }
     }
 
