@@ -62,7 +62,8 @@ public sealed class NavAgentTests : NavigationTest
         AssertNear(new(2, 0, 2), agent.Node.Position);
 
         agent.IsStopped = false;
-        Frames(200);
+        Walk(agent);
+        Frames(20);
         AssertNear(new(9, 0, 2), agent.Node.Position, 0.05f);
         agent.Move(new(-4, 0, -4));
         AssertNear(new(5, 0, 0.5f), agent.Node.Position, 0.05f);
@@ -110,6 +111,45 @@ public sealed class NavAgentTests : NavigationTest
 
         Assert.InRange(nearest, 0.8f, 1.5f);
         Assert.InRange(seconds, 4, 10);
+    }
+
+    /// <summary>Only one can stand on the point itself.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Agents_that_are_sent_to_one_point_come_to_rest_around_it(float stoppingDistance)
+    {
+        Bake();
+        Vector3 goal = new(10, 0, 10);
+        NavAgent[] agents = [.. Enumerable.Range(0, 12).Select(i => Walker(2 + i % 4, 2 + i / 4, goal.X, goal.Z))];
+        Array.ForEach(agents, agent => agent.StoppingDistance = stoppingDistance);
+        Frames(700);
+
+        Vector3[] places = Array.ConvertAll(agents, agent => agent.Node.Position);
+        Assert.All(agents, agent => Assert.False(agent.HasPath));
+        Assert.All(places, place => Assert.InRange((place - goal).Length, 0, 4));
+        Frames(50);
+        Assert.All(agents.Zip(places), pair => AssertNear(pair.Second, pair.First.Node.Position));
+
+        Assert.True(agents[0].SetDestination(new(2, 0, 2)));
+        Walk(agents[0]);
+        AssertNear(new(2, 0, 2), agents[0].Node.Position, 0.02f + stoppingDistance);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_agent_does_not_flee_from_an_obstacle_that_it_carries(bool carving)
+    {
+        Bake();
+        NavAgent agent = Walker(2, 10, 10, 10);
+        NavObstacle shield = Add<NavObstacle>(2.3f, 10);
+        shield.Carving = carving;
+        shield.Node.SetParent(agent.Node);
+        Walk(agent);
+        Frames(100);
+
+        AssertNear(new(10, 0, 10), agent.Node.Position);
     }
 
     [Fact]

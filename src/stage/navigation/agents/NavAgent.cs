@@ -144,7 +144,10 @@ public sealed partial class NavAgent : Behaviour
     /// <summary>The surface that the agent stands on, or null.</summary>
     public NavSurface? Surface => Attach() ? World.SurfaceOf(query) : null;
 
-    /// <summary>True until the agent reaches the end of its path.</summary>
+    /// <summary>
+    /// True until the agent has arrived: at the end of its path, at its stopping distance from there, or as near as those
+    /// let it who already stand there.
+    /// </summary>
     public bool HasPath => nextCorner < path.Points.Count;
 
     /// <summary>Always false, because paths are found at once.</summary>
@@ -198,6 +201,8 @@ public sealed partial class NavAgent : Behaviour
     {
         if (!Attach() || World.FindNearest(target, Anywhere, filter) is not var (_, goal))
             return false;
+        if (destination is not { } last || Vector3.Distance(last, goal.Position) > Radius)
+            stalledTime = 0f;
         destination = goal.Position;
         requested = target;
         Repath();

@@ -55,6 +55,7 @@ public sealed class NavObstacle : Behaviour
         set => field = NavMesh.RequireInRange(value);
     }
 
+    /// <summary>Cuts a hole into the mesh, unless the object belongs to an active agent.</summary>
     public bool Carving { get; set; }
 
     /// <summary>
@@ -103,7 +104,18 @@ public sealed class NavObstacle : Behaviour
             restingTime = settled is null ? float.PositiveInfinity : 0f;
             settled = Current;
         }
-        Carved = Carving && (!CarveOnlyStationary || restingTime >= CarvingTimeToStationary) ? settled : null;
+        Footprint? hole = Carving && (!CarveOnlyStationary || restingTime >= CarvingTimeToStationary) ? settled : null;
+        if (hole != Carved)
+            Carved = IsCarried() ? null : hole;
+    }
+
+    /// <summary>An agent would flee from a hole that it carries along.</summary>
+    private bool IsCarried()
+    {
+        foreach (NavAgent agent in StageHost.Current.Navigation.Agents)
+            if (Node.IsChildOf(agent.Node))
+                return true;
+        return false;
     }
 
     private protected override void Joined()
