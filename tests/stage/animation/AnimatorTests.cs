@@ -11,6 +11,7 @@ public sealed class AnimatorTests() : AnimationTest(("Moves.asset.json", Moves),
                 { "Name": "Idle", "Clip": "Ten", "Tag": "calm" }, { "Name": "Run", "Clip": "Twenty" },
                 { "Name": "Hurt", "Clip": "Once" }, { "Name": "Dead", "Clip": "Once" }, { "Name": "Big", "Clip": "Hundred" },
                 { "Name": "Loop", "Clip": "Loop" }, { "Name": "PingPong", "Clip": "PingPong" },
+                { "Name": "BackLoop", "Clip": "Loop", "Speed": -1 },
                 { "Name": "Back", "Clip": "Once", "Speed": -2 }, { "Name": "Empty" } ],
               "Transitions": [
                 { "To": "Dead", "When": ["Dead"], "Fade": 0 },
@@ -92,7 +93,8 @@ public sealed class AnimatorTests() : AnimationTest(("Moves.asset.json", Moves),
 
     [Theory]
     [InlineData("Dead", 1f, "start quarter end", 2f)]
-    [InlineData("Loop", 0.4f, "start end quarter start end quarter", 2.8f)]
+    [InlineData("Loop", 0.4f, "start quarter end start quarter", 2.8f)]
+    [InlineData("BackLoop", 0.6f, "end quarter start end quarter", -2.8f)]
     [InlineData("PingPong", 0.6f, "start quarter end", 1.2f)]
     [InlineData("Back", 0f, "end quarter start", -2f)]
     public void Time_events_and_root_motion_follow_the_wrap_mode(string state, float x, string events, float travelled)
