@@ -61,6 +61,23 @@ public sealed class RigidBodyTests : HostTest
         Assert.True(ghost.Position.Y < -5);
     }
 
+    [Theory]
+    [InlineData(true, false, 0)]
+    [InlineData(false, true, 0)]
+    [InlineData(false, false, 1)]
+    public void A_falling_body_whose_mesh_is_not_convex_is_pointed_out(bool convex, bool kinematic, int complaints)
+    {
+        List<string> hints = [];
+        DebugLog.Hinted += hints.Add;
+        Collider rock = Ground(Hills(), asMesh: true);
+        RigidBody body = rock.Owner.AddComponent<RigidBody>();
+        (((MeshCollider)rock).Convex, body.IsKinematic) = (convex, kinematic);
+        Frames(3);
+        DebugLog.Hinted -= hints.Add;
+
+        Assert.Equal(complaints, hints.Count);
+    }
+
     [Fact]
     public void Materials_decide_what_bounces_and_what_slides()
     {

@@ -61,7 +61,15 @@ internal sealed class Rig
             return known;
         if (bindings.Count == MaxBindings)
             bindings.Clear();
-        return bindings[clip.TracksId] = Array.ConvertAll(clip.Tracks, Bind);
+        int[] bound = Array.ConvertAll(clip.Tracks, Bind);
+        if (Array.IndexOf(bound, -1) is >= 0 and var missing)
+        {
+            TrackTarget target = clip.Tracks[missing].Target;
+            string what =
+                target.Kind == TrackKind.Property ? $"{target.Property} of \"{target.Path}\"" : $"\"{target.Path}\"";
+            DebugLog.Hint($"The clip {clip.Name} moves {what}, which {root.Name} does not have.");
+        }
+        return bindings[clip.TracksId] = bound;
     }
 
     /// <summary>

@@ -218,12 +218,26 @@ public sealed partial class RigidBody
         wakes = true;
     }
 
+    private void WarnOfHollowShape()
+    {
+        if (
+            IsKinematic
+            || Solver is null
+            || !DetectCollisions
+            || Colliders.Exists(static collider => collider.IsConvex)
+        )
+            return;
+        if (Colliders.Exists(static collider => collider.IsPlaced && collider.IsSolid))
+            DebugLog.Hint($"The body of {Name} collides with nothing, because its mesh collider is not Convex.");
+    }
+
     private void UpdateMass()
     {
         Simulation.Scene.Refresh();
         if (!massIsDirty)
             return;
         massIsDirty = false;
+        WarnOfHollowShape();
         MassDistribution mass = MassDistribution.Of(Colliders, Simulated.Position, Simulated.Rotation, ownCenter);
         (center, CoreRadius) = (mass.Center, mass.CoreRadius);
         inverseInertia = mass.InverseInertia(Mass * (Joints.Count > 0 ? JointedInertia : 1f));
