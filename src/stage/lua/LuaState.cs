@@ -20,7 +20,7 @@ public sealed class LuaState : IDisposable
     /// </summary>
     private const int DeepestNesting = 200;
 
-    /// <summary>The error with which os.exit ends the script that calls it. It is no fault.</summary>
+    /// <summary>The error with which os.exit ends the script that calls it.</summary>
     internal const string Exited = "os.exit ended this script";
 
     [PerProcess]
@@ -262,7 +262,7 @@ public sealed class LuaState : IDisposable
 
     internal static void Report(LuaException error)
     {
-        if (error.Message.StartsWith(Exited, StringComparison.Ordinal))
+        if (error.IsExit)
             return;
         DebugLog.Error($"{error.Message} => {error.ScriptTrace}");
         DebugLog.Guard(() => ErrorCaught?.Invoke($"{nameof(LuaException)}: {error.Message}\n{error.ScriptTrace}"));

@@ -58,11 +58,15 @@ public readonly struct ScriptCall
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public R End<R>() => RunOrReport(1) ? Results.Take<R>() : default!;
 
-    /// <summary>A script error is a <see cref="LuaException"/> for the caller.</summary>
+    /// <summary>A script error is a <see cref="LuaException"/> for the caller. A script that calls os.exit just ends.</summary>
     public void EndOrThrow()
     {
-        if (Stack != 0)
-            RunOrThrow(0).Dispose();
+        if (Stack == 0)
+            return;
+        if (Run(0) is not { } error)
+            state.Leave(Stack, top);
+        else if (!error.IsExit)
+            throw error;
     }
 
     /// <summary>Counts arguments that the caller has pushed itself.</summary>

@@ -75,17 +75,20 @@ public sealed class StartTests()
         Assert.Equal(["fixed 0.02", "frame 0.04 0.02", "late"], Heard[^3..]);
     }
 
-    [Fact]
-    public void A_script_that_exits_ends_there_and_the_program_quits_as_usual()
+    [Theory]
+    [InlineData("VQ.Base.VQ_Scheduler.Timeout(leave)")]
+    [InlineData("UpdateBeat:Add(leave)")]
+    public void A_script_that_exits_ends_there_and_the_program_quits_as_usual(string call)
     {
         StartGame();
         Lua.DoString("function leave() Stage.StoredSettings.SetInt('coins', 7) os.exit(3) print('> went on') end");
         Log.Clear();
-        Lua.GetFunction("leave")!.Call();
+        Lua.DoString(call);
+        Frames(1);
         Assert.Equal((true, 3), (Host.WantsToEnd, Host.ExitCode));
         Host.Dispose();
         Assert.Equal(["OnWantsToQuit nil", "OnApplicationQuit nil"], Heard);
-        Assert.DoesNotContain(Log, line => line.Kind == LogKind.Error);
+        Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Exception);
         Assert.Contains("coins", File.ReadAllText(Host.Options.Data + "/settings.json"));
     }
 
