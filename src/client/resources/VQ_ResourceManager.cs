@@ -52,10 +52,13 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
     private static bool IsCached(string name, Type type, out StageObject? asset) =>
         _Map.TryGetValue((name, type), out asset) && !DebugUtil.IsMemoryLeak(asset);
 
-    private static StageObject? LoadPackaged(string name, Type type)
+    /// <param name="orAnother">Without an asset of that class, another one at that path will do.</param>
+    private static StageObject? LoadPackaged(string name, Type type, bool orAnother = false)
     {
         if (!IsCached(name, type, out StageObject? asset))
             _Map[(name, type)] = asset = PackagedResources.Load(name, type);
+        if (asset == null && orAnother)
+            asset = PackagedResources.Load(name);
         return AssetTypes.HintIfMissing(asset, name, type);
     }
 
@@ -68,7 +71,7 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
             DebugLog.Error("LoadAssetFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
             return null;
         }
-        return LoadPackaged(name, AssetTypes.Of(type));
+        return LoadPackaged(name, AssetTypes.Of(type), orAnother: type == (int)AssetTypeE.AnimationClip);
     }
 
     public static void LoadAssetAsync(string name, int type, Action<StageObject?>? callback)
@@ -82,7 +85,11 @@ public partial class VQ_ResourceManager : VQ_SingletonSceneObject<VQ_ResourceMan
         if (string.IsNullOrEmpty(name))
             DebugLog.Error("LoadAssetAsyncFromLua-Name is empty !!! ,type = " + (AssetTypeE)type);
         else
-            asset = LoadPackaged(name, AssetTypes.Of(type));
+            asset = LoadPackaged(
+                name,
+                AssetTypes.Of(type),
+                orAnother: (AssetTypeE)type is AssetTypeE.SceneObject or AssetTypeE.AnimationClip
+            );
         callback?.Invoke(asset);
     }
 

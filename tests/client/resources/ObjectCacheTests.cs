@@ -58,6 +58,9 @@ public sealed class ObjectCacheTests : HostTest
         StageObject? got = null;
         VQ_ResourceManager.LoadAssetAsync("UI/spark", 0, asset => got = asset);
         Assert.True(got != null && VQ_ResourceManager.IsAssetExist("nothing"));
+        VQ_ResourceManager.LoadAssetAsync("steel", 0, asset => got = asset);
+        Assert.True(got is SceneMaterial or Sprite or Texture2D); // there is no template
+        Assert.True(VQ_ResourceManager.LoadAsset("fx", 8) is SceneObject);
         Assert.True(VQ_ResourceManager.LoadAsset("fx", 0) != null);
     }
 
