@@ -1,5 +1,4 @@
 using VQ.AB;
-using VQ.Manager;
 using VQ.Skill;
 
 /// <summary>Draws a beam from a hook of the character to a hook of its target.</summary>
@@ -25,7 +24,7 @@ public sealed class ProcessLinkEffect : ProcessBase
         )
             return;
         SceneMaterial? material = VQ_SceneObject_AB.InstantiateLua(
-            VQ_ResourceManager.LoadAsset<SceneMaterial>(commandInfo.m_LinkEffectMaterial)
+            VQ_SceneObject_AB.LoadTemplate<SceneMaterial>(commandInfo.m_LinkEffectMaterial)
         );
         if (material == null)
             return;
