@@ -26,6 +26,8 @@ public static partial class WholeFile
     /// </summary>
     public static void Flush(string folder)
     {
+        if (!OperatingSystem.IsLinux())
+            return; // other systems have no such call for a whole disk
         int handle = OpenFolder(folder, 0);
         int result = handle < 0 ? handle : SyncFileSystem(handle);
         int error = Marshal.GetLastPInvokeError();
