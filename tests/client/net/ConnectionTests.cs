@@ -314,20 +314,21 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void What_was_sent_last_arrives_whole_although_the_server_talks_all_the_while(bool quit)
+    [InlineData(1000, true)]
+    [InlineData(500_000, false)]
+    [InlineData(2_000_000, false)] // more than the operating system takes at once
+    public void What_was_sent_last_arrives_whole_although_the_server_talks_all_the_while(int size, bool quit)
     {
         using Socket peer = Connect();
-        byte[] large = new byte[quit ? 1000 : 2_000_000]; // more than the operating system takes at once
         peer.Send(new byte[100_000]);
-        socket.SendNotify(5, large);
+        socket.SendNotify(5, new byte[size]);
         socket.SendNotify(300, "bye"u8.ToArray());
         if (quit)
             Host.Dispose();
         else
         {
             socket.CloseWorld();
+            Thread.Sleep(100); // what the server sends now would reset a connection that is already closed
             peer.Send(new byte[100_000]);
         }
         Assert.Equal(5, TestServer.ReadFrame(peer).Number);
@@ -338,7 +339,9 @@ public sealed class ConnectionTests : HostTest
     public void Connecting_again_reports_the_new_outcome_and_forgets_the_old_link()
     {
         using Socket first = Connect();
+        socket.SendNotify(5, "bye"u8.ToArray());
         using Socket second = Connect();
+        Assert.Equal((5, "bye"), TestServer.ReadFrame(first));
         first.Close();
         second.Send(TestServer.Frame(300, "here"));
         StepUntil(() => heard.Count > 0);
