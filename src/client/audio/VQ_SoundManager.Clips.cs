@@ -39,7 +39,8 @@ public partial class VQ_SoundManager
         else
         {
             source.Pitch = pitch;
-            source.PlayOneShot(clip, volume);
+            // The source still has the volume of the last clip that replaced another.
+            source.PlayOneShot(clip, source.Volume > 0f ? volume / source.Volume : volume);
         }
         return null;
     }

@@ -300,6 +300,12 @@ public sealed class SoundManagerTests : SoundTest
         Sounds.PlaySound("clip");
         AssertPeak(0.75);
         Frames(25);
+        Sounds.PlaySound("clip", simpleTube: true);
+        AssertPeak(0.25);
+        Frames(25);
+        Sounds.PlaySound("clip");
+        AssertPeak(0.25);
+        Frames(25);
         Sounds.PlayMusicNew("clip", 0.5f);
         Frames(30);
         Sounds.BGMVolume = 0.5f;
