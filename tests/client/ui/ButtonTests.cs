@@ -40,6 +40,14 @@ public sealed class ButtonTests : ControlTest
         Wait(0.6f);
         Tap(50, 50);
         Assert.Equal(["open", "down", "up", "click"], heard);
+
+        // A button that its click put out of use stays grey when the guard ends.
+        SceneMaterial? usual = button.Image!.Material;
+        button.SetValid(false);
+        SceneMaterial? grey = button.Image.Material;
+        Assert.NotSame(usual, grey);
+        Wait(2);
+        Assert.Same(grey, button.Image.Material);
     }
 
     [Fact]

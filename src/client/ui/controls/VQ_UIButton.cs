@@ -35,6 +35,7 @@ public partial class VQ_UIButton : Button
     [Authored]
     private bool mPreventContinuousWillGray = false;
     private int taskID = -1;
+    private bool isValid = true;
 
     /// <summary>One click effect for all buttons. Scripts keep it here and show it themselves.</summary>
     [PerHost]
@@ -119,7 +120,7 @@ public partial class VQ_UIButton : Button
     private void EndGuard()
     {
         onEndPreventContinuousClick?.Invoke();
-        _SetValid(true);
+        _SetValid(isValid); // a click often puts the button out of use
     }
 
     public override void OnPointerUp(PointerEventData eventData)
@@ -164,6 +165,7 @@ public partial class VQ_UIButton : Button
         if (!mUseInvalidState)
             return;
         mInvalidCanClick = invalidCanClick;
+        isValid = state;
         _SetValid(state);
         Interactable = state || mInvalidCanClick;
     }
