@@ -104,6 +104,19 @@ public sealed class TextTests : ControlTest
     }
 
     [Fact]
+    public void A_marquee_comes_and_goes_with_the_room()
+    {
+        VQ_UIText text = Text(400, ("ScrollText", true));
+        text.text = "Northernharbourgate";
+        foreach (int width in new[] { 100, 60, 400, 100 })
+        {
+            text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, width);
+            Frames(2);
+            Assert.Equal(width < 400 ? ("", 1) : ("Northernharbourgate", 0), (text.text, text.Node.ChildCount));
+        }
+    }
+
+    [Fact]
     public void A_text_that_rebuilds_at_once_leaves_the_layout_of_others_alone()
     {
         VQ_UIText clock = Text(100, ("IsDynamic", true), ("TextValue", "12:30"));

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 using Stage.Events;
 using Stage.UI;
@@ -29,6 +30,7 @@ public partial class VQ_UIText : Text, IMultipleState
     private string _ShowTableName = "";
     private object?[]? _Args;
     private VQ_UIScrollText? _scrollText;
+    private Routine? fitting;
 
     [Authored]
     private bool m_noBreakingSpace = false;
@@ -198,6 +200,21 @@ public partial class VQ_UIText : Text, IMultipleState
         base.WhenRectChanged();
         if (ShowEllipsis && isCreated && shortened is var (whole, shown) && TextValue == shown)
             SetTextWithEllipsis(whole);
+        else if (ScrollText && !ShowEllipsis && isCreated && fitting is not { IsDone: false })
+            fitting = StartRoutine(FitMarquee());
+    }
+
+    /// <summary>Waits until the layout is done, which must not lose or get objects.</summary>
+    private IEnumerator FitMarquee()
+    {
+        yield return null;
+        string whole = Marquee is var marquee && marquee != null ? marquee.text : TextValue;
+        if (ScrollText && IsOverflow(whole) != (marquee != null))
+        {
+            if (marquee != null)
+                marquee.Remove();
+            CheckScrollText(whole);
+        }
     }
 
     public bool IsOverflow(string value) => EllipsisStart(value) is not null;

@@ -25,6 +25,20 @@ public sealed class RecyclingListTests : ListTest
     private static string Shown(VQ_ListViewBase list) =>
         string.Join(" ", Cells(list).OrderBy(c => c.dataIndex).Select(c => list.GetData(c)));
 
+    [Fact]
+    public void A_list_that_gets_its_cells_after_its_first_frame_fills()
+    {
+        VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(300, 500, new(100, 100));
+        SceneObject? template = list.mCellPrefab;
+        list.mCellPrefab = null;
+        Frames(2);
+        list.mCellPrefab = template;
+        foreach (string item in new[] { "a", "b", "c" })
+            list.AddData(item);
+        Frames(5);
+        Assert.Equal("a b c", Shown(list));
+    }
+
     /// <summary>
     /// After any change, the items with cells are a contiguous run of whole lines that covers the viewport, each cell
     /// is correctly positioned and filled, and the content has not moved.
