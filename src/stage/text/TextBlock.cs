@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Stage;
 
 /// <summary>
@@ -8,7 +10,10 @@ internal sealed class TextBlock
     private const float Tolerance = 0.05f;
     private const string NeverFirst =
         "!),.:;?]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞︶︺︾﹀﹄﹚﹜﹞！＂％＇），．：；？］｀｜｝～ーぁぃぅぇぉっゃゅょァィゥェォッャュョ";
-    private const string NeverLast = "([{£¥‘“‹〈《「『【〔〖〝﹙﹛﹝＄（．［｛￡￥";
+    private const string NeverLast = "([{£¥‘“‹〈《「『【〔〖〝﹙﹛﹝＄（．［｛￡￥฿";
+
+    /// <summary>Thai and Lao vowels and signs with a width of their own, which belong to the letter before them.</summary>
+    private const string Following = "ะาำฯๅๆະາຳຯຽໆ";
 
     /// <summary>The placeholder code point for characters that are part of a tag.</summary>
     public const int OfTag = 0;
@@ -221,12 +226,18 @@ internal sealed class TextBlock
                 if (breakAt <= first)
                 {
                     breakAt = i;
+                    while (breakAt > first && AreJoined(units[breakAt - 1], units[breakAt]))
+                        breakAt--;
                     brokeWord = true;
                 }
-                int next = breakAt;
-                End(next);
-                i = next - 1;
-                continue;
+                // A letter with its marks stays whole even if it is wider than the line.
+                if (breakAt > first)
+                {
+                    int next = breakAt;
+                    End(next);
+                    i = next - 1;
+                    continue;
+                }
             }
             previous = i;
             x += unit.Advance;
@@ -269,8 +280,8 @@ internal sealed class TextBlock
     }
 
     /// <summary>
-    /// Latin text breaks at spaces and after hyphens. Chinese and Japanese break anywhere, except before closing and
-    /// after opening punctuation.
+    /// Latin text breaks at spaces and after hyphens. Chinese, Japanese, Thai and Lao, which are written without spaces,
+    /// break between any two letters, except before closing and after opening punctuation.
     /// </summary>
     private static bool MayBreak(in Unit before, in Unit after)
     {
@@ -282,19 +293,34 @@ internal sealed class TextBlock
             return true;
         if (before.CodePoint == '-')
             return after.CodePoint < 128 && char.IsLetter((char)after.CodePoint);
-        return (IsWide(before.CodePoint) || IsWide(after.CodePoint))
+        return (IsWrittenWithoutSpaces(before.CodePoint) || IsWrittenWithoutSpaces(after.CodePoint))
+            && !AreJoined(before, after)
             && !Contains(NeverFirst, after.CodePoint)
             && !Contains(NeverLast, before.CodePoint)
             && before.CodePoint != 0xa0
             && after.CodePoint != 0xa0;
     }
 
+    /// <summary>Whether the second character belongs to the first, such as an accent, a vowel sign or a tag.</summary>
+    private static bool AreJoined(in Unit before, in Unit after) =>
+        after.Kind == Kind.Hidden
+        || before.CodePoint is >= 'เ' and <= 'ไ' or >= 'ເ' and <= 'ໄ' // vowels written before their letter
+        || before.CodePoint is >= '๐' and <= '๙' && after.CodePoint is >= '๐' and <= '๙'
+        || Contains(Following, after.CodePoint)
+        || after.CodePoint >= 0x300
+            && CharUnicodeInfo.GetUnicodeCategory(after.CodePoint)
+                is UnicodeCategory.NonSpacingMark
+                    or UnicodeCategory.SpacingCombiningMark
+                    or UnicodeCategory.EnclosingMark;
+
     private static bool Contains(string set, int codePoint) =>
         codePoint <= char.MaxValue && set.Contains((char)codePoint);
 
-    private static bool IsWide(int c) =>
-        c >= 0x2e80
-        && (
-            c < 0xac00 || c is >= 0xf900 and < 0xfb00 or >= 0xfe30 and < 0xfe50 or >= 0xff00 and < 0xff61 or >= 0x1f000
-        );
+    private static bool IsWrittenWithoutSpaces(int c) =>
+        c is >= 0xe00 and < 0xf00
+        || c >= 0x2e80
+            && (
+                c < 0xac00
+                || c is >= 0xf900 and < 0xfb00 or >= 0xfe30 and < 0xfe50 or >= 0xff00 and < 0xff61 or >= 0x1f000
+            );
 }

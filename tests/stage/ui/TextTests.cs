@@ -174,4 +174,29 @@ public sealed class TextTests : HostTest
             Assert.InRange(pixels.Average(pixel => pixel.A), 0.2f, 0.6f);
         }
     }
+
+    [Theory]
+    [InlineData("ยินดีต้อนรับสู่หมู่บ้านของเราน้ำใจงามเสมอ", "ะาำิีึืุู็่้๊๋์ํๆฯ", "เแโใไ")]
+    [InlineData("ຍິນດີຕ້ອນຮັບສູ່ບ້ານຂອງເຮົາ", "ະາຳິີຶືຸູ່້໊໋ົັ", "ເແໂໃໄ")]
+    public void Marks_stay_with_their_letter_however_narrow_the_line_is(
+        string text,
+        string neverFirst,
+        string neverLast
+    )
+    {
+        for (int width = 20; width < 200; width += 3)
+            foreach (string line in Lines(text, settings with { Extents = new(width, 0) }))
+            {
+                Assert.DoesNotContain(line[0], neverFirst);
+                Assert.DoesNotContain(line[^1], neverLast);
+            }
+    }
+
+    [Fact]
+    public void Best_fit_wraps_a_text_without_spaces_instead_of_shrinking_it()
+    {
+        const string text = "ยินดีต้อนรับสู่หมู่บ้านของเรา";
+        generator.Generate(text, settings with { Extents = new(120, 80), BestFit = true, MinSize = 8, MaxSize = 28 });
+        Assert.InRange(generator.UsedFontSize, 14, 28);
+    }
 }
