@@ -300,4 +300,29 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
         AssertLooksLike(picture, Shot());
         Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Exception);
     }
+
+    [Theory]
+    [InlineData(2 / 3f, true)]
+    [InlineData(4 / 3f, false)]
+    public void Tiles_from_a_larger_picture_have_no_lines_between_them(float scale, bool mipmaps)
+    {
+        Texture2D sheet = new(64, 64, mipmaps: mipmaps);
+        for (int i = 0; i < 64 * 64; i++)
+            sheet.SetPixel(i % 64, i / 64, i % 64 is >= 16 and < 48 && i / 64 is >= 16 and < 48 ? Accent : Warm);
+        sheet.Apply();
+        new SceneObject("Camera").AddComponent<Camera>();
+        Canvas canvas = new SceneObject("Canvas", typeof(RectNode)).AddComponent<Canvas>();
+        canvas.ScaleFactor = scale;
+        Image tiled = Add<Image>(canvas.Owner);
+        (tiled.Type, tiled.Sprite) = (
+            Image.ImageType.Tiled,
+            Sprite.Create(sheet, new(16, 16, 32, 32), new(0.5f, 0.5f))
+        );
+        Stretch(tiled);
+        Frames(1);
+
+        Texture2D shot = Shot();
+        for (int i = 0; i < 500; i++)
+            AssertNear(Accent, shot.GetPixel(i, i), where: $"({i}, {i})");
+    }
 }

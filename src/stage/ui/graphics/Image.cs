@@ -281,28 +281,29 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         if (count > MaxTiles)
             tile *= MathF.Sqrt(count / MaxTiles);
 
-        Run(middle, inner, tile, fillCenter);
+        Rect repeated = WithoutNeighbours(inner, shown);
+        Run(middle, repeated, tile, fillCenter);
         if (!HasBorder)
             return;
         // The edges are tiled, and each corner is drawn once.
         Run(
             Rect.MinMax(rect.X, middle.Y, middle.X, middle.YMax),
-            Rect.MinMax(uv.X, inner.Y, inner.X, inner.YMax),
+            Rect.MinMax(uv.X, repeated.Y, inner.X, repeated.YMax),
             new(border.X, tile.Y)
         );
         Run(
             Rect.MinMax(middle.XMax, middle.Y, rect.XMax, middle.YMax),
-            Rect.MinMax(inner.XMax, inner.Y, uv.XMax, inner.YMax),
+            Rect.MinMax(inner.XMax, repeated.Y, uv.XMax, repeated.YMax),
             new(border.Z, tile.Y)
         );
         Run(
             Rect.MinMax(middle.X, rect.Y, middle.XMax, middle.Y),
-            Rect.MinMax(inner.X, uv.Y, inner.XMax, inner.Y),
+            Rect.MinMax(repeated.X, uv.Y, repeated.XMax, inner.Y),
             new(tile.X, border.Y)
         );
         Run(
             Rect.MinMax(middle.X, middle.YMax, middle.XMax, rect.YMax),
-            Rect.MinMax(inner.X, inner.YMax, inner.XMax, uv.YMax),
+            Rect.MinMax(repeated.X, inner.YMax, repeated.XMax, uv.YMax),
             new(tile.X, border.W)
         );
         Run(
@@ -344,6 +345,34 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
                 );
             }
         }
+    }
+
+    /// <summary>
+    /// Shrinks the texture coordinates of a tile so far that filtering does not mix in what lies beside it in the texture,
+    /// which would show as a line between the tiles. A picture that is shown pixel by pixel is not filtered.
+    /// </summary>
+    private Rect WithoutNeighbours(Rect uv, Sprite shown)
+    {
+        float perPixel =
+            PixelsPerUnit
+            * pixelsPerUnitMultiplier
+            / (Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f);
+        if (perPixel == 1f)
+            return uv;
+        Texture2D texture = shown.Texture;
+        // A mipmap's pixels are wider.
+        float reach =
+            texture.MipmapCount > 1 && perPixel > 1f ? MathF.Pow(2f, MathF.Ceiling(MathF.Log2(perPixel)) - 1f) : 0.5f;
+        Vector2 by = new(
+            MathF.Min(reach / texture.Width, uv.Width * 0.25f),
+            MathF.Min(reach / texture.Height, uv.Height * 0.25f)
+        );
+        return Rect.MinMax(
+            uv.X > 0f ? uv.X + by.X : 0f,
+            uv.Y > 0f ? uv.Y + by.Y : 0f,
+            uv.XMax < 1f ? uv.XMax - by.X : 1f,
+            uv.YMax < 1f ? uv.YMax - by.Y : 1f
+        );
     }
 
     private void FillPart(UiMesh mesh, Rect rect, Rect uv)
