@@ -325,4 +325,23 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
         for (int i = 0; i < 500; i++)
             AssertNear(Accent, shot.GetPixel(i, i), where: $"({i}, {i})");
     }
+
+    [Fact]
+    public void A_mask_lets_everything_show_while_its_own_picture_is_switched_off()
+    {
+        new SceneObject("Camera").AddComponent<Camera>();
+        Canvas canvas = new SceneObject("Canvas", typeof(RectNode)).AddComponent<Canvas>();
+        Image shape = Add<Image>(canvas.Owner);
+        shape.Owner.AddComponent<Mask>();
+        Image inside = Add<Image>(shape.Owner);
+        (inside.Color, inside.RectNode!.SizeDelta) = (Accent, new(400, 400));
+        foreach (bool isMasking in (bool[])[true, false, true])
+        {
+            shape.Enabled = isMasking;
+            Frames(1);
+            Texture2D shot = Shot();
+            AssertNear(Accent, shot.GetPixel(480, 270));
+            Assert.Equal(isMasking, shot.GetPixel(600, 270) != shot.GetPixel(480, 270));
+        }
+    }
 }

@@ -38,6 +38,13 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         base.WhenEnabled();
         RecalculateClipping();
         RecalculateMasking();
+        TellMask();
+    }
+
+    private void TellMask()
+    {
+        if (Owner.TryGetComponent(out Mask? mask))
+            mask.WhenShapeChanged();
     }
 
     protected override void WhenDisabled()
@@ -46,6 +53,7 @@ public abstract class MaskableGraphic : Graphic, IMaterialModifier
         StencilMaterials.Release(stencilVariant);
         stencilVariant = null;
         Renderer.Clip = null;
+        TellMask();
     }
 
     protected internal override void WhenParentChanged()

@@ -30,6 +30,10 @@ public partial class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     }
 
     public Graphic? Graphic => GetComponent<Graphic>();
+
+    /// <summary>Whether the mask clips. Without an active graphic it has no shape, and lets everything show.</summary>
+    private bool Clips => IsActive() && Graphic is var shape && shape != null && shape.IsActive();
+    private bool wasClipping;
     internal SceneMaterial? ClearingMaterial { get; private set; }
 
     /// <summary>Returns the number of stencil masks on the node's ancestors, up to its sorting canvas.</summary>
@@ -40,13 +44,7 @@ public partial class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
             return 0;
         for (SceneNode? above = node.Parent; above != null; above = above.Parent)
         {
-            if (
-                above.Owner.TryGetComponent(out Mask? mask)
-                && mask.IsActive()
-                && mask.Graphic is var shape
-                && shape != null
-                && shape.IsActive()
-            )
+            if (above.Owner.TryGetComponent(out Mask? mask) && mask.Clips)
                 depth++;
             if (EndsMasks(above))
                 break;
@@ -76,8 +74,16 @@ public partial class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
         marking = invisibleMarking = ClearingMaterial = null;
     }
 
+    /// <summary>Called when a graphic on this object was switched on or off.</summary>
+    internal void WhenShapeChanged()
+    {
+        if (IsActive() && Clips != wasClipping)
+            NotifyGraphics(true);
+    }
+
     private void NotifyGraphics(bool on)
     {
+        wasClipping = Clips;
         if (Graphic is MaskableGraphic own && own != null)
             own.IsMaskingGraphic = on;
         foreach (MaskableGraphic below in GetComponentsInChildren<MaskableGraphic>())
@@ -85,7 +91,7 @@ public partial class Mask : UIBehaviour, IMaterialModifier, IRaycastFilter
     }
 
     public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
-        !IsActive() || RectNodeUtility.RectangleContainsScreenPoint(RectNode!, screenPoint, eventCamera);
+        !Clips || RectNodeUtility.RectangleContainsScreenPoint(RectNode!, screenPoint, eventCamera);
 
     /// <summary>Returns a material that writes this mask's stencil bit inside the area of the outer masks.</summary>
     public virtual SceneMaterial? GetModifiedMaterial(SceneMaterial? baseMaterial)
