@@ -42,6 +42,23 @@ internal sealed class RichText
         return plain.ToString();
     }
 
+    /// <summary>Returns where each visible character begins. Tags do not count, except that an image is a character.</summary>
+    public static List<int> CharactersOf(string text, bool hasTags)
+    {
+        RichText markup = new();
+        List<int> starts = [];
+        for (int i = 0; i < text.Length; i++)
+        {
+            int length = 1;
+            Tag tag = hasTags && text[i] == '<' ? markup.Read(text.AsSpan(i), out length) : Tag.None;
+            if (tag != Tag.Style)
+                starts.Add(i);
+            if (tag != Tag.None)
+                i += length - 1;
+        }
+        return starts;
+    }
+
     /// <summary>Truncates the text to at most this length, without splitting a surrogate pair or a tag.</summary>
     public static string Beginning(string text, int length, bool hasTags)
     {

@@ -207,4 +207,49 @@ public sealed class UiTextTests : UiTest
             Assert.Equal(place, field.CaretPosition);
         }
     }
+
+    private TextMesh.TextMeshLabel MeshLabel(float width, float height, string text)
+    {
+        TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("label", null, 0, 0, width, height);
+        (label.Font, label.FontSize, label.TextValue) = (Font.Default, 20, text);
+        return label;
+    }
+
+    [Fact]
+    public void A_container_of_automatic_size_follows_every_change_of_its_text()
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(10, 10, "gold");
+        label.AutoSizeTextContainer = true;
+        Vector2 small = label.RectNode!.Rect.Size;
+        label.FontSize = 40;
+        Assert.Equal(2f * small.X, label.RectNode.Rect.Width, 2f);
+        label.Margin = new(5, 0, 5, 0);
+        Assert.Equal(2f * small.X + 10f, label.RectNode.Rect.Width, 2f);
+    }
+
+    [Fact]
+    public void Best_fit_shrinks_a_text_before_an_ellipsis_cuts_it()
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(120, 26, "several words in a line");
+        (label.OverflowMode, label.ResizeTextForBestFit) = (TextMesh.TextOverflow.Ellipsis, true);
+        Frames(1);
+        Assert.False(label.IsTextTruncated);
+        Assert.InRange(label.CachedTextGenerator.UsedFontSize, 10, 15);
+        label.TextValue += " that is far too long even for the smallest size";
+        Frames(1);
+        Assert.True(label.IsTextTruncated);
+    }
+
+    [Theory]
+    [InlineData(0, "")]
+    [InlineData(3, "abc")]
+    [InlineData(4, "abcd")]
+    public void A_typewriter_shows_letters_and_counts_no_tags(int count, string shown)
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(200, 40, "ab<color=red>cd</color>ef");
+        TextMesh.TextMeshLabel expected = MeshLabel(200, 40, shown);
+        label.MaxVisibleCharacters = count;
+        Frames(1);
+        Assert.Equal((expected.Renderer.Bounds, 6), (label.Renderer.Bounds, label.TextInfo.CharacterCount));
+    }
 }

@@ -10,13 +10,18 @@ public sealed class TextInfo
         TextComponent = text;
         Characters = layout.Characters[..Math.Min(shown.Length, layout.Characters.Length)].ToArray();
         Lines = layout.Lines.ToArray();
-        CharacterCount = layout.VisibleCharacters;
+        CharacterCount = RichText
+            .CharactersOf(shown, text.SupportRichText)
+            .Count(start => start < layout.VisibleCharacters);
         WordCount = shown.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Length;
     }
 
     public TextMeshBase TextComponent { get; }
 
-    /// <summary>The number of visible characters, including the characters of tags.</summary>
+    /// <summary>
+    /// The number of visible characters, as <see cref="TextMeshBase.MaxVisibleCharacters"/> counts them. The arrays also
+    /// have the characters of tags.
+    /// </summary>
     public int CharacterCount { get; }
     public int WordCount { get; }
     public int LineCount => Lines.Length;

@@ -45,7 +45,7 @@ public abstract class TextMeshBase : TextGraphic
         set => Set(ref overflow, value);
     }
 
-    /// <summary>Hides all characters after this many, for example for a typewriter effect.</summary>
+    /// <summary>Hides all characters after this many, for example for a typewriter effect. Tags do not count.</summary>
     public int MaxVisibleCharacters
     {
         get => maxCharacters;
@@ -169,7 +169,14 @@ public abstract class TextMeshBase : TextGraphic
         };
         shown = overflow == TextOverflow.Ellipsis ? Shortened(TextValue, settings) : TextValue;
         Generate(shown, settings);
-        int most = (int)Math.Min(CachedTextGenerator.Vertices.Length, (long)maxCharacters * 4 + 4);
+        int most = CachedTextGenerator.Vertices.Length;
+        if (maxCharacters < shown.Length)
+        {
+            List<int> characters = RichText.CharactersOf(shown, SupportRichText);
+            int count = Math.Min(maxCharacters, characters.Count);
+            int end = count == 0 ? 0 : characters[count - 1] + 1;
+            most = Math.Min(most, end * 4 + 4);
+        }
         AddGlyphs(mesh, CachedTextGenerator.Vertices[..most], 4);
         if (enableGradient)
             Tint(mesh.Vertices, preset == null ? gradient : preset.Corners);
@@ -182,9 +189,11 @@ public abstract class TextMeshBase : TextGraphic
             vertices[i].Color = (Color)vertices[i].Color * corners[i % 4];
     }
 
-    /// <summary>Returns the longest prefix that fits with an ellipsis appended.</summary>
-    private string Shortened(string text, in TextSettings settings)
+    /// <summary>Returns the longest prefix that fits with an ellipsis appended, at the smallest size of a best fit.</summary>
+    private string Shortened(string text, TextSettings settings)
     {
+        if (settings.BestFit)
+            (settings.FontSize, settings.BestFit) = (Math.Max(1, settings.MinSize), false);
         if (Fits(text, settings))
             return text;
         int low = 0;

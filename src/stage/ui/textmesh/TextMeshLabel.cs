@@ -21,7 +21,6 @@ public class TextMeshLabel : TextMeshBase
         {
             autoSizeContainer = value;
             SetLayoutDirty();
-            FitContainer();
         }
     }
 
@@ -47,19 +46,9 @@ public class TextMeshLabel : TextMeshBase
             opening.YMax + MaskOffset.W
         );
 
-    public override string TextValue
+    public override void SetLayoutDirty()
     {
-        get => base.TextValue;
-        set
-        {
-            base.TextValue = value;
-            FitContainer();
-        }
-    }
-
-    protected override void WhenEnabled()
-    {
-        base.WhenEnabled();
+        base.SetLayoutDirty();
         FitContainer();
     }
 
