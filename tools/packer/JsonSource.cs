@@ -47,7 +47,7 @@ internal static class JsonSource
             case JsonTokenType.String:
                 return new(reader.GetString(), line);
             case JsonTokenType.Number:
-                return new(reader.TryGetInt64(out long whole) ? (object)whole : reader.GetDouble(), line);
+                return new(reader.TryGetInt64(out long whole) ? whole : Real(reader, line), line);
             case JsonTokenType.StartArray:
                 List<ContentValue> items = [];
                 while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
@@ -65,6 +65,12 @@ internal static class JsonSource
                 }
                 return new(record, line);
         }
+    }
+
+    private static object Real(in Utf8JsonReader reader, int line)
+    {
+        double number = reader.GetDouble();
+        return double.IsFinite(number) ? number : throw new ContentException("This number is too large.", line);
     }
 
     /// <summary>Converts byte positions to line numbers incrementally, since the reader only moves forward.</summary>

@@ -9,6 +9,7 @@ namespace Packer;
 internal static class ShapeList
 {
     private const int MaxDepth = 16;
+    private const int MaxShapes = 10_000;
 
     /// <summary>The style that applies to every shape, below the shape's own.</summary>
     private const string DefaultStyle = "default";
@@ -18,7 +19,9 @@ internal static class ShapeList
     public static ContentValue Take(AssetCompiler compiler, ContentRecord fields, string ending)
     {
         ContentValue shapes = fields.Find("Shapes")!;
-        ContentValue[] expanded = [.. Expand(compiler, fields, ending, [], 0)];
+        ContentValue[] expanded = [.. Expand(compiler, fields, ending, [], 0).Take(MaxShapes + 1)];
+        if (expanded.Length > MaxShapes)
+            throw new ContentException($"With the included files these are over {MaxShapes} shapes.", shapes.Line);
         fields.RemoveAll(field => field.Name is "Shapes" or "Styles");
         return new(expanded, shapes.Line);
     }

@@ -59,7 +59,8 @@ public static class ValueReader
                 return value.Data switch
                 {
                     long whole => whole,
-                    double real => (float)real,
+                    double real when float.IsFinite((float)real) || !double.IsFinite(real) => (float)real,
+                    double => throw Wrong(value, "a number below 3.4e38"),
                     _ => ReadWord(value),
                 };
             if (

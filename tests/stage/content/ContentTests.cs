@@ -277,11 +277,66 @@ public sealed class ContentTests : HostTest
         "{ \"class\": \"SceneMaterial\", \"Shader\": \"Stage/Lit\",\n \"_MainTex\": \"#ff0000\" }",
         "a.asset.json(2): \"_MainTex\" of the shader \"Stage/Lit\" needs the path of a texture"
     )]
+    [InlineData(
+        "a.template.json",
+        "{ \"SceneNode\": {\n \"LocalPosition\": [1e400, 0, 0] } }",
+        "a.template.json(2): This number is too large."
+    )]
+    [InlineData(
+        "a.template.json",
+        "{ \"SceneNode\": {\n \"LocalPosition\": [1e39, 0, 0] } }",
+        "a.template.json(2): SceneNode.LocalPosition: 1E+39 stands where a number below 3.4e38 belongs."
+    )]
+    [InlineData(
+        "a.asset.json",
+        "{ \"class\": \"Mesh\", \"Shapes\": [\n { \"Shape\": \"Cylinder\", \"Sides\": 1000000 }] }",
+        "a.asset.json(2): \"Sides\" lie between 3 and 512."
+    )]
     public void An_error_names_file_and_line(string path, string text, string error)
     {
         string root = Path.Combine(Folder, "errors");
         Assert.StartsWith(error, Assert.Single(PackInto(root, (path, text))).ToString());
         Assert.False(File.Exists(Path.Combine(root, "out", ContentStore.PackName)));
+    }
+
+    [Fact]
+    public void Templates_that_double_thirty_times_are_an_error_with_its_place()
+    {
+        var files = Enumerable
+            .Range(0, 30)
+            .Select(i =>
+                (
+                    $"{i:00}.template.json",
+                    $$"""{ "children": [{ "template": "{{i + 1:00}}" },{{'\n'}}{ "template": "{{i + 1:00}}" }] }"""
+                )
+            );
+        Assert.Contains(
+            PackInto(Path.Combine(Folder, "doubled"), [.. files, ("30.template.json", "{}")]),
+            error => error.ToString() == "15.template.json(2): With this template the file holds over 50000 objects."
+        );
+    }
+
+    [Fact]
+    public void A_picture_that_no_player_would_see_whole_is_an_error()
+    {
+        string source = Path.Combine(Folder, "pictures/source");
+        Random random = new(1);
+        WholeFile.Write(source + "/cut.png", Png(64, 64).AsSpan(0, 600));
+        WholeFile.Write(source + "/wide.png", Png(20000, 1));
+        var errors = ContentPacker.Pack([source], Path.Combine(Folder, "pictures/out"));
+        Assert.Collection(
+            errors.Select(error => error.ToString()),
+            cut => Assert.StartsWith("cut.png: The picture is damaged", cut),
+            wide => Assert.StartsWith("wide.png: No texture has 20000 x 1 pixels", wide)
+        );
+
+        byte[] Png(int width, int height)
+        {
+            using SkiaSharp.SKBitmap noise = new(width, height);
+            noise.Pixels = [.. Enumerable.Range(0, width * height).Select(_ => (SkiaSharp.SKColor)(uint)random.Next())];
+            using SkiaSharp.SKData file = noise.Encode(SkiaSharp.SKEncodedImageFormat.Png, 100);
+            return file.ToArray();
+        }
     }
 
     [Fact]

@@ -38,6 +38,7 @@ internal static class PictureCompiler
         settings.RemoveAll(field => field.Name is "Sprite" or "Sprites");
         using SKCodec codec =
             SKCodec.Create(new MemoryStream(file)) ?? throw new ContentException("This is no picture.");
+        CheckPixels(codec);
         if (settings.Find("Layers") is { } layers)
             return [CutIntoLayers(source, file, codec.Info, layers, settings, settingsPath)];
         if (whole.Find("Rect") is null)
@@ -70,6 +71,20 @@ internal static class PictureCompiler
         {
             throw new FileError(new SourceError(settingsPath, error.Line, error.Message));
         }
+    }
+
+    private static void CheckPixels(SKCodec codec)
+    {
+        try
+        {
+            Texture.CheckSize(codec.Info.Width, codec.Info.Height);
+        }
+        catch (ArgumentException error)
+        {
+            throw new ContentException(error.Message);
+        }
+        if (codec.GetPixels(out _) != SKCodecResult.Success)
+            throw new ContentException("The picture is damaged, or its file ends too early.");
     }
 
     public static PackedAsset CompileArray(

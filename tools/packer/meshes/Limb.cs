@@ -47,8 +47,6 @@ internal sealed class Limb
                 "A limb runs \"Along\" two or more bones, with one width, depth or offset for each.",
                 shape.Line
             );
-        if (shape.Sides < 3)
-            throw new ContentException("A limb has at least three sides.", shape.Line);
         if (shape.Rings is < 1 or > MaxRings)
             throw new ContentException($"A limb has 1 to {MaxRings} \"Rings\".", shape.Line);
         joints = [.. bones.Zip(offsets, (bone, offset) => bone.ToRoot.MultiplyPoint3x4(offset) + shape.Position)];

@@ -12,6 +12,8 @@ internal sealed class MeshBuilder(
     (string Name, SculptStroke[] Sculpt)[] blendShapes
 )
 {
+    private const int MaxSides = 512;
+
     /// <summary>The weight of the draped bones well below the hips.</summary>
     private const float DrapeWeight = 0.9f;
 
@@ -104,6 +106,8 @@ internal sealed class MeshBuilder(
 
     private List<Corner[]> Faces(MeshShape shape)
     {
+        if (shape.Sides is < 3 or > MaxSides)
+            throw new ContentException($"\"Sides\" lie between 3 and {MaxSides}.", shape.Line);
         List<Corner[]> faces = [.. shape.Shape == ShapeKind.Limb ? LimbFaces(shape) : RigidFaces(shape)];
         faces = Sculpted(faces, shape.Sculpt, shape.Line);
         if (shape.Drape.Length > 0)

@@ -9,6 +9,9 @@ namespace Packer;
 /// </summary>
 internal sealed class ObjectSource
 {
+    /// <summary>Templates that each hold others several times soon come to more than any memory.</summary>
+    private const int MaxFromTemplates = 50_000;
+
     private sealed record Scope(ObjectContent Object, string Path);
 
     private readonly Dictionary<ObjectContent, int> lines = [];
@@ -16,6 +19,7 @@ internal sealed class ObjectSource
     private readonly List<Scope> all = [];
     private readonly Dictionary<string, ObjectContent> ids = [];
     private readonly List<(ObjectContent Object, Type Type, ContentRecord Fields)> toCheck = [];
+    private int fromTemplates;
 
     /// <param name="openTemplate">Returns a copy of another template's objects, by its path.</param>
     public ObjectSource(Func<string, int, (ObjectContent, List<AssetUse>)> openTemplate) =>
@@ -56,6 +60,11 @@ internal sealed class ObjectSource
         {
             (o, List<AssetUse> uses) = openTemplate(Text(template), template.Line);
             Uses.AddRange(uses);
+            if ((fromTemplates += Count(o)) > MaxFromTemplates)
+                throw new ContentException(
+                    $"With this template the file holds over {MaxFromTemplates} objects.",
+                    template.Line
+                );
         }
         else
             o = new ObjectContent { Name = defaultName };
@@ -63,6 +72,8 @@ internal sealed class ObjectSource
         Change(o, fields, false);
         return o;
     }
+
+    private static int Count(ObjectContent o) => 1 + o.Children.Sum(Count);
 
     private void Change(ObjectContent o, ContentRecord fields, bool isChange)
     {

@@ -86,7 +86,8 @@ public abstract class Texture : StageObject
     private protected static bool IsPossible(int width, int height) =>
         width is >= 1 and <= MaxSize && height is >= 1 and <= MaxSize && width * height <= MaxPixels;
 
-    private protected static void CheckSize(int width, int height)
+    /// <summary>Throws if a texture cannot have this size.</summary>
+    public static void CheckSize(int width, int height)
     {
         if (!IsPossible(width, height))
             throw new ArgumentException(
