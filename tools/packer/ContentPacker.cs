@@ -87,13 +87,22 @@ public static class ContentPacker
             .. sources.Below("scripts").Where(script => script.Path.EndsWith(".lua", StringComparison.Ordinal)),
         ];
         List<SourceError> errors = [.. ScriptSyntax.Check(scripts)];
+        List<(string Path, byte[] Bytes)> archives = [];
+        try
+        {
+            archives.AddRange(ScriptArchives.Build(scripts));
+        }
+        catch (ContentException error)
+        {
+            errors.Add(new("scripts", 0, error.Message));
+        }
         if (packed.FirstOrDefault() == state && !sources.Below($"{FilesFolder}/{ScriptArchives.Folder}").Any())
         {
-            if (errors.Count == 0)
-                WriteScripts(Path.Combine(target, FilesFolder), [.. ScriptArchives.Build(scripts)]);
-            if (errors.Count == 0)
-                WholeFile.Write(stateFile, $"{state}\n{scriptState}");
-            return errors;
+            if (errors.Count > 0)
+                return errors;
+            WriteScripts(Path.Combine(target, FilesFolder), archives);
+            WholeFile.Write(stateFile, $"{state}\n{scriptState}");
+            return [];
         }
 
         CompileCache? results = cache is null ? null : new(cache, toolVersion);
@@ -107,10 +116,9 @@ public static class ContentPacker
             { } lost
         )
             return [new SourceError(PackSettings.FileName, 0, $"There is no scene \"{lost}\".")];
-        List<(string Path, byte[] Bytes)> archives;
         try
         {
-            archives = [.. compiler.Files, .. ScriptArchives.Build(scripts)];
+            archives.InsertRange(0, compiler.Files);
             if (settings.Archives is { } groups)
             {
                 AssetArchives assetArchives = new(assets, groups, Key(sources), results);
@@ -180,7 +188,10 @@ public static class ContentPacker
                 .Order()
         );
 
-    /// <summary>A hash that changes with the tools and with the size or time of any source.</summary>
+    /// <summary>
+    /// A hash that changes with the tools and with any source. Sizes and dates would not do: files that were unpacked
+    /// from an archive, or exchanged with each other, keep theirs.
+    /// </summary>
     private static string State(Sources sources, string toolVersion, bool ofScripts)
     {
         StringBuilder all = new(toolVersion);
@@ -190,15 +201,8 @@ public static class ContentPacker
         {
             if (path.StartsWith("scripts/", StringComparison.Ordinal) != ofScripts)
                 continue;
-            FileInfo info = new(file);
-            all.Append(path)
-                .Append('|')
-                .Append(info.FullName)
-                .Append('|')
-                .Append(info.Length)
-                .Append('|')
-                .Append(info.LastWriteTimeUtc.Ticks)
-                .Append('\n');
+            using FileStream content = File.OpenRead(file);
+            all.Append(path).Append('|').Append(Convert.ToHexStringLower(SHA256.HashData(content))).Append('\n');
         }
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
     }
@@ -219,14 +223,14 @@ public static class ContentPacker
 
     private static void WriteFiles(string folder, Sources sources, List<(string Path, byte[] Bytes)> archives)
     {
-        foreach (var (path, bytes) in archives)
-            WholeFile.Write(Path.Combine(folder, path), bytes);
-        IEnumerable<string> written = CopyFolder(
+        HashSet<string> written = CopyFolder(
             sources,
             FilesFolder,
             folder,
             archives.Select(archive => archive.Path).Append(ListName)
         );
+        foreach (var (path, bytes) in archives)
+            WholeFile.Write(Path.Combine(folder, path), bytes);
         WholeFile.Write(
             Path.Combine(folder, ListName),
             string.Concat(
@@ -258,29 +262,40 @@ public static class ContentPacker
         static string PathOf(string line) => line[..line.IndexOf('|')];
     }
 
-    /// <summary>Copies what is new, and deletes what the sources no longer have.</summary>
+    /// <summary>
+    /// Deletes what the sources no longer have, and then copies what is new: a file may have become a folder, or the
+    /// reverse.
+    /// </summary>
     /// <param name="others">Files of the target that come from elsewhere.</param>
     private static HashSet<string> CopyFolder(Sources sources, string name, string target, IEnumerable<string> others)
     {
-        HashSet<string> wanted = [.. others];
+        HashSet<string> wanted = [.. others, .. sources.Below(name).Select(source => source.Path)];
         Directory.CreateDirectory(target);
+        DeleteOthers(new(target), "", wanted);
         foreach (var (path, file) in sources.Below(name))
         {
             string to = Path.Combine(target, path);
-            wanted.Add(path);
-            if (
-                File.Exists(to)
-                && new FileInfo(to).Length == new FileInfo(file).Length
-                && File.GetLastWriteTimeUtc(to) == File.GetLastWriteTimeUtc(file)
-            )
+            if (File.Exists(to) && File.ReadAllBytes(to).AsSpan().SequenceEqual(File.ReadAllBytes(file)))
                 continue;
             Directory.CreateDirectory(Path.GetDirectoryName(to)!);
             File.Copy(file, to, true);
         }
-        foreach (string old in Directory.EnumerateFiles(target, "*", SearchOption.AllDirectories))
-            if (!wanted.Contains(Path.GetRelativePath(target, old).Replace('\\', '/')))
-                File.Delete(old);
         return wanted;
+    }
+
+    /// <summary>Deletes all other files, and the folders that this leaves empty.</summary>
+    /// <param name="above">The folder's own path below the target, with a "/" at its end.</param>
+    private static void DeleteOthers(DirectoryInfo folder, string above, HashSet<string> wanted)
+    {
+        foreach (FileInfo file in folder.GetFiles())
+            if (!wanted.Contains(above + file.Name))
+                file.Delete();
+        foreach (DirectoryInfo inner in folder.GetDirectories())
+        {
+            DeleteOthers(inner, $"{above}{inner.Name}/", wanted);
+            if (!inner.EnumerateFileSystemInfos().Any())
+                inner.Delete();
+        }
     }
 
     /// <summary>

@@ -67,6 +67,48 @@ public sealed class PackerCacheTests : IDisposable
     }
 
     [Fact]
+    public void Files_that_are_exchanged_with_their_dates_are_packed_again()
+    {
+        string[] pair = ["files/a.bin", "files/b.bin", "one.txt", "two.txt"];
+        Write("abab");
+        Assert.Empty(Pack());
+        Write("baba");
+        AssertPacksAsWithoutCache(0);
+
+        void Write(string letters)
+        {
+            foreach (var (path, letter) in pair.Zip(letters))
+            {
+                this.Write(path, letter.ToString());
+                File.SetLastWriteTime($"{root}/source/{path}", LongAgo);
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData("files/Data", "files/Data/a/b.txt")]
+    [InlineData("files/Data/a/b.txt", "files/Data")]
+    public void A_file_may_become_a_folder_and_the_reverse(string before, string after)
+    {
+        Write(before, "old");
+        Assert.Empty(Pack());
+        File.Delete($"{root}/source/{before}");
+        if (Directory.Exists(root + "/source/files/Data"))
+            Directory.Delete(root + "/source/files/Data", true);
+        Write(after, "new");
+        AssertPacksAsWithoutCache(0);
+    }
+
+    [Fact]
+    public void Script_folders_that_differ_in_case_are_an_error_each_time()
+    {
+        Write("scripts/Logic/Main.lua", "");
+        Write("scripts/logic/Main.lua", "");
+        string error = "scripts: Logic/Main.lua and logic/Main.lua would share the archive lua_logic.";
+        Assert.Equal([error, error], [Assert.Single(Pack()).ToString(), Assert.Single(Pack()).ToString()]);
+    }
+
+    [Fact]
     public void References_of_a_cached_source_are_still_checked()
     {
         File.Delete(root + "/source/hello.txt");
