@@ -12,7 +12,7 @@ internal static class Program
           --base DIR  sources that SOURCE is laid over; of several, each lies over those before it
           --publish VERSION  OUT is what a content server serves: adds what SOURCE brings to a program that has the
                       sources below. 1.0.0.2 is the second update for the package 1.0.0, 1.0.0.0 means no update
-          --package DIR  with --publish: the installed program has only these sources, not all that lie below
+          --package DIR  with --publish: players have these sources over those below, in place of SOURCE
         """;
 
     private static int Main(string[] args)
@@ -35,7 +35,7 @@ internal static class Program
         if (folders.Count != 2)
             return Fail("SOURCE and OUT are needed");
         string[] sources = [.. below, folders[0]];
-        string[] installed = package is null ? [.. below] : [package];
+        string[] installed = package is null ? [.. below] : [.. below, package];
         if (Array.Find([.. sources, .. installed], folder => !Directory.Exists(folder)) is { } missing)
             return Fail($"There is no folder {missing}");
 
@@ -53,7 +53,7 @@ internal static class Program
         {
             return Fail(wrong.Message);
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
         {
             Console.Error.WriteLine(error.Message);
             return 1;

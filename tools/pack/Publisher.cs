@@ -24,8 +24,8 @@ public sealed class Publisher
     private const long LargestInZip = 4 << 20;
     private const long LargestZip = 64 << 20;
 
-    /// <summary>Files that updates never replace: the package's file list and its server configuration.</summary>
-    private static readonly string[] Package = ["files.txt", "Config/Application.ini"];
+    /// <summary>Files that updates never replace: the package's file list and its configuration.</summary>
+    private static readonly string[] Package = ["files.txt", PackageOnly.Configuration];
 
     private readonly string server;
     private readonly string root;
@@ -50,7 +50,7 @@ public sealed class Publisher
     /// <param name="below">Sources of the installed package. What it has already is not published.</param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <param name="warn">Gets the packer's warnings.</param>
-    /// <returns>The errors in the sources.</returns>
+    /// <returns>The errors in the sources, and the changes that no update can bring. Either keeps it back.</returns>
     public static IReadOnlyList<SourceError> Publish(
         string[] below,
         string[] sources,
@@ -61,6 +61,11 @@ public sealed class Publisher
     )
     {
         Publisher publisher = new(server, version);
+        if (publisher.number == 0)
+        {
+            publisher.WriteSettings();
+            return [];
+        }
         if (cache is not null)
             return publisher.Publish(below, sources, cache, cache, warn);
         string work = Directory.CreateTempSubdirectory("publish-").FullName;
@@ -89,8 +94,12 @@ public sealed class Publisher
         if (errors.Count == 0)
             errors = Pack(sources, all, "/all", warn);
         if (errors.Count == 0)
-            Write(all + "/files", ReadList(installed + "/files/files.txt"), ReadList(all + "/files/files.txt"));
-        return errors;
+            errors = [.. PackageOnly.Changes(installed, all)];
+        if (errors.Count > 0)
+            return errors;
+        WriteUpdate(all + "/files", ReadList(installed + "/files/files.txt"), ReadList(all + "/files/files.txt"));
+        WriteSettings();
+        return [];
 
         IReadOnlyList<SourceError> Pack(string[] folders, string to, string results, Action<SourceError>? warn) =>
             ContentPacker.Pack(
@@ -114,13 +123,6 @@ public sealed class Publisher
             out List<VQ_DownloadFileData> files
         );
         return files;
-    }
-
-    private void Write(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)
-    {
-        if (number > 0)
-            WriteUpdate(folder, package, all);
-        WriteSettings();
     }
 
     private void WriteUpdate(string folder, List<VQ_DownloadFileData> package, List<VQ_DownloadFileData> all)

@@ -134,7 +134,7 @@ internal sealed class AssetArchives
         var sought = (name, Bare(asset.Path), asset.Type);
         if (asset.Type != typeof(Shader) && !named.TryAdd(sought, asset))
             throw new ContentException(
-                $"{asset.Source} and {named[sought].Source} would be one asset \"{Bare(asset.Path)}\" of the archive \"{name}\"."
+                $"{asset.Source} and {named[sought].Source} would be one asset \"{Bare(asset.Path)}\" of the archive \"{name}\". Rename one, or give its folder an archive of its own in pack.json."
             );
         archive.Assets.Add(asset);
         places.Add(asset, archive);

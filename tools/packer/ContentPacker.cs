@@ -24,7 +24,9 @@ public static class ContentPacker
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <param name="writeMap">Needed if the settings ask for a bundle map.</param>
     /// <param name="warn">Gets what is probably a mistake, but does not keep the content from being packed.</param>
-    /// <param name="onlyFiles">Leaves the packaged resources empty, for updates, which consist of files.</param>
+    /// <param name="onlyFiles">
+    /// For updates, which consist of files: the packaged resources are only listed, as <see cref="ListedResource"/>.
+    /// </param>
     public static IReadOnlyList<SourceError> Pack(
         IEnumerable<string> folders,
         string target,
@@ -136,7 +138,10 @@ public static class ContentPacker
 
         Directory.CreateDirectory(target);
         File.Delete(stateFile); // a run that is killed half way must not count
-        WriteResources(Path.Combine(target, ContentStore.PackName), onlyFiles ? [] : assets, settings);
+        assets = [.. assets.OrderBy(asset => Order(asset, settings))];
+        WriteResources(Path.Combine(target, ContentStore.PackName), onlyFiles ? [] : assets);
+        if (onlyFiles)
+            ListedResource.Write(target, assets);
         WriteFiles(Path.Combine(target, FilesFolder), sources, archives);
         CopyFolder(sources, ShaderFolder, Path.Combine(target, ShaderFolder), []);
         WholeFile.Write(stateFile, $"{state}\n{scriptState}");
@@ -207,17 +212,16 @@ public static class ContentPacker
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
     }
 
-    private static void WriteResources(string file, List<PackedAsset> assets, PackSettings settings)
+    /// <summary>Scenes come first, and among them those that the settings name.</summary>
+    private static int Order(PackedAsset asset, PackSettings settings) =>
+        asset.Type is not null ? int.MaxValue
+        : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place
+        : settings.Scenes.Length;
+
+    private static void WriteResources(string file, List<PackedAsset> assets)
     {
-        int Order(PackedAsset asset) =>
-            asset.Type is not null ? int.MaxValue
-            : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place
-            : settings.Scenes.Length;
         using MemoryStream pack = new();
-        PackFile.Write(
-            pack,
-            [.. assets.Where(asset => asset.Type != typeof(Shader)).OrderBy(Order).Select(asset => asset.Entry)]
-        );
+        PackFile.Write(pack, [.. assets.Where(asset => asset.Type != typeof(Shader)).Select(asset => asset.Entry)]);
         WholeFile.Write(file, pack.GetBuffer().AsSpan(0, (int)pack.Length));
     }
 

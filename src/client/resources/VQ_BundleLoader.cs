@@ -32,7 +32,12 @@ public partial class VQ_BundleLoader
         if (_Manifest == null)
             _Manifest = ReadManifest();
         if (_Manifest == null)
+        {
             DebugLog.Error("资源初始化失败");
+            DebugLog.Hint(
+                "EnableUseBundle is on, but the game has no asset archives. Add \"archives\": {} to pack.json."
+            );
+        }
         else
             DebugLog.Info("初始化 VQManifest 完成  ");
     }

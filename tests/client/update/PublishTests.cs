@@ -47,6 +47,41 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.False(File.Exists(Data + "packaged.txt"));
     }
 
+    /// <summary>The shipped game has a screen that the client needs, with a frame, and a sign of its own.</summary>
+    [Theory]
+    [InlineData(true, "sign.picture.json")]
+    [InlineData(true, "Tree.template.json")]
+    [InlineData(true, "frame.picture.json", "frame.picture.json")]
+    [InlineData(true, "files/Config/Application.ini", "files/Config/Application.ini")]
+    [InlineData(true, "Wood.scene.json")]
+    [InlineData(true, "Arrival.scene.json", "pack.json")] // begins before "Boot"
+    [InlineData(false, "files/rules.txt")]
+    [InlineData(false, "sign.picture.json", "sign.picture.json", "files/Config/Application.ini")]
+    [InlineData(false, "Tree.template.json", "Tree.template.json", "files/Config/Application.ini")]
+    public void What_an_update_cannot_bring_is_an_error(bool hasArchives, string changed, params string[] errors)
+    {
+        string package = Folder + "/shipped";
+        string[] sources = [package, Folder + "/next"];
+        Write(0, "pack.json", """{ "archives": {} }""");
+        Write(0, "files/Config/Application.ini", $"[Engine]\nEnableUseBundle = {hasArchives}\n");
+        Write(0, "UI.template.json", """{ "Image": { "Sprite": "frame" } }""");
+        Write(0, "frame.picture.json", """{ "Size": [2, 2], "Shapes": [] }""");
+        Write(0, "sign.picture.json", """{ "Size": [2, 2], "Shapes": [] }""");
+        Write(0, "Boot.scene.json", """{ "objects": [] }""");
+        string text =
+            changed.Contains("picture") ? """{ "Size": [3, 3], "Shapes": [] }"""
+            : changed.Contains("scene") ? """{ "objects": [] }"""
+            : "{}";
+        Write(1, changed, text);
+        Assert.Equal(
+            errors,
+            Publisher.Publish([package], sources, Folder + "/server", "1.0.0.1").Select(error => error.File)
+        );
+        Assert.Equal(errors.Length == 0, File.Exists(Folder + "/server/config/Application.yaml"));
+
+        void Write(int folder, string path, string text) => WholeFile.Write($"{sources[folder]}/{path}", text);
+    }
+
     [Theory]
     [InlineData("1.0.0.2")] // before the first
     [InlineData("1.0.0.x")]

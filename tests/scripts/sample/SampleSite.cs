@@ -65,8 +65,12 @@ public sealed class SampleSite : IDisposable
         string folder = Directory.CreateTempSubdirectory("sample-").FullName;
         string boot = Repository.File("content/boot");
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, true);
-        Assert.Empty(ContentPacker.Pack([boot], folder + "/package"));
-        Assert.Empty(Publisher.Publish([boot], [boot, Repository.File("sample")], folder + "/published", "1.0.0.1"));
+        string sample = Repository.File("sample");
+        const string settings = "/files/Config/Application.ini";
+        WholeFile.Write(folder + "/installed" + settings, File.ReadAllBytes(sample + settings));
+        string[] installed = [boot, folder + "/installed"];
+        Assert.Empty(ContentPacker.Pack(installed, folder + "/package"));
+        Assert.Empty(Publisher.Publish(installed, [boot, sample], folder + "/published", "1.0.0.1"));
         return folder;
     }
 
