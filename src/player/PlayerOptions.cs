@@ -1,5 +1,8 @@
 using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
 using Stage;
+using VQ.IO;
 
 namespace Player;
 
@@ -9,7 +12,7 @@ public sealed record PlayerOptions
     public const string Usage = """
         usage: Player --content DIR [options]
           --content DIR       packaged content
-          --data DIR          where the program keeps its files (default: the user's data folder)
+          --data DIR          where the program keeps its files (default: the game's own folder among the user's data)
           --size WxH          size of the window or, headless, of the screen (default 1280x720)
           --title TEXT        the title of the window
           --headless          no window and no driver
@@ -27,14 +30,7 @@ public sealed record PlayerOptions
         """;
 
     public string Content { get; private set; } = "";
-    public string Data { get; private set; } =
-        Path.Combine(
-            Environment.GetFolderPath(
-                Environment.SpecialFolder.LocalApplicationData,
-                Environment.SpecialFolderOption.DoNotVerify
-            ),
-            "phone-client"
-        );
+    public string Data { get; private set; } = "";
     public string Title { get; private set; } = "Client";
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
@@ -101,7 +97,44 @@ public sealed record PlayerOptions
         }
         if (options.Content.Length == 0)
             return (null, "--content is missing");
-        return Directory.Exists(options.Content) ? (options, null) : (null, $"There is no folder {options.Content}");
+        if (!Directory.Exists(options.Content))
+            return (null, $"There is no folder {options.Content}");
+        if (options.Data.Length == 0)
+            options.Data = FolderOf(options.Content);
+        return (options, null);
+    }
+
+    /// <summary>
+    /// Games that shared a folder would start with each other's downloaded scripts and stored settings. One whose
+    /// configuration gives no name is known by where it lies.
+    /// </summary>
+    private static string FolderOf(string content)
+    {
+        string name = NameOf(content).Replace('/', '_').Trim('.', ' ');
+        if (name.Length == 0)
+            name = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(content)));
+        return Path.Combine(
+            Environment.GetFolderPath(
+                Environment.SpecialFolder.LocalApplicationData,
+                Environment.SpecialFolderOption.DoNotVerify
+            ),
+            "phone-client",
+            name
+        );
+    }
+
+    private static string NameOf(string content)
+    {
+        try
+        {
+            VQ_Config config = new();
+            config.LoadConfigINI(File.ReadAllBytes(content + "/files/Config/Application.ini"));
+            return config.GetValue("Version@GameName") ?? "";
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
+        {
+            return ""; // the client tells what is wrong with the file
+        }
     }
 
     private bool Take(string name, string value)

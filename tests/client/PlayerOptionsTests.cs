@@ -17,4 +17,24 @@ public sealed class PlayerOptionsTests
     [InlineData("--content", "/no such folder", "--size", "800x600", false)]
     public void A_wrong_option_is_refused(string a, string b, string c, string d, bool fits) =>
         Assert.Equal(fits, PlayerOptions.Parse([a, b, c, d]).Options is not null);
+
+    [Fact]
+    public void Each_game_has_a_data_folder_of_its_own()
+    {
+        string root = Directory.CreateTempSubdirectory("games-").FullName;
+        string?[] names = ["Fox", "Card/Duel", "..", "", null];
+        string[] folders = [.. names.Select(Data)];
+        Assert.Equal(["Fox", "Card_Duel"], folders[..2].Select(Path.GetFileName));
+        Assert.Equal(5, folders.Distinct().Count());
+        Assert.Single(folders.Select(Path.GetDirectoryName).Distinct());
+        Directory.Delete(root, true);
+
+        string Data(string? name, int number)
+        {
+            string content = Directory.CreateDirectory($"{root}/{number}").FullName;
+            if (name is not null)
+                Stage.WholeFile.Write(content + "/files/Config/Application.ini", $"[Version]\nGameName = {name}\n");
+            return PlayerOptions.Parse(["--content", content]).Options!.Data;
+        }
+    }
 }
