@@ -87,29 +87,12 @@ public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager
 
     private bool isLandscapeRight = true;
     private Action? changeOrientationCB;
-    private (int Width, int Height, ScreenOrientation Orientation) fittedTo;
 
     /// <summary>For scripts, which share JSON records through it.</summary>
     [NotAuthored]
     public VQ_ObjectPoolEx<OrderedDictionary<string, object?>> JsonDataPool { get; set; } = new();
 
-    private static (int Width, int Height, ScreenOrientation Orientation) CurrentScreen =>
-        (Screen.Width, Screen.Height, Screen.Orientation);
-
-    protected override void WhenCreated()
-    {
-        fittedTo = CurrentScreen;
-        OnScreenChangedWithNative();
-    }
-
-    /// <summary>A late hook, so that the new scale applies in the same frame as the new size.</summary>
-    protected override void EachLateFrame()
-    {
-        if (fittedTo == CurrentScreen)
-            return;
-        fittedTo = CurrentScreen;
-        VQ_ViewManager.FitToNewScreen();
-    }
+    protected override void WhenCreated() => OnScreenChangedWithNative();
 
     public void OnScreenChanged() => OnScreenChangedWithNative();
 
@@ -170,7 +153,7 @@ public partial class VQ_NativeManager : VQ_SingletonSceneObject<VQ_NativeManager
     public void SetSafeScreen(SceneObject parent)
     {
         SafeScreen screen = lastRunSafeScreen;
-        if ((screen.width, screen.height, screen.orientation) != CurrentScreen)
+        if (screen.width != Screen.Width || screen.height != Screen.Height || screen.orientation != Screen.Orientation)
             OnScreenChangedWithNative();
         screen = lastRunSafeScreen;
         if (parent.Node.Find("SafeArea") is RectNode area)

@@ -102,7 +102,6 @@ public static partial class VQ_ViewManager
         if (mDontDelRoot == null)
             CreateDontDelRoot();
         FindOrMake(EventSystemName);
-        VQ_NativeManager.GetInstance(); // watches the screen from now on
     }
 
     public static void CreateDontDelRoot()
@@ -136,6 +135,8 @@ public static partial class VQ_ViewManager
         mUICamera = VQ_Base.FindProperty<Camera>(found.Node, "UICamera");
         mRootCanavas = found.GetComponent<Canvas>();
         mTagCanvasScaler = found.GetComponent<CanvasScaler>();
+        if (found.GetComponent<ScreenWatch>() == null)
+            found.AddComponent<ScreenWatch>();
     }
 
     /// <summary>
