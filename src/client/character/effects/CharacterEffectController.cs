@@ -44,11 +44,19 @@ public partial class CharacterEffectController : ScriptComponent
 
     private bool HasRenderers => renderers is { Length: > 0 };
 
+    /// <summary>A dissolve of no duration has an infinite rate, which must not be multiplied by zero.</summary>
+    private float DissolveProgress => m_DissolveTicks > 0f ? MathF.Min(m_DissolveTicks * m_DissolveReFadeTime, 1f) : 0f;
+
     /// <summary>
     /// Collects the skinned renderers of all active objects below, as needed after a part was swapped. The character
-    /// itself may be hidden meanwhile.
+    /// itself may be hidden meanwhile. A new part joins the running dissolve.
     /// </summary>
-    public void RefreshRenderers() => renderers = [.. Node.ShownComponents<SkinnedRenderer>()];
+    public void RefreshRenderers()
+    {
+        renderers = [.. Node.ShownComponents<SkinnedRenderer>()];
+        if (m_DissolveTicks >= 0f)
+            ShowDissolve();
+    }
 
     public void SetRenderVisiable(bool visiable)
     {
@@ -69,14 +77,11 @@ public partial class CharacterEffectController : ScriptComponent
         m_DissolveReFadeTime = dissolveFadeTime > 0f ? 1f / dissolveFadeTime : float.PositiveInfinity;
         m_DissolveCallback = callback;
         m_FadeIn = fadeIn;
-        EnableDissolveKeyword(true);
         if (m_DissolveTex == null)
             m_DissolveTex = VQ_ResourceManager.LoadAsset<Texture2D>(
                 string.IsNullOrEmpty(m_DissolveTexName) ? DefaultDissolveTexName : m_DissolveTexName
             );
-        if (m_DissolveTex != null)
-            ChangeMaterials(this, static (material, self) => self.SetDissolveLook(material));
-        SetDissolveIntensity(fadeIn ? 1f : 0f);
+        ShowDissolve();
     }
 
     public void PauseDissolveEffect(bool pause) => m_DissolvePauseFlag = pause;
@@ -122,6 +127,20 @@ public partial class CharacterEffectController : ScriptComponent
         m_LookAtTarget = null;
     }
 
+    private void ShowDissolve()
+    {
+        EnableDissolveKeyword(true);
+        if (m_DissolveTex != null)
+            ChangeMaterials(this, static (material, self) => self.SetDissolveLook(material));
+        ShowDissolveProgress();
+    }
+
+    private void ShowDissolveProgress() =>
+        ChangeMaterials(
+            m_FadeIn ? 1f - DissolveProgress : DissolveProgress,
+            static (material, value) => material.SetFloat(DissolveIntensity, value)
+        );
+
     private void SetDissolveLook(SceneMaterial material)
     {
         material.SetTexture(DissolveTex, m_DissolveTex);
@@ -136,14 +155,12 @@ public partial class CharacterEffectController : ScriptComponent
         if (m_DissolveTicks < 0f || m_DissolvePauseFlag)
             return;
         m_DissolveTicks += Time.Delta;
-        // A dissolve of no duration has an infinite rate, which must not be multiplied by zero.
-        float progress = m_DissolveTicks > 0f ? MathF.Min(m_DissolveTicks * m_DissolveReFadeTime, 1f) : 0f;
-        SetDissolveIntensity(m_FadeIn ? 1f - progress : progress);
+        ShowDissolveProgress();
         if (m_FadeIn)
             foreach (Renderer? renderer in renderers ?? [])
                 if (HasMaterials(renderer) && !renderer!.Enabled)
                     renderer.Enabled = true;
-        if (progress < 1f)
+        if (DissolveProgress < 1f)
             return;
         m_DissolveTicks = -1f;
         try
@@ -172,9 +189,6 @@ public partial class CharacterEffectController : ScriptComponent
         m_DissolveCallback = null;
         EnableDissolveKeyword(false);
     }
-
-    private void SetDissolveIntensity(float intensity) =>
-        ChangeMaterials(intensity, static (material, value) => material.SetFloat(DissolveIntensity, value));
 
     private void EnableDissolveKeyword(bool enable) =>
         ChangeMaterials(enable, static (material, on) => material.SetKeyword(DissolveKeyword, on));

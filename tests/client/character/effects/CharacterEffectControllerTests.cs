@@ -123,6 +123,20 @@ public sealed class CharacterEffectControllerTests : FighterTest
     }
 
     [Fact]
+    public void A_part_that_is_put_on_during_a_dissolve_joins_it()
+    {
+        Renderer hat = fighter.renderers![1]!;
+        hat.Owner.SetActive(false);
+        fighter.RefreshRenderers();
+        fighter.StartDissolveEffect(0.4f, null, fadeIn: true);
+        Frames(1);
+        hat.Owner.SetActive(true);
+        fighter.RefreshRenderers();
+        Assert.Equal(0.75f, hat.Material!.GetFloat("_DissolveIntensity"), 1e-3f);
+        Assert.True(hat.Material.IsKeywordEnabled(Keyword));
+    }
+
+    [Fact]
     public void A_dissolve_without_duration_waits_for_a_frame_that_takes_time()
     {
         Time.Scale = 0;
