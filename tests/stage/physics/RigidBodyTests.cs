@@ -78,6 +78,32 @@ public sealed class RigidBodyTests : HostTest
         Assert.Equal(complaints, hints.Count);
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2.3f)]
+    [InlineData(60)] // one box without seams
+    public void What_rolls_over_a_floor_of_many_boxes_does_not_hop_at_their_seams(float length)
+    {
+        for (float z = 0; z < 60; z += length)
+            Box(new(0, -0.5f, z + length / 2), new(20, 1, length));
+        RigidBody barrel = Body<CapsuleCollider>(new(-5, 0.5f, 1));
+        (barrel.GetComponent<CapsuleCollider>()!.Direction, barrel.MaxAngularVelocity) = (0, 50);
+        RigidBody ball = Body<SphereCollider>(new(5, 0.5f, 1));
+        ball.MaxAngularVelocity = 50;
+        Frames(20);
+        foreach (RigidBody body in new[] { barrel, ball })
+            (body.Velocity, body.AngularVelocity) = (new(0, 0, 6), new(12, 0, 0));
+
+        float highest = 0;
+        for (int i = 0; i < 300; i++)
+        {
+            Frames(1);
+            highest = MathF.Max(highest, MathF.Max(barrel.Position.Y, ball.Position.Y));
+        }
+        Assert.Equal(0.5f, highest, 0.002f);
+        AssertNear(new(5.5f, 5.5f, 0), new(barrel.Velocity.Z, ball.Velocity.Z, 0), 0.05f);
+    }
+
     [Fact]
     public void Materials_decide_what_bounces_and_what_slides()
     {

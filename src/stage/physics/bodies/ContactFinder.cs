@@ -38,7 +38,8 @@ internal sealed class ContactFinder(CollisionScene scene)
             if (!own.IsPlaced || !own.IsConvex || !own.IsSolid)
                 continue;
             SweptBox volume = new(own.Bounds.Padded(Margin));
-            foreach (ColliderProxy other in scene.FindCandidates(volume, new(Physics.AllLayers, false, own)))
+            ReadOnlySpan<ColliderProxy> near = scene.FindCandidates(volume, new(Physics.AllLayers, false, own));
+            foreach (ColliderProxy other in near)
             {
                 // A pair of awake bodies is found from both sides, and is handled from one.
                 if ((other.IsDynamic && other.Body!.IsMoving && other.Id > own.Id) || !Collides(body, other))
@@ -59,18 +60,58 @@ internal sealed class ContactFinder(CollisionScene scene)
                             own.Shape,
                             piece
                         );
-                    else
-                        AddConvexContacts(pair, own.Shape, piece);
+                    else if (
+                        ShapeTests.Measure(own.Shape, piece) is var contact
+                        && contact.Gap < Margin
+                        && !IsSeam(contact, body, own, other, near)
+                    )
+                        AddConvexContacts(pair, own.Shape, piece, contact);
             }
         }
     }
 
-    private static void AddConvexContacts(in Pair pair, in ConvexShape shape, in ConvexShape obstacle)
+    /// <summary>
+    /// Whether a round shape touches the edge of a box where another box adjoins, which supports it already. The edge
+    /// would make what rolls over a floor of several boxes hop.
+    /// </summary>
+    private static bool IsSeam(
+        in Separation contact,
+        RigidBody body,
+        ColliderProxy own,
+        ColliderProxy obstacle,
+        ReadOnlySpan<ColliderProxy> near
+    )
     {
-        Separation contact = ShapeTests.Measure(shape, obstacle);
-        if (!(contact.Gap < Margin))
-            return;
+        if (own.Shape.Radius == 0f || obstacle.Shape.Kind != ShapeKind.Box || IsOnFace(contact.Normal, obstacle.Shape))
+            return false;
+        ConvexShape edge = ConvexShape.Sphere(contact.Point, Margin);
+        foreach (ColliderProxy other in near)
+        {
+            if (other == obstacle || !other.IsConvex || !Collides(body, other))
+                continue;
+            if (ShapeTests.Measure(edge, other.Shape).Gap > 0f)
+                continue;
+            // Of two boxes whose edges are equally near, one has to stay.
+            float gap = ShapeTests.Measure(own.Shape, other.Shape).Gap;
+            if (gap < contact.Gap || (gap == contact.Gap && other.Id < obstacle.Id))
+                return true;
+        }
+        return false;
+    }
 
+    private static bool IsOnFace(Vector3 normal, in ConvexShape box) =>
+        IsAlong(normal, box.U) || IsAlong(normal, box.V) || IsAlong(normal, box.W);
+
+    private static bool IsAlong(Vector3 normal, Vector3 axis) =>
+        MathF.Abs(Vector3.Dot(normal, axis)) > 0.99999f * axis.Length;
+
+    private static void AddConvexContacts(
+        in Pair pair,
+        in ConvexShape shape,
+        in ConvexShape obstacle,
+        in Separation contact
+    )
+    {
         // Faces that lie on each other need several points at once, or a box would rock from corner to corner.
         CollisionManifold manifold = default;
         Vector3 point = contact.Point - shape.Position;
