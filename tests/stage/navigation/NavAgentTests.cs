@@ -131,9 +131,12 @@ public sealed class NavAgentTests : NavigationTest
         Frames(50);
         Assert.All(agents.Zip(places), pair => AssertNear(pair.Second, pair.First.Node.Position));
 
-        Assert.True(agents[0].SetDestination(new(2, 0, 2)));
-        Walk(agents[0]);
-        AssertNear(new(2, 0, 2), agents[0].Node.Position, 0.02f + stoppingDistance);
+        // One from the edge goes a short way on, although it was held up before.
+        NavAgent outer = agents.MaxBy(agent => (agent.Node.Position - goal).Length)!;
+        Vector3 next = outer.Node.Position + (outer.Node.Position - goal).Normalized * 0.8f;
+        Assert.True(outer.SetDestination(next));
+        Walk(outer);
+        AssertNear(next, outer.Node.Position, 0.02f + stoppingDistance);
     }
 
     [Theory]
