@@ -130,13 +130,20 @@ public sealed class NavAgentTests : NavigationTest
         Assert.All(places, place => Assert.InRange((place - goal).Length, 0, 4));
         Frames(50);
         Assert.All(agents.Zip(places), pair => AssertNear(pair.Second, pair.First.Node.Position));
+    }
 
-        // One from the edge goes a short way on, although it was held up before.
-        NavAgent outer = agents.MaxBy(agent => (agent.Node.Position - goal).Length)!;
-        Vector3 next = outer.Node.Position + (outer.Node.Position - goal).Normalized * 0.8f;
-        Assert.True(outer.SetDestination(next));
-        Walk(outer);
-        AssertNear(next, outer.Node.Position, 0.02f + stoppingDistance);
+    [Fact]
+    public void An_agent_that_was_held_up_goes_even_a_short_way_to_its_next_destination()
+    {
+        Bake();
+        Walk(Walker(2, 10, 10, 10));
+        NavAgent second = Walker(2, 10, 10, 10);
+        Walk(second);
+        Vector3 next = second.Node.Position + (second.Node.Position - new Vector3(10, 0, 10)).Normalized * 0.8f;
+        Assert.True(second.SetDestination(next));
+        Walk(second);
+
+        AssertNear(next, second.Node.Position);
     }
 
     [Theory]
