@@ -35,11 +35,7 @@ internal sealed class FunctionWriter(WrapperClass output)
                 .Any(m => m is IFieldSymbol { IsRequired: true } or IPropertySymbol { IsRequired: true })
         )
             return false;
-        Register(
-            "New",
-            overloads,
-            Choice("New", overloads, $"invalid arguments to ctor method: {output.FullName}.New")
-        );
+        Register("New", overloads, Choice("New", overloads, "invalid arguments to ctor method: "));
         return true;
     }
 
@@ -61,7 +57,7 @@ internal sealed class FunctionWriter(WrapperClass output)
         // A single overload without optional parameters can say which argument is wrong.
         string body =
             overloads.Count > 1 || first.HasOptions
-                ? Choice(name, overloads, $"invalid arguments to method: {output.FullName}.{name}")
+                ? Choice(name, overloads, "invalid arguments to method: ")
                 : (first.HasParams ? "" : $"if(Count(L)!={first.Most})return Miscounted(L);")
                     + Call(first, name, "Check");
         Register(name, overloads, body);
@@ -116,7 +112,12 @@ internal sealed class FunctionWriter(WrapperClass output)
                 output.Unreachable.Add($"{name}({overload}) behind ({earlier})");
             body.Append($"if({string.Join("&&", Tests(overload, isMixed))}){{{Call(overload, name, "To")}}}");
         }
-        return body.Append($"return Fail(L,\"{message}\");").ToString();
+        bool hasObject = overloads.All(overload => overload.Offset == 1);
+        string forms = string.Join(" or ", overloads.Select(overload => overload.Form).Distinct());
+        return body.Append(
+                $"return Unfitting(L,\"{message}\",\"{output.FullName}.{name}\",{(hasObject ? "true" : "false")},\"{forms}\");"
+            )
+            .ToString();
     }
 
     private IEnumerable<string> Tests(Overload overload, bool isMixed)

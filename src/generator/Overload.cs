@@ -60,6 +60,22 @@ internal sealed class Overload(IMethodSymbol method, RegistryFile.Name listed)
             .Zip(other.Arguments, (mine, its) => mine.IsParams || Covers(mine.Type, its.Type))
             .All(covers => covers);
 
+    /// <summary>The parameters as an author of scripts knows them, optional ones in brackets.</summary>
+    public string Form =>
+        $"({string.Join(", ", Arguments.Select((p, i) => p.IsParams ? "..." : i + Offset < Least ? Kind(p.Type) : $"[{Kind(p.Type)}]"))})";
+
+    private static string Kind(ITypeSymbol type) =>
+        type switch
+        {
+            { SpecialType: SpecialType.System_Object } => "any value",
+            { SpecialType: SpecialType.System_Boolean } => "boolean",
+            { SpecialType: SpecialType.System_String } => "string",
+            INamedTypeSymbol { Name: "Nullable" } optional => Kind(optional.TypeArguments[0]),
+            INamedTypeSymbol { DelegateInvokeMethod: not null } => "function",
+            IArrayTypeSymbol or INamedTypeSymbol { IsGenericType: true } => "table",
+            _ => IsNumber(type) ? "number" : type.Name,
+        };
+
     public override string ToString() => string.Join(", ", Arguments.Select(p => p.Type.Name));
 
     /// <summary>Scripts may omit the placeholders for the out parameters of shortcuts.</summary>

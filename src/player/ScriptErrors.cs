@@ -49,6 +49,6 @@ internal static partial class ScriptErrors
     [GeneratedRegex(@"^[^:\n]+:\d+: ")]
     private static partial Regex Place();
 
-    [GeneratedRegex("^(no overload for method takes|invalid arguments to method)")]
+    [GeneratedRegex("^no overload for method takes")]
     private static partial Regex WrongArguments();
 }

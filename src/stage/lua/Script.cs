@@ -109,6 +109,26 @@ public static class Script
         return 2;
     }
 
+    /// <summary>
+    /// Fails a call that fits no overload. Scripts get the message alone; the terminal also names the types.
+    /// </summary>
+    /// <param name="member">The full name of the function.</param>
+    /// <param name="forms">The parameters of each overload, without the object.</param>
+    public static int Unfitting(nint state, string message, string member, bool hasObject, string forms)
+    {
+        bool isObjectGiven = hasObject && Interpreter.Kind(state, 1) == LuaKind.Object;
+        string[] given =
+        [
+            .. Enumerable.Range(1, Count(state)).Skip(isObjectGiven ? 1 : 0).Select(place => KindName(state, place)),
+        ];
+        string clue =
+            hasObject && !isObjectGiven ? " Is there a '.' in place of a ':'?"
+            : given.Contains("nil") ? " Is a name misspelt? That reads as nil."
+            : "";
+        DebugLog.Hint($"{member} takes {forms}, but was given ({string.Join(", ", given)}).{clue}");
+        return Fail(state, message + member);
+    }
+
     public static int Miscounted(nint state) => Fail(state, $"no overload for method takes '{Count(state)}' arguments");
 
     internal static int Fail(nint state, Exception error)

@@ -61,6 +61,10 @@ public sealed class StarterTests : GameTest
 
     [Theory]
     [InlineData("knight.SetActive(true)", "Mine:2: no overload for method takes '1' arguments")]
+    [InlineData(
+        "knight.Node:ShakeRotation(0.25, 12)",
+        "Mine:2: Stage.SceneNode.ShakeRotation takes (number, Vector3, [number], [boolean]), but was given (number, number)."
+    )]
     [InlineData("UpdateBeat:Add(function() knight.x.y = 1 end)", "Mine:2: attempt to index field 'x' (a nil value)")]
     [InlineData(
         "VQ.Manager.VQ_SoundManager.GetInstance():PlayVoice('Wosh')",
