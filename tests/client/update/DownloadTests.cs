@@ -121,6 +121,19 @@ public sealed class DownloadTests : UpdateTest
         AssertWhole();
     }
 
+    /// <summary>A server that does not answer would cost each file a time-out.</summary>
+    [Fact]
+    public void The_next_file_is_asked_of_the_server_that_had_the_last_one()
+    {
+        Server.Offer([string.Concat("abcd".Select(name => Server.Entry(1, $"{name}.txt", $"{name}")))]);
+        Server.Settings(1, servers: $"{Server.Address}/first, {Server.Address}", retries: 0);
+        Server.Put($"first/{UpdateServer.Root}/1/c.txt", "c");
+        Server.Misbehave = request => request.Path == $"/{UpdateServer.Root}/1/c.txt" ? Fault.Broken : Fault.None;
+        Install();
+        string[] files = [.. Server.TakeRequests().Where(name => name.Length == "a.txt".Length)];
+        Assert.Equal(["d.txt", "d.txt", "c.txt", "c.txt", "b.txt", "b.txt", "a.txt"], files);
+    }
+
     [Theory]
     [InlineData(100_000, "1", "OnDownloadSizeSuccess 300000", "0 100000")]
     [InlineData(100_000, "2", "OnDownloadSizeSuccess 400000", "0")] // of another version

@@ -40,6 +40,12 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     private readonly VQ_ObjectPool<VQ_DownloadFile> _DonwloadFilePool = new();
     private readonly Lock _lock = new();
 
+    /// <summary>
+    /// The server that is asked first: the one that delivered the last file. Otherwise a server that does not answer
+    /// would cost each file a time-out.
+    /// </summary>
+    private volatile int firstServer;
+
     public VQ_HttpDownloadManager()
     {
         _downloadFileVerifier = new() { Cancelled = cancelled.Token };
@@ -155,10 +161,15 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
             DebugLog.Guard(() => FileUtil.DeleteFile(new VQ_DownloadFile(task).DownloadFileName));
     }
 
+    /// <summary>The server that a file is asked for last.</summary>
+    internal string? LastServer => cdnList.Count == 0 ? null : InOrder()[^1];
+
+    private List<string> InOrder() => [.. cdnList.Skip(firstServer), .. cdnList.Take(firstServer)];
+
     /// <summary>Asks each content server in turn.</summary>
     public bool TryDownload(VQ_DownloadFile file, VQ_DonwloadInfo info)
     {
-        info.SetCDN(cdnList);
+        info.SetCDN(InOrder());
         file.SetDownloadInfo(info);
         file.HttpDownloadSizeEvent += OnHttpDownloadSizeEvent;
         file.HttpWebRequestFailEvent += OnHttpWebRequestFailEvent;
@@ -166,6 +177,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
         bool done = false;
         for (int i = 0; i < cdnList.Count && !done && file.IsWanted; i++)
             done = file.Download();
+        if (done)
+            firstServer = (firstServer + info.UrlIndex - 1) % cdnList.Count;
         file.HttpDownloadSizeEvent -= OnHttpDownloadSizeEvent;
         file.HttpWebRequestFailEvent -= OnHttpWebRequestFailEvent;
         file.HttpWebRequestSuccessEvent -= OnHttpWebRequestSuccessEvent;

@@ -13,7 +13,7 @@ public partial class VQ_FileDownWorker
             address.StartsWith($"{url}/{m_rootPath}/{m_platformName}/", StringComparison.Ordinal)
         );
         int index = GetCdnIndex(server);
-        if (server is null || index == m_urlList.Count - 1)
+        if (server is null || server == engine!.LastServer)
             m_downException = error;
         bool isNew;
         lock (m_sendFailFileUrlList)
