@@ -23,6 +23,17 @@ internal static class PoolWork
         loom.RunTasks();
     }
 
+    /// <summary>Starts short work at once, even while the pool is full of long tasks.</summary>
+    public static void Begin(Action work)
+    {
+        IDisposable open = StageHost.Current.Work.Begin();
+        ThreadPool.QueueUserWorkItem(_ =>
+        {
+            using (open)
+                DebugLog.Guard(work);
+        });
+    }
+
     /// <summary>
     /// Runs the work on a worker thread while the coroutine waits. An exception is logged and also ends the wait.
     /// </summary>

@@ -12,6 +12,7 @@ public partial class VQ_DownloadManager
 
     private VQ_FileExtractWorker? m_fileExtractWorker;
     private int m_TimeCountExtractTryAgain;
+    private readonly Lock recording = new();
     private bool isExtracting;
     private bool isFinishing;
     private volatile bool isAnnounced;
@@ -101,15 +102,22 @@ public partial class VQ_DownloadManager
     }
 
     /// <summary>
-    /// Removes extracted zip files from the round, records them for the next start, and deletes them.
+    /// Removes extracted zip files from the round, records them for the next start, and deletes them. This can take
+    /// seconds on a slow disk, so call it on a worker thread. It also waits for calls on other threads.
     /// </summary>
     public void CheckExtracWorkerZipFileMap()
     {
-        VQ_FileExtractWorker worker = m_fileExtractWorker!;
+        lock (recording)
+            if (m_fileExtractWorker is { } worker) // or the round has ended
+                RecordUnpacked(worker);
+    }
+
+    private void RecordUnpacked(VQ_FileExtractWorker worker)
+    {
         List<VQ_DownloadFileData> unpacked = [];
         lock (worker.m_extractQueueLock)
             while (worker.extractQueue.TryDequeue(out string? name))
-                if (m_zipFileMap[m_UpdateTimes].Remove(name, out VQ_DownloadFileData? data))
+                if (MapOf(m_zipFileMap, m_UpdateTimes).Remove(name, out VQ_DownloadFileData? data))
                     unpacked.Add(data);
         if (unpacked.Count == 0)
             return;
@@ -207,8 +215,9 @@ public partial class VQ_DownloadManager
         bool isDownloading = downloading is not null || waitingToRetry is not null;
         StopDownload();
         m_updateListText = m_playUpdateListText = ""; // a round that goes on would save them
-        foreach (string list in new[] { UpdateList, PlayList, ComingList, ZipRecord, PlayZipRecord })
-            DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + list));
+        lock (recording) // a worker thread may be writing one of them
+            foreach (string list in new[] { UpdateList, PlayList, ComingList, ZipRecord, PlayZipRecord })
+                DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + list));
         if (isDownloading)
             Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.FileDownStop, ""));
     }

@@ -96,8 +96,8 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
             extractQueue.Enqueue(name);
             extractCount++;
             ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_Update_FileExtrctSuccess", name);
-            update.CheckExtracWorkerZipFileMap();
         }
+        PoolWork.Begin(update.CheckExtracWorkerZipFileMap);
     }
 
     private void OnFailure(string zip)
