@@ -29,6 +29,9 @@ internal sealed class Life : IDisposable
     /// <summary>Each only holds a port, so that nobody else takes it while its server is stopped.</summary>
     private readonly Socket[] ports = new Socket[3];
     private readonly List<string> story = [];
+
+    /// <summary>A file that is lost twice is left to the game, which may have deleted it.</summary>
+    private readonly HashSet<string> damaged = [];
     private Random random = new();
     private ClientRun? client;
     private int round;
@@ -150,8 +153,10 @@ internal sealed class Life : IDisposable
         string[] files = [.. Directory.EnumerateFiles(Data, "*", SearchOption.AllDirectories).Where(IsOfGame).Order()];
         if (files.Length == 0)
             return;
-        foreach (string file in random.GetItems(files, random.Next(1, 6)).Distinct())
+        foreach (string file in random.GetItems(files, random.Next(1, 6)))
         {
+            if (!damaged.Add(file))
+                continue;
             bool isLost = random.Next(2) == 0;
             if (isLost)
                 File.Delete(file);

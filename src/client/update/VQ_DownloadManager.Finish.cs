@@ -200,6 +200,8 @@ public partial class VQ_DownloadManager
         }
         if (isNeedWrite)
             yield return WriteUpdateList();
+        if (m_UpdateTimes == 1 && m_fetchedAgain.Count > 0 && !HasWork(1))
+            yield return PoolWork.Await(RecordFetchedFiles);
         yield return new WaitForEndOfFrame();
         isFinishing = false;
         OnUpdateFinishEnd(VQ_DownloadSkipReason.None);

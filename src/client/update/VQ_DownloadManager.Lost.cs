@@ -1,4 +1,5 @@
 using System.Collections;
+using VQ.AB;
 using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
@@ -6,8 +7,10 @@ namespace VQ.Manager;
 // Finds files of the installed version that are missing, cut or damaged, so that round 1 fetches them again.
 public partial class VQ_DownloadManager
 {
-    /// <summary>The names of lost files, and of the archives that they came from.</summary>
+    /// <summary>The names in the lists under which the lost files come: their own, or that of their archive.</summary>
     private readonly HashSet<string> m_lostFiles = [];
+
+    private readonly List<string> m_fetchedAgain = [];
 
     /// <summary>
     /// Adds the lost files to those that the update brings. Only files that were reported as damaged are read. Of the
@@ -16,8 +19,9 @@ public partial class VQ_DownloadManager
     private IEnumerator FindLostFiles(string[] updateLines, List<VQ_DownloadFileData> dataList)
     {
         m_lostFiles.Clear();
-        if (clientResVersion > serverResVersion)
-            yield break; // the list describes an older version
+        m_fetchedAgain.Clear();
+        if (IsOffline || clientResVersion > serverResVersion)
+            yield break; // nothing can be fetched, or the list describes an older version
         VQ_DownloadHelper.TryParseUpdateToDataMap(updateLines, 1, 0, out List<VQ_DownloadFileData> all);
         yield return PoolWork.Await(() => CheckInstalledFiles(all.ToDictionary(data => data.name)));
         foreach (VQ_DownloadFileData data in all.Where(data => m_lostFiles.Contains(data.name)))
@@ -33,14 +37,16 @@ public partial class VQ_DownloadManager
         // An unfinished update has replaced some files, so only missing ones are certainly lost.
         bool isUnfinished = File.Exists(dataPath + ComingList);
         HashSet<string> doubtful = DamageRecord.Read();
+        HashSet<string> fetchedBefore = [.. FileUtil.ReadLines(dataPath + FetchedList)];
         Dictionary<string, UnpackedFile> unpacked = UnpackedFile.Read(dataPath).ToDictionary(file => file.Name);
         VQ_DownloadHelper.TryParseUpdateToDataMap(FileUtil.ReadLines(dataPath + PlayList), 1, 0, out var playFiles);
+        HashSet<string> listedNames = [.. updateFiles.Keys, .. playFiles.Select(data => data.name)];
 
         foreach (VQ_DownloadFileData data in updateFiles.Values.Where(data => data.version <= clientResVersion))
             Check(data.name, data);
         foreach (VQ_DownloadFileData data in playFiles.Where(data => !updateFiles.ContainsKey(data.name)))
             Check(data.name, data);
-        foreach (string name in unpacked.Keys.Except(updateFiles.Keys).Except(playFiles.Select(data => data.name)))
+        foreach (string name in unpacked.Keys.Except(listedNames))
             Check(name, null);
         if (!isUnfinished)
             DamageRecord.Clear();
@@ -65,9 +71,15 @@ public partial class VQ_DownloadManager
                 || (listed is not null && IsAt(file, listed, isDoubtful))
             )
                 return;
+            string source = extracted is null || listed?.version >= extracted.Version ? name : extracted.Zip;
+            if (!listedNames.Contains(source))
+                return; // its archive is offered no longer
+            if (fetchedBefore.Contains(name) && !isDoubtful && !IsArchive(name))
+                return; // the game itself deletes or changes this file, or it would not have happened twice
+            m_fetchedAgain.Add(name);
             DebugLog.Error($"{name} is missing or damaged.");
             DebugLog.Guard(() => FileUtil.DeleteFile(file.FullName)); // a packaged copy may serve until then
-            m_lostFiles.Add(extracted is null || listed?.version >= extracted.Version ? name : extracted.Zip);
+            m_lostFiles.Add(source);
         }
     }
 
@@ -76,4 +88,15 @@ public partial class VQ_DownloadManager
         file.Exists
             ? file.Length == data.size && (!checkContent || Md5Checker.GetMD5(file.FullName) == data.md5)
             : m_clientInfoWorker!.packagedFileMap.GetValueOrDefault(data.name)?.md5 == data.md5;
+
+    /// <summary>A game only reads its archives.</summary>
+    private static bool IsArchive(string name) =>
+        name.EndsWith(AppConst.ExtName, StringComparison.Ordinal)
+        || name.EndsWith(VQ_BundleLoader.C_BundleSuffix, StringComparison.Ordinal);
+
+    /// <summary>
+    /// Some games delete or change files that an update brought. Later starts must not take those for lost again, or they
+    /// would fetch them every time.
+    /// </summary>
+    private void RecordFetchedFiles() => File.AppendAllLines(dataPath + FetchedList, m_fetchedAgain);
 }

@@ -26,6 +26,9 @@ public partial class VQ_DownloadManager
     private bool m_isMovePlayDown;
     private bool m_isMoveTwoToOneDown;
 
+    /// <summary>True if no content server has answered. The game then starts with the files that are there.</summary>
+    private bool IsOffline => m_updateListWorker is { UsedSaved: true };
+
     private string PathOf(string name) => dataPath + name.Trim();
 
     /// <summary>Runs when the request for the update list has succeeded or failed.</summary>
@@ -85,7 +88,8 @@ public partial class VQ_DownloadManager
             Raise(OnFileVerifyStart, handler => handler());
             yield return PoolWork.Await(PrunePlayList);
         }
-        SchedulePlayFiles(isHasPlayUpdate);
+        if (!IsOffline)
+            SchedulePlayFiles(isHasPlayUpdate);
         foreach (int round in m_downFileMap.Keys.Order().ToArray())
             CountRound(round);
         timing.OnWorkerEnd(true, 0, "");
@@ -105,7 +109,7 @@ public partial class VQ_DownloadManager
             yield break;
         HashSet<VQ_DownloadFileData> intact = [];
         yield return PoolWork.Await(() =>
-            intact.UnionWith(suspects.Where(data => Md5Checker.GetMD5(PathOf(data.name)) == data.md5))
+            intact.UnionWith(suspects.Where(data => Md5Checker.IsWhole(PathOf(data.name), data.size, data.md5)))
         );
         foreach (VQ_DownloadFileData data in suspects.Except(intact))
             m_localFileMap.Remove(data.name);

@@ -7,6 +7,7 @@ namespace Client.Tests;
 public sealed class DamagedFileTests : UpdateTest
 {
     private const string Texts = "LanguageJson/English.json";
+    private const string Archive = "AssetArchives/all.bundle";
     private const string Actions = "ActionData/ActionData.zip";
 
     private readonly string texts;
@@ -14,15 +15,19 @@ public sealed class DamagedFileTests : UpdateTest
     public DamagedFileTests()
     {
         texts = File.ReadAllText(Host.Options.Content + "/files/" + Texts).Replace("new data", "newest data");
-        Server.Offer([
-            Server.Entry(1, "Res/plain.txt", "plain")
-                + Server.Entry(1, "Res/other.txt", "other")
-                + Server.Entry(1, Texts, texts)
-                + Server.Entry(1, Actions, UpdateServer.Zipped(("A/Walk.bin", "")))
-                + Server.Zip(1, "Res/0_1.zip", 1, ("Res/small.txt", "small"), ("Res/tiny.txt", "tiny"))
-                + Server.Zip(1, "Res/0_2.zip", 1, ("Res/far.txt", "far"))
-                + Server.Entry(1, "lua/x86/lua_logic.stage3d", "for another processor"),
-        ]);
+        Server.Offer(
+            [
+                Server.Entry(1, "Res/plain.txt", "plain")
+                    + Server.Entry(1, "Res/other.txt", "other")
+                    + Server.Entry(1, Texts, texts)
+                    + Server.Entry(1, Actions, UpdateServer.Zipped(("A/Walk.bin", "")))
+                    + Server.Zip(1, "Res/0_1.zip", 1, ("Res/small.txt", "small"), ("Res/tiny.txt", "tiny"))
+                    + Server.Zip(1, "Res/0_2.zip", 1, ("Res/far.txt", "far"))
+                    + Server.Entry(1, Archive, "pictures")
+                    + Server.Entry(1, "lua/x86/lua_logic.stage3d", "for another processor"),
+            ],
+            Server.Entry(1, "play.txt", "play")
+        );
         Install();
     }
 
@@ -56,6 +61,35 @@ public sealed class DamagedFileTests : UpdateTest
             File.WriteAllText(Data + name, left);
         AssertFetches(source);
         Assert.Equal(content, Read(name));
+    }
+
+    /// <summary>Otherwise such a file would be fetched by every start.</summary>
+    [Fact]
+    public void A_file_that_the_game_changes_or_deletes_is_fetched_only_once_but_an_archive_always()
+    {
+        for (int start = 1; start <= 2; start++)
+        {
+            File.WriteAllText(Data + "Res/plain.txt", "changed by the game");
+            File.Delete(Data + "Res/small.txt");
+            File.Delete(Data + Archive);
+            Install();
+            string[] fetched = start == 1 ? ["0_1.zip", "all.bundle", "plain.txt"] : ["all.bundle"];
+            Assert.Equal(fetched, FetchedFiles.Order());
+        }
+        Assert.Equal("changed by the game", Read("Res/plain.txt"));
+    }
+
+    [Fact]
+    public void A_lost_file_does_not_stop_the_game_while_no_content_server_answers()
+    {
+        File.Delete(Data + "Res/plain.txt");
+        File.Delete(Data + "play.txt");
+        Server.Misbehave = request => request.Path.EndsWith(".yaml") ? Fault.None : Fault.Broken;
+        Start();
+        UntilGame();
+        Server.Misbehave = _ => Fault.None;
+        Install();
+        Assert.Equal(["plain.txt", "play.txt"], FetchedFiles.Order());
     }
 
     [Fact]

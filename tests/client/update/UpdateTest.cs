@@ -191,7 +191,7 @@ public abstract class UpdateTest : GameTest
                 .Select(file => Path.GetRelativePath(data, file))
                 .Where(name =>
                     !name.StartsWith("Log/")
-                    && name is not ("Config/Application.ini" or "unpacked.txt" or "damaged.txt")
+                    && name is not ("Config/Application.ini" or "unpacked.txt" or "damaged.txt" or "fetched.txt")
                 )
                 .Order(StringComparer.Ordinal),
         ];

@@ -7,6 +7,12 @@ public static class Md5Checker
 {
     private const int C_MD5_READ_SIZE = 16384;
 
+    /// <summary>
+    /// Returns true if a listed file is there and whole. Every check of a downloaded file comes down to this one.
+    /// </summary>
+    internal static bool IsWhole(string file, long size, string md5) =>
+        new FileInfo(file) is { Exists: true } found && found.Length == size && GetMD5(file) == md5;
+
     /// <summary>Returns 32 lower-case hex digits. Throws if the file cannot be read.</summary>
     public static string GetMD5(string file)
     {

@@ -347,13 +347,7 @@ public partial class VQ_DownloadFile : IResetable
     public bool CheckVersion() =>
         File.Exists(DownloadFileVersionFileName) && File.ReadAllText(DownloadFileVersionFileName) == VersionInfo;
 
-    public bool CheckMD5()
-    {
-        FileInfo file = new(DownloadFileName);
-        return file.Exists
-            && file.Length == _DonwloadInfo.Size
-            && Md5Checker.GetMD5(DownloadFileName) == _DonwloadInfo.MD5;
-    }
+    public bool CheckMD5() => Md5Checker.IsWhole(DownloadFileName, _DonwloadInfo.Size, _DonwloadInfo.MD5);
 
     /// <summary>Writes the marker. This need not be atomic, because a truncated marker just does not match.</summary>
     public void WriteVersion() => File.WriteAllText(DownloadFileVersionFileName, VersionInfo);

@@ -15,4 +15,7 @@ internal static class ListNames
 
     /// <summary>Names the archive of each extracted file, see <see cref="UnpackedFile"/>.</summary>
     public const string UnpackedList = "unpacked.txt";
+
+    /// <summary>Names the files that were lost and fetched again.</summary>
+    public const string FetchedList = "fetched.txt";
 }

@@ -157,9 +157,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
     }
 
     private bool HasArrived(VQ_DownloadFileData data) =>
-        new FileInfo(m_dataPath + data.name.Trim()) is { Exists: true } file
-        && file.Length == data.size
-        && Md5Checker.GetMD5(file.FullName) == data.md5;
+        Md5Checker.IsWhole(m_dataPath + data.name.Trim(), data.size, data.md5);
 
     private IEnumerator ReadUpdateList()
     {
@@ -232,7 +230,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             Delete(UpdateList);
         else
             DebugLog.Guard(VQ_ResourceManager.FixRes);
-        Array.ForEach([PlayList, PlayZipRecord, ZipRecord, ComingList, UnpackedList], Delete);
+        Array.ForEach([PlayList, PlayZipRecord, ZipRecord, ComingList, UnpackedList, FetchedList], Delete);
         Report(
             "Game_UpdateVersion_FixRes",
             $"当前客户端对应的热更目录与清单不匹配，删除清单重新检查热更下载\n {m_rootPath} ===> {header}"
