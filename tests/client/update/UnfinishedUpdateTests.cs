@@ -47,6 +47,21 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(("old", "old"), (Read("zipped.txt"), Read("one.txt")));
     }
 
+    [Fact]
+    public void A_play_file_that_a_withdrawn_archive_had_replaced_comes_back()
+    {
+        string play = Server.Zip(1, "Res/play.zip", 1, ("a.txt", "old"));
+        string first = Server.Entry(1, "one.txt", "one");
+        Server.Offer([first], play);
+        Install();
+        Server.Offer([first, Server.Zip(2, "Res/two.zip", 1, ("a.txt", "new"))], play);
+        Install();
+        Assert.Equal("new", Read("a.txt"));
+        Server.Offer([first], play);
+        Install();
+        Assert.Equal("old", Read("a.txt"));
+    }
+
     [Theory]
     [InlineData(null, "3004")]
     [InlineData("wrong", "3005")]

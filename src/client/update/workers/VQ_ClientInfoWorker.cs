@@ -145,8 +145,9 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             // They had replaced files that the saved list or one of its archives names.
             StoredSettings.SetString(PreparedFor, m_rootPath);
             Array.ForEach([UpdateList, UnpackedList], Delete);
+            // An archive may have replaced any file, also packaged ones and those of the play list.
             if (arrived.Exists(data => data.IsZipToUnpack))
-                yield return FixDownloadFiles([.. localFileMap.Keys]);
+                yield return FixDownloadFiles([PlayList, PlayZipRecord, .. localFileMap.Keys]);
             yield return FixDownloadFiles([.. arrived.Select(data => data.name.Trim()), ZipRecord]);
         }
         yield return FixDownloadFiles([
