@@ -54,11 +54,20 @@ public sealed class AnimationShot : TimelineClip
         protected internal override void WhenLeft()
         {
             if (Director.Time >= shot.End)
-            {
-                EachFrame(shot.Duration);
-                graph.Evaluate();
-            }
+                ShowEnd();
             graph.Stop();
+        }
+
+        protected internal override void WhenSkipped()
+        {
+            ShowEnd();
+            graph.Stop();
+        }
+
+        private void ShowEnd()
+        {
+            EachFrame(shot.Duration);
+            graph.Evaluate();
         }
 
         protected internal override void WhenGraphStopped() => graph.Destroy();

@@ -45,6 +45,12 @@ public abstract class ClipBehaviour
     /// </summary>
     protected internal virtual void WhenLeft() { }
 
+    /// <summary>
+    /// The director's time was set to after the clip, which has not played in this run. What a clip leaves behind can
+    /// be made up for here.
+    /// </summary>
+    protected internal virtual void WhenSkipped() { }
+
     /// <summary>The last call, after all pause notices.</summary>
     protected internal virtual void WhenGraphStopped() { }
 }

@@ -39,7 +39,10 @@ public sealed class Director : Behaviour
     [NotAuthored]
     public DirectorState State { get; private set; }
 
-    /// <summary>Seconds into the timeline. Setting it jumps: the clips in between are not played.</summary>
+    /// <summary>
+    /// Seconds into the timeline. Setting it jumps: the clips in between are not played, but what they animate gets
+    /// its last pose.
+    /// </summary>
     [NotAuthored]
     public double Time
     {
@@ -93,6 +96,14 @@ public sealed class Director : Behaviour
     /// <summary>Returns null if the name is not bound.</summary>
     public SceneObject? FindBinding(string name) =>
         Bindings.Find(binding => binding.Name == name.TrimStart('@')).Object;
+
+    /// <summary>Finds what a timeline refers to by name, and tells the author if nothing is bound to the name.</summary>
+    internal SceneObject? Resolve(string name)
+    {
+        if (!Bindings.Exists(binding => binding.Name == name.TrimStart('@')))
+            DebugLog.Hint($"The director of {Name} has no binding for \"@{name.TrimStart('@')}\".");
+        return FindBinding(name);
+    }
 
     protected override void WhenEnabled()
     {

@@ -26,7 +26,7 @@ public abstract class TimelineClip
     {
         var copy = (TimelineClip)MemberwiseClone();
         foreach (BoundField bound in BoundFields)
-            Set(copy, bound.Field.Split('.'), director.FindBinding(bound.Binding));
+            Set(copy, bound.Field.Split('.'), director.Resolve(bound.Binding));
         return copy;
     }
 
@@ -45,11 +45,15 @@ public abstract class TimelineClip
         }
     }
 
-    private static object? As(SceneObject? bound, Type type) =>
-        bound == null ? null
-        : type.IsAssignableTo(typeof(Component)) ? bound.GetComponent(type)
-        : type.IsInstanceOfType(bound) ? bound
-        : null;
+    private static object? As(SceneObject? bound, Type type)
+    {
+        if (bound == null || type.IsInstanceOfType(bound))
+            return bound;
+        object? component = type.IsAssignableTo(typeof(Component)) ? bound.GetComponent(type) : null;
+        if (component is null)
+            DebugLog.Hint($"A clip of a timeline needs a {type.Name}, which {bound.Name} does not have.");
+        return component;
+    }
 
     internal struct BoundField()
     {

@@ -5,9 +5,10 @@ internal sealed class TimelineGraph
 {
     /// <summary>Ordered by start; clips that start together keep the order of their tracks.</summary>
     private readonly Entry[] entries;
+    private readonly Entry[] entriesByEnd;
 
     /// <summary>Clips that start up to this time have had their turn.</summary>
-    private double reached;
+    private double reached = double.NegativeInfinity;
 
     /// <summary>
     /// Counts pauses, jumps and the stop. A walk over the clips ends when one of its notices caused one.
@@ -19,17 +20,21 @@ internal sealed class TimelineGraph
     {
         List<Entry> made = [];
         foreach (TimelineTrack track in timeline.Tracks)
-        foreach (TimelineClip authored in track.Clips)
-            DebugLog.Guard(() =>
-            {
-                TimelineClip clip = authored.Bind(director);
-                ClipBehaviour behaviour = clip.CreateBehaviour(director);
-                behaviour.Director = director;
-                behaviour.Clip = clip;
-                behaviour.Target = track.Target.Length == 0 ? director.Owner : director.FindBinding(track.Target);
-                made.Add(new(behaviour));
-            });
+        {
+            SceneObject? target = track.Target.Length == 0 ? director.Owner : director.Resolve(track.Target);
+            foreach (TimelineClip authored in track.Clips)
+                DebugLog.Guard(() =>
+                {
+                    TimelineClip clip = authored.Bind(director);
+                    ClipBehaviour behaviour = clip.CreateBehaviour(director);
+                    behaviour.Director = director;
+                    behaviour.Clip = clip;
+                    behaviour.Target = target;
+                    made.Add(new(behaviour));
+                });
+        }
         entries = [.. made.OrderBy(entry => entry.Clip.Start)];
+        entriesByEnd = [.. entries.OrderBy(entry => entry.Clip.End)];
         Duration = timeline.Duration;
     }
 
@@ -52,9 +57,13 @@ internal sealed class TimelineGraph
     public void JumpTo(double time)
     {
         interruptions++;
-        reached = Math.BitDecrement(time);
         foreach (Entry entry in entries)
+        {
+            bool hadNoTurn = entry.IsSkipped || entry.IsDue || entry.Clip.Start > reached;
+            entry.IsSkipped = hadNoTurn && entry.Clip.Start < time && entry.Clip.End <= time;
             entry.IsDue = false;
+        }
+        reached = Math.BitDecrement(time);
     }
 
     /// <summary>Notifies the clips of this time. Returns false if one of them interrupted the director.</summary>
@@ -65,10 +74,12 @@ internal sealed class TimelineGraph
             entry.IsDue |= entry.Clip.Start > reached && entry.Clip.Start <= time;
         reached = time;
         // Clips that end leave before others begin, so that one line of dialogue never hides the next.
-        foreach (Entry entry in entries)
+        foreach (Entry entry in entriesByEnd)
         {
             if (!entry.IsDue && !entry.Holds(time))
                 entry.Leave();
+            if (entry.IsSkipped && interruptions == before)
+                entry.Skip();
             if (interruptions != before)
                 return false;
         }
@@ -118,6 +129,9 @@ internal sealed class TimelineGraph
         /// <summary>Its start was passed and it has not had a frame yet.</summary>
         public bool IsDue { get; set; }
 
+        /// <summary>A jump passed over the clip, and its behaviour has not been told yet.</summary>
+        public bool IsSkipped { get; set; }
+
         public bool Holds(double time) => time >= Clip.Start && time < Clip.End;
 
         public void Enter()
@@ -158,6 +172,12 @@ internal sealed class TimelineGraph
             if (isEntered)
                 DebugLog.Guard(behaviour.WhenLeft);
             isEntered = false;
+        }
+
+        public void Skip()
+        {
+            IsSkipped = false;
+            DebugLog.Guard(behaviour.WhenSkipped);
         }
 
         public void Stop()

@@ -166,6 +166,39 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
         Assert.Equal(0f, door.LocalPosition.X);
     }
 
+    [Theory]
+    [InlineData(4, 2.0)] // the end of the timeline
+    [InlineData(4, 1.6)]
+    [InlineData(0, 2.0, 0.1)]
+    public void A_jump_over_a_shot_shows_its_last_pose(float expected, params double[] jumps)
+    {
+        Director director = StageObject.Instantiate(PackagedResources.Load<Director>("Scene")!);
+        SceneNode door = director.Node.GetChild(0);
+        for (int run = 0; run < 2; run++)
+        {
+            foreach (double time in jumps)
+                director.Time = time;
+            director.Play(); // The second run begins at that time.
+            Frames(1);
+            Assert.Equal(expected, door.LocalPosition.X);
+            director.Stop();
+            door.LocalPosition = Vector3.Zero;
+        }
+    }
+
+    [Fact]
+    public void A_name_that_is_not_bound_is_reported()
+    {
+        Director director = StageObject.Instantiate(PackagedResources.Load<Director>("Scene")!);
+        director.Stop();
+        director.Bindings = [new() { Name = "dor", Object = director.Owner }];
+        List<string> hints = [];
+        DebugLog.Hinted += hints.Add;
+        director.Play();
+        DebugLog.Hinted -= hints.Add;
+        Assert.Equal(2, hints.Count(hint => hint.Contains("\"@door\""))); // the track's target and a clip's field
+    }
+
     [Fact]
     public void A_shot_fades_in_and_out_at_its_own_speed()
     {
