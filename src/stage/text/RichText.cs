@@ -74,6 +74,51 @@ internal sealed class RichText
         return text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
     }
 
+    /// <summary>The number of characters that the text shows. A quad counts as one, other tags as none.</summary>
+    public static int CountShown(string text)
+    {
+        RichText markup = new();
+        int count = 0;
+        for (int i = 0; i < text.Length; )
+        {
+            i += markup.NextLength(text, i, out bool isShown);
+            count += isShown ? 1 : 0;
+        }
+        return count;
+    }
+
+    /// <summary>Splits a text after this many shown characters. Both parts keep the style of their characters.</summary>
+    public static (string Before, string After) Split(string text, int shown)
+    {
+        RichText markup = new();
+        System.Text.StringBuilder tags = new();
+        int end = 0;
+        while (shown > 0 && end < text.Length)
+        {
+            int length = markup.NextLength(text, end, out bool isShown);
+            if (isShown)
+                shown--;
+            else
+                tags.Append(text, end, length);
+            end += length;
+        }
+        string closing = string.Concat(markup.open.Select(tag => $"</{tag.Name}>").Reverse());
+        return (text[..end] + closing, tags + text[end..]);
+    }
+
+    /// <summary>The length of the character or tag at this place.</summary>
+    private int NextLength(string text, int at, out bool isShown)
+    {
+        Tag tag = Tag.None;
+        int length = 0;
+        if (text[at] == '<')
+            tag = Read(text.AsSpan(at), out length);
+        isShown = tag != Tag.Style;
+        return tag != Tag.None ? length
+            : at + 1 < text.Length && char.IsSurrogatePair(text[at], text[at + 1]) ? 2
+            : 1;
+    }
+
     public void Begin(TextStyle style)
     {
         Style = style;

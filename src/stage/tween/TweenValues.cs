@@ -95,11 +95,11 @@ internal static class TweenValues
         ),
     ];
 
-    /// <summary>Types the new text over the old one, without splitting a character or a rich-text tag.</summary>
+    /// <summary>Types the new text over the old one, at an even pace whatever tags it has.</summary>
     private static string Overwrite(string old, string text, float share)
     {
-        string written = RichText.Beginning(text, (int)MathF.Round(text.Length * Maths.Clamp01(share)), true);
-        return written + old[RichText.Beginning(old, written.Length, true).Length..];
+        int count = (int)MathF.Round(RichText.CountShown(text) * Maths.Clamp01(share));
+        return RichText.Split(text, count).Before + RichText.Split(old, count).After;
     }
 
     private static RectOffset Combine(RectOffset a, RectOffset b, Func<int, int, int> each) =>

@@ -215,11 +215,11 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
     }
 
     [Fact]
-    public void A_text_is_written_out_by_whole_tags_and_characters()
+    public void A_text_is_written_over_the_old_one_by_one_shown_character_a_step()
     {
-        Tweens.To(() => "", heard.Add, "<b>𠀀</b>!", 1f).SetEase(Ease.Linear);
-        Frames(10);
-        Assert.Equal(["", "<b>", "<b>𠀀", "<b>𠀀</b>", "<b>𠀀</b>!"], heard.Distinct());
+        Tweens.To(() => "<i>old</i>", heard.Add, "<b>𠀀b</b>c", 0.3f).SetEase(Ease.Linear);
+        Frames(3);
+        Assert.Equal(["<b>𠀀</b><i>ld</i>", "<b>𠀀b</b><i>d</i>", "<b>𠀀b</b>c"], heard);
     }
 
     [Fact]
