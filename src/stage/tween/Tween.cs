@@ -332,8 +332,8 @@ public abstract class Tween
     }
 
     /// <summary>
-    /// Ends the tween at its current value. The completion callback is raised only if <paramref name="complete"/> is
-    /// set.
+    /// Ends the tween at its current value; a punch or shake takes its offset back. The completion callback is raised
+    /// only if <paramref name="complete"/> is set.
     /// </summary>
     public void Kill(bool complete = false)
     {

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Stage;
 
 namespace Tweening;
@@ -6,6 +7,9 @@ namespace Tweening;
 public sealed class TweenEngine
 {
     private readonly List<Tween> running = [];
+
+    /// <summary>The sum of the angles by which punches and shakes turn each node at the moment.</summary>
+    internal ConditionalWeakTable<SceneNode, StrongBox<Vector3>> TurnOffsets { get; } = [];
 
     public float TimeScale { get; set; } = 1f;
     public Ease DefaultEase { get; set; } = Ease.OutQuad;

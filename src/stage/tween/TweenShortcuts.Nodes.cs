@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Stage;
 
 namespace Tweening;
@@ -298,14 +299,7 @@ public static partial class TweenShortcuts
     ) =>
         Own(
             node,
-            Tweens.Punch(
-                () => node.LocalEulerAngles,
-                v => node.LocalEulerAngles = v,
-                angles,
-                duration,
-                swings,
-                elasticity
-            )
+            Tweens.Punch(() => TurnOffset(node).Value, v => TurnBy(node, v), angles, duration, swings, elasticity)
         );
 
     public static TweenerCore<Vector3> PunchScale(
@@ -337,14 +331,7 @@ public static partial class TweenShortcuts
     ) =>
         Own(
             node,
-            Tweens.Shake(
-                () => node.LocalEulerAngles,
-                v => node.LocalEulerAngles = v,
-                duration,
-                strength,
-                perSecond,
-                fadeOut
-            )
+            Tweens.Shake(() => TurnOffset(node).Value, v => TurnBy(node, v), duration, strength, perSecond, fadeOut)
         );
 
     public static TweenerCore<Vector3> ShakeScale(
@@ -358,6 +345,17 @@ public static partial class TweenShortcuts
             node,
             Tweens.Shake(() => node.LocalScale, v => node.LocalScale = v, duration, strength, perSecond, fadeOut)
         );
+
+    // Punches and shakes of a rotation add up as angles. Rotations that overlap would not cancel each other out.
+    private static void TurnBy(SceneNode node, Vector3 angles)
+    {
+        StrongBox<Vector3> offset = TurnOffset(node);
+        node.LocalRotation *= Quaternion.Euler(offset.Value).Inverse * Quaternion.Euler(angles);
+        offset.Value = angles;
+    }
+
+    private static StrongBox<Vector3> TurnOffset(SceneNode node) =>
+        StageHost.Current.Tweens.TurnOffsets.GetValue(node, _ => new());
 
     private static TweenerCore<Vector3> Own(StageObject target, TweenerCore<Vector3> tween)
     {

@@ -20,6 +20,9 @@ public class TweenerCore<T> : Tweener
     /// </summary>
     internal Func<T, bool, TweenPath>? MakePath;
 
+    /// <summary>Called when the tween is killed while its target exists.</summary>
+    internal Action? Undo;
+
     internal TweenerCore(TweenGetter<T> getter, TweenSetter<T> setter, T end, float duration)
     {
         Getter = getter;
@@ -123,6 +126,12 @@ public class TweenerCore<T> : Tweener
             EndValue = Values.Add(start, EndValue);
         if (IsSpeedBased)
             LoopLength = Seconds((Path?.Length ?? Values.Size(ChangeValue)) / (float)LoopLength);
+    }
+
+    private protected override void WhenKilled()
+    {
+        if (HasBegun && !IsComplete && Undo is not null && !(Target is StageObject target && target == null))
+            DebugLog.Guard(Undo);
     }
 
     private protected override void Show(float share, int pass, bool callbacks)

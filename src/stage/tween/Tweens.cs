@@ -149,7 +149,9 @@ public sealed class Tweens
         float duration
     ) => To(getter, color => setter(getter().WithAlpha(color.A)), new(0f, 0f, 0f, alpha), duration);
 
-    /// <summary>Displaces a value and lets it oscillate back to where it was.</summary>
+    /// <summary>
+    /// Displaces a value and lets it oscillate back. It adds to what else changes the value meanwhile, as a shake does.
+    /// </summary>
     /// <param name="swings">How often the value crosses its start value.</param>
     /// <param name="elasticity">How far it swings to the other side, 0 to 1.</param>
     public static TweenerCore<Vector3> Punch(
@@ -212,10 +214,18 @@ public sealed class Tweens
         Func<float, Vector3> offset
     )
     {
-        TweenerCore<Vector3> tween = To(getter, setter, Vector3.Zero, duration);
-        tween.Interpolate = (start, share) => share >= 1f ? start : start + offset(share);
+        Vector3 last = Vector3.Zero;
+        TweenerCore<Vector3> tween = To(() => last, Displace, Vector3.Zero, duration);
+        tween.Interpolate = (_, share) => share >= 1f ? Vector3.Zero : offset(share);
+        tween.Undo = () => Displace(Vector3.Zero);
         tween.SetEase(Ease.Linear);
         return tween;
+
+        void Displace(Vector3 by)
+        {
+            setter(getter() + by - last);
+            last = by;
+        }
     }
 
     public static Sequence Sequence() => Engine.Add(new Sequence());

@@ -222,6 +222,32 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         Assert.Equal(["<b>𠀀</b><i>ld</i>", "<b>𠀀b</b><i>d</i>", "<b>𠀀b</b>c"], heard);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Punches_and_shakes_leave_a_walking_object_where_it_went(bool areKilled)
+    {
+        SceneNode node = new SceneObject("hero").Node;
+        Quaternion facing = node.LocalRotation = Quaternion.Euler(10, 80, 0);
+        for (int i = 0; i < 10; i++)
+        {
+            node.PunchScale(new(0.5f, 0.5f, 0.5f), 0.4f);
+            node.PunchRotation(new(120, 0, 30), 0.35f);
+            node.ShakeRotation(0.4f, new(0, 90, 90));
+            node.ShakePosition(0.5f, Vector3.One);
+            Frames(1);
+            node.LocalPosition += Vector3.Forward;
+        }
+        Assert.False(node.LocalScale.Near(Vector3.One));
+        if (areKilled)
+            node.KillTweens();
+        else
+            Frames(5);
+        Assert.Equal(0f, Vector3.Distance(node.LocalPosition, Vector3.Forward * 10f), 1e-4f);
+        Assert.Equal(0f, Vector3.Distance(node.LocalScale, Vector3.One), 1e-4f);
+        Assert.Equal(0f, Quaternion.Angle(node.LocalRotation, facing), 0.1f);
+    }
+
     [Fact]
     public void Movements_that_add_up_end_at_their_sum_and_a_whole_turn_turns()
     {
