@@ -16,7 +16,7 @@ public enum LoopType
 public abstract class Tween
 {
     /// <summary>Rounding must not keep a tween running for another frame.</summary>
-    private const double Tolerance = 1e-5;
+    private protected const double Tolerance = 1e-5;
 
     private double position;
     private double delayLeft;
@@ -24,7 +24,13 @@ public abstract class Tween
     private bool hasRaisedPlay;
 
     internal int CreatedInFrame;
-    internal bool IsNested;
+
+    /// <summary>The sequence that drives this tween.</summary>
+    internal Sequence? Owner;
+    internal bool IsNested => Owner is not null;
+
+    /// <summary>Whether the tween, or the sequence that it belongs to, is playing and has not completed it.</summary>
+    internal bool IsRunning => IsActive && (Owner is null ? IsPlaying : !IsComplete && Owner.IsRunning);
 
     private protected Tween()
     {
@@ -40,7 +46,12 @@ public abstract class Tween
     private double Total => Loops < 0 ? double.PositiveInfinity : LoopLength * Loops;
 
     /// <summary>The time that the tween takes inside a sequence. An endless tween counts as one loop there.</summary>
-    internal double Length => Delay + LoopLength * Math.Max(1, Loops);
+    internal virtual double Length => Delay + LoopLength * Math.Max(1, Loops);
+
+    /// <summary>
+    /// The time inside a sequence at which <see cref="Length"/> becomes final, or null if it is final already.
+    /// </summary>
+    internal virtual double? LengthKnownAt => null;
 
     /// <summary>
     /// An ID by which <see cref="Tweens.Kill(object, bool)"/> and similar calls find the tween, as they do by
@@ -391,7 +402,7 @@ public abstract class Tween
     internal void MoveNested(double time, bool callbacks)
     {
         time -= Delay;
-        if (!IsActive || (time < 0 && !HasBegun) || (IsComplete && time >= Total))
+        if (!IsActive || (time < -Tolerance && !HasBegun) || (IsComplete && time >= Total))
             return;
         if (Target is StageObject target && target == null)
         {
@@ -423,13 +434,15 @@ public abstract class Tween
     private void Move(double to, bool callbacks)
     {
         Start(callbacks);
+        if (!(to > 0))
+            to = 0;
+        if (IsActive)
+            Prepare(to, callbacks);
         if (!IsActive)
             return;
         bool wasComplete = IsComplete;
         int passesBefore = CompletedLoops;
         double total = Total;
-        if (!(to > 0))
-            to = 0;
         if (to >= total - Tolerance)
             to = total;
         IsComplete = to >= total && (total > 0 || !isBackwards);
@@ -478,6 +491,19 @@ public abstract class Tween
 
     /// <summary>Captures the start value when the tween first moves.</summary>
     private protected abstract void Begin();
+
+    /// <summary>Called before the tween moves, to make its duration final as far as this time needs it.</summary>
+    private protected virtual void Prepare(double to, bool callbacks) { }
+
+    /// <summary>
+    /// Called when an incremental sequence enters this loop. The tween plays again from where the last loop has left
+    /// its value.
+    /// </summary>
+    internal virtual void ContinueIn(int loop)
+    {
+        IsComplete = false;
+        position = CompletedLoops = 0;
+    }
 
     /// <summary>Called when the tween is rewound to before its start.</summary>
     private protected virtual void WhenAtStart() { }

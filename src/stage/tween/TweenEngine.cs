@@ -62,11 +62,26 @@ public sealed class TweenEngine
     }
 
     /// <summary>Returns the tweens with this ID or target, or all tweens for null.</summary>
-    internal List<Tween> Find(object? idOrTarget) =>
-        running.FindAll(t =>
-            t is { IsActive: true, IsNested: false }
-            && (idOrTarget is null || IsSame(t.Id, idOrTarget) || IsSame(t.Target, idOrTarget))
-        );
+    /// <param name="includeParts">
+    /// Also looks into sequences. The tweens there can be killed, but only the sequence can play or pause them.
+    /// </param>
+    internal List<Tween> Find(object? idOrTarget, bool includeParts = false)
+    {
+        List<Tween> found = [];
+        Search(running.Where(tween => !tween.IsNested));
+        return found;
+
+        void Search(IEnumerable<Tween> tweens)
+        {
+            foreach (Tween tween in tweens)
+                if (!tween.IsActive)
+                    continue;
+                else if (idOrTarget is null || IsSame(tween.Id, idOrTarget) || IsSame(tween.Target, idOrTarget))
+                    found.Add(tween);
+                else if (includeParts && tween is Sequence sequence)
+                    Search(sequence.Parts);
+        }
+    }
 
     // Compares stage objects by reference, because destroyed ones would equal each other.
     private static bool IsSame(object? a, object b) =>

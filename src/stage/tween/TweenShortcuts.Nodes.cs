@@ -138,18 +138,18 @@ public static partial class TweenShortcuts
     {
         Vector3? whole = null;
         Vector3 done = Vector3.Zero;
+        float reached = 0f;
         Sequence sequence = Tweens
             .Sequence()
             .Append(
                 On(
                         target,
-                        () => 0f,
+                        () => reached,
                         share =>
                         {
-                            Vector3 way3 = whole ??= way();
+                            reached = share;
                             float leap = share * Math.Max(1, jumps) % 1f;
-                            Vector3 next =
-                                share >= 1f ? way3 : way3 * share + Vector3.Up * (power * 4f * leap * (1f - leap));
+                            Vector3 next = (whole ??= way()) * share + Vector3.Up * (power * 4f * leap * (1f - leap));
                             move(next - done);
                             done = next;
                         },
@@ -222,11 +222,13 @@ public static partial class TweenShortcuts
         if (mode == RotateMode.FastBeyond360)
             return On(node, angles, v => setter(Quaternion.Euler(v)), end, duration);
         Quaternion? start = null;
+        Vector3 last = Vector3.Zero;
         return On(
             node,
-            () => Vector3.Zero,
+            () => last,
             turned =>
             {
+                last = turned;
                 Quaternion from = start ??= getter();
                 setter(
                     mode == RotateMode.WorldAxisAdd ? Quaternion.Euler(turned) * from : from * Quaternion.Euler(turned)

@@ -8,6 +8,13 @@ public abstract class Tweener : Tween
     private protected bool IsRelative;
     private protected bool IsSpeedBased;
 
+    private bool IsLengthUnknown => IsSpeedBased && !HasBegun && IsActive;
+
+    /// <summary>Until a speed-based tween knows its way, one second stands in for its duration.</summary>
+    internal override double Length => IsLengthUnknown ? Delay + 1 : base.Length;
+
+    internal override double? LengthKnownAt => IsLengthUnknown ? Delay : null;
+
     /// <summary>Makes the end value an offset from the value at the tween's start.</summary>
     public Tweener SetRelative(bool relative = true)
     {

@@ -12,6 +12,11 @@ public class TweenerCore<T> : Tweener
     private bool hasStart;
     private int waypoint = -1;
 
+    /// <summary>The loop of the incremental sequence around it, and by how much each moves the value on.</summary>
+    private int outerLoop;
+    private T? loopOffset;
+    private bool hasLoopOffset;
+
     /// <summary>Replaces linear interpolation with a function of the start value and the eased progress.</summary>
     internal Func<T, float, T>? Interpolate;
 
@@ -134,6 +139,13 @@ public class TweenerCore<T> : Tweener
             DebugLog.Guard(Undo);
     }
 
+    internal override void ContinueIn(int loop)
+    {
+        base.ContinueIn(loop);
+        outerLoop = loop;
+        waypoint = -1;
+    }
+
     private protected override void Show(float share, int pass, bool callbacks)
     {
         if (LoopType == LoopType.Yoyo && pass % 2 == 1)
@@ -148,6 +160,10 @@ public class TweenerCore<T> : Tweener
         if (LoopType == LoopType.Incremental)
             for (T step = ChangeValue; pass > 0; pass--)
                 value = Values.Add(value, step);
+        if (outerLoop > 0 && !hasLoopOffset)
+            (loopOffset, hasLoopOffset) = (Values.Subtract(Getter(), start), true);
+        for (int i = 0; i < outerLoop; i++)
+            value = Values.Add(value, loopOffset!);
         Setter(Snapping || KeptAxes != AxisConstraint.None ? WithOptions(value) : value);
         if (Path is not null)
             PassWaypoints(Path.PointsBefore(eased) - 1, callbacks);

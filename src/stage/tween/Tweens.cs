@@ -140,7 +140,7 @@ public sealed class Tweens
 
     /// <summary>Calls the setter with a number that runs from start to end.</summary>
     public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) =>
-        To(() => start, setter, end, duration);
+        To(() => start, value => setter(start = value), end, duration);
 
     public static TweenerCore<Color> ToAlpha(
         TweenGetter<Color> getter,
@@ -264,22 +264,27 @@ public sealed class Tweens
 
     public static int Complete(object? idOrTarget = null) => Each(idOrTarget, t => t.Complete());
 
-    /// <summary>Kills the matching tweens, and completes them first if asked to. Null matches no tween here.</summary>
+    /// <summary>
+    /// Kills the matching tweens, also those inside sequences, and completes them first if asked to. Null matches no
+    /// tween here.
+    /// </summary>
     public static int Kill(object? idOrTarget, bool complete = false) =>
-        idOrTarget is null ? 0 : Each(idOrTarget, t => t.Kill(complete));
+        idOrTarget is null ? 0 : CallEach(Engine.Find(idOrTarget, includeParts: true), t => t.Kill(complete));
 
     public static int KillAll(bool complete = false) => Each(null, t => t.Kill(complete));
 
     /// <summary>True if a tween with this ID or target is playing or waiting for its delay.</summary>
-    public static bool IsTweening(object idOrTarget) => Engine.Find(idOrTarget).Exists(t => t.IsPlaying);
+    public static bool IsTweening(object idOrTarget) =>
+        Engine.Find(idOrTarget, includeParts: true).Exists(t => t.IsRunning);
 
     public static int PlayingCount() => Engine.Find(null).Count(t => t.IsPlaying);
 
     public static List<Tween> Find(object? idOrTarget = null) => Engine.Find(idOrTarget);
 
-    private static int Each(object? idOrTarget, Action<Tween> action)
+    private static int Each(object? idOrTarget, Action<Tween> action) => CallEach(Engine.Find(idOrTarget), action);
+
+    private static int CallEach(List<Tween> found, Action<Tween> action)
     {
-        List<Tween> found = Engine.Find(idOrTarget);
         foreach (Tween tween in found)
             DebugLog.Guard(() => action(tween));
         return found.Count;

@@ -117,7 +117,8 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
     [Theory]
     [InlineData(LoopType.Restart, new[] { 1f, 2f, 0f, 1f, 2f, 4f })]
     [InlineData(LoopType.Yoyo, new[] { 1f, 2f, 4f, 2f, 1f, 0f })]
-    public void A_sequence_repeats_or_runs_back(LoopType type, float[] expected)
+    [InlineData(LoopType.Incremental, new[] { 1f, 2f, 4f, 5f, 6f, 8f })]
+    public void A_sequence_repeats_runs_back_or_goes_on(LoopType type, float[] expected)
     {
         Tweens
             .Sequence()
@@ -246,6 +247,48 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         Assert.Equal(0f, Vector3.Distance(node.LocalPosition, Vector3.Forward * 10f), 1e-4f);
         Assert.Equal(0f, Vector3.Distance(node.LocalScale, Vector3.One), 1e-4f);
         Assert.Equal(0f, Quaternion.Angle(node.LocalRotation, facing), 0.1f);
+    }
+
+    [Fact]
+    public void A_sequence_gives_tweens_with_a_speed_the_time_that_their_way_takes()
+    {
+        Tween AtTenASecond(float end) => To(end, 10f).SetSpeedBased().SetEase(Ease.Linear);
+        Tweens
+            .Sequence()
+            .AppendCallback(() => heard.Add($"call {value}"))
+            .Append(Tweens.Sequence().Append(AtTenASecond(1f)))
+            .Prepend(AtTenASecond(4f))
+            .SetLoops(2, LoopType.Yoyo)
+            .OnComplete(() => heard.Add("end"));
+        Assert.Equal([1f, 2f, 3f, 4f, 3f, 2f, 1f, 2f, 3f, 4f, 3f, 2f, 1f, 0f], Run(14));
+        Assert.Equal(["call 4", "call 4", "end"], heard);
+    }
+
+    [Fact]
+    public void Killing_the_tweens_of_an_object_takes_them_out_of_sequences()
+    {
+        SceneNode killed = new SceneObject("killed").Node;
+        SceneNode other = new SceneObject("other").Node;
+        Tweens.Sequence().Append(killed.TweenPositionX(1f, 1f).SetEase(Ease.Linear)).Join(other.TweenPositionX(1f, 1f));
+        Frames(5);
+        Assert.True(Tweens.IsTweening(killed));
+        Assert.Equal(1, killed.KillTweens());
+        Assert.False(Tweens.IsTweening(killed));
+        Frames(6);
+        Assert.Equal((0.5f, 1f), (killed.Position.X, other.Position.X));
+    }
+
+    [Fact]
+    public void A_jump_that_loops_incrementally_hops_on_and_can_be_rewound()
+    {
+        SceneNode frog = new SceneObject("frog").Node;
+        Tween hops = frog.TweenJump(new(2, 0, 0), 1f, 1, 0.2f).SetLoops(3, LoopType.Incremental).SetAutoKill(false);
+        Frames(3);
+        Assert.True(frog.Position.Near(new(3, 1, 0)), frog.Position.ToString());
+        Frames(4);
+        Assert.True(frog.Position.Near(new(6, 0, 0)), frog.Position.ToString());
+        hops.Rewind();
+        Assert.True(frog.Position.Near(Vector3.Zero), frog.Position.ToString());
     }
 
     [Fact]
