@@ -137,6 +137,7 @@ public sealed class StageHost : IDisposable
             ("destruction", Doomed.RunBeforeDrawing),
             ("start hooks", Frame.RunStarts), // of what this frame has made, so that its first picture is right
             ("first poses", Animation.RunNew),
+            ("destruction", Doomed.RunBeforeDrawing), // of what those hooks have given up
             ("camera shake", Shakes.Run),
             ("particles", Particles.Run),
             ("audio", Audio.Run),

@@ -95,6 +95,18 @@ public sealed class FrameOrderTests : NavigationTest
         );
     }
 
+    [Fact]
+    public void What_gives_itself_up_as_it_starts_is_not_drawn()
+    {
+        Probe brief = Probe.Asleep("brief");
+        brief.On("started", () => StageObject.Destroy(brief.Owner));
+        Probe.Awake("maker").On("late", () => brief.Owner.SetActive(true));
+        bool? isDrawn = null;
+        Host.Graphics.FrameBegins += _ => isDrawn = brief != null;
+        Frames(1);
+        Assert.False(isDrawn);
+    }
+
     private static T Add<T>()
         where T : Component => new SceneObject().AddComponent<T>();
 
