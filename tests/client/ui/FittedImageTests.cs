@@ -19,6 +19,17 @@ public sealed class FittedImageTests : ControlTest
             ];
     }
 
+    private sealed class LateCall : ScriptComponent
+    {
+        public Action? Once;
+
+        protected override void EachLateFrame()
+        {
+            Once?.Invoke();
+            Once = null;
+        }
+    }
+
     [Theory]
     [InlineData(new[] { 1f, 1, 0.5f, 1 }, "0,0 -30,0 0,30 0,-15 30,0")]
     [InlineData(new[] { 1f, 1 }, "-50,-30 -50,30 50,30 50,-30")]
@@ -55,17 +66,20 @@ public sealed class FittedImageTests : ControlTest
     [Fact]
     public void A_rendered_picture_keeps_its_distances_from_its_parents_edges()
     {
-        VQ_UIRenderImage image = Control<VQ_UIRenderImage>(
-            Box("frame", null, 0, 0, 400, 300),
-            0,
-            0,
-            10,
-            10,
-            ("m_Adaptive", VQ_UIRenderImage.Adaptive.Stretch),
-            ("m_EdgeDistance", new Vector4(10, 20, 30, 40))
-        );
+        VQ_UIRenderImage? image = null;
+        // Made during the frame, it must fit in that frame's picture already.
+        Box("opener", null, 0, 0, 1, 1).AddComponent<LateCall>().Once = () =>
+            image = Control<VQ_UIRenderImage>(
+                Box("frame", null, 0, 0, 400, 300),
+                0,
+                0,
+                10,
+                10,
+                ("m_Adaptive", VQ_UIRenderImage.Adaptive.Stretch),
+                ("m_EdgeDistance", new Vector4(10, 20, 30, 40))
+            );
         Frames(1);
-        Assert.Equal(Rect.MinMax(10, 40, 370, 280), WorldRect(image.Owner));
+        Assert.Equal(Rect.MinMax(10, 40, 370, 280), WorldRect(image!.Owner));
         ((RectNode)image.Node.Parent!).SizeDelta += new Vector2(100, 0);
         Frames(1);
         Assert.Equal(460, WorldRect(image.Owner).Width);

@@ -33,9 +33,13 @@ public class VQ_UIRenderImage : RawImage
                     / Screen.Width
                     * (Screen.Width - Math.Abs(VQ_NativeManager.GetInstance().GetOffsetSafeScreen()))
             );
+        Stretch();
     }
 
-    protected override void EachFrame()
+    /// <summary>A late hook, because a resized window changes the interface's scale only after the other hooks.</summary>
+    protected override void EachLateFrame() => Stretch();
+
+    private void Stretch()
     {
         if (m_Adaptive != Adaptive.Stretch || RectNode!.Parent is not RectNode around || around.Rect.Size == fittedTo)
             return;
