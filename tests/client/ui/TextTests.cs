@@ -116,6 +116,22 @@ public sealed class TextTests : ControlTest
         }
     }
 
+    [Theory]
+    [InlineData("ShowEllipsis")]
+    [InlineData("ScrollText")]
+    public void A_text_that_got_room_while_it_was_hidden_shows_whole(string way)
+    {
+        VQ_UIText text = Text(60, (way, true));
+        text.text = "Northernharbourgate";
+        Frames(2);
+        Assert.NotEqual("Northernharbourgate", text.text);
+        text.Owner.SetActive(false);
+        text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 400);
+        text.Owner.SetActive(true);
+        Frames(2);
+        Assert.Equal("Northernharbourgate", text.text);
+    }
+
     [Fact]
     public void A_text_that_rebuilds_at_once_leaves_the_layout_of_others_alone()
     {

@@ -32,6 +32,9 @@ public partial class VQ_UIText : Text, IMultipleState
     private VQ_UIScrollText? _scrollText;
     private Routine? fitting;
 
+    /// <summary>The size for which the text was fitted before it was hidden.</summary>
+    private Vector2? hiddenSize;
+
     [Authored]
     private bool m_noBreakingSpace = false;
 
@@ -117,6 +120,19 @@ public partial class VQ_UIText : Text, IMultipleState
         base.WhenStarted();
         if (!ShowEllipsis && ScrollText && TextValue.Length > 0)
             CheckScrollText(TextValue);
+    }
+
+    protected override void WhenEnabled()
+    {
+        base.WhenEnabled();
+        if (hiddenSize is { } size && size != RectNode!.Rect.Size)
+            WhenRectChanged(); // hidden components are not told
+    }
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        hiddenSize = RectNode!.Rect.Size;
     }
 
     protected override void WhenDestroyed()
