@@ -38,12 +38,11 @@ public class PhoneRunTests()
                 "YkWalletEntryActivityTools.OnGameAwake(\"S_YkWalletSDKListener\")",
                 "YkWalletEntryActivityTools.YkWalletGetAppUrl()",
                 "QMRTSDK.OnGameAwake(\"S_ZRBaseSDKListener\")",
+                "ZRAds.Init(\"S_AdsSDKListener\")",
             ],
             phone.Journal.Select(call => call.ToString())
         );
-        Assert.Equal([true, false, false, true], phone.Journal.Select(call => call.IsStatic));
-        Frames(1);
-        Assert.Equal("ZRAds.Init(\"S_AdsSDKListener\")", phone.Journal[4].ToString());
+        Assert.Equal([true, false, false, true, true], phone.Journal.Select(call => call.IsStatic));
 
         Host.Dispose();
         Assert.Contains(

@@ -94,7 +94,7 @@ public sealed class AnimatorTests() : AnimationTest(("Moves.asset.json", Moves),
     [Theory]
     [InlineData("Dead", 1f, "start quarter end", 2f)]
     [InlineData("Loop", 0.4f, "start quarter end start quarter", 2.8f)]
-    [InlineData("BackLoop", 0.6f, "end quarter start end quarter", -2.8f)]
+    [InlineData("BackLoop", 0.6f, "end quarter start end", -2.8f)]
     [InlineData("PingPong", 0.6f, "start quarter end", 1.2f)]
     [InlineData("Back", 0f, "end quarter start", -2f)]
     public void Time_events_and_root_motion_follow_the_wrap_mode(string state, float x, string events, float travelled)

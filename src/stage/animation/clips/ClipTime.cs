@@ -3,6 +3,9 @@ namespace Stage.Animation;
 /// <summary>The stretch of a clip that was played in one update. Times are in seconds and not wrapped.</summary>
 internal readonly record struct ClipTime(double From, double To, float Length, AnimationWrap Wrap)
 {
+    /// <summary>Puts the last moment of a round before the first of the next, which is the same instant.</summary>
+    private const double Instant = 1e-9;
+
     /// <summary>The time within the clip at the end of the stretch.</summary>
     public float Now => Wrapped(To);
 
@@ -43,7 +46,7 @@ internal readonly record struct ClipTime(double From, double To, float Length, A
                 distance = Length;
         }
         if (isEnd)
-            return distance > 0 && distance <= covered ? distance : -1;
+            return distance > 0 && distance <= covered ? Math.Max(distance - Instant, 0) : -1;
         return distance < covered ? distance : -1;
     }
 
