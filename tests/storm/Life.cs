@@ -84,6 +84,8 @@ internal sealed class Life : IDisposable
             DamageFiles();
         for (int disturbed = random.Next(4); disturbed > 0; disturbed--)
             DisturbStart();
+        if (random.Next(5) == 0)
+            Withdraw();
         if (!FinishStart(random.Next(2), AnyMood()))
             return false;
         if (machine.HasPower && random.Next(2) == 0)
@@ -108,15 +110,28 @@ internal sealed class Life : IDisposable
 
     private void Publish()
     {
-        int chance = random.Next(10);
-        if (chance == 0 && publication.Offered > 1 && publication.Offered == publication.Newest)
-            publication.Withdraw();
-        else
-            for (int updates = chance < 7 ? 1 : random.Next(2, 4); updates > 0; updates--)
-                publication.Publish();
+        for (int updates = random.Next(10) < 7 ? 1 : random.Next(2, 4); updates > 0; updates--)
+            publication.Publish();
+        Offer();
+    }
+
+    private void Offer()
+    {
         string[] mirrors = [$"http://127.0.0.1:{PortOf(0)}", $"http://127.0.0.1:{PortOf(1)}"];
         publication.WriteSettings(mirrors);
         Tell($"update {publication.Offered} of {publication.Newest}");
+    }
+
+    /// <summary>A client that has the newest update completely would keep it.</summary>
+    private void Withdraw()
+    {
+        string list = Data + "update.txt";
+        if (publication.Offered == 1 || !File.Exists(list))
+            return;
+        if (File.ReadLines(list).First() == $"#version1.0.0.{publication.Offered}")
+            return;
+        publication.Withdraw();
+        Offer();
     }
 
     private int PortOf(int server) => ((IPEndPoint)ports[server].LocalEndPoint!).Port;

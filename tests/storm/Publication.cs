@@ -76,7 +76,7 @@ internal sealed class Publication
     private static string ListOf(List<List<string>> blocks) =>
         string.Concat(blocks.Select((lines, i) => $"#version1.0.0.{i + 1}\n{string.Concat(lines)}").Reverse());
 
-    /// <summary>Clients are to go back to the update before.</summary>
+    /// <summary>Clients that have only a part of the newest update are to go back to the one before.</summary>
     public void Withdraw() => Offered--;
 
     private void PublishGame(List<string> block)

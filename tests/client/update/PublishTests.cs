@@ -109,7 +109,7 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
     }
 
     [Fact]
-    public void An_update_that_is_withdrawn_after_it_arrived_leaves_the_one_before()
+    public void An_update_that_is_withdrawn_after_it_arrived_stays()
     {
         Publish("1.0.0.1", [.. Game("one"), ("files/Res/a.txt", "a1")]);
         Publish("1.0.0.2", [.. Game("two"), ("files/Res/a.txt", "a2"), ("files/packaged.txt", "replaced")]);
@@ -117,12 +117,9 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Equal(("two", "a2", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
 
         Server.Settings(1);
-        Install();
-        Assert.Equal(("one", "a1"), (Heard[0], Read("Res/a.txt")));
-        Assert.Equal(["Res/a.txt", "SubUpdate.txt", "lua/x64/lua_logic.stage3d", "update.txt"], FilesOf(Data));
         Start();
         UntilGame();
-        Assert.Equal("one", Heard[0]);
+        Assert.Equal(("two", "a2", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
     }
 
     [Fact]

@@ -54,8 +54,11 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         string first = Server.Entry(1, "one.txt", "one");
         Server.Offer([first], play);
         Install();
-        Server.Offer([first, Server.Zip(2, "Res/two.zip", 1, ("a.txt", "new"))], play);
-        Install();
+        string second = Server.Zip(2, "Res/two.zip", 1, ("a.txt", "new"));
+        Server.Offer([first, second, Server.Entry(3, "Res/three.zip", "no archive")], play);
+        Start();
+        Press(Ok);
+        Assert.Contains("4001", NextBox());
         Assert.Equal("new", Read("a.txt"));
         Server.Offer([first], play);
         Install();

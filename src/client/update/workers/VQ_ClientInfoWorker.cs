@@ -91,41 +91,21 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
 
     /// <summary>
     /// An update that did not end may have replaced files of the saved list. If the server has withdrawn it since, the
-    /// files that arrived are deleted.
+    /// files that arrived are deleted. One that is complete stays: a server with an old configuration must not cost the
+    /// player a second download of the whole game.
     /// </summary>
     private IEnumerator FindUnfinishedUpdate()
     {
         int offered = VQ_DownloadManager.GetInstance().serverResVersion;
-        int rootLength = m_rootPath.Split('.').Length;
-        string installed = FirstLine(UpdateList);
-        if (offered > 0 && VQ_DownloadHelper.VersionOf(installed) > offered && IsOfRoot(installed, rootLength))
-            yield return PoolWork.Await(() => Reopen(offered));
         string coming = FirstLine(ComingList);
         int number = VQ_DownloadHelper.VersionOf(coming);
         if (File.Exists(m_dataPath + UpdateList) && number <= VQ_DownloadHelper.VersionOf(FirstLine(UpdateList)))
             Array.ForEach([ZipRecord, ComingList], Delete); // it ended, and a kill came before their deletion
-        else if (number > offered && IsOfRoot(coming, rootLength))
+        else if (number > offered && IsOfRoot(coming, m_rootPath.Split('.').Length))
             yield return TakeBack(offered);
     }
 
     private string FirstLine(string list) => FileUtil.ReadLines(m_dataPath + list).FirstOrDefault("").Trim();
-
-    /// <summary>
-    /// Turns a complete update that the server has withdrawn into an unfinished one, which can be taken back even if a
-    /// kill comes in between.
-    /// </summary>
-    private void Reopen(int offered)
-    {
-        string[] lines = FileUtil.ReadLines(m_dataPath + UpdateList);
-        VQ_DownloadHelper.TryParseUpdateToDataMap(lines, 1, offered, out List<VQ_DownloadFileData> withdrawn);
-        IEnumerable<string> arrived = withdrawn.Select(data => data.GetInfo(-1));
-        string record = string.Join('\n', arrived.Concat(FileUtil.ReadLines(m_dataPath + ZipRecord)));
-        WholeFile.Commit(m_dataPath + ZipRecord, record);
-        if (VQ_DownloadHelper.VersionOf(FirstLine(ComingList)) > VQ_DownloadHelper.VersionOf(lines[0].Trim()))
-            Delete(UpdateList);
-        else
-            File.Move(m_dataPath + UpdateList, m_dataPath + ComingList, true);
-    }
 
     private IEnumerator TakeBack(int offered)
     {
