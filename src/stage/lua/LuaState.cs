@@ -34,7 +34,6 @@ public sealed class LuaState : IDisposable
     private int nesting;
     private long allocatedAtLastStep = GC.GetTotalAllocatedBytes();
     private Thread? owner;
-    private ScriptWatch? watch;
 
     /// <summary>The Lua thread that is calling right now; each coroutine has its own.</summary>
     internal nint Running;
@@ -69,16 +68,6 @@ public sealed class LuaState : IDisposable
             return trace;
         }
     }
-
-    /// <summary>How long a script may take before the log names its place. It cannot be interrupted.</summary>
-    [PerProcess]
-    public static TimeSpan LongestCall { get; set; } = TimeSpan.FromSeconds(5);
-
-    /// <summary>True while a script runs, or C# that it has called. Other threads may ask.</summary>
-    internal bool IsCalling => Volatile.Read(ref nesting) > 0;
-
-    /// <summary>Counts the frames since the scripts have started.</summary>
-    internal int FrameCount { get; private set; }
 
     /// <summary>Opens the standard libraries and the runtime's own.</summary>
     public LuaState()
@@ -120,9 +109,6 @@ public sealed class LuaState : IDisposable
     public void Start()
     {
         owner = Thread.CurrentThread;
-        // With a stepped clock a run is a test or a recording, which may take its time.
-        if (StageHost.IsRunning && StageHost.Current.Clock.Step is null)
-            watch = new ScriptWatch(this, LongestCall);
         DoFile("Runtime.lua");
     }
 
@@ -187,7 +173,6 @@ public sealed class LuaState : IDisposable
     {
         if (!IsOpen)
             return;
-        FrameCount++;
         Held.ReleaseQueued(Running);
         Objects.ReleaseDestroyed(SlotsSweptAtOnce);
         growth.See(MemoryKilobytes);
@@ -333,7 +318,6 @@ public sealed class LuaState : IDisposable
         nint handle = Handle;
         if (handle == 0)
             return;
-        watch?.Dispose();
         Handle = 0;
         Interpreter.Close(handle);
         Running = 0;

@@ -122,26 +122,4 @@ public sealed class RuntimeScriptsTests : HostTest
         Assert.Contains("enough", Assert.Single(Log, line => line.Kind == LogKind.Error).Text);
         Assert.True(lua.DoString<bool>("StopRoutine(endless) return routine.IsDone and endless.IsDone"));
     }
-
-    [Fact]
-    public void A_script_that_does_not_return_is_named_with_its_line()
-    {
-        lua.Close();
-        LuaState.LongestCall = TimeSpan.FromSeconds(0.2);
-        Host.Clock.Step = null;
-        using LuaState free = new();
-        free.Start();
-        free.DoString(
-            "function wait(seconds)\nlocal turns = 0\nfor i = 1, seconds * 1e9 do\nturns = turns + i\nend\nend",
-            "Bag"
-        );
-        LuaFunction wait = free.GetFunction("wait")!;
-        for (int i = 0; i < 5 && Log.Count == 0; i++)
-            wait.Call(2);
-        Assert.Matches(
-            @"^A script has not returned for 0.2 seconds => stack traceback:\n\tBag:[34]: in function$",
-            Assert.Single(Log).Text
-        );
-        LuaState.LongestCall = TimeSpan.FromSeconds(5);
-    }
 }
