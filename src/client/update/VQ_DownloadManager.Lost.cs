@@ -86,7 +86,9 @@ public partial class VQ_DownloadManager
     /// <summary>A file that equals its packaged copy was never downloaded, so it may be missing.</summary>
     private bool IsAt(FileInfo file, VQ_DownloadFileData data, bool checkContent) =>
         file.Exists
-            ? file.Length == data.size && (!checkContent || Md5Checker.GetMD5(file.FullName) == data.md5)
+            ? checkContent
+                ? Md5Checker.IsWhole(file.FullName, data.size, data.md5)
+                : file.Length == data.size
             : m_clientInfoWorker!.packagedFileMap.GetValueOrDefault(data.name)?.md5 == data.md5;
 
     /// <summary>A game only reads its archives.</summary>

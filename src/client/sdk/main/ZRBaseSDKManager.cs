@@ -185,21 +185,18 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     /// <param name="updateDetail">The update's round; above 2 it runs while the game is played.</param>
     public void OnHotUpdateStartPointEvent(string url, string updateDetail) =>
-        DebugLog.Guard(() =>
-        {
-            if (IsPlayHotUpdate(updateDetail))
-                OnPlayHotUpdatePointEvent(UpdateState.Start, url, updateDetail, "", "");
-            else
-                Track("4001", "resource-update-start", ("dataPath", url), ("detail", Round(updateDetail)));
-        });
+        TrackUpdate(UpdateState.Start, "4001", "resource-update-start", url, updateDetail);
 
     public void OnHotUpdateSuccessPointEvent(string url, string updateDetail) =>
+        TrackUpdate(UpdateState.success, "4002", "resource-update-success", url, updateDetail);
+
+    private void TrackUpdate(string state, string id, string key, string url, string updateDetail) =>
         DebugLog.Guard(() =>
         {
             if (IsPlayHotUpdate(updateDetail))
-                OnPlayHotUpdatePointEvent(UpdateState.success, url, updateDetail, "", "");
+                OnPlayHotUpdatePointEvent(state, url, updateDetail, "", "");
             else
-                Track("4002", "resource-update-success", ("dataPath", url), ("detail", Round(updateDetail)));
+                Track(id, key, ("dataPath", url), ("detail", Round(updateDetail)));
         });
 
     public void OnHotUpdateFailPointEvent(string key, string url, string failMsg, string updateDetail)

@@ -25,6 +25,7 @@ public class VQ_DrogImage
     public Action<VQ_DrogImage, string>? m_OnPointerDown { get; set; }
     public Action<VQ_DrogImage, string>? m_OnPointerUp { get; set; }
 
+    /// <summary>Empty, because this image keeps the look that it was authored with instead of the default state.</summary>
     protected override void WhenCreated() { }
 
     public virtual void OnPointerDown(PointerEventData eventData)

@@ -179,9 +179,11 @@ public static partial class VQ_ViewManager
     {
         SetAllViewFitScreen();
         foreach (View open in mViews.ToArray())
-            if (open.view != null && open.luaTable is not null)
+            if (open.view != null && open.luaTable is not null && !IsNormal(open.view.Node))
                 VQ_NativeManager.GetInstance().SetSafeScreen(open.view.Owner);
     }
+
+    private static bool IsNormal(SceneNode view) => mTagNormal != null && view.Parent == mTagNormal.Node;
 
     /// <summary>Returns a copy, because acting on one view can run scripts that open or close others.</summary>
     private static SceneNode[] NormalViews() => mTagNormal == null ? [] : [.. mTagNormal.Node.Children];

@@ -7,9 +7,7 @@ public static class Md5Checker
 {
     private const int C_MD5_READ_SIZE = 16384;
 
-    /// <summary>
-    /// Returns true if a listed file is there and whole. Every check of a downloaded file comes down to this one.
-    /// </summary>
+    /// <summary>Returns true if a listed file is there and whole.</summary>
     internal static bool IsWhole(string file, long size, string md5) =>
         new FileInfo(file) is { Exists: true } found && found.Length == size && GetMD5(file) == md5;
 
