@@ -245,19 +245,48 @@ public static partial class TweenShortcuts
         Vector3 towards,
         float duration,
         AxisConstraint keep = AxisConstraint.None
+    ) => node.TweenRotationQuaternion(LookTowards(node, towards, keep), duration);
+
+    /// <summary>
+    /// Turns the node's forward axis towards another node, wherever that moves meanwhile. Once it is destroyed, the
+    /// last place counts.
+    /// </summary>
+    public static TweenerCore<float> TweenLookAt(
+        this SceneNode node,
+        SceneNode target,
+        float duration,
+        AxisConstraint keep = AxisConstraint.None
     )
     {
-        Vector3 way = towards - node.Position;
+        Quaternion? start = null;
+        Vector3 place = target.Position;
+        float turned = 0f;
+        return On(
+            node,
+            () => turned,
+            share =>
+            {
+                turned = share;
+                if (!target.IsDestroyed)
+                    place = target.Position;
+                start ??= node.Rotation;
+                node.Rotation = Quaternion.SlerpUnclamped(start.Value, LookTowards(node, place, keep), share);
+            },
+            1f,
+            duration
+        );
+    }
+
+    private static Quaternion LookTowards(SceneNode node, Vector3 place, AxisConstraint keep)
+    {
+        Vector3 way = place - node.Position;
         if (keep.HasFlag(AxisConstraint.X))
             way.X = 0f;
         if (keep.HasFlag(AxisConstraint.Y))
             way.Y = 0f;
         if (keep.HasFlag(AxisConstraint.Z))
             way.Z = 0f;
-        return node.TweenRotationQuaternion(
-            way == Vector3.Zero ? node.Rotation : Quaternion.LookRotation(way),
-            duration
-        );
+        return way == Vector3.Zero ? node.Rotation : Quaternion.LookRotation(way);
     }
 
     // Scales

@@ -1,0 +1,40 @@
+using Tests;
+
+namespace Scripts.Tests;
+
+/// <summary>
+/// Runs the scripts in operations/, one for each platform class. Each calls its class's operations and asserts what
+/// they do. "Frames(n)" lets n frames pass, each a fiftieth of a second.
+/// </summary>
+public sealed class OperationTests() : ApiTest((640, 360))
+{
+    public static TheoryData<string> Classes =>
+        [
+            .. Directory
+                .GetFiles(Repository.File("tests/scripts/operations"), "*.lua")
+                .Select(file => Path.GetFileNameWithoutExtension(file))
+                .Order(),
+        ];
+
+    [Theory, MemberData(nameof(Classes))]
+    public void Operations_do_what_they_say(string name)
+    {
+        foreach (string values in (string[])["Vectors", "Quaternion", "Color"])
+            State.DoString(File.ReadAllText(Repository.File($"content/boot/scripts/{values}.lua")));
+        string script = File.ReadAllText(Repository.File($"tests/scripts/operations/{name}.lua"));
+        State.DoString($"function Test() {script}\nend", name);
+        State.DoString(
+            """
+            Frames = coroutine.yield
+            local thread = coroutine.create(Test)
+            function Continue()
+                local ok, frames = coroutine.resume(thread)
+                if not ok then error(debug.traceback(thread, tostring(frames)), 0) end
+                return coroutine.status(thread) == "dead" and 0 or frames or 1
+            end
+            """
+        );
+        while (State.DoString<int>("return Continue()") is > 0 and var count)
+            Frames(count);
+    }
+}
