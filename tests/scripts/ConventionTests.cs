@@ -86,6 +86,18 @@ public sealed class ConventionTests : ApiTest
         "8"
     )] // a structure without a class is a table of its fields
     [InlineData("(function(d) d:AddOptions({ 'a', 'b' }) return d.Options.Count end)(add(VQ.UI.VQ_Dropdown))", "2")]
+    [InlineData(
+        "VQ.UI.VQ_RepeatButton.ButtonPointerEvent.New() ~= nil, tostring(VQ.UI.VQ_UIImage.FillMethod.Radial360)",
+        "true Radial360"
+    )] // nested types are inherited
+    [InlineData(
+        "(function(t) t.effectColor = { r = 1, g = 0, b = 0 } node.Owner:AddComponent(Stage.Light).Color = t.effectColor return t.effectColor, node:GetComponent(Stage.Light).Color.r end)(add(VQ.UI.VQ_ShufflingText))",
+        "RGBA(255, 0, 0, 255) 1"
+    )] // the two kinds of colours stand for each other
+    [InlineData(
+        "(function(m) m.Uv = { setmetatable({ x = 2, y = 3 }, Vector2) } return m.Uv[0].y, m.Uv[0].w, (pcall(function() m.Uv = { { x = 2, y = 3 } } end)) end)(Stage.Mesh.New())",
+        "3 0 false"
+    )] // a shorter vector will do, a table without the fields will not
     public void Gives(string values, string expected) =>
         Assert.Equal(
             expected,

@@ -79,6 +79,8 @@ internal static class Conversions
             return new QuaternionConversion();
         if (type == typeof(Color))
             return new ColorConversion();
+        if (type == typeof(Color32))
+            return new Color32Conversion();
         if (Nullable.GetUnderlyingType(type) is { } value)
             return Generic(typeof(NullableConversion<>), value);
         if (type.IsEnum)

@@ -31,7 +31,7 @@ internal class ObjectConversion<T> : Conversion<T?>
 /// <summary>
 /// Each push of a struct gives scripts a copy of their own: a table if it is a <see cref="Record{T}"/>, else an object.
 /// </summary>
-internal sealed class StructureConversion<T> : Conversion<T>
+internal class StructureConversion<T> : Conversion<T>
     where T : struct
 {
     public override bool Fits(nint stack, int position) => Read(stack, position, out _);

@@ -45,7 +45,7 @@ internal sealed class VectorClasses
 
 /// <summary>
 /// Vectors, rotations and colours are Lua tables with their own metatables. Any table with the same fields is accepted
-/// too.
+/// too, and a shorter vector, whose missing parts are 0.
 /// </summary>
 internal abstract class VectorConversion<T>(PreludeFunction maker, int size) : Conversion<T>
 {
@@ -73,10 +73,12 @@ internal abstract class VectorConversion<T>(PreludeFunction maker, int size) : C
             double part = Interpreter.ToNumber(stack, -1);
             bool isMissing = part == 0 && Interpreter.IsNumber(stack, -1) == 0;
             Interpreter.Pop(stack);
-            // An opaque colour may leave out its alpha.
-            if (isMissing && !(isColor && i == 3))
+            if (isMissing && !MayLack(stack, position, i))
                 return false;
-            parts[i] = isMissing ? 1f : (float)part;
+            parts[i] =
+                !isMissing ? (float)part
+                : isColor ? 1f
+                : 0f;
         }
         value = From(parts);
         return true;
@@ -91,6 +93,19 @@ internal abstract class VectorConversion<T>(PreludeFunction maker, int size) : C
             Interpreter.Push(stack, parts[i]);
         Prelude.Convert(stack, size, 1);
     }
+
+    /// <summary>
+    /// An opaque colour may leave out its alpha. Only a real vector may be shorter, so that a misspelt field of a table
+    /// stays an error.
+    /// </summary>
+    private bool MayLack(nint stack, int position, int part) =>
+        maker switch
+        {
+            PreludeFunction.Color => part == 3,
+            PreludeFunction.Quaternion => false,
+            _ => LuaState.Of(stack).Vectors.TypeOf(stack, position) is { } given
+                && (given == typeof(Vector2) && part >= 2 || given == typeof(Vector3) && part == 3),
+        };
 }
 
 internal sealed class Vector2Conversion() : VectorConversion<Vector2>(PreludeFunction.Vector2, 2)
@@ -144,6 +159,17 @@ internal sealed class QuaternionConversion() : VectorConversion<Quaternion>(Prel
 
 internal sealed class ColorConversion() : VectorConversion<Color>(PreludeFunction.Color, 4)
 {
+    public override bool Fits(nint stack, int position) =>
+        base.Fits(stack, position) || LuaState.Of(stack).Objects.At(stack, position) is Color32;
+
+    public override bool Read(nint stack, int position, out Color value)
+    {
+        if (LuaState.Of(stack).Objects.At(stack, position) is not Color32 bytes)
+            return base.Read(stack, position, out value);
+        value = bytes;
+        return true;
+    }
+
     protected override Color From(ReadOnlySpan<float> p) => new(p[0], p[1], p[2], p[3]);
 
     protected override void To(Color v, Span<float> p)
@@ -152,5 +178,20 @@ internal sealed class ColorConversion() : VectorConversion<Color>(PreludeFunctio
         p[1] = v.G;
         p[2] = v.B;
         p[3] = v.A;
+    }
+}
+
+/// <summary>A colour of bytes is an object in scripts, but a plain colour serves as well.</summary>
+internal sealed class Color32Conversion : StructureConversion<Color32>
+{
+    public override bool Fits(nint stack, int position) => Conversion<Color>.Of.Fits(stack, position);
+
+    public override bool Read(nint stack, int position, out Color32 value)
+    {
+        if (Interpreter.Kind(stack, position) != LuaKind.Table)
+            return base.Read(stack, position, out value);
+        bool isRead = Conversion<Color>.Of.Read(stack, position, out Color color);
+        value = color;
+        return isRead;
     }
 }

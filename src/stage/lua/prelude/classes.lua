@@ -147,12 +147,18 @@ typeof = wrap(native.typeObject, 1)
 local open = { { table = _G } }
 
 local function innermost() return open[#open] end
-local function place(name, value) rawset(innermost().table, name, value) end
 
 local function addMember(class, name, value)
     if next(remembering) then forget() end
     if name:sub(1, 2) == "__" then class.meta[name] = value end
     class.members[name] = value
+end
+
+-- Puts a module, class or enumeration into the innermost one. Derived classes find what their base holds.
+local function place(name, value)
+    local holder = innermost()
+    rawset(holder.table, name, value)
+    if holder.members then addMember(holder, name, value) end
 end
 
 -- An existing table is reused. A class's name opens that class, so what is added there is inherited too.
