@@ -28,6 +28,7 @@ public sealed class ReferenceTests : ApiTest
     [InlineData("Stage.Web.lua", "---@class Stage.Web.WebRequest : System.Object\n")]
     [InlineData("Globals.lua", "---@param brightness? number Default 1.\nfunction FashionInterface:SetFashionColor(")]
     [InlineData("Globals.lua", "--- Returns the bytes of a face text, or a single zero byte")]
+    [InlineData("VQ.SDK.lua", "--- The device's own IPv4 address, or \"null\".")] // a text, not nil
     [InlineData("VQ.IO.lua", "---@field this table<string, string?> (read-only)")]
     [InlineData("TarnFramework.UI.lua", "---@param data { use_i18n: boolean, ")] // a structure without a class
     [InlineData("Runtime.lua", "--- Degrees between two directions, 0 to 180.\nfunction Vector3.Angle(a, b) end")]

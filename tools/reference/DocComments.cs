@@ -30,7 +30,8 @@ internal sealed partial class DocComments(params string[] assemblies)
     private static string Part(XNode node) =>
         node switch
         {
-            XText text => Null().Replace(text.Value, match => match.Value[0] + "il"),
+            XText text => NullOrQuoted()
+                .Replace(text.Value, match => match.Value[0] == '"' ? match.Value : match.Value[0] + "il"),
             XElement { IsEmpty: true, FirstAttribute: { } target } => $"`{LastName().Match(target.Value).Groups[1]}`",
             XElement inner => string.Concat(inner.Nodes().Select(Part)),
             _ => "",
@@ -39,8 +40,8 @@ internal sealed partial class DocComments(params string[] assemblies)
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
 
-    [GeneratedRegex(@"\b[Nn]ull\b")]
-    private static partial Regex Null();
+    [GeneratedRegex(@"""[^""]*""|\b[Nn]ull\b")]
+    private static partial Regex NullOrQuoted();
 
     /// <summary>Finds "Emit" in "M:Stage.ParticleSystem.Emit(System.Int32)".</summary>
     [GeneratedRegex(@"(\w+)(`+\d+)?(\(|$)")]
