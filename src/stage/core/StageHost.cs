@@ -150,7 +150,7 @@ public sealed class StageHost : IDisposable
             ("frame-end listeners", () => Listeners.Raise(FrameEnded)),
             ("showing the picture", () => Graphics.Present(isHidden: IsPaused)),
             ("destruction", Doomed.Run),
-            ("saving settings", Settings.Save),
+            ("saving settings", Settings.SaveWithFrame),
             ("input", Input.EndFrame),
             ("the profiler", Profiler.EndFrame),
         ];

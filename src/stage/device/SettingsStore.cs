@@ -18,9 +18,13 @@ public sealed class SettingsStore
         DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
     };
 
+    /// <summary>How long the frames wait after a failed write before they try again.</summary>
+    private const int RetryMilliseconds = 5000;
+
     private readonly Dictionary<string, object> values = [];
     private readonly Lock gate = new();
     private bool changed;
+    private long retryAt = long.MinValue;
 
     public SettingsStore(string file)
     {
@@ -75,14 +79,20 @@ public sealed class SettingsStore
         }
     }
 
-    /// <summary>Writes the file if anything changed since the last save.</summary>
+    /// <summary>Called at the end of each frame. On a full disk it does not try every frame.</summary>
+    internal void SaveWithFrame()
+    {
+        if (Environment.TickCount64 >= retryAt)
+            Save();
+    }
+
+    /// <summary>Writes the file if it lacks a change. After a failure the changes remain for the next save.</summary>
     public void Save()
     {
         lock (gate)
         {
             if (!changed)
                 return;
-            changed = false;
             Stored stored = new(
                 Of<int>(),
                 Of<float>(),
@@ -92,9 +102,11 @@ public sealed class SettingsStore
             try
             {
                 WholeFile.Write(File, JsonSerializer.SerializeToUtf8Bytes(stored, Format));
+                changed = false;
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
+                retryAt = Environment.TickCount64 + RetryMilliseconds;
                 DebugLog.Exception(error);
             }
         }

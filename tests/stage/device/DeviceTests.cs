@@ -25,6 +25,18 @@ public class DeviceTests : HostTest
         Assert.Equal((5, "x"), (again.GetInt("f", 5), again.GetString("i", "x")));
     }
 
+    [Fact]
+    public void What_could_not_be_written_is_written_when_the_program_ends()
+    {
+        string obstacle = Directory.CreateDirectory(Host.Settings.File + ".new").FullName;
+        StoredSettings.SetInt("i", 7);
+        Frames(3);
+        Assert.Single(Log, line => line.Kind == LogKind.Exception);
+        Directory.Delete(obstacle);
+        Host.Dispose();
+        Assert.Equal(7, new SettingsStore(Host.Settings.File).GetInt("i"));
+    }
+
     [Theory]
     [InlineData("{\"Integers\":{\"a\"")]
     [InlineData("null")]
