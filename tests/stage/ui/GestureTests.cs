@@ -74,6 +74,11 @@ public sealed class GestureTests : UiTest
         "TouchStart TouchCancel 2TouchStart Pinch PinchOut Pinch PinchIn PinchEnd 2TouchUp"
     )]
     [InlineData("a+50,50 b+150,50; b>50,150; a!50,50", "TouchStart TouchCancel 2TouchStart Twist TwistEnd 2Cancel")]
+    [InlineData(
+        "a+50,50 b+150,50; a-50,190 b-150,190",
+        "TouchStart TouchCancel 2TouchStart 2SwipeStart 2SwipeEnd 2TouchUp"
+    )]
+    [InlineData("a+50,50 b+150,50; b-250,50", "TouchStart TouchCancel 2TouchStart Pinch PinchOut PinchEnd 2TouchUp")]
     [InlineData("a+1100,600; b+50,50; b-50,50", "OverUIElement TouchStart OverUIElement SimpleTap TouchUp")] // A thumb on the stick pairs with nothing.
     public void Touches_become_gestures(string script, string expected) => Assert.Equal(expected, Perform(script));
 
@@ -100,6 +105,21 @@ public sealed class GestureTests : UiTest
         Perform("a+640,360; a>700,360");
         TouchManager.CancelTouches();
         Assert.Equal("TouchStart DragStart SwipeStart DragEnd SwipeEnd TouchCancel", Perform("a>800,360; a-800,360"));
+    }
+
+    [Fact]
+    public void A_destroyed_camera_or_manager_leaves_the_earlier_ones_as_they_were()
+    {
+        TouchManager kept = TouchManager.Instance;
+        Camera added = new SceneObject().AddComponent<Camera>();
+        TouchManager.AddCamera(added);
+        TouchManager own = new SceneObject().AddComponent<TouchManager>();
+        Assert.Same(own, TouchManager.Instance);
+        StageObject.Destroy(added.Owner);
+        StageObject.Destroy(own.Owner);
+        Frames(1);
+        Assert.Same(kept, TouchManager.Instance);
+        Assert.Same(SceneObject.Find("box"), TouchManager.GetObjectAt(new(640, 360)));
     }
 
     [Fact]

@@ -56,6 +56,16 @@ public sealed class TouchControlTests : UiTest
     }
 
     [Fact]
+    public void A_control_keeps_its_name_when_the_hub_is_destroyed()
+    {
+        TouchPad pad = Add<TouchPad>();
+        StageObject.Destroy(TouchHub.Instance.Owner);
+        Frames(1);
+        TouchHub.SetSwipeIn("control", true);
+        Assert.True(pad.SwipeIn);
+    }
+
+    [Fact]
     public void Keys_move_a_stick_that_follows_them()
     {
         Add<TouchStick>().FollowsKeys = true;

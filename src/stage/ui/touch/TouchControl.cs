@@ -35,7 +35,6 @@ public abstract class TouchControl
         IInitializePotentialDragHandler,
         IDragHandler
 {
-    private TouchHub? hub;
     private PointerEventData? finger;
     private bool activated = true;
     private bool visible = true;
@@ -208,7 +207,7 @@ public abstract class TouchControl
 
     private protected virtual void WhenAtRest() { }
 
-    protected override void WhenCreated() => (hub = TouchHub.Instance).Register(this);
+    protected override void WhenCreated() => TouchHub.Controls.Add(this);
 
     protected override void WhenEnabled() => ShowOrHide();
 
@@ -216,11 +215,7 @@ public abstract class TouchControl
 
     protected override void WhenDisabled() => Release();
 
-    protected override void WhenDestroyed()
-    {
-        if (hub != null)
-            hub.Unregister(this);
-    }
+    protected override void WhenDestroyed() => TouchHub.Controls.Remove(this);
 
     protected internal override void EachFrame()
     {

@@ -11,7 +11,10 @@ public sealed partial class TouchHub : ScriptComponent
 {
     [PerHost]
     private static TouchHub? instance;
-    private readonly List<TouchControl> controls = [];
+
+    /// <summary>Controls outlive a hub that is destroyed, and the next one finds them.</summary>
+    [PerHost]
+    internal static readonly List<TouchControl> Controls = [];
 
     /// <summary>Made on first use, and kept across scenes.</summary>
     public static TouchHub Instance
@@ -32,13 +35,13 @@ public sealed partial class TouchHub : ScriptComponent
     /// <summary>Controls register themselves when they are created.</summary>
     public void Register(TouchControl control)
     {
-        if (!controls.Contains(control))
-            controls.Add(control);
+        if (!Controls.Contains(control))
+            Controls.Add(control);
     }
 
-    public void Unregister(TouchControl control) => controls.Remove(control);
+    public void Unregister(TouchControl control) => Controls.Remove(control);
 
-    public static TouchControl? GetControl(string name) => Instance.controls.Find(control => control.Name == name);
+    public static TouchControl? GetControl(string name) => Controls.Find(control => control.Name == name);
 
     public static TouchStick? GetStick(string name) => GetControl(name) as TouchStick;
 
@@ -89,7 +92,7 @@ public sealed partial class TouchHub : ScriptComponent
 
     public static void SetAxisInverted(string axis, bool inverted)
     {
-        foreach (TouchControl control in Instance.controls)
+        foreach (TouchControl control in Controls)
         {
             if (control.AxisX == axis)
                 control.InvertX = inverted;
@@ -111,7 +114,7 @@ public sealed partial class TouchHub : ScriptComponent
     private static T ReadAxis<T>(string axis, Func<TouchControl, Vector2, T> read)
         where T : struct
     {
-        TouchControl? control = Instance.controls.Find(c => c.IsMoving && (c.AxisX == axis || c.AxisY == axis));
+        TouchControl? control = Controls.Find(c => c.IsMoving && (c.AxisX == axis || c.AxisY == axis));
         return control == null ? default : read(control, control.AxisX == axis ? Vector2.Right : Vector2.Up);
     }
 

@@ -32,6 +32,28 @@ internal sealed class FingerPair
 
     public void Hold(Vector2 first, Vector2 second)
     {
+        MoveTo(first, second);
+        middle.Hold();
+        RaisePinchAndTwist();
+    }
+
+    /// <summary>The fingers may do all of their moving in the frame in which they lift.</summary>
+    public void Lift(Vector2 first, Vector2 second, ref Tap? lastTap)
+    {
+        MoveTo(first, second);
+        RaisePinchAndTwist();
+        EndPinchAndTwist();
+        middle.Lift(ref lastTap);
+    }
+
+    public void Cancel()
+    {
+        EndPinchAndTwist();
+        middle.Cancel();
+    }
+
+    private void MoveTo(Vector2 first, Vector2 second)
+    {
         Gesture state = middle.State;
         Vector2 before = span;
         span = second - first;
@@ -43,7 +65,11 @@ internal sealed class FingerPair
         isTwisting |= manager.EnableTwist && MathF.Abs(Angle(firstSpan, span)) > manager.MinTwistAngle;
         if (isPinching || isTwisting)
             middle.Claim();
-        middle.Hold();
+    }
+
+    private void RaisePinchAndTwist()
+    {
+        Gesture state = middle.State;
         if (isPinching && state.DeltaPinch != 0)
         {
             manager.Raise(TouchEvent.Pinch, state);
@@ -51,18 +77,6 @@ internal sealed class FingerPair
         }
         if (isTwisting && state.TwistAngle != 0)
             manager.Raise(TouchEvent.Twist, state);
-    }
-
-    public void Lift(ref Tap? lastTap)
-    {
-        EndPinchAndTwist();
-        middle.Lift(ref lastTap);
-    }
-
-    public void Cancel()
-    {
-        EndPinchAndTwist();
-        middle.Cancel();
     }
 
     private void EndPinchAndTwist()

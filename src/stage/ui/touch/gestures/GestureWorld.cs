@@ -111,7 +111,7 @@ internal sealed class GestureWorld
         if (isCanceled)
             fingers.Cancel();
         else
-            fingers.Lift(ref lastTap);
+            fingers.Lift(first.Position, second.Position, ref lastTap);
     }
 
     private static Touch Find(IReadOnlyList<Touch> touches, int id)

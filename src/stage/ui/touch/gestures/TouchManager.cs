@@ -25,18 +25,22 @@ public sealed partial class TouchManager : ScriptComponent
 
     private static readonly TouchEvent[] AllEvents = Enum.GetValues<TouchEvent>();
 
+    /// <summary>In the order of their creation.</summary>
     [PerHost]
-    private static TouchManager? instance;
+    private static readonly List<TouchManager> Managers = [];
 
     private readonly List<RaycastResult> hits = [];
 
-    /// <summary>The manager that was created last. If there is none, one is made and kept across scenes.</summary>
+    /// <summary>
+    /// The manager that was created last. If there is none, one is made and kept across scenes. A scene's own manager
+    /// takes its place until the scene ends.
+    /// </summary>
     public static TouchManager Instance
     {
         get
         {
-            if (instance != null)
-                return instance;
+            if (Managers.Count > 0)
+                return Managers[^1];
             SceneObject owner = new("TouchManager");
             KeepAcrossScenes(owner);
             return owner.AddComponent<TouchManager>();
@@ -70,7 +74,8 @@ public sealed partial class TouchManager : ScriptComponent
     public int PickableLayers { get; set; } = Physics.DefaultRaycastLayers;
 
     /// <summary>
-    /// The cameras that pick, in the order in which they are tried. If there are none, the main camera picks.
+    /// The cameras that pick, in the order in which they are tried. If there are none, or all were destroyed, the main
+    /// camera picks.
     /// </summary>
     public List<Camera?> Cameras { get; set; } = [];
 
@@ -110,22 +115,25 @@ public sealed partial class TouchManager : ScriptComponent
     /// <summary>Cancels the gestures in progress. Fingers that are down count again after they were lifted.</summary>
     public static void CancelTouches() => StageHost.Current.Gestures.CancelSoon();
 
-    protected override void WhenCreated() => instance = this;
+    protected override void WhenCreated() => Managers.Add(this);
+
+    protected override void WhenDestroyed() => Managers.Remove(this);
 
     protected internal override void WhenStarted() => Call(OnReady, []);
 
     /// <summary>The manager if it is switched on. It is only made here when a gesture has a listener.</summary>
     internal static TouchManager? Active()
     {
-        if (instance == null && !Array.Exists(AllEvents, static kind => ListenersOf(kind) is not null))
+        if (Managers.Count == 0 && !Array.Exists(AllEvents, static kind => ListenersOf(kind) is not null))
             return null;
-        return Instance.IsActiveAndEnabled ? instance : null;
+        return Instance is { IsActiveAndEnabled: true } manager ? manager : null;
     }
 
     internal void BeginFrame() => latest = null;
 
     internal (SceneObject? Object, Camera? Camera) Pick(Vector2 position)
     {
+        Cameras.RemoveAll(static camera => camera == null);
         foreach (Camera? camera in Cameras.Count > 0 ? Cameras : [Camera.Main])
             if (
                 camera != null
