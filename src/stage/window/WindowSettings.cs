@@ -15,7 +15,8 @@ internal sealed unsafe class WindowSettings
 
     public void Apply(SDL_Window* window)
     {
-        if (shape != Cursor.Shape)
+        // A picture that was destroyed equals null, but the cursor still shows it.
+        if (!ReferenceEquals(shape.Picture, Cursor.Shape.Picture) || shape.HotSpot != Cursor.Shape.HotSpot)
             ReplaceCursor();
         var wanted = (
             Screen.FullScreen,

@@ -11,11 +11,14 @@ public sealed class WindowSettingsTests : DrawnTest
         Frames(1);
         Assert.True(SDL_CursorVisible() && SDL_ScreenSaverEnabled());
         (Screen.SleepTimeout, Cursor.Visible) = (SleepTimeout.NeverSleep, false);
-        Cursor.SetCursor(new Texture2D(8, 8), new(4, 4), CursorMode.Auto);
+        Texture2D picture = new(8, 8);
+        Cursor.SetCursor(picture, default, CursorMode.Auto);
         Screen.SetResolution(400, 200, false);
         Frames(1);
         Assert.False(SDL_CursorVisible() || SDL_ScreenSaverEnabled() || SDL_GetCursor() == SDL_GetDefaultCursor());
         Assert.Equal((400, 200), (Screen.Width, Screen.Height));
+        StageObject.Destroy(picture);
+        Frames(1);
         Cursor.SetCursor(null, default, CursorMode.Auto);
         Frames(1);
         Assert.True(SDL_GetCursor() == SDL_GetDefaultCursor());
