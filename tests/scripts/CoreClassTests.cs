@@ -49,7 +49,7 @@ public sealed class CoreClassTests : ApiTest
     )]
     [InlineData(
         "local W = Stage.Web.WebRequest local r = W.Put('file:///none', 'x') r.Completed = r.Completed + function() hear(r.ResponseCode, W.MethodPut) end r:Send()",
-        "404 PUT"
+        "405 PUT"
     )]
     [InlineData("Stage.Screen.SetResolution(640, 360, false) hear(Stage.Screen.Width, Stage.Screen.Height)", "640 360")]
     public void Scripts_reach(string script, string heard)

@@ -4,7 +4,8 @@ namespace Scripts.Tests;
 
 /// <summary>
 /// Runs the scripts in operations/, one for each platform class. Each calls its class's operations and asserts what
-/// they do. "Frames(n)" lets n frames pass, each a fiftieth of a second.
+/// they do. "Frames(n)" lets n frames pass, each a fiftieth of a second. "Server" is the address of a web server that
+/// returns what it is sent; below "/moved/", it redirects to the next shorter path.
 /// </summary>
 public sealed class OperationTests() : ApiTest((640, 360))
 {
@@ -19,6 +20,14 @@ public sealed class OperationTests() : ApiTest((640, 360))
     [Theory, MemberData(nameof(Classes))]
     public void Operations_do_what_they_say(string name)
     {
+        using LocalServer server = new(request =>
+        {
+            if (!request.Path.StartsWith("/moved/"))
+                return (200, request.Body);
+            request.Response.RedirectLocation = request.Path["/moved".Length..];
+            return (307, "");
+        });
+        State.DoString($"Server = '{server.Address}'");
         foreach (string values in (string[])["Vectors", "Quaternion", "Color"])
             State.DoString(File.ReadAllText(Repository.File($"content/boot/scripts/{values}.lua")));
         string script = File.ReadAllText(Repository.File($"tests/scripts/operations/{name}.lua"));

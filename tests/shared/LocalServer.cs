@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -5,11 +6,18 @@ using System.Text;
 namespace Tests;
 
 /// <summary>
-/// A web server on a free loopback port. The test's own function answers each request with a status and a text.
+/// A web server on a free loopback port. The test's own function answers each request with a status and a text. It may
+/// set the headers of <see cref="Request.Response"/>; "Content-Encoding: gzip" compresses the text.
 /// </summary>
 public sealed class LocalServer : IDisposable
 {
-    public sealed record Request(string Method, string Path, IReadOnlyDictionary<string, string> Headers, string Body);
+    public sealed record Request(
+        string Method,
+        string Path,
+        IReadOnlyDictionary<string, string> Headers,
+        string Body,
+        HttpListenerResponse Response
+    );
 
     private readonly HttpListener listener = new();
     public List<Request> Requests { get; } = [];
@@ -51,17 +59,27 @@ public sealed class LocalServer : IDisposable
                 context.Request.HttpMethod,
                 context.Request.RawUrl!,
                 context.Request.Headers.AllKeys.ToDictionary(k => k!, k => context.Request.Headers[k]!),
-                body.ReadToEnd()
+                body.ReadToEnd(),
+                context.Response
             );
             lock (Requests)
                 Requests.Add(request);
             var (status, text) = answer(request);
             context.Response.StatusCode = status;
-            context.Response.Close(Encoding.UTF8.GetBytes(text), false);
+            byte[] bytes = Encoding.UTF8.GetBytes(text);
+            context.Response.Close(context.Response.Headers["Content-Encoding"] == "gzip" ? Zip(bytes) : bytes, false);
         }
         catch (Exception)
         { /* The client went away, or the test is over. */
         }
+    }
+
+    private static byte[] Zip(byte[] bytes)
+    {
+        using MemoryStream zipped = new();
+        using (GZipStream zip = new(zipped, CompressionMode.Compress))
+            zip.Write(bytes);
+        return zipped.ToArray();
     }
 
     public void Dispose() => ((IDisposable)listener).Dispose();

@@ -1,3 +1,7 @@
+using System.Collections.Concurrent;
+using System.IO.Compression;
+using System.Net;
+
 namespace Stage.Web;
 
 public enum WebResult
@@ -9,8 +13,8 @@ public enum WebResult
 }
 
 /// <summary>
-/// One request to an http, https, file or packaged address; an address without a scheme is http. Its result is an error
-/// text (empty on success), a status and a body.
+/// One request to an http, https, file or packaged address; an address without a scheme is http. Files can only be read.
+/// Its result is an error text (empty on success), a status and a body.
 /// </summary>
 public sealed class WebRequest(string address, string method = WebRequest.MethodGet) : AsyncOperation, IDisposable
 {
@@ -20,18 +24,17 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     public const string MethodHead = "HEAD";
     public const string MethodDelete = "DELETE";
 
-    private static readonly HttpClient Http = new(
-        new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) }
-    )
-    {
-        Timeout = System.Threading.Timeout.InfiniteTimeSpan,
-    };
+    /// <summary>The clients by the number of redirects that they follow.</summary>
+    [PerProcess]
+    private static readonly ConcurrentDictionary<int, HttpClient> Clients = new();
 
     private readonly Dictionary<string, string> requestHeaders = new(StringComparer.OrdinalIgnoreCase);
     private readonly CancellationTokenSource aborted = new();
     private Answer answer = new(0, "", []);
     private long expected;
     private long received;
+    private long uploaded;
+    private long uploadSize;
     private bool sent;
 
     public string Address { get; } = address ?? "";
@@ -39,6 +42,13 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
 
     /// <summary>The time-out in seconds of real time, or 0 for no limit.</summary>
     public int Timeout { get; set; }
+
+    /// <summary>How many redirects are followed. One more is an HTTP error.</summary>
+    public int RedirectLimit
+    {
+        get;
+        set => field = Math.Max(value, 0);
+    } = 50;
     public WebForm? Form { get; set; }
     public byte[]? Body { get; set; }
 
@@ -51,8 +61,11 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     /// <summary>True if no complete response arrived.</summary>
     public bool IsNetworkError => answer.Error is not null;
 
-    /// <summary>True if the response has a status of 400 or above.</summary>
-    public bool IsHttpError => ResponseCode >= 400;
+    /// <summary>
+    /// True if the response has a status of 400 or above, or is a redirect that was not followed: one too many, or from
+    /// https to http.
+    /// </summary>
+    public bool IsHttpError => ResponseCode >= 300 && ResponseCode != (int)HttpStatusCode.NotModified;
 
     /// <summary>The error message. It is never empty after a network or HTTP error.</summary>
     public string Error => answer.Error ?? (IsHttpError ? $"HTTP/1.1 {ResponseCode} {answer.Reason}".TrimEnd() : "");
@@ -63,6 +76,14 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     public override float Progress =>
         IsDone ? 1f
         : expected > 0 ? Math.Min(1f, (float)DownloadedBytes / expected)
+        : 0f;
+
+    public long UploadedBytes => Interlocked.Read(ref uploaded);
+
+    /// <summary>How much of the request's own body has been sent, from 0 to 1.</summary>
+    public float UploadProgress =>
+        IsDone ? 1f
+        : uploadSize > 0 ? (float)UploadedBytes / uploadSize
         : 0f;
 
     /// <summary>The status line of an HTTP response counts as the header "STATUS".</summary>
@@ -164,6 +185,8 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
 
     private async Task<Answer> Read(CancellationToken stop)
     {
+        if (Method is not (MethodGet or MethodHead))
+            return new(405, "Method Not Allowed", []);
         string path = FileAddress.Resolve(Address);
         if (!File.Exists(path))
             return new(404, "Not Found", []);
@@ -179,16 +202,14 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
             Address.Contains("://") ? Address : "http://" + Address
         );
         if (body is not null)
-            request.Content = new ByteArrayContent(body);
+            request.Content = new Upload(this, body);
         foreach (var (name, value) in headers)
             if (!request.Headers.TryAddWithoutValidation(name, value))
                 request.Content?.Headers.TryAddWithoutValidation(name, value);
 
-        using HttpResponseMessage response = await Http.SendAsync(
-                request,
-                HttpCompletionOption.ResponseHeadersRead,
-                stop
-            )
+        using HttpResponseMessage response = await Clients
+            .GetOrAdd(RedirectLimit, ClientFor)
+            .SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop)
             .ConfigureAwait(false);
         expected = response.Content.Headers.ContentLength ?? 0;
         using Stream stream = await response.Content.ReadAsStreamAsync(stop).ConfigureAwait(false);
@@ -203,12 +224,76 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         Answer got = new(
             (int)response.StatusCode,
             response.ReasonPhrase ?? response.StatusCode.ToString(),
-            data.ToArray()
+            Unpack(data, response.Content.Headers.ContentEncoding)
         );
         foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
             got.Headers[name] = string.Join(", ", values);
         got.Headers.TryAdd("STATUS", $"HTTP/{response.Version} {got.Status} {got.Reason}");
         return got;
+    }
+
+    private static HttpClient ClientFor(int redirects)
+    {
+        SocketsHttpHandler handler = new()
+        {
+            PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+            AllowAutoRedirect = redirects > 0,
+            MaxAutomaticRedirections = Math.Max(redirects, 1),
+        };
+        return new(handler) { Timeout = System.Threading.Timeout.InfiniteTimeSpan };
+    }
+
+    /// <summary>
+    /// The HTTP client could do this itself, but would then hide the response's length and so its progress.
+    /// </summary>
+    private static byte[] Unpack(MemoryStream body, ICollection<string> encodings)
+    {
+        if (body.Length == 0 || encodings.Count == 0)
+            return body.ToArray();
+        body.Position = 0;
+        Stream stream = body;
+        foreach (string encoding in encodings.Reverse())
+            stream = encoding.ToLowerInvariant() switch
+            {
+                "gzip" or "x-gzip" => new GZipStream(stream, CompressionMode.Decompress),
+                "deflate" => new ZLibStream(stream, CompressionMode.Decompress),
+                "br" => new BrotliStream(stream, CompressionMode.Decompress),
+                _ => stream,
+            };
+        using MemoryStream plain = new();
+        stream.CopyTo(plain);
+        return plain.ToArray();
+    }
+
+    /// <summary>A body that counts what has been sent. After some redirects it is sent once more.</summary>
+    private sealed class Upload(WebRequest request, byte[] body) : HttpContent
+    {
+        private const int PieceSize = 32768;
+
+        protected override bool TryComputeLength(out long length)
+        {
+            length = body.Length;
+            return true;
+        }
+
+        protected override Task SerializeToStreamAsync(Stream stream, TransportContext? context) =>
+            SerializeToStreamAsync(stream, context, CancellationToken.None);
+
+        protected override async Task SerializeToStreamAsync(
+            Stream stream,
+            TransportContext? context,
+            CancellationToken stop
+        )
+        {
+            request.uploadSize = body.Length;
+            Interlocked.Exchange(ref request.uploaded, 0);
+            for (int at = 0; at < body.Length; at += PieceSize)
+            {
+                int size = Math.Min(PieceSize, body.Length - at);
+                await stream.WriteAsync(body.AsMemory(at, size), stop).ConfigureAwait(false);
+                Interlocked.Add(ref request.uploaded, size);
+            }
+        }
     }
 
     private sealed record Answer(int Status, string Reason, byte[] Data, string? Error = null)

@@ -73,6 +73,34 @@ public class WebRequestTests : HostTest
     }
 
     [Fact]
+    public void A_compressed_answer_arrives_as_it_was_before()
+    {
+        using LocalServer server = new(r =>
+        {
+            r.Response.AddHeader("Content-Encoding", "gzip");
+            return (200, "ü");
+        });
+        Assert.Equal(
+            ("ü", ""),
+            (Finish(WebRequest.Get(server.Address)).Text, Finish(WebRequest.Head(server.Address)).Error)
+        );
+    }
+
+    [Fact]
+    public void A_redirect_without_end_and_a_write_to_a_file_are_errors()
+    {
+        using LocalServer server = new(r =>
+        {
+            r.Response.RedirectLocation = "/";
+            return (302, "");
+        });
+        Assert.Equal("HTTP/1.1 302 Found", Finish(WebRequest.Get(server.Address)).Error);
+        string file = Path.Combine(Folder, "kept.txt");
+        File.WriteAllText(file, "kept");
+        Assert.Equal(WebResult.HttpError, Finish(WebRequest.Delete(file)).Result);
+    }
+
+    [Fact]
     public void Requests_that_get_no_answer_end_with_an_error()
     {
         using ManualResetEventSlim over = new();
