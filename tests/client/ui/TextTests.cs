@@ -117,16 +117,19 @@ public sealed class TextTests : ControlTest
     }
 
     [Theory]
-    [InlineData("ShowEllipsis")]
-    [InlineData("ScrollText")]
-    public void A_text_that_got_room_while_it_was_hidden_shows_whole(string way)
+    [InlineData("ShowEllipsis", false)]
+    [InlineData("ScrollText", false)]
+    [InlineData("ScrollText", true)]
+    public void A_text_that_got_room_while_it_was_hidden_or_just_before_shows_whole(string way, bool before)
     {
         VQ_UIText text = Text(60, (way, true));
         text.text = "Northernharbourgate";
         Frames(2);
         Assert.NotEqual("Northernharbourgate", text.text);
-        text.Owner.SetActive(false);
+        text.Owner.SetActive(before);
         text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 400);
+        text.Owner.SetActive(false);
+        Frames(1);
         text.Owner.SetActive(true);
         Frames(2);
         Assert.Equal("Northernharbourgate", text.text);

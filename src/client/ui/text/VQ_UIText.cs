@@ -32,8 +32,8 @@ public partial class VQ_UIText : Text, IMultipleState
     private VQ_UIScrollText? _scrollText;
     private Routine? fitting;
 
-    /// <summary>The size for which the text was fitted before it was hidden.</summary>
-    private Vector2? hiddenSize;
+    /// <summary>The size for which the text was fitted last.</summary>
+    private Vector2? fittedSize;
 
     [Authored]
     private bool m_noBreakingSpace = false;
@@ -125,14 +125,8 @@ public partial class VQ_UIText : Text, IMultipleState
     protected override void WhenEnabled()
     {
         base.WhenEnabled();
-        if (hiddenSize is { } size && size != RectNode!.Rect.Size)
+        if (fittedSize is { } size && size != RectNode!.Rect.Size)
             WhenRectChanged(); // hidden components are not told
-    }
-
-    protected override void WhenDisabled()
-    {
-        base.WhenDisabled();
-        hiddenSize = RectNode!.Rect.Size;
     }
 
     protected override void WhenDestroyed()
@@ -207,6 +201,7 @@ public partial class VQ_UIText : Text, IMultipleState
             return;
         string shown = EllipsisStart(value) is { } start ? value[..start] + ellipsis : value;
         shortened = (value, shown);
+        fittedSize = RectNode!.Rect.Size;
         base.TextValue = shown;
     }
 
@@ -224,6 +219,7 @@ public partial class VQ_UIText : Text, IMultipleState
     private IEnumerator FitMarquee()
     {
         yield return null;
+        fittedSize = RectNode!.Rect.Size;
         string whole = Marquee is var marquee && marquee != null ? marquee.text : TextValue;
         if (ScrollText && IsOverflow(whole) != (marquee != null))
         {
@@ -253,7 +249,7 @@ public partial class VQ_UIText : Text, IMultipleState
         for (int start = visible; start >= 0; start--)
         {
             freed += characters[start].Width;
-            // A cut just before a hidden character could split a tag or a surrogate pair.
+            // A cut just before a hidden character would split a tag, or a letter from its marks.
             if (characters[start].IsHidden || MathF.Ceiling(freed) < needed)
                 continue;
             // Wrapping moves whole words, so verify that the shortened text really fits.
@@ -271,6 +267,7 @@ public partial class VQ_UIText : Text, IMultipleState
     /// <summary>Shows a text: as it is, or through a marquee when one is wanted and it does not fit.</summary>
     public void CheckScrollText(string value)
     {
+        fittedSize = RectNode!.Rect.Size;
         if (ScrollText)
         {
             if (Marquee is var old && old != null && old.text != value)
