@@ -1,5 +1,6 @@
 using Stage;
 using Stage.UI;
+using VQ.Manager;
 using VQ.UI;
 
 namespace Client.Tests;
@@ -83,6 +84,27 @@ public sealed class FittedImageTests : ControlTest
         ((RectNode)image.Node.Parent!).SizeDelta += new Vector2(100, 0);
         Frames(1);
         Assert.Equal(460, WorldRect(image.Owner).Width);
+    }
+
+    [Fact]
+    public void A_rendered_picture_shrinks_with_the_safe_part_of_the_screen_however_often_that_changes()
+    {
+        VQ_UIRenderImage image = Control<VQ_UIRenderImage>(
+            0,
+            0,
+            1000,
+            500,
+            ("m_Adaptive", VQ_UIRenderImage.Adaptive.UniformScale)
+        );
+        VQ_NativeManager screen = VQ_NativeManager.GetInstance();
+        foreach (float notch in (float[])[0.1f, 0.2f, 0f])
+        {
+            screen.UpdateLastRunSafeScreen(notch, 0f, 1f - notch, 1f);
+            Frames(1);
+            float safe = Screen.Width - MathF.Abs(screen.GetOffsetSafeScreen());
+            Assert.Equal(1000f * safe / Screen.Width, image.RectNode!.Rect.Width, 0.01f);
+        }
+        Assert.Equal(1000f, image.RectNode!.Rect.Width, 0.01f);
     }
 
     [Theory]
