@@ -5,7 +5,7 @@ namespace Stage;
 /// <summary>
 /// One typeface in one style, with fallback faces for missing characters. Metrics are fractions of the font size.
 /// </summary>
-internal sealed class FontFace
+internal sealed partial class FontFace
 {
     private const float Unit = 1024f;
     private static readonly string[] Languages = ["zh-Hans", "en"];

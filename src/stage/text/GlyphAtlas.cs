@@ -19,8 +19,9 @@ internal sealed class GlyphAtlas
     private SKBitmap scratch = new(64, 64, SKColorType.Rgba8888, SKAlphaType.Premul);
     private int top = 2;
 
+    /// <param name="Character">A code point, or the key of a shape of the face.</param>
     /// <param name="Phase">The horizontal subpixel offset, in quarters of a pixel.</param>
-    private readonly record struct Key(FontFace Face, int CodePoint, int SizeInEighths, int Phase);
+    private readonly record struct Key(FontFace Face, int Character, int SizeInEighths, int Phase);
 
     private struct Shelf
     {
@@ -41,21 +42,20 @@ internal sealed class GlyphAtlas
         new(size, size, mipmaps: false) { Name = "Glyphs", WrapMode = TextureWrap.Clamp };
 
     /// <summary>Returns the cached glyph, rasterizing it if needed. Returns null for a blank glyph.</summary>
-    public Glyph? Find(FontFace face, int codePoint, float size, int phase)
+    public Glyph? Find(FontFace face, int character, float size, int phase)
     {
-        Key key = new(face, codePoint, (int)MathF.Round(size * 8f), phase);
+        Key key = new(face, character, (int)MathF.Round(size * 8f), phase);
         ref Glyph? known = ref CollectionsMarshal.GetValueRefOrAddDefault(glyphs, key, out bool exists);
         if (exists)
             return known;
-        Glyph? made = Draw(face, codePoint, key.SizeInEighths / 8f, phase / 4f);
+        Glyph? made = Draw(face, character, key.SizeInEighths / 8f, phase / 4f);
         glyphs[key] = made!; // the reference may have moved: drawing can empty the table
         return made;
     }
 
-    private Glyph? Draw(FontFace face, int codePoint, float size, float phase)
+    private Glyph? Draw(FontFace face, int character, float size, float phase)
     {
-        string text = char.ConvertFromUtf32(codePoint);
-        face.At(size).MeasureText(text, out SKRect ink, paint);
+        using SKTextBlob? text = face.Lay(character, size, paint, out SKRect ink);
         if (ink.Width <= 0f || ink.Height <= 0f)
             return null;
         int left = (int)MathF.Floor(ink.Left + phase) - Padding;
@@ -74,7 +74,7 @@ internal sealed class GlyphAtlas
         }
         scratch.Erase(SKColors.Transparent);
         using (SKCanvas canvas = new(scratch))
-            canvas.DrawText(text, phase - left, -above, SKTextAlign.Left, face.At(size), paint);
+            canvas.DrawText(text, phase - left, -above, paint);
         Copy(x, y, width, height);
         return new(x, y, width, height, left, -above, Texture.Width);
     }

@@ -34,32 +34,27 @@ internal sealed class RichText
     {
         RichText markup = new();
         System.Text.StringBuilder plain = new(text.Length);
-        for (int i = 0; i < text.Length; i++)
-            if (text[i] == '<' && markup.Read(text.AsSpan(i), out int length) != Tag.None)
-                i += length - 1;
-            else
-                plain.Append(text[i]);
+        for (int i = 0, length; i < text.Length; i += length)
+            if (markup.Next(text, i, out length) == Tag.None)
+                plain.Append(text, i, length);
         return plain.ToString();
     }
 
-    /// <summary>Returns where each visible character begins. Tags do not count, except that an image is a character.</summary>
-    public static List<int> CharactersOf(string text, bool hasTags)
+    /// <summary>
+    /// Returns where each character begins that the text shows. An image is one; other tags are none. A letter with its
+    /// marks and an emoji are one, however many code points they have.
+    /// </summary>
+    public static List<int> CharactersOf(string text, bool hasTags = true)
     {
         RichText markup = new();
         List<int> starts = [];
-        for (int i = 0; i < text.Length; i++)
-        {
-            int length = 1;
-            Tag tag = hasTags && text[i] == '<' ? markup.Read(text.AsSpan(i), out length) : Tag.None;
-            if (tag != Tag.Style)
+        for (int i = 0, length; i < text.Length; i += length)
+            if (markup.Next(text, i, out length, hasTags) != Tag.Style)
                 starts.Add(i);
-            if (tag != Tag.None)
-                i += length - 1;
-        }
         return starts;
     }
 
-    /// <summary>Truncates the text to at most this length, without splitting a surrogate pair or a tag.</summary>
+    /// <summary>Truncates the text to at most this length, without splitting a character or a tag.</summary>
     public static string Beginning(string text, int length, bool hasTags)
     {
         if (length >= text.Length)
@@ -71,20 +66,7 @@ internal sealed class RichText
             && text.IndexOf('>', open) >= length
         )
             length = open;
-        return text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
-    }
-
-    /// <summary>The number of characters that the text shows. A quad counts as one, other tags as none.</summary>
-    public static int CountShown(string text)
-    {
-        RichText markup = new();
-        int count = 0;
-        for (int i = 0; i < text.Length; )
-        {
-            i += markup.NextLength(text, i, out bool isShown);
-            count += isShown ? 1 : 0;
-        }
-        return count;
+        return text[..WholeCharacter.StartBefore(text, length)];
     }
 
     /// <summary>Splits a text after this many shown characters. Both parts keep the style of their characters.</summary>
@@ -95,28 +77,23 @@ internal sealed class RichText
         int end = 0;
         while (shown > 0 && end < text.Length)
         {
-            int length = markup.NextLength(text, end, out bool isShown);
-            if (isShown)
-                shown--;
-            else
+            if (markup.Next(text, end, out int length) == Tag.Style)
                 tags.Append(text, end, length);
+            else
+                shown--;
             end += length;
         }
         string closing = string.Concat(markup.open.Select(tag => $"</{tag.Name}>").Reverse());
         return (text[..end] + closing, tags + text[end..]);
     }
 
-    /// <summary>The length of the character or tag at this place.</summary>
-    private int NextLength(string text, int at, out bool isShown)
+    /// <summary>Reads the character or tag at this place.</summary>
+    private Tag Next(string text, int at, out int length, bool hasTags = true)
     {
-        Tag tag = Tag.None;
-        int length = 0;
-        if (text[at] == '<')
-            tag = Read(text.AsSpan(at), out length);
-        isShown = tag != Tag.Style;
-        return tag != Tag.None ? length
-            : at + 1 < text.Length && char.IsSurrogatePair(text[at], text[at + 1]) ? 2
-            : 1;
+        if (hasTags && text[at] == '<' && Read(text.AsSpan(at), out length) is not Tag.None and var tag)
+            return tag;
+        length = WholeCharacter.LengthAt(text, at);
+        return Tag.None;
     }
 
     public void Begin(TextStyle style)

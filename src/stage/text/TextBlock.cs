@@ -33,6 +33,9 @@ internal sealed class TextBlock
         public Kind Kind;
         public bool IsMaterialQuad;
         public int CodePoint;
+
+        /// <summary>What the glyph atlas draws: the code point, or the key of a letter with its marks.</summary>
+        public int Glyph;
         public FontFace Face;
         public float Size;
         public float Advance;
@@ -160,8 +163,13 @@ internal sealed class TextBlock
                 markup.Style,
                 settings.ScaleFactor
             );
+            int first = i;
+            int end = i + WholeCharacter.LengthAt(text, i);
             if (isPair)
                 units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
+            if (i + 1 < end && kind == Kind.Glyph && TakeWhole(ref units[first], text.AsSpan(first..end)))
+                while (i + 1 < end)
+                    units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
         }
         units[text.Length] = Make(Kind.Hidden, OfTag, font, markup.Style, settings.ScaleFactor);
     }
@@ -175,6 +183,7 @@ internal sealed class TextBlock
         {
             Kind = kind,
             CodePoint = codePoint,
+            Glyph = codePoint,
             Size = size,
             Ascent = face.Ascent * size,
             Descent = face.Descent * size,
@@ -185,6 +194,16 @@ internal sealed class TextBlock
         unit.Face = face;
         unit.Advance = (advance + (kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f)) * size;
         return unit;
+    }
+
+    /// <summary>Lets the first unit of a character draw all of it. Returns false if no font has all its parts.</summary>
+    private bool TakeWhole(ref Unit unit, ReadOnlySpan<char> character)
+    {
+        if (unit.Face.FindWhole(character) is not var (face, key, advance))
+            return false;
+        (unit.Face, unit.Glyph) = (face, key);
+        unit.Advance = (advance + letterSpacing) * unit.Size;
+        return true;
     }
 
     /// <summary>Centres a quad vertically on the surrounding text.</summary>

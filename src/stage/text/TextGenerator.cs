@@ -182,7 +182,7 @@ public sealed partial class TextGenerator
     {
         float quarters = unit.Size < 32f ? MathF.Round(x * 4f) : MathF.Round(x) * 4f;
         pen = MathF.Floor(quarters / 4f);
-        return Font.Atlas.Find(unit.Face, unit.CodePoint, unit.Size, (int)(quarters - pen * 4f));
+        return Font.Atlas.Find(unit.Face, unit.Glyph, unit.Size, (int)(quarters - pen * 4f));
     }
 
     private void AddBox(float x, float baseline, in TextBlock.Unit unit)
@@ -257,10 +257,7 @@ public sealed partial class TextGenerator
         below = -unit.Descent;
         if (unit.Kind == TextBlock.Kind.Quad)
             return true;
-        if (
-            unit.Kind != TextBlock.Kind.Glyph
-            || Font.Atlas.Find(unit.Face, unit.CodePoint, unit.Size, 0) is not { } glyph
-        )
+        if (unit.Kind != TextBlock.Kind.Glyph || Font.Atlas.Find(unit.Face, unit.Glyph, unit.Size, 0) is not { } glyph)
             return false;
         left = glyph.Left + 1;
         right = glyph.Left + glyph.Width - 1;

@@ -98,7 +98,7 @@ internal static class TweenValues
     /// <summary>Types the new text over the old one, at an even pace whatever tags it has.</summary>
     private static string Overwrite(string old, string text, float share)
     {
-        int count = (int)MathF.Round(RichText.CountShown(text) * Maths.Clamp01(share));
+        int count = (int)MathF.Round(RichText.CharactersOf(text).Count * Maths.Clamp01(share));
         return RichText.Split(text, count).Before + RichText.Split(old, count).After;
     }
 

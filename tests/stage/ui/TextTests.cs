@@ -32,6 +32,18 @@ public sealed class TextTests : HostTest
         Assert.Equal(lines.Split('|'), Lines(text, settings with { Extents = new(100, 0) }));
 
     [Fact]
+    public void A_tone_mark_stands_above_the_vowel_and_lower_on_a_bare_letter()
+    {
+        float Top(string letter)
+        {
+            generator.Generate(letter, settings with { FontSize = 40 });
+            return generator.Vertices[0].Position.Y;
+        }
+        Assert.InRange(Top("นี้"), Top("นี") + 4, Top("นี") + 20);
+        Assert.InRange(Top("น้"), Top("น") + 4, Top("นี้") - 4);
+    }
+
+    [Fact]
     public void The_scale_changes_neither_breaks_nor_size()
     {
         const string text = "The quick brown fox jumps over the lazy dog, 迅速的棕色狐狸跳过了懒狗";

@@ -208,6 +208,32 @@ public sealed class UiTextTests : UiTest
         }
     }
 
+    [Theory]
+    [InlineData("ที่นี้น้ำ", new[] { 3, 6, 9 }, "ที่นี้น้")]
+    [InlineData("a👨‍👩‍👧e\u0301", new[] { 1, 9, 11 }, "a👨‍👩‍👧e")]
+    [InlineData("中👨‍👩‍👧", new[] { 1, 9 }, "中")]
+    public void Arrow_keys_pass_a_letter_with_its_marks_or_an_emoji_at_once(string text, int[] places, string taken)
+    {
+        InputField field = Field(out Text label);
+        field.TextValue = text;
+        field.ActivateInputField();
+        Frames(1);
+        field.CaretPosition = 0;
+        foreach (int place in places)
+        {
+            Type("", KeyCode.RightArrow);
+            Assert.Equal(place, field.CaretPosition);
+        }
+        // The right half of the last character belongs to the place behind it.
+        TextCharacter last = label.CachedTextGenerator.Characters[places[^2]];
+        Tap(label.CachedTextGenerator.Characters[^1].Cursor.X + 100f - last.Width * 0.2f, 10);
+        Assert.Equal(places[^1], field.CaretPosition);
+        Type("", KeyCode.LeftArrow);
+        Assert.Equal(places[^2], field.CaretPosition);
+        Type("", KeyCode.RightArrow, KeyCode.Backspace);
+        Assert.Equal(taken, field.TextValue);
+    }
+
     private TextMesh.TextMeshLabel MeshLabel(float width, float height, string text)
     {
         TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("label", null, 0, 0, width, height);
@@ -241,12 +267,13 @@ public sealed class UiTextTests : UiTest
     }
 
     [Theory]
-    [InlineData(0, "")]
-    [InlineData(3, "abc")]
-    [InlineData(4, "abcd")]
-    public void A_typewriter_shows_letters_and_counts_no_tags(int count, string shown)
+    [InlineData("ab<color=red>cd</color>ef", 0, "")]
+    [InlineData("ab<color=red>cd</color>ef", 3, "abc")]
+    [InlineData("ab<color=red>cd</color>ef", 4, "abcd")]
+    [InlineData("ที่<b>😀</b>กข中d", 1, "ที่")]
+    public void A_typewriter_shows_characters_and_counts_no_tags(string text, int count, string shown)
     {
-        TextMesh.TextMeshLabel label = MeshLabel(200, 40, "ab<color=red>cd</color>ef");
+        TextMesh.TextMeshLabel label = MeshLabel(200, 40, text);
         TextMesh.TextMeshLabel expected = MeshLabel(200, 40, shown);
         label.MaxVisibleCharacters = count;
         Frames(1);

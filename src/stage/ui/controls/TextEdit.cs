@@ -59,7 +59,9 @@ internal sealed class TextEdit
         int place = caret;
         int next = place + direction;
         if (!word)
-            return next > 0 && next < Text.Length && char.IsLowSurrogate(Text[next]) ? next + direction : next;
+            return next < 0 || next > Text.Length ? place
+                : direction < 0 ? WholeCharacter.StartBefore(Text, next)
+                : place + WholeCharacter.LengthAt(Text, place);
         if (direction < 0)
         {
             while (place > 0 && char.IsWhiteSpace(Text[place - 1]))
@@ -83,7 +85,12 @@ internal sealed class TextEdit
     public bool Delete(int direction, bool word)
     {
         if (!HasSelection)
-            Caret = Step(direction, word);
+        {
+            int next = Step(direction, word);
+            // Backspace takes the marks of a letter back one by one, as they were typed.
+            bool isMark = direction < 0 && !word && caret - next > 1 && char.IsLetter(Text, next);
+            Caret = isMark ? caret - 1 : next;
+        }
         return RemoveSelection();
     }
 

@@ -83,7 +83,7 @@ public abstract partial class TextEntry
         // After a deletion, scroll back so that the field stays filled.
         while (first > 0 && at[length].Cursor.X - at[first - 1].Cursor.X <= room)
             first--;
-        if (first < caret && char.IsLowSurrogate(text[first]))
+        while (first < caret && at[first].IsHidden) // it belongs to the character before
             first++;
         int end = Math.Max(caret, first);
         while (end < length && at[end + 1].Cursor.X - at[first].Cursor.X <= room)
@@ -145,7 +145,7 @@ public abstract partial class TextEntry
     {
         (int first, int end) = PlacesOf(layout, line);
         for (int i = first; i < end; i++)
-            if (x < layout.Characters[i].Cursor.X + layout.Characters[i].Width * 0.5f)
+            if (!layout.Characters[i].IsHidden && x < layout.Characters[i].Cursor.X + layout.Characters[i].Width * 0.5f)
                 return i;
         return end;
     }

@@ -1,0 +1,95 @@
+using HarfBuzzSharp;
+using SkiaSharp;
+
+namespace Stage;
+
+// Characters of several code points, such as a Thai letter with its vowel and tone. The font tells where each mark goes.
+internal sealed partial class FontFace
+{
+    /// <summary>The glyphs of one character, each with its place. All lengths are fractions of the font size.</summary>
+    internal sealed record Shape(ushort[] Glyphs, SKPoint[] Places, float Advance);
+
+    /// <summary>Where the keys of shapes begin. All below are code points.</summary>
+    private const int FirstShape = 0x110000;
+
+    private readonly List<Shape> shapes = [];
+    private readonly Dictionary<string, (FontFace Face, int Key, float Advance)?> shaped = [];
+    private HarfBuzzSharp.Font? shaper;
+
+    /// <summary>Lays out a code point or a shape for drawing, and measures what it covers.</summary>
+    public SKTextBlob? Lay(int character, float size, SKPaint paint, out SKRect ink)
+    {
+        SKFont sized = At(size);
+        if (character < FirstShape)
+        {
+            string text = char.ConvertFromUtf32(character);
+            sized.MeasureText(text, out ink, paint);
+            return SKTextBlob.Create(text, sized);
+        }
+        Shape shape = shapes[character - FirstShape];
+        SKPoint[] places = Array.ConvertAll(shape.Places, place => new SKPoint(place.X * size, place.Y * size));
+        SKRect[] covered = new SKRect[places.Length];
+        sized.GetGlyphWidths(shape.Glyphs, new float[places.Length], covered, paint);
+        ink = SKRect.Empty;
+        for (int i = 0; i < places.Length; i++)
+        {
+            covered[i].Offset(places[i]);
+            ink = i == 0 ? covered[i] : SKRect.Union(ink, covered[i]);
+        }
+        using SKTextBlobBuilder builder = new();
+        builder.AddPositionedRun(shape.Glyphs, sized, places);
+        return builder.Build();
+    }
+
+    /// <summary>
+    /// Returns the face that has the whole character, its key for the glyph atlas, and its advance width. Returns null if
+    /// no face has all of it.
+    /// </summary>
+    public (FontFace Face, int Key, float Advance)? FindWhole(ReadOnlySpan<char> character)
+    {
+        var known = shaped.GetAlternateLookup<ReadOnlySpan<char>>();
+        if (known.TryGetValue(character, out var found))
+            return found;
+        string text = character.ToString();
+        foreach (System.Text.Rune part in text.EnumerateRunes())
+            if (Find(part.Value).Face.MakeShape(text) is { } made)
+                return shaped[text] = made;
+        return shaped[text] = null;
+    }
+
+    private (FontFace, int, float)? MakeShape(string text)
+    {
+        shaper ??= MakeShaper(font.Typeface!);
+        using HarfBuzzSharp.Buffer buffer = new();
+        buffer.AddUtf16(text);
+        buffer.GuessSegmentProperties();
+        shaper.Shape(buffer);
+        ReadOnlySpan<HarfBuzzSharp.GlyphInfo> glyphs = buffer.GetGlyphInfoSpan();
+        ReadOnlySpan<GlyphPosition> places = buffer.GetGlyphPositionSpan();
+        Shape shape = new(new ushort[glyphs.Length], new SKPoint[glyphs.Length], 0f);
+        float pen = 0f;
+        for (int i = 0; i < glyphs.Length; i++)
+        {
+            if (glyphs[i].Codepoint == 0)
+                return null;
+            shape.Glyphs[i] = (ushort)glyphs[i].Codepoint;
+            shape.Places[i] = new(pen + places[i].XOffset / Unit, -places[i].YOffset / Unit);
+            pen += places[i].XAdvance / Unit;
+        }
+        shapes.Add(shape with { Advance = pen });
+        return (this, FirstShape + shapes.Count - 1, pen);
+    }
+
+    private static HarfBuzzSharp.Font MakeShaper(SKTypeface typeface)
+    {
+        using SKStreamAsset file = typeface.OpenStream(out int index);
+        byte[] bytes = new byte[file.Length];
+        file.Read(bytes, bytes.Length);
+        using Blob blob = Blob.FromStream(new MemoryStream(bytes));
+        using Face face = new(blob, index);
+        HarfBuzzSharp.Font made = new(face);
+        made.SetFunctionsOpenType();
+        made.SetScale((int)Unit, (int)Unit);
+        return made;
+    }
+}
