@@ -18,6 +18,22 @@ public sealed class DrawOrderDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void Objects_at_equal_depth_keep_their_order_when_another_is_destroyed_and_when_they_blink()
+    {
+        SceneMaterial Glass(Color color) => new(Shader.Find("Sprites/Default")!) { Color = color };
+        MeshRenderer another = AddQuad(Glass(Color.Blue), new(8, 0, 0), 1);
+        MeshRenderer below = AddQuad(Glass(Color.Red), Vector3.Zero, 4);
+        AddQuad(Glass(Color.Green), Vector3.Zero, 4);
+
+        StageObject.DestroyNow(another.Owner);
+        AssertNear(Color.Green, Middle(Shot()));
+        below.Enabled = false;
+        Frames(1);
+        below.Enabled = true;
+        AssertNear(Color.Green, Middle(Shot()));
+    }
+
+    [Fact]
     public void Opaque_objects_are_grouped_by_material_within_a_depth_band_and_bands_go_front_to_back()
     {
         Host.Graphics.Pipeline.FiltersEdges = true;

@@ -104,7 +104,6 @@ public abstract class Renderer : Component
     /// <summary>True if any camera saw it in the last frame.</summary>
     public bool IsVisible { get; internal set; }
     internal int SeenInFrame = -1;
-    internal int Place;
     internal bool HiddenByLod;
 
     /// <summary>Raised before a camera that sees this renderer draws. Handlers may render other cameras.</summary>
