@@ -53,6 +53,27 @@ public sealed class ShadersAndCamerasTests : HostTest
         Assert.Same(shared, renderer.SharedMaterial);
     }
 
+    [Fact]
+    public void A_material_given_to_two_renderers_becomes_each_ones_own_and_a_copy_can_be_handed_on()
+    {
+        SceneMaterial given = new(Shader.Find("Stage/Unlit")!);
+        MeshRenderer a = new SceneObject("A").AddComponent<MeshRenderer>();
+        MeshRenderer b = new SceneObject("B").AddComponent<MeshRenderer>();
+        (a.Material, b.Material) = (given, given);
+        a.Material!.Color = Color.Red;
+        Assert.Equal((Color.White, Color.White), (b.SharedMaterial!.Color, given.Color));
+
+        b.Material = a.Material;
+        b.Material!.Color = Color.Green;
+        Assert.Equal(Color.Red, a.SharedMaterial!.Color);
+
+        // Who animates the copy of a part that is replaced goes on with the new part.
+        SceneMaterial flash = a.Material;
+        b.Materials = [b.Material, flash];
+        a.Owner.SetActive(false);
+        Assert.Same(flash, b.Materials[1]);
+    }
+
     [Theory]
     [InlineData(false, 4f / 3f)]
     [InlineData(true, 20f / 9f)]

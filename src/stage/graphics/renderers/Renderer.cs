@@ -9,7 +9,7 @@ namespace Stage;
 public abstract class Renderer : Component
 {
     private SceneMaterial?[] materials = [];
-    private bool ownsMaterials;
+    private bool takesOverCopies;
     private PropertyBlock? block;
 
     public bool Enabled
@@ -40,7 +40,7 @@ public abstract class Renderer : Component
     public SceneMaterial?[] SharedMaterials
     {
         get => materials;
-        set => (materials, ownsMaterials) = (value ?? [], false);
+        set => (materials, takesOverCopies) = (value ?? [], false);
     }
 
     [NotAuthored]
@@ -50,19 +50,21 @@ public abstract class Renderer : Component
         set => SharedMaterials = materials.Length > 1 ? [value, .. materials[1..]] : [value];
     }
 
-    /// <summary>This renderer's own copies of its materials, created on first access.</summary>
+    /// <summary>
+    /// This renderer's own copies of its materials, created on first access. A material that is set here is shared until
+    /// then too, unless it is the own copy of a renderer that is gone or hidden: that one is taken over.
+    /// </summary>
     [NotAuthored]
     public SceneMaterial?[] Materials
     {
         get
         {
-            if (ownsMaterials)
-                return materials;
-            materials = Array.ConvertAll(materials, OwnCopyOf);
-            ownsMaterials = true;
+            foreach (SceneMaterial? material in materials)
+                if (material != null && material.CopiedFor != InstanceId)
+                    return materials = Array.ConvertAll(materials, OwnCopyOf);
             return materials;
         }
-        set => (materials, ownsMaterials) = (value ?? [], true);
+        set => (materials, takesOverCopies) = (value ?? [], true);
     }
 
     [NotAuthored]
@@ -79,6 +81,12 @@ public abstract class Renderer : Component
     {
         if (shared == null)
             return null;
+        if (
+            takesOverCopies
+            && shared.CopiedFor != 0
+            && ObjectTable.Find(shared.CopiedFor) is not Renderer { TakesPart: true }
+        )
+            shared.CopiedFor = InstanceId;
         if (shared.CopiedFor == InstanceId)
             return shared;
         return new(shared) { Name = shared.Name + " (Instance)", CopiedFor = InstanceId };
