@@ -128,6 +128,18 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void An_object_beyond_its_culling_distance_takes_its_shadow_along()
+    {
+        LookDown();
+        AddSun(40, 90);
+        Color open = Shot().GetPixel(190, 90);
+        MeshRenderer box = Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray).GetComponent<MeshRenderer>()!;
+        Assert.True(Shot().GetPixel(190, 90).R < open.R - 0.05f);
+        box.CullDistance = 2;
+        AssertNear(open, Shot().GetPixel(190, 90));
+    }
+
+    [Fact]
     public void A_long_shadow_runs_through_all_cascades_and_down_a_step()
     {
         Camera camera = LookDown();

@@ -105,9 +105,7 @@ public sealed class CameraView
             if (!Sees(layer) || renderer.HiddenByLod || renderer.IsOverlay)
                 continue;
             Bounds bounds = renderer.Bounds;
-            if (!frustum.Intersects(bounds) || IsTooFar(layer, bounds))
-                continue;
-            if (renderer.CullDistance > 0f && DistanceTo(bounds) > renderer.CullDistance)
+            if (!frustum.Intersects(bounds) || IsTooFar(renderer, bounds))
                 continue;
             renderer.SeenInFrame = frame;
             SeenLayers |= 1 << layer;
@@ -153,8 +151,12 @@ public sealed class CameraView
 
     private float DistanceTo(in Bounds bounds) => Vector3.Distance(bounds.ClosestPoint(Position), Position);
 
-    internal bool IsTooFar(int layer, in Bounds bounds)
+    /// <summary>Whether a renderer is beyond its own culling distance or that of its layer.</summary>
+    internal bool IsTooFar(Renderer renderer, in Bounds bounds)
     {
+        if (renderer.CullDistance > 0f && DistanceTo(bounds) > renderer.CullDistance)
+            return true;
+        int layer = renderer.Owner.Layer;
         float[] reach = Camera.LayerCullDistances;
         if (layer >= reach.Length || reach[layer] <= 0f)
             return false;

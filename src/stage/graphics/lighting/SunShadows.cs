@@ -92,7 +92,7 @@ internal sealed class SunShadows(GraphicsWorld world)
                 !renderer.CastsShadows
                 || renderer.HiddenByLod
                 || (layers >> layer & 1) == 0
-                || view.IsTooFar(layer, renderer.Bounds)
+                || view.IsTooFar(renderer, renderer.Bounds)
             )
                 continue;
             SceneMaterial?[] materials = renderer.SharedMaterials;
