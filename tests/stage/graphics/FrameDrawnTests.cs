@@ -151,6 +151,50 @@ public sealed class FrameDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void A_camera_that_has_lost_its_texture_draws_nothing_until_it_gets_another_target()
+    {
+        AddCamera(Color.Red);
+        Camera mirror = AddCamera(Color.Blue);
+        (mirror.Depth, mirror.TargetTexture) = (1, new(32, 18));
+        Frames(1);
+        StageObject.DestroyNow(mirror.TargetTexture);
+        AssertNear(Color.Red, Middle(Shot()));
+        mirror.TargetTexture = null;
+        AssertNear(Color.Blue, Middle(Shot()));
+    }
+
+    [Fact]
+    public void A_camera_that_is_to_see_from_its_very_place_draws_more_than_the_sky()
+    {
+        Camera camera = AddCamera(default);
+        (camera.ClearFlags, camera.Orthographic, camera.NearClip) = (CameraClear.Skybox, false, 0);
+        AddQuad(Unlit(Color.Red), Vector3.Zero, 20);
+        AssertNear(Color.Red, Middle(Shot()));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_camera_without_high_range_keeps_dark_colours_apart(bool postProcessing)
+    {
+        Camera camera = AddCamera(new Color32(5, 8, 11, 255));
+        camera.AllowHdr = false;
+        CameraData data = camera.Owner.AddComponent<CameraData>();
+        (data.PostProcessing, data.NeedsOpaqueTexture) = (postProcessing, true);
+        AddQuad(
+            Written(
+                "#pragma queue Transparent\nuniform sampler2D _CameraOpaqueTexture;",
+                "color = texture(_CameraOpaqueTexture, vec2(0.1));"
+            ),
+            Vector3.Zero,
+            6
+        );
+        Texture2D shot = Shot();
+        AssertNear(new(5, 8, 11, 255), shot.GetPixel(20, 20), 1);
+        AssertNear(new(5, 8, 11, 255), Middle(shot), 1);
+    }
+
+    [Fact]
     public void A_second_camera_keeps_to_its_part_of_the_screen_and_draws_over_what_is_there()
     {
         AddCamera(Color.Gray).CullingMask = 0;

@@ -75,7 +75,13 @@ public sealed class Camera : Behaviour
 
     /// <summary>The vertical field of view, in degrees.</summary>
     public float FieldOfView { get; set; } = 60f;
+
+    /// <summary>
+    /// The distance from which the camera sees. Perspective needs at least 0.01; a smaller value counts as that.
+    /// </summary>
     public float NearClip { get; set; } = 0.3f;
+
+    internal float NearestDrawn => Orthographic ? NearClip : MathF.Max(NearClip, 0.01f);
     public float FarClip { get; set; } = 1000f;
 
     /// <summary>The part of the target to draw to, in fractions of its size. It is clipped to the target.</summary>
@@ -199,7 +205,7 @@ public sealed class Camera : Behaviour
             if (ownProjection is { } own)
                 return own;
             if (!Orthographic)
-                return Matrix4x4.Perspective(FieldOfView, Aspect, NearClip, FarClip);
+                return Matrix4x4.Perspective(FieldOfView, Aspect, NearestDrawn, FarClip);
             float height = OrthographicSize;
             float width = height * Aspect;
             return Matrix4x4.Orthographic(-width, width, -height, height, NearClip, FarClip);

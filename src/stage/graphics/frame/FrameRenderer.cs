@@ -188,7 +188,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         Camera camera = view.Camera;
         commands.SetGlobalVector(CameraPosition, new(view.Position.X, view.Position.Y, view.Position.Z, 1));
         commands.SetGlobalVector(ScreenSize, new(width, height, 1f / width, 1f / height));
-        commands.SetGlobalVector(DepthRange, new(camera.NearClip, camera.FarClip, camera.Orthographic ? 1 : 0, 0));
+        commands.SetGlobalVector(DepthRange, new(camera.NearestDrawn, camera.FarClip, camera.Orthographic ? 1 : 0, 0));
         commands.SetGlobalMatrix(ClipToWorld, (view.View * view.Projection).Inverse);
         commands.SetGlobalFloat(NoOpaqueTexture, 1);
         view.Lights.Apply(view);
