@@ -95,6 +95,32 @@ public sealed class ModelDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void An_array_that_a_material_does_not_set_is_zero_whatever_was_drawn_before()
+    {
+        SceneMaterial without = Written("uniform vec4 _Tones[2];", "color = _Tones[1];");
+        SceneMaterial with = new(without.Shader);
+        with.SetVectorArray("_Tones", [Color.Green, Color.Red]);
+        AddQuad(with, new(0, 0, -1), 4);
+        AddQuad(without, Vector3.Zero, 8);
+        Frames(1);
+        Texture2D shot = Shot();
+        AssertNear(Color.Red, Middle(shot));
+        AssertNear(Color.Black, shot.GetPixel(130, 90));
+    }
+
+    [Fact]
+    public void A_line_is_as_wide_beside_its_corners_as_along_its_way()
+    {
+        QualitySettings.AntiAliasing = 1;
+        LineRenderer line = new SceneObject("Line").AddComponent<LineRenderer>();
+        (line.Positions, line.Loop) = ([new(-8, -4, 0), new(-8, 4, 0), new(8, 4, 0), new(8, -4, 0)], true);
+        (line.StartWidth, line.EndWidth) = (1, 1);
+        Texture2D shot = Shot();
+        foreach (int y in (int[])[62, 90, 118])
+            Assert.Equal(20, shot.GetPixels(0, y, 320, 1).Count(c => c.R > 0.5f));
+    }
+
+    [Fact]
     public void A_texture_shows_its_latest_pixels_after_every_kind_of_change()
     {
         Texture2D texture = new(8, 8);
