@@ -256,6 +256,39 @@ public sealed class PictureDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void Lower_texture_quality_blurs_the_scene_and_not_the_interface()
+    {
+        AddCamera(Color.Blue);
+        Texture2D stripes = new(64, 64);
+        stripes.SetPixels32([
+            .. Enumerable.Range(0, 64 * 64).Select(i => new Color32((byte)(i % 8 / 4 * 255), 0, 0, 255)),
+        ]);
+        stripes.Apply();
+        UiVertex Corner(int x, int y) =>
+            new()
+            {
+                Position = new(200 + x * 64, 58 + y * 64, 0),
+                Color = Color.White,
+                Uv0 = new(x, y, 0, 0),
+            };
+        UiDrawing canvas = new()
+        {
+            Vertices = [Corner(0, 0), Corner(0, 1), Corner(1, 1), Corner(1, 0)],
+            VertexCount = 4,
+            Indices = [0, 1, 2, 0, 2, 3],
+            IndexCount = 6,
+        };
+        QualitySettings.MasterTextureLimit = 3;
+        AddQuad(Unlit(Color.White, stripes), new(-8, 0, 0), 6.4f);
+        Assert.True(Shot().GetPixel(82, 90).R is > 0.6f and < 0.8f);
+
+        canvas.Batches.Add(new(0, 6, null, stripes));
+        Host.Graphics.Canvases.Add(canvas);
+        Texture2D shot = Shot();
+        Assert.Equal([0, 0, 1, 1], new[] { 201, 202, 205, 206 }.Select(x => shot.GetPixel(x, 90).R));
+    }
+
+    [Fact]
     public void A_long_run_ends_with_as_many_objects_on_the_gpu_as_it_began()
     {
         Camera camera = AddCamera(Color.Black);

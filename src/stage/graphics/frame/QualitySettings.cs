@@ -60,7 +60,9 @@ public static class QualitySettings
 
     public static void DecreaseLevel() => SetQualityLevel(State.Level - 1);
 
-    /// <summary>The number of top mipmap levels that are skipped in every mipmapped texture.</summary>
+    /// <summary>
+    /// The number of top mipmap levels that are skipped in mipmapped textures, except in the interface's pictures.
+    /// </summary>
     public static int MasterTextureLimit
     {
         get => State.DroppedMipmaps;

@@ -48,6 +48,9 @@ internal sealed unsafe class GlDevice : Device
     private int activeUnit = -1;
     private int drawsSinceFlush;
 
+    /// <summary>True while the interface is drawn, whose pictures stay sharp at every quality.</summary>
+    internal bool DrawsInterface { get; private set; }
+
     public GlDevice(GraphicsWorld world, IDisplay window)
     {
         (World, this.window) = (world, window);
@@ -195,6 +198,7 @@ internal sealed unsafe class GlDevice : Device
     {
         GlProgram program = ProgramFor(call, out RenderState wanted);
         Use(program.Handle);
+        DrawsInterface = call.Canvas is not null;
         program.Apply(call); // before the render state, because it may create or resolve targets
         if (!BeginWriting())
             return;

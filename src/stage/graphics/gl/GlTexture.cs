@@ -36,6 +36,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     private readonly int levels;
     private readonly TextureTarget target = TextureTarget.Texture2D;
     private Settings? settings;
+    private bool isOnInterface;
     private int version = -1;
 
     public uint Handle { get; }
@@ -253,7 +254,9 @@ internal sealed unsafe class GlTexture : GpuCopy
         int anisotropy = hasMipmaps ? quality.AnisotropyOf(owner) : 1;
         // Without anisotropic filtering, a negative mipmap bias keeps surfaces at grazing angles about as sharp.
         float bias = owner.MipmapBias - (anisotropy > 1 && device.MaxAnisotropy == 1 ? 1f : 0f);
-        int baseLevel = owner is Texture2D ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
+        // This lasts, so that a texture that the scene shows too does not change back and forth within a frame.
+        isOnInterface |= device.DrawsInterface;
+        int baseLevel = owner is Texture2D && !isOnInterface ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
         return new(
             owner.FilterMode,
             owner.WrapModeU,
