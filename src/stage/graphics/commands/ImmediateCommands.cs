@@ -116,11 +116,12 @@ internal sealed class ImmediateCommands(GraphicsWorld world) : CommandBuffer
         int depthBits,
         TextureFormat format,
         FilterMode filter = FilterMode.Bilinear,
-        int samples = 1
+        int samples = 1,
+        bool linear = true
     )
     {
         ReleaseTemporary(id);
-        RenderTexture taken = world.Targets.Take(width, height, depthBits, format, samples);
+        RenderTexture taken = world.Targets.Take(width, height, depthBits, format, samples, linear);
         taken.FilterMode = filter;
         temporaries[id] = taken;
         SetGlobalTexture(id, taken);

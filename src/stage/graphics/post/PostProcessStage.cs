@@ -79,7 +79,8 @@ internal sealed class PostProcessStage(GraphicsWorld world)
 
     private void Begin(RenderTexture color)
     {
-        descriptor = new(color.Width, color.Height, color.Format, color.Samples);
+        // Eight linear bits would show bands, so effects get more also from a camera without HDR.
+        descriptor = new(color.Width, color.Height, TextureFormat.Rgba16F, color.Samples);
         if (ownUber == null)
             ownUber = new(world.Shaders.Need("Hidden/Uber"));
         PostProcessCustomData? data = world.Pipeline.customData;
