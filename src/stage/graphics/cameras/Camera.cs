@@ -86,7 +86,13 @@ public sealed class Camera : Behaviour
 
     /// <summary>The part of the target to draw to, in fractions of its size. It is clipped to the target.</summary>
     public Rect Viewport { get; set; } = new(0, 0, 1, 1);
+
+    /// <summary>
+    /// What the camera draws to; null means the window. Once the texture is destroyed, the camera draws nothing until it
+    /// gets another target.
+    /// </summary>
     public RenderTexture? TargetTexture { get; set; }
+    internal bool HasLostTarget => TargetTexture == null && !ReferenceEquals(TargetTexture, null);
     public bool AllowHdr { get; set; } = true;
     public bool AllowMultisampling { get; set; } = true;
 

@@ -68,6 +68,8 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         cameras.Clear();
         foreach (Camera camera in world.Cameras)
         {
+            if (camera.HasLostTarget)
+                continue;
             int place = cameras.Count;
             while (place > 0 && cameras[place - 1].Depth > camera.Depth)
                 place--;
@@ -110,7 +112,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     /// </summary>
     public void Render(Camera camera)
     {
-        if (drawing.Contains(camera))
+        if (drawing.Contains(camera) || camera.HasLostTarget)
             return;
         CameraView view = spareViews.Count > 0 ? spareViews.Pop() : new(world);
         drawing.Add(camera);
