@@ -21,6 +21,23 @@ public ref struct Ribbon(DynamicGeometry geometry)
         return Vector3.Cross(view, direction).Normalized;
     }
 
+    /// <summary>
+    /// Returns the vector across a corner of a line. It is longer than one, so that the strip keeps its width on both
+    /// sides, but at most four times, or a sharp corner would become a spike.
+    /// </summary>
+    /// <param name="to">The direction in which the line comes to the point, or zero where it begins.</param>
+    /// <param name="from">The direction in which it goes on, or zero where it ends.</param>
+    public static Vector3 AcrossCorner(Vector3 point, Vector3 to, Vector3 from, Camera? camera)
+    {
+        Vector3 before = Across(point, to, camera);
+        Vector3 after = Across(point, from, camera);
+        Vector3 middle = (before + after).Normalized;
+        // Where the line turns straight back, both sides cancel out.
+        if (middle == Vector3.Zero)
+            return after;
+        return middle / MathF.Max(Vector3.Dot(middle, after == Vector3.Zero ? before : after), 0.25f);
+    }
+
     /// <summary>Adds a cross-section and joins it to the previous one.</summary>
     /// <param name="across">The vector from the strip's bottom edge to its top edge.</param>
     public void Add(Vector3 center, Vector3 across, Color32 color, float u)

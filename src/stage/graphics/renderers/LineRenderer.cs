@@ -96,7 +96,7 @@ public sealed class LineRenderer : GeometryRenderer
         {
             Vector3 point = At(i);
             float fraction = length > 0f ? distance / length : 0f;
-            Vector3 across = Ribbon.Across(point, At(i + 1) - At(i - 1), camera);
+            Vector3 across = Ribbon.AcrossCorner(point, point - At(i - 1), At(i + 1) - point, camera);
             float width = Maths.Lerp(StartWidth, EndWidth, fraction);
             ribbon.Add(point, across * width, ColorGradient.Evaluate(fraction), fraction * TextureRepeats);
             distance += Vector3.Distance(point, At(i + 1));
