@@ -145,6 +145,18 @@ public sealed class ShadersAndCamerasTests : HostTest
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500);
     }
 
+    [Fact]
+    public void A_mesh_without_bones_is_seen_where_its_blend_shape_can_move_it()
+    {
+        new SceneObject("Camera").AddComponent<Camera>();
+        SkinnedRenderer skin = new SceneObject("Skin").AddComponent<SkinnedRenderer>();
+        skin.SharedMesh = Mesh.Quad();
+        skin.SharedMesh.AddBlendShape("back", [.. Enumerable.Repeat(Vector3.Right * -50, 4)]);
+        skin.Node.Position = new(50, 0, 10);
+        Frames(1);
+        Assert.True(skin.IsVisible);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
