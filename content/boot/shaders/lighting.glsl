@@ -61,23 +61,10 @@ vec3 NearLights(Surface s, vec3 view, vec3 world)
         } while (far >= 1.0 && left != 0u);
         far = clamp(far, 1e-8, 1.0);
         vec3 towards = normalize(o + 1e-6);
-        float cone = clamp(dot(towards, _LightCones[i].xyz) + _LightCones[i].w, 0.0, 1.0), fall = (1.0 - far) * (1.0 - far) / (1.0 + 8.0 * far);
+        float cone = clamp(dot(towards, _LightCones[i].xyz) + _LightCones[i].w, 0.0, 1.0), fall = (1.0 - far) * (1.0 - far) / (1.0 + _LightMasks[i].z * far);
         result += Reflect(s, view, towards, _LightColors[i].rgb * (fall * cone * cone));
     } while (left != 0u);
     return result;
-}
-#endif
-
-#ifdef POINT_LIGHT_SIMULATION
-uniform vec4 _PLColor, _PLAngleAtten;
-uniform mat4 _PLOffsetTrans;
-
-vec3 SimulatedLight(Surface s, vec3 view, vec3 world)
-{
-    vec3 o = (_PLOffsetTrans * vec4(world, 1.0)).xyz; // the light's range ends at length 3
-    float fall = clamp(1.0 - dot(o, o) / 9.0, 0.0, 1.0);
-    vec3 towards = normalize(o + 1e-6);
-    return Reflect(s, view, towards, _PLColor.rgb * fall * fall * clamp(dot(towards, _PLAngleAtten.xyz) + _PLAngleAtten.w, 0.0, 1.0));
 }
 #endif
 
@@ -90,9 +77,6 @@ vec3 Light(Surface s, vec3 world, vec3 around)
     vec3 result = vec3(0.0);
 #ifdef NEAR_LIGHTS
     result += NearLights(s, view, world);
-#endif
-#ifdef POINT_LIGHT_SIMULATION
-    result += SimulatedLight(s, view, world);
 #endif
     float inSun = mix(SunShadow(away), 1.0, softening.y) * _SunShare;
     s.albedo = mix(s.albedo, vec3(dot(s.albedo, vec3(0.3, 0.59, 0.11))), softening.x);

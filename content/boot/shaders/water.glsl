@@ -12,7 +12,7 @@
 #pragma property float _Editor 0
 #pragma tag RenderType Transparent
 #pragma queue 2900
-#pragma keywords RefractionOn RefractionOff PELOR_QUALITY_MID POINT_LIGHT_SIMULATION WEATHER_RAIN_ON SCENE_FLOW_LIGHTING_ON
+#pragma keywords RefractionOn RefractionOff PELOR_QUALITY_MID WEATHER_RAIN_ON SCENE_FLOW_LIGHTING_ON
 #pragma keywords SUN_SHADOWS NEAR_LIGHTS
 #pragma pass Forward blend=premultiplied write=off
 // Level water with ripples, the sky's reflection, glints and foam along the shore. The u of a vertex is the depth

@@ -208,6 +208,27 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void The_simulated_light_shines_up_to_its_range_and_no_further()
+    {
+        LookDown();
+        Texture2D dark = Shot();
+        Shader.EnableKeyword("POINT_LIGHT_SIMULATION");
+        Shader.SetGlobalVector("_PLColor", new(4, 0, 0, 1));
+        Shader.SetGlobalVector("_PLAngleAtten", new(0, 0, 0, 1));
+        // Half a unit above the ground, with a range of 0.9.
+        Shader.SetGlobalMatrix(
+            "_PLOffsetTrans",
+            Matrix4x4.Scale(-Vector3.One) * Matrix4x4.Translate(new(0, 0.5f, 0)) * Matrix4x4.Scale(Vector3.One / 0.3f)
+        );
+        Texture2D lit = Shot();
+
+        Assert.True(lit.GetPixel(160, 90).R > dark.GetPixel(160, 90).R + 0.2f);
+        Assert.True(lit.GetPixel(200, 90).R > dark.GetPixel(200, 90).R + 0.05f);
+        AssertNear(dark.GetPixel(240, 90), lit.GetPixel(240, 90));
+        AssertNear(dark.GetPixel(10, 90), lit.GetPixel(10, 90));
+    }
+
+    [Fact]
     public void Lights_reach_their_range_cone_and_layers_and_a_lightmap_replaces_the_surroundings()
     {
         LookDown();

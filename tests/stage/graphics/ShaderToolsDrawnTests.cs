@@ -4,6 +4,27 @@ namespace Tests;
 
 public sealed class ShaderToolsDrawnTests : FlatSceneTest
 {
+    [Theory]
+    [InlineData(1, "WEATHER_RAIN_ON", 0)] // a shadow does not get wet
+    [InlineData(1, "_ALPHATEST_ON", 1)]
+    [InlineData(0, "OutLineLight", 1)]
+    public void A_keyword_compiles_only_the_passes_that_mention_it(int pass, string keyword, int programs)
+    {
+        CommandBuffer commands = CommandBuffer.Create("passes");
+        commands.SetRenderTarget(new RenderTexture(8, 8));
+        Mesh quad = Mesh.Quad();
+        int Draw(params string[] keywords)
+        {
+            SceneMaterial material = new(Shader.Find("Stage/Lit")!) { Keywords = keywords };
+            commands.DrawMesh(quad, Matrix4x4.Identity, material, 0, pass);
+            Host.Graphics.Execute(commands);
+            return Host.Graphics.GpuObjectCount;
+        }
+        int before = Draw("_ALPHATEST_ON_NEW");
+
+        Assert.Equal(before + programs, Draw("_ALPHATEST_ON_NEW", keyword));
+    }
+
     [Fact]
     public void A_warmed_up_variant_is_not_compiled_again_when_it_is_drawn()
     {

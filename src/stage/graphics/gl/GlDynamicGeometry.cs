@@ -41,7 +41,7 @@ internal sealed unsafe class GlDynamicGeometry : GlGeometry
     private void DrawWithCustomData(ReadOnlySpan<DynamicVertex> vertices, ReadOnlySpan<Vector4> data)
     {
         GL gl = Device.Api;
-        int offset = vertices.Length * sizeof(DynamicVertex);
+        int offset = Math.Max(BlockDistance, vertices.Length * sizeof(DynamicVertex));
         int size = offset + data.Length * sizeof(Vector4);
         gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, null, BufferUsageARB.StreamDraw);
         gl.BufferSubData(BufferTargetARB.ArrayBuffer, 0, vertices);

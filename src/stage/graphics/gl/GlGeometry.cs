@@ -5,6 +5,12 @@ namespace Stage.Graphics.Gl;
 /// <summary>A vertex buffer and an index buffer with their vertex array object.</summary>
 internal abstract unsafe class GlGeometry : GpuCopy
 {
+    /// <summary>
+    /// The least distance between two blocks of attributes in a vertex buffer. Drivers may merge blocks that begin within
+    /// 2047 bytes of each other, and then compile the vertex shader anew for each number of vertices.
+    /// </summary>
+    protected const int BlockDistance = 2048;
+
     protected readonly GlDevice Device;
     protected readonly uint Layout;
     protected readonly uint Vertices;

@@ -10,9 +10,13 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
 {
     private readonly Dictionary<(int Pass, ulong Variant), GlProgram?> programs = [];
 
+    /// <summary>The keywords that each pass depends on. The others would compile the same code again.</summary>
+    private readonly ulong?[] keywordsOfPass = new ulong?[text.Passes.Count];
+
     /// <summary>Returns null if the variant does not compile. The error is logged once per shader.</summary>
     public GlProgram? Program(int pass, ulong variant)
     {
+        variant &= keywordsOfPass[pass] ??= text.KeywordsOf(pass, device.World.Shaders);
         ref GlProgram? program = ref CollectionsMarshal.GetValueRefOrAddDefault(
             programs,
             (pass, variant),

@@ -25,6 +25,9 @@ internal sealed class ShaderKeywords
     /// </summary>
     private const string Uses = "USES";
 
+    /// <summary>Keywords that a shader has without declaring them.</summary>
+    public static readonly string[] OfEveryShader = ["SKINNED", "CLIPPED"];
+
     private readonly List<string> names = [];
     private readonly List<(ulong Bit, int Texture, bool IfEncoded)> ofTextures = [];
     private readonly List<(ulong Bit, int Property)> ofValues = [];

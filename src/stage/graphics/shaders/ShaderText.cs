@@ -162,6 +162,16 @@ internal sealed partial class ShaderText
     [GeneratedRegex(@"\b[A-Za-z_]\w*")]
     private static partial Regex Word();
 
+    /// <summary>Returns the bits of the keywords that occur in the code of a pass.</summary>
+    public ulong KeywordsOf(int pass, ShaderLibrary library)
+    {
+        string all = ForStage(vertex: true, pass, defines: [], file => library.Include(file) ?? "", files: []);
+        return Keywords.Named([
+            .. PassCode.LinesOf(pass, all).SelectMany(line => Word().Matches(line)).Select(word => word.Value),
+            .. ShaderKeywords.OfEveryShader,
+        ]);
+    }
+
     /// <summary>
     /// Builds the source for one stage. The driver's messages use the original line numbers, and indices into <paramref
     /// name="files"/> as source numbers.
