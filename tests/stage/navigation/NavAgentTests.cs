@@ -133,6 +133,35 @@ public sealed class NavAgentTests : NavigationTest
     }
 
     [Fact]
+    public void Whatever_stands_at_a_destination_ends_the_way_there()
+    {
+        Bake();
+        Add<NavObstacle>(10, 10).Size = new(3, 2, 3);
+        Add<NavAgent>(5.8f, 2).AvoidancePriority = 0; // does not give way
+        NavAgent[] agents = [Walker(2, 9, 10, 10), Walker(2, 2, 5, 2)];
+        Assert.InRange(agents.Sum(agent => Walk(agent)), 0, 6);
+        AssertNear(new(8, 0, 10), agents[0].Node.Position, 0.5f);
+        AssertNear(new(5, 0, 2), agents[1].Node.Position, 0.5f);
+    }
+
+    [Theory]
+    [InlineData(10)]
+    [InlineData(144)]
+    public void An_agent_keeps_pace_with_somebody_slow_whom_it_follows(int rate)
+    {
+        Host.Clock.Step = 1f / rate;
+        Bake();
+        NavAgent agent = Walker(2, 2, 4, 2);
+        for (float x = 4; x < 12; x += 1f / rate)
+        {
+            Assert.True(agent.SetDestination(new(x, 0, 2)));
+            Host.Step();
+            if (x > 7)
+                Assert.Equal(1, agent.Velocity.Length, 0.01f);
+        }
+    }
+
+    [Fact]
     public void An_agent_that_was_held_up_goes_even_a_short_way_to_its_next_destination()
     {
         Bake();

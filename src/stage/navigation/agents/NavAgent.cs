@@ -201,8 +201,8 @@ public sealed partial class NavAgent : Behaviour
     {
         if (!Attach() || World.FindNearest(target, Anywhere, filter) is not var (_, goal))
             return false;
-        if (destination is not { } last || Vector3.Distance(last, goal.Position) > Radius)
-            stalledTime = 0f;
+        if (!(Vector3.Distance(restingGoal, goal.Position) < Radius / 4f))
+            (restingGoal, restingTime) = (goal.Position, 0f);
         destination = goal.Position;
         requested = target;
         Repath();
@@ -235,6 +235,7 @@ public sealed partial class NavAgent : Behaviour
         path.Clear();
         IsPathStale = false;
         destination = null;
+        restingTime = 0f;
     }
 
     /// <summary>
