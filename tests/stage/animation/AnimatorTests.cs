@@ -91,6 +91,22 @@ public sealed class AnimatorTests() : AnimationTest(("Moves.asset.json", Moves),
         Near(57.5f, Leg);
     }
 
+    [Fact]
+    public void A_fade_that_is_asked_for_in_every_frame_begins_once_and_after_a_pause_again()
+    {
+        Animator.Play("Loop");
+        for (int i = 0; i < 7; i++)
+        {
+            Animator.CrossFade("Dead", 0.4f);
+            Frames(1);
+        }
+        Near(0.7f, Leg);
+        Frames(1);
+        Animator.CrossFadeInFixedTime("Dead", 0.1f);
+        Frames(1);
+        Near(0.1f, Leg);
+    }
+
     [Theory]
     [InlineData("Dead", 1f, "start quarter end", 2f)]
     [InlineData("Loop", 0.4f, "start quarter end start quarter", 2.8f)]

@@ -23,6 +23,10 @@ internal sealed class MachineLayer
     private float fadeDuration;
     private double fadeElapsed;
 
+    /// <summary>The last fade that code has asked for, and when.</summary>
+    private (int State, float Time)? asked;
+    private int askedInTurn;
+
     private readonly record struct State(int NameHash, int PathHash, int TagHash, StateHook[] Hooks);
 
     private struct Playback
@@ -101,6 +105,20 @@ internal sealed class MachineLayer
     public bool IsSettledIn(int state) => !IsFading && playing[0].State == state;
 
     public float ClipLength(int state) => LengthOf(ClipOf(state));
+
+    /// <summary>Enters a state for code, which may ask for the same fade in every frame or fixed step.</summary>
+    public void FadeTo(int state, float normalizedTime, float duration)
+    {
+        int turn = StageHost.Current.Clock.Turn;
+        bool isRepeated =
+            duration > 0f
+            && playing[^1].State == state
+            && asked == (state, normalizedTime)
+            && Math.Abs(turn - askedInTurn) <= 1;
+        (asked, askedInTurn) = ((state, normalizedTime), turn);
+        if (!isRepeated)
+            Start(state, normalizedTime, duration);
+    }
 
     /// <summary>Enters a state, with a cross-fade if the duration is positive.</summary>
     public void Start(int state, float normalizedTime, float duration, TransitionDefinition? cause = null)

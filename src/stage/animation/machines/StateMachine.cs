@@ -66,19 +66,20 @@ public sealed class StateMachine
     }
 
     /// <summary>
-    /// Fades to a state, even to the current one. The duration is a fraction of the current state's length.
+    /// Fades to a state, even to the current one. The duration is a fraction of the current state's length. A fade that
+    /// is asked for in every frame begins once.
     /// </summary>
     public void CrossFade(int state, float normalizedDuration, int layer = -1, float normalizedTime = 0f)
     {
         if (Find(state, layer) is var (found, index))
-            found.Start(index, normalizedTime, normalizedDuration * found.CurrentInfo.Length);
+            found.FadeTo(index, normalizedTime, normalizedDuration * found.CurrentInfo.Length);
     }
 
     /// <summary>Fades to a state. The duration and the time at which the state starts are in seconds.</summary>
     public void CrossFadeInFixedTime(int state, float duration, int layer = -1, float time = 0f)
     {
         if (Find(state, layer) is var (found, index))
-            found.Start(index, time / found.ClipLength(index), duration);
+            found.FadeTo(index, time / found.ClipLength(index), duration);
     }
 
     public bool GetBool(int id) => Get(id) != 0;
