@@ -105,6 +105,17 @@ public sealed class RigidBodyTests : HostTest
     }
 
     [Fact]
+    public void What_hangs_over_a_ledge_does_not_fall_through_where_two_boxes_meet()
+    {
+        Box(new(-1, -0.5f, 0), new(2, 1, 2));
+        Box(new(1, -0.5f, 0), new(2, 1, 2));
+        RigidBody ball = Body<SphereCollider>(new(0, 0.5f, 1.3f));
+        ball.Constraints = BodyConstraints.FreezeAll & ~BodyConstraints.FreezePositionY;
+        Frames(100);
+        Assert.Equal(0.4f, ball.Position.Y, 0.01f);
+    }
+
+    [Fact]
     public void Materials_decide_what_bounces_and_what_slides()
     {
         Box(new(0, -0.5f, 0), new(99, 1, 99));

@@ -89,11 +89,10 @@ internal sealed class ContactFinder(CollisionScene scene)
         {
             if (other == obstacle || !other.IsConvex || !Collides(body, other))
                 continue;
-            if (ShapeTests.Measure(edge, other.Shape).Gap > 0f)
-                continue;
-            // Of two boxes whose edges are equally near, one has to stay.
-            float gap = ShapeTests.Measure(own.Shape, other.Shape).Gap;
-            if (gap < contact.Gap || (gap == contact.Gap && other.Id < obstacle.Id))
+            if (
+                ShapeTests.Measure(edge, other.Shape).Gap <= 0f
+                && ShapeTests.Measure(own.Shape, other.Shape).Gap < contact.Gap
+            )
                 return true;
         }
         return false;
