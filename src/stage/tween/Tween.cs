@@ -29,6 +29,9 @@ public abstract class Tween
     internal Sequence? Owner;
     internal bool IsNested => Owner is not null;
 
+    /// <summary>The sequence around all others that this tween belongs to, or the tween itself.</summary>
+    internal Tween Outermost => Owner?.Outermost ?? this;
+
     /// <summary>Whether the tween, or the sequence that it belongs to, is playing and has not completed it.</summary>
     internal bool IsRunning => IsActive && (Owner is null ? IsPlaying : !IsComplete && Owner.IsRunning);
 

@@ -62,9 +62,7 @@ public sealed class TweenEngine
     }
 
     /// <summary>Returns the tweens with this ID or target, or all tweens for null.</summary>
-    /// <param name="includeParts">
-    /// Also looks into sequences. The tweens there can be killed, but only the sequence can play or pause them.
-    /// </param>
+    /// <param name="includeParts">Also looks into sequences.</param>
     internal List<Tween> Find(object? idOrTarget, bool includeParts = false)
     {
         List<Tween> found = [];
@@ -82,6 +80,13 @@ public sealed class TweenEngine
                     Search(sequence.Parts);
         }
     }
+
+    /// <summary>
+    /// Like <see cref="Find"/>, but a tween inside a sequence counts as the whole sequence, because only that can be
+    /// played, paused or moved.
+    /// </summary>
+    internal List<Tween> FindPlayable(object? idOrTarget) =>
+        [.. Find(idOrTarget, includeParts: true).Select(tween => tween.Outermost).Distinct()];
 
     // Compares stage objects by reference, because destroyed ones would equal each other.
     private static bool IsSame(object? a, object b) =>

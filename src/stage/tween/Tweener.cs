@@ -10,8 +10,14 @@ public abstract class Tweener : Tween
 
     private bool IsLengthUnknown => IsSpeedBased && !HasBegun && IsActive;
 
-    /// <summary>Until a speed-based tween knows its way, one second stands in for its duration.</summary>
-    internal override double Length => IsLengthUnknown ? Delay + 1 : base.Length;
+    /// <summary>
+    /// Until a speed-based tween knows its way, one second stands in for its duration. Even without any way it takes an
+    /// instant, so that what a sequence has after it still lies ahead.
+    /// </summary>
+    internal override double Length =>
+        IsLengthUnknown ? Delay + 1
+        : IsSpeedBased ? Math.Max(base.Length, Delay + 1e-6)
+        : base.Length;
 
     internal override double? LengthKnownAt => IsLengthUnknown ? Delay : null;
 

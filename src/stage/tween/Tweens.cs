@@ -240,7 +240,8 @@ public sealed class Tweens
         return tween;
     }
 
-    // Each of these returns the number of tweens affected. A null ID or target selects all tweens.
+    // Each of these returns the number of tweens affected. A null ID or target selects all tweens. A tween inside a
+    // sequence takes the whole sequence along; only killing takes out the one.
     public static int Play(object? idOrTarget = null) => Each(idOrTarget, t => t.Play());
 
     public static int PlayForward(object? idOrTarget = null) => Each(idOrTarget, t => t.PlayForward());
@@ -281,7 +282,8 @@ public sealed class Tweens
 
     public static List<Tween> Find(object? idOrTarget = null) => Engine.Find(idOrTarget);
 
-    private static int Each(object? idOrTarget, Action<Tween> action) => CallEach(Engine.Find(idOrTarget), action);
+    private static int Each(object? idOrTarget, Action<Tween> action) =>
+        CallEach(Engine.FindPlayable(idOrTarget), action);
 
     private static int CallEach(List<Tween> found, Action<Tween> action)
     {

@@ -265,6 +265,22 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
     }
 
     [Fact]
+    public void A_sequence_goes_on_after_a_tween_with_a_speed_that_is_already_where_it_goes()
+    {
+        Tween AtTenASecond(float end) => To(end, 10f).SetSpeedBased();
+        Tweens
+            .Sequence()
+            .AppendCallback(() => heard.Add("before"))
+            .Append(AtTenASecond(0f))
+            .AppendCallback(() => heard.Add("after"))
+            .Append(AtTenASecond(1f))
+            .SetLoops(2)
+            .OnComplete(() => heard.Add("end"));
+        Frames(4);
+        Assert.Equal("before after before after end", string.Join(" ", heard));
+    }
+
+    [Fact]
     public void Killing_the_tweens_of_an_object_takes_them_out_of_sequences()
     {
         SceneNode killed = new SceneObject("killed").Node;
@@ -276,6 +292,25 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
         Assert.False(Tweens.IsTweening(killed));
         Frames(6);
         Assert.Equal((0.5f, 1f), (killed.Position.X, other.Position.X));
+    }
+
+    [Fact]
+    public void Pausing_and_completing_the_tweens_of_an_object_reaches_the_sequences_that_move_it()
+    {
+        SceneNode node = new SceneObject("knight").Node;
+        Sequence inner = Tweens.Sequence().Append(node.TweenPositionX(1f, 1f)).Append(node.TweenPositionY(1f, 1f));
+        Tweens.Sequence().AppendInterval(1f).Append(inner).AppendCallback(() => heard.Add("end"));
+        Frames(14);
+        Assert.Equal(1, node.PauseTweens());
+        Vector3 place = node.Position;
+        Frames(5);
+        Assert.Equal(place, node.Position);
+        Assert.Equal(1, node.PlayTweens());
+        Frames(1);
+        Assert.NotEqual(place, node.Position);
+        Assert.Equal(1, node.CompleteTweens());
+        Assert.Equal(new(1, 1, 0), node.Position);
+        Assert.Equal(["end"], heard);
     }
 
     [Fact]
