@@ -31,6 +31,13 @@ internal static class FieldCopier
             Task.Run(() => Compiled[type].Value);
     }
 
+    /// <summary>Returns the delegate for a class, or null while another thread still compiles it.</summary>
+    private static Action<object, object, CopyMap>? Ready(Type type)
+    {
+        Prepare(type);
+        return Compiled[type] is { IsValueCreated: true } compiled ? compiled.Value : null;
+    }
+
     private static Lazy<Action<object, object, CopyMap>> Uncompiled(Type type) => new(() => Compile(type));
 
     private static Action<object, object, CopyMap> Compile(Type type)
@@ -113,6 +120,12 @@ internal static class FieldCopier
     /// <summary>Caches the copy function for one type.</summary>
     private static class Of<T>
     {
+        /// <summary>Compiling takes as long as hundreds of copies by reflection.</summary>
+        private const int FewCopies = 50;
+
+        [PerProcess]
+        private static int copies;
+
         public static readonly Func<T, CopyMap, T> Copy = Make();
 
         private static Func<T, CopyMap, T> Make()
@@ -138,8 +151,12 @@ internal static class FieldCopier
             object copy = typeof(T).IsValueType
                 ? RuntimeHelpers.GetObjectValue(value)!
                 : Activator.CreateInstance(value.GetType(), true)!;
-            foreach (AuthoredMember member in AuthoredType.Of(value.GetType()).Members)
-                member.Set(copy, CopyBoxed(member.Type, member.Get(value), map));
+            if (!typeof(T).IsValueType && copies > FewCopies && Ready(value.GetType()) is { } copier)
+                copier(value, copy, map);
+            else
+                foreach (AuthoredMember member in AuthoredType.Of(value.GetType()).Members)
+                    member.Set(copy, CopyBoxed(member.Type, member.Get(value), map));
+            copies++;
             if (copy is StageEventBase copied)
                 CopyEvent(value as StageEventBase, copied, map);
             return (T)copy;
