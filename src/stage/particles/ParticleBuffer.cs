@@ -3,16 +3,35 @@ using Simd = System.Numerics.Vector3;
 
 namespace Stage.Particles;
 
-/// <summary>The live particles of one system, oldest first, with the custom data that code has set for them.</summary>
+/// <summary>The live particles of one system, oldest first, with further values for those modules that need them.</summary>
 internal sealed class ParticleBuffer
 {
+    private readonly ParticleValues[] further;
     private Particle[] particles = [];
-
-    /// <summary>Two vectors per particle. It stays empty until code sets custom data.</summary>
-    private Vector4[] customData = [];
     private (Bounds Positions, float Size, float Speed)? extents;
 
+    public ParticleBuffer()
+    {
+        (CustomData, Due, Inside, Trail, Lit) = (new(this, 2), new(this), new(this), new(this), new(this));
+        further = [CustomData, Due, Inside, Trail, Lit];
+    }
+
+    /// <summary>The two vectors that code has set for each particle.</summary>
+    public ParticleValues<Vector4> CustomData { get; }
+
+    /// <summary>For each sub-emitter, the fraction of a particle that its rates have accumulated so far.</summary>
+    public ParticleValues<float> Due { get; }
+
+    /// <summary>The trigger that each particle is in.</summary>
+    public ParticleValues<Collider?> Inside { get; }
+
+    public ParticleValues<ParticleTrail?> Trail { get; }
+
+    /// <summary>Whether each particle carries a light, or null before that is decided.</summary>
+    public ParticleValues<bool?> Lit { get; }
+
     public int Count { get; private set; }
+    public int Capacity => particles.Length;
     public ReadOnlySpan<Particle> Live => particles.AsSpan(0, Count);
 
     /// <summary>The box around the particles' positions, their largest start size and their highest speed.</summary>
@@ -30,11 +49,14 @@ internal sealed class ParticleBuffer
         if (count > particles.Length)
         {
             Array.Resize(ref particles, Math.Max(count, Math.Max(16, particles.Length * 2)));
-            if (customData.Length > 0)
-                Array.Resize(ref customData, particles.Length * 2);
+            foreach (ParticleValues values in further)
+                if (values.IsUsed)
+                    values.Grow(particles.Length);
         }
-        if (count > Count && customData.Length > 0)
-            Array.Clear(customData, Count * 2, (count - Count) * 2);
+        if (count > Count)
+            foreach (ParticleValues values in further)
+                if (values.IsUsed)
+                    values.Reset(Count, count - Count);
         Count = count;
         return Edit();
     }
@@ -54,25 +76,15 @@ internal sealed class ParticleBuffer
             if (first != kept && i > first)
             {
                 all[first..i].CopyTo(all[kept..]);
-                if (customData.Length > 0)
-                    Array.Copy(customData, first * 2, customData, kept * 2, (i - first) * 2);
+                foreach (ParticleValues values in further)
+                    if (values.IsUsed)
+                        values.Move(first, kept, i - first);
             }
             kept += i - first;
             i++;
         }
         Count = kept;
     }
-
-    public Vector4 GetCustomData(int index, ParticleStream stream) =>
-        customData.Length == 0 ? default : customData[Slot(index, stream)];
-
-    public void SetCustomData(int index, ParticleStream stream, Vector4 value)
-    {
-        Array.Resize(ref customData, particles.Length * 2);
-        customData[Slot(index, stream)] = value;
-    }
-
-    private static int Slot(int index, ParticleStream stream) => index * 2 + (stream == ParticleStream.Custom1 ? 0 : 1);
 
     private (Bounds, float, float) Measure()
     {

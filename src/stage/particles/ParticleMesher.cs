@@ -23,6 +23,8 @@ internal readonly ref struct ParticleMesher
     {
         this.renderer = renderer;
         particles = system.Buffer.Live;
+        if (system.BySpeed.Enabled)
+            particles = system.BySpeed.Apply(particles);
         life = system.OverLife.Enabled ? system.OverLife : null;
         if (life is not null && particles.Length >= LifeTable.MinParticles)
             table = StageHost.Current.Particles.LifeTable.Fill(life);
@@ -158,7 +160,7 @@ internal readonly ref struct ParticleMesher
 
     private Rect UvOf(in Particle particle, float age) => sheet?.FrameAt(age, particle.RandomSeed) ?? new(0, 0, 1, 1);
 
-    private static Color32 Multiply(Color32 color, Color32 by)
+    public static Color32 Multiply(Color32 color, Color32 by)
     {
         static byte Scale(byte channel, byte factor) => (byte)(((uint)(channel * factor) + 127) / 255);
         return new(Scale(color.R, by.R), Scale(color.G, by.G), Scale(color.B, by.B), Scale(color.A, by.A));

@@ -20,6 +20,21 @@ internal enum RandomChannel : uint
 
     /// <summary>The first of eight, one for each component of the two custom data streams.</summary>
     CustomData,
+    Bounce = CustomData + 8,
+    Friction,
+    LifetimeLoss,
+    Rate,
+    RateOverDistance,
+    Wind,
+    EmitterVelocity,
+    SpeedSize,
+    SpeedSpin,
+    Trail,
+    TrailLifetime,
+    Light,
+
+    /// <summary>The first of as many as the system has sub-emitters.</summary>
+    SubEmitter,
 }
 
 /// <summary>A small seeded random number generator, whose sequence is the same on every machine.</summary>

@@ -66,27 +66,45 @@ public sealed class ParticleRenderer : EffectRenderer
     {
         get
         {
-            if (System == null || System.ParticleCount == 0)
+            if (System == null || (System.ParticleCount == 0 && System.TrailSet is null))
                 return new(Node.Position, Vector3.Zero);
             EmitterFrame frame = new(System);
-            ParticleOverLife life = System.OverLife;
-            var (positions, size, speed) = System.Buffer.Extents;
-            Vector3 scales = Vector3.Max(frame.SizeScale, -frame.SizeScale);
-            float scale = MathF.Max(scales.X, MathF.Max(scales.Y, scales.Z));
-            size *= scale * (life.Enabled ? life.Size.Peak : 1f);
-            float reach = size * (0.75f + Pivot.Length);
-            if (Mode == ParticleRenderMode.Mesh && Mesh != null)
-                reach = size * (Mesh.Bounds.Center.Length + Mesh.Bounds.Extents.Length);
-            else if (Mode == ParticleRenderMode.Stretched)
-            {
-                speed += life.VelocityX.Peak + life.VelocityY.Peak + life.VelocityZ.Peak;
-                float length = size * MathF.Abs(LengthScale) + speed * MathF.Max(scale, 1f) * MathF.Abs(VelocityScale);
-                reach += length * (0.5f + MathF.Abs(Pivot.X));
-            }
-            Bounds bounds = positions.Transformed(frame.SimulationToWorld);
-            bounds.Extents += Vector3.One * reach;
-            return bounds;
+            if (System.TrailSet is null)
+                return ParticleBounds(System, frame);
+            var (points, width) = System.TrailSet.Measure();
+            Bounds trails = points.Transformed(frame.SimulationToWorld);
+            trails.Extents += Vector3.One * (width * MathF.Abs(frame.SizeScale.X) * 0.5f);
+            if (System.ParticleCount > 0)
+                trails.Encapsulate(ParticleBounds(System, frame));
+            return trails;
         }
+    }
+
+    internal override int SubMeshCount => DrawsTrailsApart ? 2 : 1;
+
+    /// <summary>True if a second material is there for the trails.</summary>
+    private bool DrawsTrailsApart =>
+        SharedMaterials.Length > 1 && System != null && (System.Trails.Enabled || System.TrailSet is not null);
+
+    private Bounds ParticleBounds(ParticleSystem system, in EmitterFrame frame)
+    {
+        ParticleOverLife life = system.OverLife;
+        var (positions, size, speed) = system.Buffer.Extents;
+        Vector3 scales = Vector3.Max(frame.SizeScale, -frame.SizeScale);
+        float scale = MathF.Max(scales.X, MathF.Max(scales.Y, scales.Z));
+        size *= scale * (life.Enabled ? life.Size.Peak : 1f) * (system.BySpeed.Enabled ? system.BySpeed.Size.Peak : 1f);
+        float reach = size * (0.75f + Pivot.Length);
+        if (Mode == ParticleRenderMode.Mesh && Mesh != null)
+            reach = size * (Mesh.Bounds.Center.Length + Mesh.Bounds.Extents.Length);
+        else if (Mode == ParticleRenderMode.Stretched)
+        {
+            speed += life.VelocityX.Peak + life.VelocityY.Peak + life.VelocityZ.Peak;
+            float length = size * MathF.Abs(LengthScale) + speed * MathF.Max(scale, 1f) * MathF.Abs(VelocityScale);
+            reach += length * (0.5f + MathF.Abs(Pivot.X));
+        }
+        Bounds bounds = positions.Transformed(frame.SimulationToWorld);
+        bounds.Extents += Vector3.One * reach;
+        return bounds;
     }
 
     protected override void WhenCreated()
@@ -97,8 +115,34 @@ public sealed class ParticleRenderer : EffectRenderer
 
     public override void Build(DynamicGeometry geometry, Camera? camera)
     {
-        ParticleSystem? source = System;
-        if (source == null || source.ParticleCount == 0 || Mode == ParticleRenderMode.None)
+        if (System == null)
+            return;
+        AddTrails(System, geometry, camera);
+        AddParticles(System, geometry, camera);
+    }
+
+    internal override void Build(DynamicGeometry geometry, Camera? camera, int subMesh)
+    {
+        if (!DrawsTrailsApart)
+            Build(geometry, camera);
+        else if (subMesh == 0)
+            AddParticles(System!, geometry, camera);
+        else
+            AddTrails(System!, geometry, camera);
+    }
+
+    private void AddTrails(ParticleSystem source, DynamicGeometry geometry, Camera? camera)
+    {
+        if (source.TrailSet is not { } trails)
+            return;
+        trails.Build(geometry, camera);
+        if (SendsCustomData)
+            geometry.AddCustomData(geometry.QuadCount, default, default);
+    }
+
+    private void AddParticles(ParticleSystem source, DynamicGeometry geometry, Camera? camera)
+    {
+        if (source.ParticleCount == 0 || Mode == ParticleRenderMode.None)
             return;
         ParticleMesher mesher = new(source, this, camera);
         ReadOnlySpan<int> sorted = Sorted(source.Buffer.Live, mesher.DepthAxis);

@@ -3,16 +3,21 @@ namespace Stage.Particles;
 /// <summary>Emits and moves the particles of one system. The system decides when, and for how long.</summary>
 internal sealed class ParticleSimulation(ParticleSystem system)
 {
-    private const float EarthGravity = 9.81f;
-    private const float MinBurstInterval = 0.01f;
+    public const float EarthGravity = 9.81f;
 
     /// <summary>Limits the work for huge time steps. Any more time than this is dropped.</summary>
     private const float MaxSeconds = 3600f;
+    private const int MaxStepsAtBirth = 1000;
 
+    /// <summary>Where the particles were before the current step.</summary>
+    private Vector3[] from = [];
     private ParticleRandom random;
     private EmitterFrame frame;
     private float delay;
     private double elapsed;
+
+    /// <summary>The end of the current advance, on a clock that only runs on.</summary>
+    private double now;
 
     /// <summary>The fraction of a particle that the emission rates have accumulated so far.</summary>
     private float pending;
@@ -23,7 +28,14 @@ internal sealed class ParticleSimulation(ParticleSystem system)
     private Vector3? lastPosition;
     private Vector3 emitterVelocity;
 
+    private ParticleCollider? collider;
+    private ParticleTriggerWatch? triggers;
+
     public ParticleBuffer Particles { get; } = new();
+    public SubEmission SubEmission => field ??= new(system);
+
+    /// <summary>Null until the system has had trails.</summary>
+    public TrailSet? Trails { get; private set; }
     public bool IsEmitting { get; set; }
 
     /// <summary>The seconds since the current cycle began.</summary>
@@ -56,23 +68,52 @@ internal sealed class ParticleSimulation(ParticleSystem system)
             return;
         seconds = MathF.Min(seconds, MaxSeconds);
         emitterVelocity = travel / seconds;
+        now += seconds;
         frame = new(system);
         int steps = Math.Clamp((int)MathF.Ceiling(seconds / Stage.Time.MaximumParticleDelta), 1, maxSteps);
         float step = seconds / steps;
         for (int left = steps - 1; left >= 0 && (IsEmitting || Particles.Count > 0); left--)
         {
             elapsed += step;
-            Move(Particles.Edit(), step);
+            Step(0, step, left * step);
             Particles.RemoveDead();
             if (IsEmitting)
                 RunEmission(step, left * step);
         }
+        Trails?.Expire(now);
     }
 
     public void Emit(int count)
     {
         frame = new(system);
         Spawn(count, 0f, 0f, 0f);
+    }
+
+    /// <summary>Emits particles as a sub-emitter, and returns how many.</summary>
+    public int Emit(in ParticleStart start)
+    {
+        frame = new(system);
+        int count = start.Count;
+        if (count < 0)
+        {
+            count = 0;
+            foreach (ref readonly ParticleBurst burst in system.Emission.Bursts.AsSpan())
+                count += Math.Max(0, (int)MathF.Round(burst.Count.Evaluate(0f, random.Next())));
+        }
+        count = Math.Max(0, Math.Min(count, system.Main.MaxParticles - Particles.Count));
+        Vector3 offset =
+            frame.WorldToSimulation.MultiplyPoint3x4(start.Position)
+            - frame.ObjectToSimulation.MultiplyPoint3x4(Vector3.Zero);
+        Vector3 velocity = frame.WorldToSimulation.MultiplyVector(start.Velocity * system.Main.InheritVelocity);
+        for (int i = 0; i < count; i++)
+        {
+            Particle particle = NewParticle();
+            particle.Position += offset;
+            particle.Velocity += velocity;
+            start.PassOn(ref particle);
+            Add(particle, start.Age, 0f);
+        }
+        return count;
     }
 
     /// <param name="later">The seconds by which the rest of this advance goes beyond this step.</param>
@@ -122,19 +163,11 @@ internal sealed class ParticleSimulation(ParticleSystem system)
     private void EmitBursts(float end, float age, float later)
     {
         foreach (ref readonly ParticleBurst burst in system.Emission.Bursts.AsSpan())
-        {
-            float interval = MathF.Max(burst.Interval, MinBurstInterval);
-            int first = (int)MathF.Max(0f, MathF.Floor((Time - burst.Time) / interval));
-            int last = Math.Min(Math.Max(0, burst.Repeats), (int)MathF.Ceiling((end - burst.Time) / interval));
-            for (long i = first; i <= last; i++)
+            for (int i = -1; burst.FindNext(Time, end, ref i, out float at); )
             {
-                float at = burst.Time + i * interval;
-                if (!(at >= Time && at < end))
-                    continue;
                 float count = burst.Count.Evaluate(at / system.Main.Duration, random.Next());
                 Spawn((int)MathF.Round(count), age + end - at, 0f, later);
             }
-        }
     }
 
     /// <param name="age">How many seconds ago the youngest of them was born.</param>
@@ -151,9 +184,23 @@ internal sealed class ParticleSimulation(ParticleSystem system)
                 particle.Position -= emitterVelocity * (lived + later);
                 particle.Velocity += emitterVelocity * system.Main.InheritVelocity;
             }
-            Move(new(ref particle), lived);
-            if (particle.RemainingLifetime > 0f)
-                Particles.Add(particle);
+            Add(particle, lived, later);
+        }
+    }
+
+    /// <summary>Adds a particle that was born some seconds ago, unless it has died since.</summary>
+    private void Add(in Particle particle, float age, float later)
+    {
+        Particles.Add(particle);
+        int steps = Math.Clamp((int)MathF.Ceiling(age / Stage.Time.MaximumParticleDelta), 1, MaxStepsAtBirth);
+        float step = age / steps;
+        for (int left = steps - 1; left >= 0; left--)
+        {
+            Step(Particles.Count - 1, step, later + left * step);
+            if (Particles.Live[^1].RemainingLifetime > 0f)
+                continue;
+            Particles.Resize(Particles.Count - 1);
+            return;
         }
     }
 
@@ -183,6 +230,31 @@ internal sealed class ParticleSimulation(ParticleSystem system)
         };
     }
 
+    /// <summary>Moves the particles from one number on, and lets them meet the scene and start other systems.</summary>
+    private void Step(int first, float seconds, float later)
+    {
+        Span<Particle> particles = Particles.Edit()[first..];
+        if (!system.WatchesSteps || particles.IsEmpty)
+        {
+            Move(particles, seconds);
+            return;
+        }
+        if (from.Length < particles.Length)
+            from = new Vector3[particles.Length * 2];
+        for (int i = 0; i < particles.Length; i++)
+            from[i] = particles[i].Position;
+        Move(particles, seconds);
+        ParticleStep step = new(particles, first, from.AsSpan(0, particles.Length), frame, seconds, later);
+        if (system.Collision.Enabled)
+            (collider ??= new(system)).Run(step);
+        if (system.Triggers.Enabled)
+            (triggers ??= new(system)).Run(step);
+        if (system.SubEmitters.Length > 0)
+            SubEmission.Run(step);
+        if (system.Trails.Enabled)
+            (Trails ??= new(system)).Run(step, now - later);
+    }
+
     /// <summary>Each module is a loop of its own, so that a system pays only for those that it uses.</summary>
     private void Move(Span<Particle> particles, float step)
     {
@@ -201,6 +273,17 @@ internal sealed class ParticleSimulation(ParticleSystem system)
                 p.Rotation += life.SpinAt(p.Age, p.RandomSeed) * step;
         if (life.Enabled && !life.Orbit.IsZero)
             Orbit(particles, life.Orbit, step);
+        if (life.Enabled && !life.Wind.IsZero && StageHost.Current.Particles.Winds.Count > 0)
+            Blow(particles, life.Wind, step);
+        if (life.Enabled && !life.EmitterVelocity.IsZero && system.Main.Space == ParticleSpace.World)
+            foreach (ref Particle p in particles)
+                p.Position +=
+                    emitterVelocity
+                    * (life.EmitterVelocity.For(p.Age, p.RandomSeed, RandomChannel.EmitterVelocity) * step);
+        if (system.BySpeed.Enabled && !system.BySpeed.Spin.IsZero)
+            foreach (ref Particle p in particles)
+                p.Rotation.Z +=
+                    system.BySpeed.Spin.For(system.BySpeed.Share(p), p.RandomSeed, RandomChannel.SpeedSpin) * step;
         if (system.Noise.Enabled)
             foreach (ref Particle p in particles)
                 p.Position += system.Noise.VelocityAt(p, elapsed) * step;
@@ -212,6 +295,23 @@ internal sealed class ParticleSimulation(ParticleSystem system)
             p.Position += (p.Velocity + fall * 0.5f) * step;
             p.Velocity += fall;
             p.RemainingLifetime -= step;
+        }
+    }
+
+    private void Blow(Span<Particle> particles, in ParticleAmount amount, float step)
+    {
+        foreach (WindField field in StageHost.Current.Particles.Winds)
+            field.Prepare();
+        foreach (ref Particle p in particles)
+        {
+            var (wind, strength) = (Vector3.Zero, 0f);
+            Vector3 place = frame.SimulationToWorld.MultiplyPoint3x4(p.Position);
+            foreach (WindField field in StageHost.Current.Particles.Winds)
+                field.AddTo(ref wind, ref strength, place);
+            if (strength == 0f)
+                continue;
+            float share = 1f - MathF.Exp(-amount.For(p.Age, p.RandomSeed, RandomChannel.Wind) * step);
+            p.Velocity += (frame.WorldToSimulation.MultiplyVector(wind) - p.Velocity * MathF.Min(strength, 1f)) * share;
         }
     }
 

@@ -32,6 +32,10 @@ public sealed class ParticleSystem : Component
     /// </summary>
     private bool skipsPlayOnWake;
 
+    private readonly List<ParticleContact> contacts = [];
+    private bool reportsContacts;
+    private LightSwarm? lights;
+
     public ParticleSystem() => simulation = new(this);
 
     public ParticleMain Main
@@ -70,6 +74,54 @@ public sealed class ParticleSystem : Component
         set => field = value ?? new();
     } = new() { Enabled = false };
 
+    public ParticleCollision Collision
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+    public ParticleTriggers Triggers
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+
+    public ParticleBySpeed BySpeed
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+    public ParticleTrails Trails
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+    public ParticleLights Lights
+    {
+        get;
+        set => field = value ?? new();
+    } = new() { Enabled = false };
+
+    /// <summary>Other systems that the particles of this one start where they are.</summary>
+    public SubEmitter[] SubEmitters
+    {
+        get;
+        set
+        {
+            field = value ?? [];
+            if (TakesPart)
+                ClaimSubEmitters();
+        }
+    } = [];
+
+    /// <summary>
+    /// Raised after all systems have moved, in each frame in which particles hit colliders, or entered or left triggers.
+    /// Handlers find those in <see cref="Contacts"/>.
+    /// </summary>
+    public event Action? ContactsMade;
+
+    /// <summary>What <see cref="ContactsMade"/> reports. It is empty at any other time.</summary>
+    public ParticleContact[] Contacts { get; private set; } = [];
+
     /// <summary>With any seed but 0, every run is the same. With 0, each run takes a new seed from the host.</summary>
     public uint RandomSeed
     {
@@ -97,6 +149,28 @@ public sealed class ParticleSystem : Component
     }
 
     internal ParticleBuffer Buffer => simulation.Particles;
+    internal SubEmission SubEmission => simulation.SubEmission;
+
+    /// <summary>True if anything depends on the way that the particles make in each step.</summary>
+    internal bool WatchesSteps => Collision.Enabled || Triggers.Enabled || Trails.Enabled || SubEmitters.Length > 0;
+
+    /// <summary>The trails of the particles, or null if there are none.</summary>
+    internal TrailSet? TrailSet => simulation.Trails is { IsEmpty: false } trails ? trails : null;
+    private bool HasParticles => ParticleCount > 0 || TrailSet is not null;
+
+    /// <summary>The system that names this one as its sub-emitter. While there is one, this does not emit by itself.</summary>
+    private ParticleSystem? Starter
+    {
+        get
+        {
+            if (field != null)
+                foreach (SubEmitter settings in field.SubEmitters)
+                    if (ReferenceEquals(settings.Emitter, this))
+                        return field;
+            return field = null;
+        }
+        set;
+    }
 
     /// <summary>
     /// Resumes a paused system, and otherwise starts it from the beginning. One that is still emitting just goes on,
@@ -120,21 +194,24 @@ public sealed class ParticleSystem : Component
             withChildren,
             static system =>
             {
-                system.Buffer.Resize(0);
+                system.Empty();
                 system.wasJustCleared = true;
             }
         );
 
-    /// <summary>Returns true while there are live particles or more will be emitted.</summary>
+    /// <summary>Returns true while there are live particles or trails, or more will be emitted.</summary>
     public bool IsAlive(bool withChildren = true) =>
         withChildren
             ? Array.Exists(GetComponentsInChildren<ParticleSystem>(true), static system => system.IsAlive(false))
-            : simulation.IsEmitting || ParticleCount > 0;
+            : simulation.IsEmitting || HasParticles;
 
     /// <summary>Fast-forwards by some seconds and leaves the system paused.</summary>
     /// <param name="restart">Clears the system and starts it from the beginning first.</param>
-    public void Simulate(float seconds, bool withChildren = true, bool restart = true) =>
+    public void Simulate(float seconds, bool withChildren = true, bool restart = true)
+    {
         ForEach(withChildren, system => system.SimulateAlone(seconds, restart));
+        StageHost.Current.Particles.RunStarts(alsoPaused: true);
+    }
 
     /// <summary>Emits particles now, whether or not the system is playing, as far as its limit allows.</summary>
     public void Emit(int count)
@@ -142,6 +219,14 @@ public sealed class ParticleSystem : Component
         if (!isSeeded)
             Reseed();
         simulation.Emit(count);
+        StageHost.Current.Particles.RunStarts();
+    }
+
+    /// <summary>Lets every live particle start one of the <see cref="SubEmitters"/>, whatever its own moment is.</summary>
+    public void StartSubEmitter(int index)
+    {
+        SubEmission.StartNow(index);
+        StageHost.Current.Particles.RunStarts();
     }
 
     /// <summary>Adds a particle that the caller has filled in, unless the system is full.</summary>
@@ -181,26 +266,84 @@ public sealed class ParticleSystem : Component
     public void SetCustomParticleData(Vector4[] values, ParticleStream stream)
     {
         for (int i = 0; i < values.Length && i < ParticleCount; i++)
-            Buffer.SetCustomData(i, stream, values[i]);
+            Buffer.CustomData.Edit(i)[(int)stream] = values[i];
     }
 
     internal Vector4 CustomDataOf(int index, ParticleStream stream) =>
         CustomData.Defines(stream)
             ? CustomData.Evaluate(stream, Buffer.Live[index].Age, Buffer.Live[index].RandomSeed)
-            : Buffer.GetCustomData(index, stream);
+            : Buffer.CustomData.Get(index, (int)stream);
+
+    /// <summary>Returns a particle's colour at its present age and speed.</summary>
+    internal Color ColorOf(in Particle particle)
+    {
+        Color color = particle.StartColor;
+        if (OverLife is { Enabled: true, Color: { } overLife })
+            color *= overLife.Evaluate(particle.Age);
+        return BySpeed is { Enabled: true, Color: { } bySpeed }
+            ? color * bySpeed.Evaluate(BySpeed.Share(particle))
+            : color;
+    }
+
+    internal void PlaceLights()
+    {
+        if (Lights.Enabled || lights is not null)
+            (lights ??= new(this)).Place();
+    }
+
+    private void Empty()
+    {
+        Buffer.Resize(0);
+        simulation.Trails?.Clear();
+    }
 
     internal void RunFrame()
     {
         wasJustCleared = false;
-        if (IsPaused || !(isStarted || ParticleCount > 0))
+        reportsContacts = ContactsMade is not null;
+        if (IsPaused || !(isStarted || HasParticles))
+        {
             simulation.ForgetPosition();
-        else
-            Advance((Main.UseUnscaledTime ? Time.UnscaledDelta : Time.Delta) * Main.SimulationSpeed, MaxStepsPerFrame);
+            return;
+        }
+        ClaimSubEmitters();
+        Advance((Main.UseUnscaledTime ? Time.UnscaledDelta : Time.Delta) * Main.SimulationSpeed, MaxStepsPerFrame);
+    }
+
+    internal void Report(ParticleContactKind kind, Collider? collider, in Particle particle, Vector3 at, Vector3 normal)
+    {
+        if (reportsContacts)
+            contacts.Add(new(kind, collider, particle, at, normal));
+    }
+
+    /// <summary>Hands this frame's contacts to the listeners, which may do anything with the system.</summary>
+    internal void RaiseContacts()
+    {
+        Contacts = [.. contacts];
+        contacts.Clear();
+        Listeners.Raise(ContactsMade);
+        Contacts = [];
+    }
+
+    internal bool HasContacts => contacts.Count > 0;
+
+    /// <summary>False if all that the system would have emitted some seconds ago is gone by now.</summary>
+    internal bool IsWorthStarting(float age) => age < Main.Lifetime.Peak || SubEmitters.Length > 0;
+
+    /// <summary>Emits as a sub-emitter, and returns how many particles.</summary>
+    internal int Emit(in ParticleStart start)
+    {
+        if (!TakesPart)
+            return 0;
+        if (!isSeeded)
+            Reseed();
+        return simulation.Emit(start);
     }
 
     private protected override void Joined()
     {
         StageHost.Current.Particles.Systems.Add(this);
+        ClaimSubEmitters();
         if (Main.PlayOnWake && !skipsPlayOnWake)
             PlayAlone();
     }
@@ -209,7 +352,8 @@ public sealed class ParticleSystem : Component
     {
         StageHost.Current.Particles.Systems.Remove(this);
         StopAlone();
-        Buffer.Resize(0);
+        Empty();
+        lights?.Clear();
         skipsPlayOnWake = false;
     }
 
@@ -223,6 +367,26 @@ public sealed class ParticleSystem : Component
             Restart();
     }
 
+    /// <summary>Stops the sub-emitters from emitting by themselves.</summary>
+    private void ClaimSubEmitters()
+    {
+        foreach (SubEmitter settings in SubEmitters)
+            if (settings.Emitter is var emitter && emitter != null && emitter.Starter == null && !IsStartedBy(emitter))
+            {
+                emitter.Starter = this;
+                emitter.StopAlone();
+            }
+    }
+
+    /// <summary>True for this system and those that start it. In a circle, the first one goes on emitting.</summary>
+    private bool IsStartedBy(ParticleSystem other)
+    {
+        ParticleSystem? system = this;
+        while (system != null && system != other)
+            system = system.Starter;
+        return system != null;
+    }
+
     private void StopAlone()
     {
         skipsPlayOnWake = Owner.ActiveInHierarchy && !TakesPart;
@@ -234,9 +398,10 @@ public sealed class ParticleSystem : Component
 
     private void SimulateAlone(float seconds, bool restart)
     {
+        reportsContacts = false;
         if (restart)
         {
-            Buffer.Resize(0);
+            Empty();
             Restart();
         }
         Advance(seconds * Main.SimulationSpeed, MaxStepsPerCall);
@@ -247,9 +412,11 @@ public sealed class ParticleSystem : Component
     private void Restart()
     {
         Reseed();
+        wasJustCleared = false;
+        if (Starter != null)
+            return;
         simulation.Restart();
         isStarted = true;
-        wasJustCleared = false;
         needsPrewarm = Main.Prewarm && Main.Loop;
     }
 
@@ -265,7 +432,12 @@ public sealed class ParticleSystem : Component
             Reseed();
         // Prewarming waits for the first step, because an effect is often placed only after it was activated.
         if (needsPrewarm)
+        {
+            bool reports = reportsContacts;
+            reportsContacts = false;
             simulation.Advance(Main.Duration, MaxStepsPerCall);
+            reportsContacts = reports;
+        }
         needsPrewarm = false;
         simulation.Advance(seconds, maxSteps);
         isStarted &= IsAlive(false);

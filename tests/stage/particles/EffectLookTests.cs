@@ -38,6 +38,22 @@ public sealed class EffectLookTests() : DrawnTest(640, 360, ParticleTests.Effect
     }
 
     [Fact]
+    public void Fireworks_burst_in_their_colours_and_sparks_jump_over_a_floor_that_they_light()
+    {
+        AddCamera();
+        RenderSettings.AmbientSkyColor = new(0.1f, 0.1f, 0.15f);
+        SceneObject floor = new("Floor", typeof(BoxCollider), typeof(MeshFilter), typeof(MeshRenderer));
+        floor.GetComponent<BoxCollider>()!.Size = new(10, 10, 0.1f);
+        floor.GetComponent<MeshFilter>()!.SharedMesh = Mesh.Quad(10, 10);
+        floor.GetComponent<MeshRenderer>()!.SharedMaterial = new(Shader.Find("Stage/Lit")!);
+        floor.Node.Rotation = Quaternion.Euler(new Vector3(90, 0, 0));
+        ParticleTests.Spawn("Firework").Node.Position = new(-1.5f, 0.2f, 2);
+        ParticleTests.Spawn("Forge").Node.Position = new(1.6f, 0.6f, 0);
+        Frames(57);
+        AssertLooksLike("fireworks", Shot());
+    }
+
+    [Fact]
     public void Particles_trails_lines_and_submitted_geometry_make_no_garbage()
     {
         AddCamera();

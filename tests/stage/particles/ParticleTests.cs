@@ -228,6 +228,8 @@ public sealed class ParticleTests() : HostTest(Effects)
             { "disabled", life => (life.ForceX, life.Enabled) = (4, false), 0, 0, 2 },
             // Each step's travel is turned by all the later steps, which adds up to the integral over a quarter turn.
             { "orbit", life => life.Orbit = 90, 4 / MathF.PI, 0, 4 / MathF.PI },
+            // It takes over the wind's 5 units a second along x, and loses its own speed.
+            { "wind", life => life.Wind = 1, 5 / MathF.E, 0, 2 * (1 - 1 / MathF.E) },
         };
 
     [Theory, MemberData(nameof(Motions), DisableDiscoveryEnumeration = true)]
@@ -235,6 +237,9 @@ public sealed class ParticleTests() : HostTest(Effects)
     {
         ParticleSystem system = Add(0, new ParticleBurst(0, 1));
         (system.Name, system.Main.Speed) = (name, 2);
+        new SceneObject("Wind").AddComponent<WindField>().Node.Forward = Vector3.Right;
+        WindField far = new SceneObject("Far").AddComponent<WindField>();
+        (far.Radius, far.Node.Position) = (5, new(0, 100, 0));
         set(system.OverLife);
         system.Simulate(1);
         Frames(3);
@@ -378,6 +383,75 @@ public sealed class ParticleTests() : HostTest(Effects)
         Assert.Equal((new Color32(102, 102, 0, 102), Vector2.Zero), (lowerLeft.Color, lowerLeft.Uv));
     }
 
+    [Fact]
+    public void Size_colour_and_spin_follow_a_particles_speed()
+    {
+        ParticleSystem system = Add(0, new ParticleBurst(0, 1));
+        system.Main.Speed = 6;
+        system.BySpeed = new()
+        {
+            MinSpeed = 4,
+            MaxSpeed = 8,
+            Size = new(AnimationCurve.Linear(0, 0, 1, 4)),
+            Color = new(Color.Black, Color.White),
+            Spin = 90,
+        };
+        system.Simulate(1);
+        DynamicVertex lowerLeft = Vertices(system)[0];
+        AssertClose(new(-1, 1, 6), lowerLeft.Position, 0.01f);
+        Assert.Equal(new Color32(128, 128, 128, 255), lowerLeft.Color);
+    }
+
+    [Fact]
+    public void A_particles_trail_is_as_long_as_its_lifetime_and_fades_after_it()
+    {
+        ParticleSystem system = Add();
+        (system.Main.Speed, system.Main.Lifetime, system.Main.Size) = (10, 0.5f, 0.5f);
+        system.GetComponent<ParticleRenderer>()!.Mode = ParticleRenderMode.None;
+        system.Trails = new() { Lifetime = 0.2f, Width = 2 };
+        system.Node.Rotation = Quaternion.Euler(new Vector3(-90, 0, 0));
+        system.Stop();
+        system.Emit(1);
+        Frames(15);
+        (float, float) Ends() =>
+            (Vertices(system).Min(vertex => vertex.Position.Y), Vertices(system).Max(vertex => vertex.Position.Y));
+        Assert.Equal((1f, 3f), (MathF.Round(Ends().Item1, 3), MathF.Round(Ends().Item2, 3)));
+        Assert.Equal(1f, Vertices(system).Max(vertex => vertex.Position.X) * 2, 0.01f);
+        Assert.All(
+            Vertices(system),
+            vertex => Assert.True(system.GetComponent<Renderer>()!.Bounds.Contains(vertex.Position))
+        );
+        Frames(15);
+        Assert.Equal((0, true, 4f), (system.ParticleCount, system.IsAlive(), MathF.Round(Ends().Item1, 3)));
+        Frames(10);
+        Assert.Equal((0, false), (Vertices(system).Length, system.IsAlive()));
+    }
+
+    [Fact]
+    public void Lights_fly_with_the_first_particles_and_go_with_them()
+    {
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.Intensity, lamp.Color, lamp.Enabled) = (2, Color.Yellow, false);
+        ParticleSystem system = Add();
+        (system.Main.Lifetime, system.Main.Color) = (1, new(1, 0, 0, 0.5f));
+        system.Lights = new() { Light = lamp, MaxLights = 2 };
+        Light[] Lit() => [.. StageObject.FindAll<Light>().Where(light => light.IsActiveAndEnabled)];
+        system.Node.Position = Vector3.Up;
+        system.Emit(3);
+        Frames(2);
+        Assert.Equal(2, Lit().Length);
+        Assert.All(Lit(), light => Assert.Equal((Vector3.Up, Color.Red), (light.Node.Position, light.Color)));
+        Assert.Equal(1f, Lit()[0].Intensity, 0.01f);
+        Frames(50);
+        Assert.Empty(Lit());
+        system.Emit(1);
+        Frames(1);
+        Assert.Single(Lit());
+        StageObject.Destroy(system.Owner);
+        Frames(1);
+        Assert.Single(StageObject.FindAll<Light>());
+    }
+
     [Theory]
     [InlineData(ParticleSort.YoungestInFront, 1, 3, 2)]
     [InlineData(ParticleSort.OldestInFront, 2, 3, 1)]
@@ -407,11 +481,18 @@ public sealed class ParticleTests() : HostTest(Effects)
             Cycles = number,
             StartFrame = number,
         };
+        system.Collision = new() { Bounce = number, RadiusScale = number };
+        system.BySpeed = new() { MaxSpeed = number, Size = number };
+        system.Trails = new() { Lifetime = number, MinDistance = number };
+        system.OverLife.Wind = number;
+        system.SubEmitters = [new() { Emitter = system, Start = SubEmitterStart.Death }];
+        new SceneObject("Wind").AddComponent<WindField>().Pull = number;
+        new SceneObject("Ground").AddComponent<BoxCollider>();
         system.Simulate(number);
         system.Play();
         (system.Main.SimulationSpeed, system.Main.Lifetime) = (number, number);
         Frames(2);
-        Assert.InRange(Vertices(system).Length, 0, 80);
+        Assert.InRange(Vertices(system).Length, 0, 100_000);
     }
 
     [Fact]

@@ -377,13 +377,16 @@ internal sealed class FrameRenderer(GraphicsWorld world)
             if (!renderer.IsOverlay || renderer.SharedMaterial == null)
                 continue;
             renderer.SeenInFrame = number;
-            overlays.AddTransparent(
-                new(renderer, renderer.SharedMaterial, 0),
-                renderer.SortingLayer,
-                renderer.SortingOrder,
-                0,
-                0f
-            );
+            SceneMaterial?[] materials = renderer.SharedMaterials;
+            for (int i = 0; i < materials.Length && i < renderer.SubMeshCount; i++)
+                if (materials[i] is var material && material != null)
+                    overlays.AddTransparent(
+                        new(renderer, material, i),
+                        renderer.SortingLayer,
+                        renderer.SortingOrder,
+                        0,
+                        0f
+                    );
         }
         if (overlays.Items.IsEmpty)
             return;
@@ -400,7 +403,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
                 world.Draw(canvas);
             else
                 using (UI.Mask.RestoreStencil((Renderer)item.Source, item.Material!))
-                    commands.DrawRenderer((Renderer)item.Source, item.Material!);
+                    commands.DrawRenderer((Renderer)item.Source, item.Material!, item.SubMesh);
         world.ShadersEncode = false;
         overlays.Clear();
     }

@@ -9,6 +9,19 @@ public struct ParticleBurst(float time, ParticleAmount count, int repeats = 0, f
     /// <summary>How many more times the burst fires after the first, <see cref="Interval"/> seconds apart.</summary>
     public int Repeats = repeats;
     public float Interval = interval;
+
+    /// <summary>Finds the burst's next firing from one time up to, but not including, another.</summary>
+    /// <param name="index">The number of the last one that was found. Begin with -1.</param>
+    internal readonly bool FindNext(float from, float to, ref int index, out float at)
+    {
+        const float minInterval = 0.01f;
+        float interval = MathF.Max(Interval, minInterval);
+        index = Math.Max(index + 1, (int)MathF.Max(0f, MathF.Floor((from - Time) / interval)));
+        at = Time + index * interval;
+        if (at < from)
+            at = Time + ++index * interval;
+        return at >= from && at < to && index <= Math.Max(0, Repeats);
+    }
 }
 
 /// <summary>When particles are born.</summary>

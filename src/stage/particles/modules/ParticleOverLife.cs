@@ -36,6 +36,15 @@ public sealed class ParticleOverLife
     /// <summary>Air resistance: a drag of d leaves e^-d of the velocity after one second.</summary>
     public ParticleAmount Drag;
 
+    /// <summary>
+    /// How quickly the winds of <see cref="WindField"/>s carry particles along: after one second, a wind of w leaves e^-w
+    /// of the difference between its velocity and the particle's.
+    /// </summary>
+    public ParticleAmount Wind;
+
+    /// <summary>The fraction of the object's own velocity with which it drags particles in world space along.</summary>
+    public ParticleAmount EmitterVelocity;
+
     internal bool HasVelocity => Enabled && !(VelocityX.IsZero && VelocityY.IsZero && VelocityZ.IsZero);
     internal bool HasForce => Enabled && !(ForceX.IsZero && ForceY.IsZero && ForceZ.IsZero);
     internal bool HasSpin => Enabled && !(SpinX.IsZero && SpinY.IsZero && Spin.IsZero);

@@ -108,6 +108,23 @@ internal readonly record struct ConvexShape(
         return Radius == 0f ? core : core + direction.Direction() * Radius;
     }
 
+    public bool Contains(Vector3 point)
+    {
+        Vector3 offset = point - Position;
+        switch (Kind)
+        {
+            case ShapeKind.Box:
+                return MathF.Abs(Vector3.Dot(offset, U)) <= U.SqrLength
+                    && MathF.Abs(Vector3.Dot(offset, V)) <= V.SqrLength
+                    && MathF.Abs(Vector3.Dot(offset, W)) <= W.SqrLength;
+            case ShapeKind.Capsule:
+                float along = U == Vector3.Zero ? 0f : Math.Clamp(Vector3.Dot(offset, U) / U.SqrLength, -1f, 1f);
+                return (offset - U * along).SqrLength <= Radius * Radius;
+            default:
+                return ShapeTests.Measure(Sphere(point, 0f), this).Gap <= 0f;
+        }
+    }
+
     /// <summary>The weights of a triangle's second and third corner at a point, projected onto its plane.</summary>
     public Vector2 Barycentric(Vector3 point)
     {
