@@ -16,13 +16,14 @@ uniform sampler2D _MainTex;
 #ifdef VERTEX
 uniform float _CellWidth; // in pixels
 uniform float _RowAmount; // cells per row
+uniform vec4 _MainTex_TexelSize; // of the whole texture, also where the quality tier drops mipmaps
 
 void main()
 {
     CanvasVertex();
 #ifdef EMOJI_ANIMATION
     // The normal holds the frame count and the frames per second. The second UV's x is 1 on the quad's right edge.
-    vec2 cell = max(_CellWidth, 1.0) / vec2(textureSize(_MainTex, 0));
+    vec2 cell = max(_CellWidth, 1.0) * _MainTex_TexelSize.xy;
     int perRow = max(int(_RowAmount), 1);
     int frame = int(mod(floor(_Time.y * vertexNormal.y) + 0.5, max(vertexNormal.x, 1.0)));
     int first = int(floor(uv.x / cell.x + 0.5 - vertexUv2.x));

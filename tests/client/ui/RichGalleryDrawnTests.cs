@@ -90,9 +90,12 @@ public sealed class RichGalleryDrawnTests : GalleryTest
         AssertNoErrors();
     }
 
-    [Fact]
-    public void An_animated_sprite_steps_through_its_cells_and_wraps_to_the_next_row()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)] // as on the lowest quality tier
+    public void An_animated_sprite_steps_through_its_cells_and_wraps_to_the_next_row(int droppedMipmaps)
     {
+        QualitySettings.MasterTextureLimit = droppedMipmaps;
         Lua.DoString("Get('Chat', 'AdvancedText').text = '{1^cycle}'");
         StepUntil(() => Time.Now % 0.1f is > 0.03f and < 0.07f, "the middle of a cell's time");
         string seen = "";
