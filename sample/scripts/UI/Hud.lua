@@ -28,9 +28,8 @@ function Hud:Update()
     if not self.host then return end
     local covering = View.Covering()
     World.Steer(covering and Vector2.Zero or self.stick.Value)
-    if Chat:IsTyping() or covering and covering.isModal then return end
-    if Input.GetKeyDown(KeyCode.Escape) and covering then covering:Close() end
-    if Input.GetKeyDown(KeyCode.B) and (not covering or covering == windows.Bag) then windows.Bag:Toggle() end
+    local mayToggle = not Chat:IsTyping() and (not covering or covering == windows.Bag)
+    if mayToggle and Input.GetKeyDown(KeyCode.B) then windows.Bag:Toggle() end
 end
 
 function Hud:LateUpdate()

@@ -5,7 +5,7 @@ local HOURS = { Dawn = 6.5, Day = 10.5, Dusk = 18, Night = 23 }
 local WEATHERS = { "Clear", "Rain", "Snow", "Dust", "Heat" }
 local SECONDS_TO_CHANGE = 6 -- for the weather, while time passes
 
-local Sky = require("UI/View").New("SkyView")
+local Sky = require("UI/View").New("SkyView", { isPopup = true })
 
 function Sky:Build()
     for name, hour in pairs(HOURS) do

@@ -11,14 +11,16 @@ View.__index = View
 local opened = {} -- the last is on top
 
 -- "isWindow": it lies over the others, darkens them, and closes with a click beside it. "isModal": the same, but it stays.
--- Both blur the world, unless they are "isClear". "isAlone": all other screens are hidden while it is open.
+-- Both blur the world, unless they are "isClear". "isPopup": it closes with a click beside it too, but the game goes on in full view.
+-- "isAlone": all other screens are hidden while it is open.
 function View.New(template, options)
     local view = setmetatable(options or {}, View)
     view.template = template
 
     -- The client calls these without the table.
     local function isOnTop() return view.isWindow or view.isModal end
-    view.GetIForward, view.GetIsAddMask = isOnTop, isOnTop
+    view.GetIForward = isOnTop
+    function view.GetIsAddMask() return isOnTop() or view.isPopup end
     function view.GetViewPrefabName() return template end
     function view.ClickMaskCloseView() view:Close() end
     function view.OnButtonClick(object) view.actions[object.Name]() end
@@ -34,14 +36,15 @@ local function index(node, parts)
     return parts
 end
 
-local blur
+local blur, hasHidden
 
 local function arrange()
     local covering = View.Covering()
     local isAlone = covering and covering.isAlone
-    for _, view in ipairs(opened) do
+    for _, view in ipairs((isAlone or hasHidden) and opened or {}) do -- otherwise a screen that fades out would block clicks again
         if isAlone and view ~= covering then view.host.Owner:HideByCanvasGroupLua() else view.host.Owner:ShowByCanvasGroupLua() end
     end
+    hasHidden = isAlone
     local blurs = covering ~= nil and not isAlone and not covering.isClear
     blur = blur or blurs and Stage.Camera.Main.Owner:AddComponent(SimpleBlur)
     if blur then blur.Enabled = blurs end
@@ -54,6 +57,7 @@ function View:Open()
     table.insert(opened, self)
     Stage.UIEvents.EventSystem.Current.SendNavigationEvents = false -- the arrow keys are the hero's
     if self.isWindow then self:OnClick("Close", function() self:Close() end) end
+    if self.isPopup then self:Get("Mask", "Image").Color = Color.Clear end
     self:Build()
     arrange()
     if not self.Translate then return end
@@ -68,6 +72,7 @@ function View:Close()
     end
     i18n.RemoveListener(self)
     if self.Forget then self:Forget() end
+    self.host.Owner:SetActive(false) -- it is destroyed only when the frame ends, and would still call this screen's functions
     Manager.Close(self.host)
     self.host, self.parts = nil, nil
     arrange()
@@ -85,6 +90,15 @@ end
 function View.Covering()
     for i = #opened, 1, -1 do
         if opened[i].isWindow or opened[i].isModal or opened[i].isAlone then return opened[i] end
+    end
+end
+
+-- Closes the topmost screen that the player may close.
+function View.Back()
+    for i = #opened, 1, -1 do
+        local view = opened[i]
+        if view.isModal then return end
+        if view.isWindow or view.isPopup or view.isAlone then return view:Close() end
     end
 end
 
@@ -110,6 +124,11 @@ function View:OnChoice(name, isChosen, action)
     self.actions[name] = action
     self.host:ResisterSwitchObj(switch)
 end
+
+-- A phone sends Escape for its back button.
+UpdateBeat:Add(function()
+    if Stage.Input.GetKeyDown(Stage.KeyCode.Escape) then View.Back() end
+end)
 
 -- A phone's screen keeps its size; a window does not.
 local width, height = Stage.Screen.Width, Stage.Screen.Height

@@ -64,6 +64,21 @@ public sealed class SamplePlayTests : SampleTest
     }
 
     [Fact]
+    public void Escape_closes_whatever_is_open()
+    {
+        Replay(SampleSite.FirstSteps[..^1]);
+        Do("click SafeArea/Settings", "key Escape");
+        Assert.False(IsThere("SettingsView"));
+        Do("click Form/Enter", "click SafeArea/Skip", "click Window/Done");
+        Do("drag -80,0 0.5 SafeArea/Stick"); // to the mirror
+        foreach (string window in new[] { "Bag", "News", "Settings", "Sky", "Mirror" })
+        {
+            Do($"click SafeArea/{window}", $"wait {window}View", "key Escape", $"gone {window}View");
+            Do("key B", "wait BagView", "key B", "gone BagView"); // the keys work as before
+        }
+    }
+
+    [Fact]
     public void The_chat_shows_its_last_line_when_another_language_makes_the_lines_longer()
     {
         EnterTown();
