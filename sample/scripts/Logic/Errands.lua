@@ -8,18 +8,24 @@ local LIST = {
     { name = "ErrandWarden", foe = "Warden", count = 1, x = 0, z = 90 },
 }
 
-local Errands = { done = 0 } -- how many of the current errand's foes are beaten
+local Errands = {}
+
+local function key(errand) return "Beaten" .. errand.foe end
+
+-- How many of an errand's foes are beaten. Those of later errands count too, whenever they are met.
+function Errands.Done(errand) return Settings.GetInt(key(errand)) end
 
 -- Nil once all is done.
-function Errands.Current() return LIST[Settings.GetInt("Errands") + 1] end
+function Errands.Current()
+    for _, errand in ipairs(LIST) do
+        if Errands.Done(errand) < errand.count then return errand end
+    end
+end
 
 function Errands.Beat(foe)
-    local errand = Errands.Current()
-    if not errand or errand.foe ~= foe then return end
-    Errands.done = Errands.done + 1
-    if Errands.done < errand.count then return end
-    Errands.done = 0
-    Settings.SetInt("Errands", Settings.GetInt("Errands") + 1)
+    for _, errand in ipairs(LIST) do
+        if errand.foe == foe and Errands.Done(errand) < errand.count then Settings.SetInt(key(errand), Errands.Done(errand) + 1) end
+    end
 end
 
 return Errands

@@ -1,9 +1,11 @@
--- Where the next errand leads: a line below the hero's card, and a mark over the place or, when that is out of sight, at the edge.
-local World, Ground, Errands = require "World/World", require "World/Ground", require "Logic/Errands"
+-- Where the next errand leads: a line below the hero's card, and a mark over the place. When that is out of sight, the mark stands at
+-- the side to which one has to turn.
+local World, Ground, Eye, Errands = require "World/World", require "World/Ground", require "World/Eye", require "Logic/Errands"
 local Manager = VQ.Manager.VQ_ViewManager
 
 local OVER_THE_GROUND, NEAR = 3.4, 9 -- metres; nearer than that the mark would cover the foes
-local LEFT, RIGHT, BOTTOM, TOP = 0.16, 0.8, 0.34, 0.76 -- shares of the screen, between the card and the buttons
+local MARGIN, OVER_THE_BUTTONS, UNDER_THE_CARD = 90, 540, 290 -- from the edges of the screen, in its units
+local BEHIND = 150 -- degrees; a place so far behind leaves the mark on its side
 
 local Guide = {}
 Guide.__index = Guide
@@ -19,12 +21,18 @@ local function clamp(value, least, most) return math.min(math.max(value, least),
 
 function Guide:Point(place)
     local point, screen = Manager.ConvertWorldPosition2ScreenPosition(place), self.view.host.Node.Rect
-    local x, y = point.x, point.y
-    if point.z < 0 then x, y = screen.Width - x, -screen.Height end -- behind the camera, where the picture is upside down
-    local shown = Vector2(clamp(x, LEFT * screen.Width, RIGHT * screen.Width), clamp(y, BOTTOM * screen.Height, TOP * screen.Height))
-    self.mark.AnchoredPosition = shown
-    local isAside = shown.x ~= x or shown.y ~= y
-    self.arrow.LocalRotation = Quaternion.Euler(0, 0, isAside and math.deg(math.atan2(y - shown.y, x - shown.x)) + 90 or 0)
+    local isInView = point.z > 0 and point.x > MARGIN and point.x < screen.Width - MARGIN
+    if isInView then
+        self.side = nil
+    else
+        local degrees, ahead = Eye.Bearing(place)
+        if not self.side or math.abs(degrees) < BEHIND then self.side = degrees < 0 and -1 or 1 end
+        -- At a side, the mark is as high as it will be once the place is straight ahead.
+        point = Vector3(self.side < 0 and MARGIN or screen.Width - MARGIN, Manager.ConvertWorldPosition2ScreenPosition(ahead).y, 0)
+    end
+    local height = clamp(point.y, OVER_THE_BUTTONS, screen.Height - UNDER_THE_CARD)
+    self.mark.AnchoredPosition = Vector2(point.x, height)
+    self.arrow.LocalRotation = Quaternion.Euler(0, 0, isInView and (point.y > height and 180 or 0) or 90 * self.side)
 end
 
 -- Runs when the camera has moved.
@@ -32,9 +40,9 @@ function Guide:Follow()
     local errand, hero = Errands.Current(), World.hero
     local isShown = errand ~= nil and not hero.isInDanger
     self.line.Owner:SetActive(errand ~= nil)
-    if errand and (errand ~= self.errand or Errands.done ~= self.done) then
-        self.errand, self.done = errand, Errands.done
-        self.view:Show("Errand/Words", errand.name, Errands.done, errand.count)
+    if errand and (errand ~= self.errand or Errands.Done(errand) ~= self.done) then
+        self.errand, self.done = errand, Errands.Done(errand)
+        self.view:Show("Errand/Words", errand.name, self.done, errand.count)
     end
     local place = isShown and Ground.At(errand.x, errand.z)
     local distance = place and Vector3.Distance(place, hero.at) or 0

@@ -81,6 +81,14 @@ function Eye.Direction(stick)
     return Quaternion.Euler(0, yaw, 0) * Vector3(stick.x, 0, stick.y)
 end
 
+-- By how many degrees a place lies to the right of where the camera looks, and where it would be if it lay straight ahead.
+function Eye.Bearing(place)
+    local at, heading = camera.Node.Position, camera.Node.EulerAngles.y
+    local way = Vector3(place.x - at.x, 0, place.z - at.z)
+    local ahead = Vector3(at.x, place.y, at.z) + Quaternion.Euler(0, heading, 0) * Vector3.Forward * way:Length()
+    return (math.deg(math.atan2(way.x, way.z)) - heading + 180) % 360 - 180, ahead
+end
+
 -- The place on the ground under a point of the screen; nil in the sky.
 function Eye.Ground(point) return Ground.Hit(camera:ScreenPointToRay(Vector3(point.x, point.y, 0)), camera.FarClip) end
 
