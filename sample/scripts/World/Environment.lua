@@ -85,6 +85,11 @@ function Environment.SetWeather(name, seconds)
     end
 end
 
+-- What the townsfolk talk of: the weather or, when that is clear, the night.
+function Environment.Topic()
+    return Environment.weather == "Clear" and nightAt(Environment.hour) > 0.5 and "Night" or Environment.weather
+end
+
 local function update(seconds)
     if Environment.isTimePassing then Environment.SetHour(Environment.hour + seconds / SECONDS_AN_HOUR) end
     if shown ~= "Rain" or Stage.Time.Now < nextFlash then return end

@@ -1,7 +1,7 @@
 -- The town and who is in it. The hero walks here and tells the server; everybody else goes where the server says.
 local Texts = require "Logic/Texts"
 local Person, Ground, Eye = require "World/Person", require "World/Ground", require "World/Eye"
-local Looks = require "World/Looks"
+local Looks, Environment = require "World/Looks", require "World/Environment"
 local Gestures = Touching.Gestures.TouchManager
 
 local SPEED = 4.2 -- metres a second
@@ -37,6 +37,7 @@ end
 local function hearDress(state) World.people[state.id]:Dress(Looks.FromText(state.attire)) end
 
 local function hearLine(line)
+    if line.phrase == "Weather" then line.phrase = Environment.Topic() end -- the server knows no weather
     local speaker = World.people[line.id]
     if speaker then speaker:Gesture(line.phrase == "Welcome" and "Wave" or "Talk") end
     for _, listener in pairs(World.listeners) do listener(line) end
@@ -114,7 +115,7 @@ function World.Load()
 
     Ground.Load("Town", Stage.Camera.Main.Node)
     Eye.Take(Stage.Camera.Main)
-    require("World/Environment").Start(Stage.Camera.Main, Stage.SceneObject.Find("Solid").Node, Stage.SceneObject.Find("Fireflies"))
+    Environment.Start(Stage.Camera.Main, Stage.SceneObject.Find("Solid").Node, Stage.SceneObject.Find("Fireflies"))
     sails = Stage.SceneObject.Find("Sails").Node
     mirror = Stage.SceneObject.Find("Solid/Mirror").Node.Position + BEFORE_THE_MIRROR
     marker = VQ.AB.VQ_SceneObject_AB.CreateInstantiateLua("Goal")

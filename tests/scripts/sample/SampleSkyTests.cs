@@ -24,5 +24,25 @@ public sealed class SampleSkyTests : SampleTest
         StepUntil(() => Sky.DustIntensity == 1f, "the dust");
         Assert.Equal((0f, Sky.FogDustEnd), (Sky.GlobalWet, Sky.CurFogEnd));
         Assert.InRange(Sky.Timer, 0f, 0.1f);
+
+        Vector3 place = PlaceOf(Hero);
+        Do("click 300,200");
+        Frames(10);
+        Assert.Equal((false, place), (IsThere("SkyView"), PlaceOf(Hero)));
+    }
+
+    [Fact]
+    public void The_townsfolk_speak_of_the_weather_that_one_sees()
+    {
+        EnterTown();
+        Do("click SafeArea/Sky", "click Hours/Night", "click Weathers/Rain", "key Escape");
+        StepUntil(
+            () =>
+            {
+                Site.Game.Town.Live();
+                return TextOf("Chat/Lines").Contains("This rain");
+            },
+            "a word on the rain"
+        );
     }
 }
