@@ -5,7 +5,7 @@ namespace SampleServer;
 /// </summary>
 public sealed class PacedContentServer(string folder, int port) : ContentServer(folder, port)
 {
-    private const int BytesInPiece = 32 * 1024;
+    private const int BytesInPiece = 112 * 1024;
     private static readonly TimeSpan BetweenPieces = TimeSpan.FromMilliseconds(30);
 
     protected override async Task Answer(FileRequest request, Stream to, CancellationToken stop)
