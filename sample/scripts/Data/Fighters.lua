@@ -4,6 +4,7 @@ local Fighters = {}
 Fighters.Hero = {
     health = 100, radius = 0.35, weight = 1, cry = "HeroHurt",
     clips = { Attack01 = "Slash1", Attack02 = "Slash2", Attack03 = "Slash3", Roll = "Dash", Throw = "Throw", Skill01 = "Channel",
+        Skill03 = "Shoot",
         Hit = "Flinch", Skill02 = "Fall", Birth = "GetUp" },
 }
 

@@ -15,6 +15,8 @@ local RARITIES = {
     { name = "Legendary", color = Color(1, 0.74, 0.35) },
 }
 
+local HEALING = { potion = true, bread = true }
+
 local seed = 20
 local function roll(sides)
     seed = seed * 16807 % 2147483647
@@ -26,12 +28,22 @@ local Items = { All = {}, Weapons = {}, Armour = {}, Supplies = {} }
 for number = 1, COUNT do
     local kinds, rank = KINDS[roll(#KINDS)], math.min(roll(#RARITIES), roll(#RARITIES))
     local group = kinds[1]
+    local kind = kinds[1 + roll(#kinds - 1)]
     local item = {
-        number = number, group = group, kind = kinds[1 + roll(#kinds - 1)], origin = ORIGINS[roll(#ORIGINS)],
+        number = number, group = group, kind = kind, heals = HEALING[kind], origin = ORIGINS[roll(#ORIGINS)],
         rarity = RARITIES[rank], value = rank * 20 + roll(19), amount = group == "Supplies" and roll(99) or 1,
     }
     table.insert(Items.All, item)
     table.insert(Items[group], item)
+end
+
+-- For what is used up. It is back at the next start.
+function Items.Remove(item)
+    for _, list in ipairs { Items.All, Items[item.group] } do
+        for i, other in ipairs(list) do
+            if other == item then table.remove(list, i) break end
+        end
+    end
 end
 
 return Items

@@ -15,6 +15,7 @@ return {
     Slash1 = { aim = 4.5, next = "Slash2", { at = 0.16, radius = 2.1, arc = 170, damage = 12, push = 0.45, sound = "Cut" } },
     Slash2 = { aim = 4.5, next = "Slash3", { at = 0.15, radius = 2.1, arc = 170, damage = 14, push = 0.45, sound = "Cut" } },
     Slash3 = { aim = 5.5, { at = 0.38, ahead = 1.1, radius = 2.1, damage = 28, push = 2, isHeavy = true, sound = "Crush" } },
+    Shot = { aim = 14, range = 10, { at = 0.3, flight = 0.18, radius = 0.7, damage = 15, push = 0.4, sound = "Cut" } }, -- in place of cuts, with a bow
     Dash = { cooldown = 1.2, passes = true },
     Firebolts = { aim = 15, range = 9, cooldown = 4, bolt(0.42), bolt(0.52), bolt(0.62) },
     Lightning = { aim = 11, range = 6, cooldown = 7, { at = 0.22, hops = 5, radius = 7, damage = 32, push = 0.5, isHeavy = true, sound = "Zap" } },

@@ -31,8 +31,10 @@ Wardrobe.Features = {
     { name = "Weapon", choices = { false, "sword", "axe", "bow", "staff" } }, -- chosen in the bag
 }
 
--- The template for each kind of item that can be held.
+-- The template for each kind of item that can be held, and how it hangs on the back: metres to the right and up, and the degrees by
+-- which it leans to the left.
 Wardrobe.Held = { sword = "HeldSword", axe = "HeldAxe", bow = "HeldBow", staff = "HeldStaff" }
+Wardrobe.Slung = { sword = { 0.2, 0.28, 145 }, axe = { -0.14, -0.2, -35 }, bow = { 0, 0.06, 35 }, staff = { -0.16, -0.2, -35 } }
 
 for _, feature in ipairs(Wardrobe.Features) do
     Wardrobe[feature.name] = feature

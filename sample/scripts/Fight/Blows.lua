@@ -15,7 +15,8 @@ local arcMaterial
 local function hit(attacker, victim, blow, from)
     if victim.body.isWatching or victim.actions:IsNil() or not victim.actions:IsSkillCanBeAttack() then return end
     local isCritical = attacker.body.isPlayer and math.random() < CRITICAL_CHANCE
-    local damage = math.floor(blow.damage * (1 + SPREAD * (2 * math.random() - 1)) * (isCritical and CRITICAL_FACTOR or 1) + 0.5)
+    local strength = (1 + attacker:Attack() / 200) / (1 + victim:Defence() / 200)
+    local damage = math.floor(blow.damage * strength * (1 + SPREAD * (2 * math.random() - 1)) * (isCritical and CRITICAL_FACTOR or 1) + 0.5)
     local way, length = Fighter.Way(from, victim.body.at)
     way = length > 0.3 and way / length or attacker:Forward()
 

@@ -12,7 +12,7 @@ local FIRST_ID = -100 -- heroes have the server's ids, which are positive
 
 local Fight = { player = nil, boss = nil }
 
-local returnsAt = {} -- by the monster's id
+local returnsAt = {} -- when a beaten monster comes back, by its id; it does so only while the hero is away
 
 -- The boss roars and attacks. Does nothing if it is awake or away.
 function Fight.WakeBoss()
@@ -38,7 +38,9 @@ local function keepMonster(id, name, x, z)
     if monster and (monster.isGone or distance > VANISH_BEYOND) then
         if monster.health == 0 then returnsAt[id] = Stage.Time.Now + (isBoss and BOSS_RETURN_SECONDS or RETURN_SECONDS) end
         monster:Destroy()
-    elseif not monster and distance < APPEAR_WITHIN and Stage.Time.Now >= (returnsAt[id] or 0) then
+    elseif distance > APPEAR_WITHIN then
+        if Stage.Time.Now >= (returnsAt[id] or 0) then returnsAt[id] = nil end
+    elseif not monster and not returnsAt[id] then
         Monster.New(id, name, Ground.At(x, z))
     end
     if not isBoss then return end

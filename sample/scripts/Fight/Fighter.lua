@@ -77,6 +77,10 @@ function Fighter:IsFoe(other) return other.body.isPlayer ~= self.body.isPlayer a
 function Fighter:Forward() return Quaternion.Euler(0, self.body.facing, 0) * Vector3.Forward end
 function Fighter:Chest() return self.hooks:GetHook(5).Position end -- H_Hit
 
+-- What weapon and armour add, in half percents.
+function Fighter:Attack() return 0 end
+function Fighter:Defence() return 0 end
+
 -- The metres from skin to skin.
 function Fighter:Gap(other) return select(2, Fighter.Way(self.body.at, other.body.at)) - self.kind.radius - other.kind.radius end
 

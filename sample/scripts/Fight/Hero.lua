@@ -1,6 +1,6 @@
 -- A player's hero as a fighter. Another player's only makes the moves that the server reports; Fight/Player steers one's own.
 local Moves, Fighters, Wardrobe = require "Data/Moves", require "Data/Fighters", require "Data/Wardrobe"
-local Fighter, Blows = require "Fight/Fighter", require "Fight/Blows"
+local Fighter, Blows, Looks = require "Fight/Fighter", require "Fight/Blows", require "World/Looks"
 local Objects, Time = VQ.AB.VQ_SceneObject_AB, Stage.Time
 
 local GUARD_SECONDS = 4
@@ -37,8 +37,9 @@ end
 function Hero:onHurt() self:Guard() end
 function Hero:onKill() end
 
--- A hero with empty hands draws a plain sword for the fight.
+-- A hero without a weapon draws a plain sword for the fight.
 function Hero:Arm()
+    Looks.Draw(self.body, self:IsOnGuard())
     local needsSword = self:IsOnGuard() and not self.body.weapon
     if needsSword and not self.sword then
         self.sword = Objects.CreateInstantiateLua(Wardrobe.Held.sword, self.hooks:GetHook(WEAPON_HOOK), false)

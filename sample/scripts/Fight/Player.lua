@@ -1,5 +1,5 @@
 -- The player's own hero: buttons become moves, which aim themselves; and wounds, healing and defeat.
-local Moves, Errands = require "Data/Moves", require "Logic/Errands"
+local Moves, Errands, Gear = require "Data/Moves", require "Logic/Errands", require "Logic/Gear"
 local World, Ground, Eye = require "World/World", require "World/Ground", require "World/Eye"
 local Fighter, Hero, Feedback = require "Fight/Fighter", require "Fight/Hero", require "Fight/Feedback"
 local Screen, VIGNETTE = PostProcessingX.PostProcessingXController.Instance, PostProcessingX.EImageEffectType.VignetteX
@@ -32,6 +32,16 @@ function Player:Perform(name, facing, target)
     Network.Send("Act", { move = name, at = World.HeroSpot(), facing = self.body.facing, target = target and target.id or Fighter.NO_TARGET })
 end
 
+Player.Attack, Player.Defence = Gear.Attack, Gear.Defence
+
+-- Returns the points that were missing and are back.
+function Player:Heal(points)
+    local gain = self:IsAlive() and math.min(points, math.floor(self.kind.health - self.health)) or 0
+    self.health = self.health + gain
+    if gain > 0 then Feedback.Say("+" .. gain, self:Chest() + Vector3.Up * 1.9, "Healing") end
+    return gain
+end
+
 function Player:Press(name) self.pressed, self.pressedAt = name, Time.Now end
 
 -- The nearest foe, with a preference for those in the given direction.
@@ -53,6 +63,7 @@ function Player:Obey()
     if not name or Time.Now > self.pressedAt + BUFFER_SECONDS or self:Wait(name) > 0 then return end
     if self.move and not self.isRecovering and not (name == "Dash" and self.move.aim) then return end
     self.pressed = nil
+    if name == "Slash1" and self.body.held == "bow" then name = "Shot" end
     if name == "Slash1" and self.follower and Time.Now < self.began + COMBO_SECONDS then name = self.follower end
     local move, steering = Moves[name], World.Steering()
     local direction = steering ~= Vector3.Zero and steering or self:Forward()
@@ -97,28 +108,27 @@ end
 
 function Player:onKill(monster)
     Errands.Beat(monster.name)
-    local gain = math.min(HEALTH_FOR_A_KILL, math.floor(self.kind.health - self.health))
-    self.health = self.health + gain
-    if gain > 0 then Feedback.Say("+" .. gain, self:Chest() + Vector3.Up * 1.9, "Healing") end
+    self:Heal(HEALTH_FOR_A_KILL)
     if not monster.kind.isBoss then return end
     Feedback.Slow(0.25, 1.2)
     Feedback.Say("Victory", nil, "Banner")
     Feedback.Sound("Victory")
 end
 
--- The camera does not turn while the stick is held, or the hero would run in a curve.
+-- The camera faces the nearest foes, or the boss alone, whose blows one must see coming. It does not turn while the stick is held, or
+-- the hero would run in a curve.
 function Player:Watch()
-    local threat, isHunted, hasGiant = Vector3.Zero, false, false
+    local threat, isHunted, giant = Vector3.Zero, false, nil
     for _, other in pairs(Fighter.all) do
         if other.foe == self and other:IsAlive() then
             local way, length = Fighter.Way(self.body.at, other.body.at)
-            threat, isHunted, hasGiant = threat + way / (1 + length * length), true, hasGiant or other.kind.isBoss
+            threat, isHunted, giant = threat + way / (1 + length * length), true, other.kind.isBoss and way or giant
         end
     end
     if isHunted then self:Guard() end
     self.body.isInDanger = isHunted or self:IsOnGuard() and self.body.isInDanger or not self:IsAlive()
     local mayTurn = self.move or World.Steering() == Vector3.Zero
-    Eye.Fight(self.body.isInDanger and (mayTurn and threat or Vector3.Zero) or nil, hasGiant)
+    Eye.Fight(self.body.isInDanger and (mayTurn and (giant or threat) or Vector3.Zero) or nil, giant ~= nil)
 end
 
 function Player:Update(seconds)

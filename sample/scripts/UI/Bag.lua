@@ -1,11 +1,14 @@
 -- Ten thousand items in a list that has only the cells which fill its view, and the chosen item beside it.
 local Texts = require "Logic/Texts"
 local World, Looks, Wardrobe = require "World/World", require "World/Looks", require "Data/Wardrobe"
+local Gear, Fight = require "Logic/Gear", require "Fight/Fight"
 local Resources = VQ.Manager.VQ_ResourceManager
 
 local SPRITE = 1 -- kinds of assets have numbers
 local GROUPS = { "All", "Weapons", "Armour", "Supplies" }
 local CELLS_A_FRAME = 64
+
+local function Items() return require "Data/Items" end -- ten thousand are made only when the bag is opened
 
 local Bag = require("UI/View").New("BagView", { isWindow = true })
 
@@ -42,19 +45,36 @@ function Bag:Weapon()
     end
 end
 
-function Bag:IsHeld() return self:Weapon() == World.hero.look.Weapon end
-
 function Bag:Hold()
-    World.Wear(Looks.With(World.hero.look, "Weapon", self:IsHeld() and Wardrobe.Weapon.default or self:Weapon()))
-    self:Describe(self.chosen)
+    local item = self.chosen
+    if item.heals then return self:Use(item) end
+    local isWorn = Gear.IsWorn(item)
+    if isWorn then Gear.PutAway(item) else Gear.Wear(item) end
+    if self:Weapon() then World.Wear(Looks.With(World.hero.look, "Weapon", isWorn and Wardrobe.Weapon.default or self:Weapon())) end
+    self:Describe(item)
 end
 
-function Bag:List(group) self:Fill(require("Data/Items")[group]) end
+function Bag:Use(item)
+    if Fight.player:Heal(item.value) == 0 then return end
+    item.amount = item.amount - 1
+    if item.amount == 0 then
+        Items().Remove(item)
+        return self:List(self.group)
+    end
+    self.list:UpdateData(item, self.place)
+    self:Describe(item)
+end
+
+function Bag:List(group)
+    self.group = group
+    self:Fill(Items()[group])
+end
 
 function Bag:Fill(items)
     self.list:SetSelectedIndex(-1)
     self.list:Clear()
     for _, item in ipairs(items) do self.list:AddData(item, CELLS_A_FRAME) end
+    self.place = 0
     self:Describe(items[1])
     self:Show("Count", "Count", Texts.Number(#items))
     self.parts.Count.Owner:SetActive(#items > 1)
@@ -77,11 +97,12 @@ function Bag:Describe(item)
     self:Show("Name", "ItemName", Texts.Get(item.kind), Texts.Get(item.origin))
     self:Show("Rarity", "Rank", Texts.Get(item.rarity.name), Texts.Number(item.number))
     self:Label("Rarity").Color = Color.Lerp(color, Color.White, 0.2)
-    self:Show("Value", item.group .. "Value", item.value)
+    self:Show("Value", item.heals and "HealingValue" or item.group .. "Value", item.value)
     self:Show("Story", item.group .. "Story")
     self.chosen = item
-    self.parts.Hold.Owner:SetActive(self:Weapon() ~= nil)
-    self:Show("Hold/Label", self:IsHeld() and "PutAway" or "Hold")
+    self.parts.Hold.Owner:SetActive(item.heals or item.group ~= "Supplies")
+    self:Get("Hold", "VQ_UIButton"):SetValid(not item.heals or Fight.player.health < Fight.player.kind.health)
+    self:Show("Hold/Label", item.heals and "Use" or Gear.IsWorn(item) and "PutAway" or "Hold")
 end
 
 -- The list asks whenever a cell comes to show another item.
@@ -96,6 +117,11 @@ end
 -- Only an item that has its cell can be chosen.
 function Bag:OnCellCreated(list) list:SetSelectedIndex(0) end
 
-function Bag.OnListViewSelected(_, _, item) Bag:Describe(item) end
+-- The list scrolls to the first item before it chooses it, and by then the bag may have been closed.
+function Bag.OnListViewSelected(_, index, item)
+    if not Bag.host then return end
+    Bag.place = index
+    Bag:Describe(item)
+end
 
 return Bag

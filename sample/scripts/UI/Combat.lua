@@ -11,6 +11,7 @@ local BUTTONS = {
     Lightning = { key = KeyCode.L },
     Dash = { key = KeyCode.Space },
 }
+local SPRITE = 1 -- kinds of assets have numbers
 local REPEAT_SECONDS, PRESSED_SCALE, GLOW_SECONDS, BANNER_SECONDS = 0.25, 0.9, 0.35, 3.5
 
 local Combat = View.New("CombatView")
@@ -21,6 +22,7 @@ function Combat:Build()
     self.points, self.boss, self.banner = self:Label("Points"), self:Get("Boss", "CanvasGroup"), self:Get("Banner", "CanvasGroup")
     self.bannerEnds, self.buttons = 0, {}
     self:Show("BossName", "Warden")
+    self.hasBow = false
     for name, about in pairs(BUTTONS) do
         local button = {
             key = about.key, repeats = about.repeats, node = self.parts[name], glowEnds = 0, heldSince = math.huge,
@@ -68,6 +70,12 @@ local function showCooldown(button, wait, cooldown)
     button.glow.Color = Color(1, 1, 1, wait > 0 and 0 or math.max(button.glowEnds - Time.Now, 0) / GLOW_SECONDS)
 end
 
+function Combat:ShowAttack(hasBow)
+    if hasBow == self.hasBow then return end
+    self.hasBow = hasBow
+    self:Get("Slash1", "Image").Sprite = VQ.Manager.VQ_ResourceManager.LoadAsset(hasBow and "move-shot" or "move-slash", SPRITE)
+end
+
 local function fade(group, isShown)
     group.Alpha = math.min(math.max(group.Alpha + (isShown and 3 or -2) * Time.UnscaledDelta, 0), 1)
     group.Owner:SetActive(group.Alpha > 0)
@@ -80,6 +88,7 @@ function Combat:LateUpdate()
     self.showHealth(player.health / player.kind.health)
     self.points.text = math.ceil(player.health) .. " / " .. player.kind.health
     for name, button in pairs(self.buttons) do showCooldown(button, player:Wait(name), Moves[name].cooldown or 1) end
+    self:ShowAttack(player.body.held == "bow")
     if boss then self.showBossHealth(boss.health / boss.kind.health) end
     fade(self.boss, boss and boss.foe and boss:IsAlive())
     fade(self.banner, Time.Unscaled < self.bannerEnds)

@@ -12,7 +12,6 @@ local STYLES = {
 local NUMBER_SECONDS, POP_SECONDS, START, RISE, DRIFT = 0.7, 0.1, 50, 110, 90 -- it starts above the health bars
 local SIDES = { -0.6, 0.8, -1, 0.3, 1, -0.2 } -- numbers that follow each other fly apart
 local CROWDED_SECONDS, CROWDED_WITHIN, LINE = 0.35, 1.3, 60 -- numbers so close in time and metres are put above each other
-local OWN_COLOR, OWN_SIZE = Color(0.35, 0.88, 0.4), Vector2(150, 24)
 local OVER_THE_HEAD, LOSS_A_SECOND, LOSS_DELAY = 0.3, 0.7, 0.35
 
 local Gauges = {}
@@ -71,20 +70,15 @@ function Gauges:FollowNumbers()
     end
 end
 
-local function needsBar(fighter)
-    return fighter:IsAlive() and not fighter.kind.isBoss and (fighter.foe or fighter.isMine and fighter.body.isInDanger)
-end
+-- The hero's own bar is at the top of the screen; another one here would hide those of the foes.
+local function needsBar(fighter) return fighter.foe and fighter:IsAlive() and not fighter.kind.isBoss end
 
 -- Runs when fighters and camera have moved.
 function Gauges:Follow()
     for _, fighter in pairs(Fighter.all) do
         if needsBar(fighter) and not self.bars[fighter] then
             local node = Objects.CreateInstantiateLua("LifeBar", self.parent).Node
-            if fighter.isMine then
-                node.SizeDelta, node:Find("Fill"):GetComponent("BloodImage").Color = OWN_SIZE, OWN_COLOR
-            else
-                node:SetAsFirstSibling()
-            end
+            node:SetAsFirstSibling()
             self.bars[fighter] = { node = node, show = Gauges.Bar(node) }
         end
     end

@@ -4,7 +4,8 @@ local Objects, Resources = VQ.AB.VQ_SceneObject_AB, VQ.Manager.VQ_ResourceManage
 local faces, fashion = FSInterface.Instance, FashionInterface.Instance
 
 local TEXTURE = 5 -- kinds of assets have numbers
-local WEAPON_HOOK = 14 -- H_WP_OSW
+local CHEST_HOOK, WEAPON_HOOK = 5, 14 -- H_Hit, H_WP_OSW
+local BEHIND_THE_CHEST, FLAT_ON_THE_BACK = -0.3, Quaternion.Euler(-90, 0, 0)
 local DYES = { Cloth = 0, Scarf = 1, Trousers = 2 }
 -- The face's regions. Each is one colour, so the white of the eyes takes the place of the eye shadow.
 local WHITES, LIPS, LASHES, TATTOO, IRIS, BROWS = 9, 10, 11, 12, 13, 14
@@ -63,8 +64,20 @@ end
 
 local function hold(person, kind)
     if person.weapon then discard(person.weapon) end
-    local hand = person.node:GetComponent("EffectHookManager"):GetHook(WEAPON_HOOK)
-    person.weapon = kind and Objects.CreateInstantiateLua(Wardrobe.Held[kind], hand, false) or nil
+    person.weapon = kind and Objects.CreateInstantiateLua(Wardrobe.Held[kind]) or nil
+    person.held, person.hasDrawn = kind, nil
+    Looks.Draw(person, false)
+end
+
+-- A weapon hangs on the back until its owner fights.
+function Looks.Draw(person, isDrawn)
+    if not person.weapon or person.hasDrawn == isDrawn then return end
+    person.hasDrawn = isDrawn
+    local node, hooks = person.weapon.Node, person.node:GetComponent("EffectHookManager")
+    node:SetParent(hooks:GetHook(isDrawn and WEAPON_HOOK or CHEST_HOOK), false)
+    local right, up, lean = unpack(Wardrobe.Slung[person.held])
+    node.LocalPosition = isDrawn and Vector3.Zero or Vector3(right, up, BEHIND_THE_CHEST)
+    node.LocalRotation = isDrawn and Quaternion.Identity or Quaternion.Euler(0, 0, lean) * FLAT_ON_THE_BACK
 end
 
 local function decalsOf(look)

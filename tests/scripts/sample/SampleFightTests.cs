@@ -44,7 +44,7 @@ public sealed class SampleFightTests : SampleTest
     }
 
     [Fact]
-    public void Recorded_input_wins_a_fight_in_the_meadow_and_the_goblins_come_back()
+    public void Recorded_input_wins_a_fight_in_the_meadow_and_the_goblins_come_back_once_the_hero_has_left()
     {
         Do("drag 4000,0 0.6 SafeArea/Stick", "drag 0,4000 2.6 SafeArea/Stick", "drag -4000,0 0.6 SafeArea/Stick");
         Do("drag 0,4000 8.2 SafeArea/Stick");
@@ -62,7 +62,14 @@ public sealed class SampleFightTests : SampleTest
         Assert.Contains("boar", TextOf("SafeArea/Errand"));
         Within(1, () => Time.Scale == 1f, "the end of the hit-stop");
 
-        Within(30, () => IsThere(MeadowGoblins[0]), "a goblin's return");
+        KeepLineAlive();
+        Frames(27 * 25);
+        Assert.False(IsThere(MeadowGoblins[0]));
+        Run("Go(0, 5)");
+        Frames(2);
+        Run("Go(0, 30)");
+        Frames(2);
+        Assert.True(IsThere(MeadowGoblins[0]));
     }
 
     [Fact]
@@ -76,6 +83,81 @@ public sealed class SampleFightTests : SampleTest
 
         Run("Go(0, 5)"); // where the goblins do not follow
         Within(8, () => Camera.Main!.Node.Forward.Z > 0.9f, "the view to the north");
+    }
+
+    [Fact]
+    public void The_camera_shows_the_boss_although_goblins_attack_from_behind()
+    {
+        Run("Go(0, 81)");
+        Frames(2);
+        Run("Fight.WakeBoss()");
+        Within(5, () => Holds("not Fight.boss.isAsleep and not Fight.boss.move"), "the boss's waking");
+        Run(
+            """
+            for _, one in pairs(require("Fight/Fighter").all) do
+                if one.name == "Goblin" then one:Place(require("World/Ground").At(one.id % 3 - 1, 79)) one.foe = Fight.player end
+            end
+            """
+        );
+        Within(8, () => Holds("Fight.player.health < 85"), "the goblins' blows");
+        Assert.True(Vector3.Dot(Camera.Main!.Node.Forward, PlaceOf("Warden 111") - PlaceOf(Hero)) > 0f);
+    }
+
+    [Fact]
+    public void Weapon_and_armour_count_in_a_fight_and_a_potion_heals()
+    {
+        Run(
+            """
+            math.random = function() return 0.5 end -- neither luck nor critical blows
+            local Fighters, Bag = require "Data/Fighters", require "UI/Bag"
+            function Equip(group, kind, heals)
+                Bag:Open()
+                local rarity = require("Data/Items").All[1].rarity
+                Bag:Describe { group = group, kind = kind, heals = heals, value = 100, number = 1, amount = 2, origin = "Fox", rarity = rarity }
+                Bag:Hold()
+                Bag:Close()
+            end
+            function Strike(one, other)
+                local before, blow = other.health, { at = 0, radius = 99, damage = 10, push = 0, sound = "Cut" }
+                one.move, one.blows = { blow }, {}
+                require("Fight/Blows").Run(one, 0)
+                one.move = nil
+                return before - other.health
+            end
+            Go(0, 30)
+            """
+        );
+        Frames(2);
+        Run("Goblin = require('Fight/Fighter').all[-101]");
+        Assert.True(Holds("Strike(Fight.player, Goblin) == 10 and Strike(Goblin, Fight.player) == 10"));
+        Run("Equip('Weapons', 'axe') Equip('Armour', 'ring')");
+        Assert.True(Holds("Strike(Fight.player, Goblin) == 15 and Strike(Goblin, Fight.player) == 7"));
+        Run("Fight.player.health = 30 Equip('Supplies', 'potion', true)");
+        Assert.True(Holds("Fight.player.health == 100"));
+    }
+
+    [Fact]
+    public void Foes_beaten_before_their_errand_count_for_it()
+    {
+        const string Beat = "require('Logic/Errands').Beat";
+        Run($"{Beat} 'Warden' {Beat} 'Goblin'");
+        Frames(2);
+        Assert.Contains("1 / 3", TextOf("SafeArea/Errand"));
+        Run($"{Beat} 'Goblin' {Beat} 'Goblin' {Beat} 'Boar'");
+        Frames(2);
+        Assert.False(IsThere("SafeArea/Errand"));
+    }
+
+    [Theory]
+    [InlineData(20, 0)] // to the left of the hero's way north, and behind
+    [InlineData(-20, 1)]
+    public void An_errand_out_of_sight_is_marked_at_the_side_to_which_one_has_to_turn(float x, float side)
+    {
+        Run($"Go({x}, 75)");
+        Frames(50);
+        RectNode mark = (RectNode)SceneObject.Find("HudView/Way")!.Node;
+        float width = ((RectNode)mark.Parent!).Rect.Width;
+        Assert.Equal(side, mark.AnchoredPosition.X / width, 0.1f);
     }
 
     [Fact]

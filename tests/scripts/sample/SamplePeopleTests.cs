@@ -47,6 +47,9 @@ public sealed class SamplePeopleTests : SampleTest
         Do("click Tabs/Attire", "click OutfitRow/Outfit2", "click ClothRow/Cloth2", "click Window/Close");
         Do("click SafeArea/Bag", "click Tabs/Weapons", "click Details/Hold", "key Escape");
         AssertDressed(Hero);
+        Do("key J");
+        Assert.Equal(0, BoneOf(Hero, "H_Hit").ChildCount);
+        Assert.True(BoneOf(Hero, "H_WP_OSW").ChildCount > 0);
         StepUntil(() => Site.Game.Town.Players is [{ Attire.Length: > 0 }], "the server's knowing the attire");
 
         Do("click SafeArea/Settings", "click Window/LogOut", "click Form/Name", "text Bram", "key Return");
@@ -60,7 +63,7 @@ public sealed class SamplePeopleTests : SampleTest
             Assert.Contains(BoneOf(hero, "Bip01 Head"), PartOf(hero, "Hair").Bones);
             Assert.Equal("B53A36FF", FashionInterface.Instance.GetFashionHexColor(PartOf(hero, "Body"), 0));
             Assert.InRange(PartOf(hero, "Face").GetBlendShapeWeight(5), 50f, 100f);
-            Assert.Equal(1, BoneOf(hero, "H_WP_OSW").ChildCount);
+            Assert.Equal(1, BoneOf(hero, "H_Hit").ChildCount); // the weapon, on the back
 
             // The swapped parts flash with the rest.
             ActionProcess.PlayHurtEffect(SceneObject.Find(hero)!.Node);
