@@ -130,6 +130,14 @@ public sealed class TouchControlTests : ControlTest
         Pointers.Release(0, new(10, 10));
         Tap(150, 150);
         Assert.Equal([(0f - x, 0f - y)], taps);
+        foreach (float to in (float[])[150, 250])
+        {
+            Drag(new(150, 150), new(to, 150));
+            area.SetActive(false);
+            Pointers.Release(0, new(to, 150));
+            area.SetActive(true);
+        }
+        Assert.Single(taps);
     }
 
     [Fact]

@@ -274,6 +274,18 @@ public sealed partial class UiEventTests : UiTest
     }
 
     [Fact]
+    public void A_control_that_is_hidden_before_a_drag_begins_hears_of_none()
+    {
+        SceneObject item = Add<DragListener>("item", null, 0, 0, 300, 100);
+        Pointers.Press(0, new(50, 50));
+        item.SetActive(false);
+        Pointers.Move(0, new(90, 50));
+        Pointers.Move(0, new(120, 50));
+        Pointers.Release(0, new(120, 50));
+        Assert.Equal(["item enter", "item down", "item up"], Heard);
+    }
+
+    [Fact]
     public void A_list_is_dragged_and_wheeled_over_rows_that_only_want_clicks()
     {
         ScrollView view = Box<Image>("list", null, 0, 0, 200, 200).Owner.AddComponent<ScrollView>();

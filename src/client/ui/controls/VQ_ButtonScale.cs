@@ -106,7 +106,7 @@ public class VQ_ButtonScale : ScriptComponent
         shownScale = Node.LocalScale;
     }
 
-    /// <summary>A control that is hidden while it is pressed gets no release event.</summary>
+    /// <summary>A control that is hidden while it is pressed does not grow back in view.</summary>
     protected override void WhenDisabled()
     {
         scaling?.Kill();

@@ -32,10 +32,13 @@ public class VQ_ButtonScalePro : ScriptComponent, IPointerDownHandler, IPointerU
     public virtual void OnPointerDown(PointerEventData eventData) =>
         (pressing, timeTemp) = (true, Time.Now + durationDown);
 
-    public virtual void OnPointerUp(PointerEventData eventData) =>
-        (pressing, timeTemp) = (false, Time.Now + durationUp);
+    public virtual void OnPointerUp(PointerEventData eventData)
+    {
+        if (pressing)
+            (pressing, timeTemp) = (false, Time.Now + durationUp);
+    }
 
-    /// <summary>A control that is hidden while it is pressed gets no release event.</summary>
+    /// <summary>A control that is hidden while it is pressed does not grow back in view.</summary>
     protected override void WhenDisabled()
     {
         if (!pressing && timeTemp == 0f)

@@ -161,17 +161,11 @@ public class VQ_UIDrag
 
     public virtual void OnPointerUp(PointerEventData eventData)
     {
-        if (!IsReady || isDraging)
+        // An area that was hidden during the press was not tapped.
+        if (!IsReady || isDraging || !IsActive())
             return;
         Vector2 at = PointerIn(eventData) - m_DragObj!.AnchoredPosition;
         OnClick?.Invoke(at.X, at.Y);
-    }
-
-    /// <summary>An area that is hidden during a drag does not hear of its end.</summary>
-    protected override void WhenDisabled()
-    {
-        base.WhenDisabled();
-        isDraging = false;
     }
 
     protected override void WhenDestroyed()

@@ -146,6 +146,8 @@ public class InputModule : UIBehaviour
             return;
         if (!pointer.Dragging)
         {
+            if (!Deliver.Handles<IDragHandler>(pointer.PointerDrag))
+                return; // it was hidden or switched off since the press
             float threshold = System.PixelDragThreshold;
             if (pointer.UseDragThreshold && (position - pointer.PressPosition).SqrLength < threshold * threshold)
                 return;
