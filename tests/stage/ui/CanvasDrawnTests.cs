@@ -302,9 +302,11 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
     }
 
     [Theory]
-    [InlineData(2 / 3f, true)]
-    [InlineData(4 / 3f, false)]
-    public void Tiles_from_a_larger_picture_have_no_lines_between_them(float scale, bool mipmaps)
+    [InlineData(2 / 3f, 1f, true)]
+    [InlineData(4 / 3f, 1f, false)]
+    [InlineData(1f, 0.8f, true)]
+    [InlineData(1f, 1.3f, false)]
+    public void Tiles_from_a_larger_picture_have_no_lines_between_them(float scale, float own, bool mipmaps)
     {
         Texture2D sheet = new(64, 64, mipmaps: mipmaps);
         for (int i = 0; i < 64 * 64; i++)
@@ -318,11 +320,11 @@ public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)
             Image.ImageType.Tiled,
             Sprite.Create(sheet, new(16, 16, 32, 32), new(0.5f, 0.5f))
         );
-        Stretch(tiled);
-        Frames(1);
+        Stretch(tiled).LocalScale = Vector3.One * own;
+        Frames(3);
 
         Texture2D shot = Shot();
-        for (int i = 0; i < 500; i++)
+        for (int i = 100; i < 440; i++)
             AssertNear(Accent, shot.GetPixel(i, i), where: $"({i}, {i})");
     }
 

@@ -21,7 +21,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
     /// <summary>The rectangle masks, outermost first.</summary>
     private readonly List<RectMask> masks = [];
 
-    /// <summary>Pixel-snapped graphics whose scale changed in the last frame.</summary>
+    /// <summary>Graphics whose mesh depends on their scale, which changed in the last frame.</summary>
     private readonly HashSet<Graphic> scaling = new(ReferenceEqualityComparer.Instance);
     private readonly BatchBuilder batches = new();
     private Matrix4x4 toWorld;
@@ -280,10 +280,9 @@ internal sealed class CanvasDrawing(Canvas canvas)
         UiRenderer renderer = graphic.Renderer;
         Matrix4x4 to = slot.ToCanvas;
         if (renderer.SnapsToPixels)
-        {
             to = grid.Snap(to);
+        if (renderer.DependsOnScale)
             WatchScale(graphic, slot);
-        }
         Color tint = renderer.Tint;
         tint.A *= slot.Alpha;
         bool tinted = tint != Color.White;
@@ -303,7 +302,7 @@ internal sealed class CanvasDrawing(Canvas canvas)
     }
 
     /// <summary>
-    /// Glyphs are rasterized again only when the scale has settled, not on every frame of an animation.
+    /// Such a mesh is built again only when the scale has settled, not on every frame of an animation.
     /// </summary>
     private void WatchScale(Graphic graphic, Slot slot)
     {

@@ -24,6 +24,9 @@ public sealed class UiRenderer
 
     /// <summary>Whether the mesh was built for whole screen pixels and must be snapped to them.</summary>
     internal bool SnapsToPixels;
+
+    /// <summary>Whether the mesh depends on the graphic's scale, and is built again once that has stopped changing.</summary>
+    internal bool DependsOnScale;
     private bool cull;
     private Color tint = Color.White;
     private Rect? clip;

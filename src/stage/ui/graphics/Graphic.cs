@@ -125,7 +125,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     }
 
     /// <summary>
-    /// Called on pixel-snapped graphics when their scale relative to the root canvas has stopped changing.
+    /// Called when the scale relative to the root canvas has stopped changing, if the mesh depends on it.
     /// </summary>
     internal virtual void WhenScaleSettled(float scale) { }
 

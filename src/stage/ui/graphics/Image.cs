@@ -33,6 +33,7 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     private float fillAmount = 1f;
     private float pixelsPerUnitMultiplier = 1f;
     private int fillOrigin;
+    private float nodeScale = 1f;
 
     public virtual Sprite? Sprite
     {
@@ -63,8 +64,14 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
     public ImageType Type
     {
         get => type;
-        set => SetMeshField(ref type, value);
+        set
+        {
+            SetMeshField(ref type, value);
+            Renderer.DependsOnScale = type == ImageType.Tiled;
+        }
     }
+
+    internal override void WhenScaleSettled(float scale) => SetMeshField(ref nodeScale, scale);
 
     /// <summary>A simple or filled image keeps the sprite's proportions inside its rectangle.</summary>
     public bool PreserveAspect
@@ -356,8 +363,8 @@ public class Image : MaskableGraphic, ILayoutElement, IRaycastFilter
         float perPixel =
             PixelsPerUnit
             * pixelsPerUnitMultiplier
-            / (Canvas is var canvas && canvas != null ? canvas.ScaleFactor : 1f);
-        if (perPixel == 1f)
+            / (Canvas is var canvas && canvas != null ? canvas.ScaleFactor * nodeScale : 1f);
+        if (MathF.Abs(perPixel - 1f) < 0.001f)
             return uv;
         Texture2D texture = shown.Texture;
         // A mipmap's pixels are wider.

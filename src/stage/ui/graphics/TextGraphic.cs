@@ -22,7 +22,7 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
     private float lineSpacing = 1f;
     private float nodeScale = 1f;
 
-    protected TextGraphic() => Renderer.SnapsToPixels = true;
+    protected TextGraphic() => Renderer.SnapsToPixels = Renderer.DependsOnScale = true;
 
     /// <summary>
     /// While true, an atlas rebuild does not mark the mesh dirty. It is set during the text's own rebuild.
