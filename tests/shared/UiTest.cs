@@ -40,7 +40,7 @@ public abstract class UiTest : HostTest
         Pointers.Release(0, new(x, y));
     }
 
-    protected static Rect WorldRect(SceneObject o)
+    protected internal static Rect WorldRect(SceneObject o)
     {
         Vector3[] corners = new Vector3[4];
         ((RectNode)o.Node).GetWorldCorners(corners);

@@ -82,6 +82,7 @@ internal sealed partial class FontFace
 
     private static HarfBuzzSharp.Font MakeShaper(SKTypeface typeface)
     {
+        using var _ = Profiling.SlowFrames.Measure("marks of the font", typeface.FamilyName);
         using SKStreamAsset file = typeface.OpenStream(out int index);
         byte[] bytes = new byte[file.Length];
         file.Read(bytes, bytes.Length);

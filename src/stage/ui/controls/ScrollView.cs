@@ -174,6 +174,19 @@ public class ScrollView
         previous += by;
     }
 
+    /// <summary>Scrolls just so far that a part of the content can be seen, for players who use keys.</summary>
+    internal void Reveal(RectNode? part)
+    {
+        if (Content == null || part == null || !part.IsChildOf(Content))
+            return;
+        Rect view = View.Rect;
+        Rect shown = Rects.Around(part.Rect, RectNodeUtility.Between(part, View));
+        Vector2 beyond = Vector2.Max(Vector2.Zero, shown.Max - view.Max);
+        Vector2 before = Vector2.Max(Vector2.Zero, view.Min - shown.Min);
+        velocity = Vector2.Zero;
+        SetContentAnchoredPosition(Content.AnchoredPosition + before - beyond);
+    }
+
     public virtual void OnInitializePotentialDrag(PointerEventData eventData)
     {
         if (eventData.Button == PointerEventData.InputButton.Left)

@@ -245,8 +245,12 @@ public class Selectable
             MoveDirection.Down => FindSelectableOnDown(),
             _ => null,
         };
-        if (next != null && eventData.EventSystem is var system && system != null)
-            system.SetSelected(next.Owner, eventData);
+        EventSystem? system = eventData.EventSystem;
+        if (next == null || system == null)
+            return;
+        system.SetSelected(next.Owner, eventData);
+        foreach (ScrollView list in next.GetComponentsInParent<ScrollView>())
+            list.Reveal(next.RectNode);
     }
 
     public virtual Selectable? FindSelectableOnLeft() =>
