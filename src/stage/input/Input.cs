@@ -10,19 +10,21 @@ public enum ImeMode
     Off,
 }
 
-/// <summary>The current host's keyboard, mouse and touch state. It does not change during a frame.</summary>
+/// <summary>
+/// The current host's keyboard, mouse, touches and game pads. Their state does not change during a frame.
+/// </summary>
 public static class Input
 {
     private static InputState State => StageHost.Current.Input;
 
     private static readonly Dictionary<string, KeyCode[]> Buttons = new(StringComparer.Ordinal)
     {
-        ["Jump"] = [KeyCode.Space],
-        ["Submit"] = [KeyCode.Return, KeyCode.KeypadEnter],
-        ["Cancel"] = [KeyCode.Escape],
-        ["Fire1"] = [KeyCode.Mouse0, KeyCode.LeftControl],
-        ["Fire2"] = [KeyCode.Mouse1, KeyCode.LeftAlt],
-        ["Fire3"] = [KeyCode.Mouse2, KeyCode.LeftShift],
+        ["Jump"] = [KeyCode.Space, KeyCode.PadNorth],
+        ["Submit"] = [KeyCode.Return, KeyCode.KeypadEnter, KeyCode.PadSouth],
+        ["Cancel"] = [KeyCode.Escape, KeyCode.PadEast],
+        ["Fire1"] = [KeyCode.Mouse0, KeyCode.LeftControl, KeyCode.PadSouth],
+        ["Fire2"] = [KeyCode.Mouse1, KeyCode.LeftAlt, KeyCode.PadEast],
+        ["Fire3"] = [KeyCode.Mouse2, KeyCode.LeftShift, KeyCode.PadWest],
     };
 
     public static Vector3 MousePosition => State.MousePosition;
@@ -38,6 +40,33 @@ public static class Input
         set => State.MultiTouch = value;
     }
     public static bool TouchSupported => true;
+
+    /// <summary>
+    /// Whether the mouse with its left button held is also one of the touches, and so makes gestures. The user interface
+    /// hears it in any case.
+    /// </summary>
+    public static bool MouseAsTouch
+    {
+        get => State.MouseAsTouch;
+        set => State.MouseAsTouch = value;
+    }
+
+    /// <summary>
+    /// The names of the connected game pads. The first one's buttons are the keys from <see cref="KeyCode.Pad1South"/>.
+    /// An unplugged pad has the name "" while one with a higher number is connected.
+    /// </summary>
+    public static string[] PadNames => State.Pads.Names;
+
+    /// <summary>
+    /// A game pad also moves the mouse with its left stick, clicks with the lower button of the four and turns the wheel
+    /// with its right stick, so that screens can be used that know nothing of game pads. Switch this off while the
+    /// sticks move somebody.
+    /// </summary>
+    public static bool PadAsMouse
+    {
+        get => State.PadAsMouse;
+        set => State.PadAsMouse = value;
+    }
     public static Vector3 Acceleration => State.Acceleration;
     public static bool AnyKey => State.AnyHeld;
 
@@ -96,21 +125,37 @@ public static class Input
             : throw new ArgumentException($"There is no input button \"{button}\".");
 
     /// <summary>
-    /// Keys move "Horizontal" and "Vertical" gradually between -1 and 1. The mouse axes return this frame's movement.
+    /// Keys move "Horizontal" and "Vertical" gradually between -1 and 1, and a game pad's left stick at once. "Mouse X",
+    /// "Mouse Y" and "Mouse ScrollWheel" return this frame's movement. "Pad Left X", "Pad Left Y", "Pad Left Trigger" and
+    /// the same on the right read whichever game pad is deflected most; "Pad 2 Left X" reads only the second one.
     /// </summary>
     public static float GetAxis(string name) =>
-        name is "Horizontal" or "Vertical" ? State.Axes.GetValueOrDefault(name) : GetAxisRaw(name);
+        name is "Horizontal" or "Vertical"
+            ? Stronger(State.Axes.GetValueOrDefault(name), StickAxis(name))
+            : GetAxisRaw(name);
 
+    /// <summary>The same, but a key moves its axis at once.</summary>
     public static float GetAxisRaw(string name) =>
         name switch
         {
-            "Horizontal" => Direction(KeyCode.D, KeyCode.RightArrow) - Direction(KeyCode.A, KeyCode.LeftArrow),
-            "Vertical" => Direction(KeyCode.W, KeyCode.UpArrow) - Direction(KeyCode.S, KeyCode.DownArrow),
+            "Horizontal" or "Vertical" => Stronger(KeyAxis(name), StickAxis(name)),
             "Mouse X" => State.MouseDelta.X * 0.05f,
             "Mouse Y" => State.MouseDelta.Y * 0.05f,
             "Mouse ScrollWheel" => State.WheelDelta.Y * 0.1f,
-            _ => throw new ArgumentException($"There is no input axis \"{name}\"."),
+            _ => State.Pads.TryRead(name, out float value)
+                ? value
+                : throw new ArgumentException($"There is no input axis \"{name}\"."),
         };
+
+    internal static float KeyAxis(string name) =>
+        name == "Horizontal"
+            ? Direction(KeyCode.D, KeyCode.RightArrow) - Direction(KeyCode.A, KeyCode.LeftArrow)
+            : Direction(KeyCode.W, KeyCode.UpArrow) - Direction(KeyCode.S, KeyCode.DownArrow);
+
+    private static float StickAxis(string name) =>
+        State.Pads.Read(PadState.AnyPad, name == "Horizontal" ? PadAxis.LeftX : PadAxis.LeftY);
+
+    private static float Stronger(float keys, float stick) => MathF.Abs(stick) > MathF.Abs(keys) ? stick : keys;
 
     private static float Direction(KeyCode a, KeyCode b) => State.IsHeld(a) || State.IsHeld(b) ? 1f : 0f;
 

@@ -1,7 +1,7 @@
 namespace Stage;
 
 /// <summary>
-/// The keys, mouse and touches of one frame. The window or a replay feeds it events, which become visible in the next
+/// The keys, mouse, touches and game pads of one frame. The window or a replay feeds it events, which become visible in the next
 /// frame. Positions are in pixels from the lower left corner.
 /// </summary>
 public sealed class InputState
@@ -9,6 +9,12 @@ public sealed class InputState
     private const float TapSeconds = 0.4f;
     private const float TapDistance = 40f;
     private const int MouseFinger = int.MaxValue;
+
+    /// <summary>How far a pad's stick moves the mouse in a second, as a share of the screen's height.</summary>
+    private const float PadPointerSpeed = 1.5f;
+
+    /// <summary>The notches that a pad's stick turns the wheel in a second.</summary>
+    private const float PadWheelSpeed = 12f;
 
     private abstract record InputEvent;
 
@@ -28,14 +34,20 @@ public sealed class InputState
 
     private sealed record Composition(string Pending) : InputEvent;
 
+    private sealed record PadLink(int Pad, string Name) : InputEvent;
+
+    private sealed record PadMove(int Pad, PadAxis Axis, float Value) : InputEvent;
+
     private readonly Lock gate = new();
     private readonly Queue<InputEvent> queued = new();
     private readonly HashSet<KeyCode> held = [];
     private readonly HashSet<KeyCode> pressed = [];
     private readonly HashSet<KeyCode> released = [];
     private readonly List<Contact> contacts = [];
+    private readonly List<Touch> pointers = [];
     private readonly List<Touch> touches = [];
     private readonly List<TypedEvent> typed = [];
+    private bool padHoldsMouse;
     private (float At, Vector2 Position, int Count) lastTap = (float.NegativeInfinity, default, 0);
     private Vector2? mouseBefore;
     private TextRequest? entry;
@@ -56,7 +68,10 @@ public sealed class InputState
         public bool IsOver => Phase is TouchPhase.Ended or TouchPhase.Canceled;
     }
 
-    /// <summary>Queues a key press or release. A held key sends repeated presses.</summary>
+    /// <summary>
+    /// Queues a key press or release. A held key sends repeated presses. A button of any game pad counts as the first
+    /// pad's.
+    /// </summary>
     public void FeedKey(KeyCode key, bool down, KeyModifiers modifiers = KeyModifiers.None) =>
         Feed(new Key(key, down, modifiers));
 
@@ -83,12 +98,23 @@ public sealed class InputState
     /// <summary>Queues the text that an input method is still composing. An empty text ends the composition.</summary>
     public void FeedComposition(string text) => Feed(new Composition(text));
 
-    /// <summary>Releases all held keys, buttons and touches, for example when the window loses the focus.</summary>
+    /// <summary>
+    /// A game pad was connected, or unplugged if it has no name. Pads are numbered from 0, and keys and scripts count
+    /// them from 1.
+    /// </summary>
+    public void FeedPad(int pad, string name) => Feed(new PadLink(pad, name));
+
+    public void FeedPadAxis(int pad, PadAxis axis, float value) => Feed(new PadMove(pad, axis, value));
+
+    /// <summary>Releases all held keys, buttons, sticks and touches, for example when the window loses the focus.</summary>
     public void FeedRelease()
     {
         foreach (KeyCode key in held.ToArray())
-            if (key < KeyCode.Mouse0)
+            if (key is < KeyCode.Mouse0 or >= KeyCode.Pad1South)
                 Feed(new Key(key, false, KeyModifiers.None));
+        for (int pad = 0; pad < Pads.Names.Length; pad++)
+            foreach (PadAxis axis in Enum.GetValues<PadAxis>())
+                FeedPadAxis(pad, axis, 0f);
         foreach (Contact contact in contacts)
             Feed(new Finger(contact.Source, contact.Position, TouchPhase.Canceled));
         for (int button = 1; button < 7; button++)
@@ -127,6 +153,16 @@ public sealed class InputState
     public Vector2 WheelDelta { get; private set; }
     public string CompositionText { get; private set; } = "";
     public bool MultiTouch { get; set; } = true;
+
+    /// <summary>See <see cref="Input.MouseAsTouch"/>.</summary>
+    public bool MouseAsTouch { get; set; } = true;
+
+    /// <summary>See <see cref="Input.PadAsMouse"/>.</summary>
+    public bool PadAsMouse { get; set; } = true;
+
+    /// <summary>Where a game pad has moved the mouse to in this frame, or null.</summary>
+    internal Vector2? PadPointer { get; private set; }
+    internal PadState Pads { get; } = new();
     public ImeMode ImeMode { get; set; }
 
     /// <summary>
@@ -134,6 +170,9 @@ public sealed class InputState
     /// </summary>
     public Vector3 Acceleration { get; set; } = new(0f, -1f, 0f);
     public IReadOnlyList<Touch> Touches => touches;
+
+    /// <summary>What the user interface is pressed with: the touches, and the mouse even if it counts as none.</summary>
+    internal IReadOnlyList<Touch> Pointers => pointers;
 
     /// <summary>This frame's key presses and texts in the order they arrived, for controls that edit text.</summary>
     public IReadOnlyList<TypedEvent> Typed => typed;
@@ -172,10 +211,17 @@ public sealed class InputState
         lock (gate)
             while (queued.TryPeek(out InputEvent? next) && TryApply(next))
                 queued.Dequeue();
+        MoveMouseByPad();
         MouseDelta = MousePosition - (mouseBefore ??= MousePosition);
+        pointers.Clear();
         touches.Clear();
         foreach (Contact c in contacts)
-            touches.Add(new(c.Id, c.Position, c.Position - c.Previous, c.Phase, c.TapCount));
+        {
+            Touch touch = new(c.Id, c.Position, c.Position - c.Previous, c.Phase, c.TapCount);
+            pointers.Add(touch);
+            if (MouseAsTouch || c.Source != MouseFinger)
+                touches.Add(touch);
+        }
         MoveAxes();
     }
 
@@ -196,6 +242,8 @@ public sealed class InputState
             case Key key:
                 if (key.Code == KeyCode.None)
                     return true;
+                if (key.Code >= KeyCode.PadSouth)
+                    return TryPressPad(key.Code, key.Down);
                 Set(key.Code, key.Down);
                 if (key.Down)
                     typed.Add(new(key.Code, "", key.Modifiers));
@@ -236,6 +284,11 @@ public sealed class InputState
                 return true;
             case Finger finger:
                 return TryApply(finger);
+            case PadMove move:
+                Pads.Set(move.Pad, move.Axis, move.Value);
+                return true;
+            case PadLink link:
+                return TryConnectPad(link);
             default:
                 return true;
         }
@@ -297,6 +350,56 @@ public sealed class InputState
         return true;
     }
 
+    private bool TryPressPad(KeyCode key, bool down)
+    {
+        KeyCode any = PadState.OnAnyPad(key);
+        if (any == key)
+            key += PadState.ButtonCount;
+        if (any == KeyCode.PadSouth && (down ? PadAsMouse : padHoldsMouse))
+        {
+            if (!TryApply(new MouseButton(0, down)))
+                return false;
+            padHoldsMouse = down;
+        }
+        Set(key, down);
+        Set(any, held.Any(other => other >= KeyCode.Pad1South && PadState.OnAnyPad(other) == any));
+        return true;
+    }
+
+    /// <summary>An unplugged pad lets go of everything.</summary>
+    private bool TryConnectPad(PadLink link)
+    {
+        if (link.Name.Length == 0)
+        {
+            KeyCode first = KeyCode.Pad1South + link.Pad * PadState.ButtonCount;
+            foreach (KeyCode key in held.Where(key => key >= first && key < first + PadState.ButtonCount).ToArray())
+                if (!TryPressPad(key, false))
+                    return false;
+            Pads.Release(link.Pad);
+        }
+        Pads.Connect(link.Pad, link.Name);
+        return true;
+    }
+
+    private void MoveMouseByPad()
+    {
+        PadPointer = null;
+        if (!PadAsMouse)
+            return;
+        WheelDelta += Vector2.Up * (Pads.Read(PadState.AnyPad, PadAxis.RightY) * PadWheelSpeed * Time.UnscaledDelta);
+        Vector2 stick = Pads.LeftStick();
+        if (stick == Vector2.Zero)
+            return;
+        Vector2 screen = Screen.Resolution;
+        // Nothing has moved the mouse yet if it is in the corner.
+        Vector2 from = MousePosition == Vector2.Zero ? screen / 2f : MousePosition;
+        // Small deflections are finer.
+        Vector2 way = stick * (stick.Length * PadPointerSpeed * screen.Y * Time.UnscaledDelta);
+        Vector2 to = Vector2.Max(Vector2.Zero, Vector2.Min(from + way, screen - Vector2.One));
+        if (TryApply(new MouseMove(to)))
+            PadPointer = to;
+    }
+
     private int CountTap(Vector2 at)
     {
         float now = Time.Unscaled;
@@ -321,7 +424,7 @@ public sealed class InputState
     {
         foreach (string axis in (ReadOnlySpan<string>)["Horizontal", "Vertical"])
         {
-            float to = Input.GetAxisRaw(axis);
+            float to = Input.KeyAxis(axis);
             float now = Axes.GetValueOrDefault(axis);
             if (now * to < 0f)
                 now = 0f;

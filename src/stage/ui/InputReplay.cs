@@ -6,8 +6,8 @@ namespace Stage;
 
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>move OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>text WORDS</c>, <c>wait
-/// OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>. OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a
+/// X,Y SECONDS OBJECT</c>, <c>move OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>stick X,Y SECONDS SIDE</c>,
+/// <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>. OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a
 /// <see cref="Gui"/> button, or a point "X,Y" from the lower left. The replay pauses until the object exists, or for
 /// <c>gone</c> until it does not.
 /// </summary>
@@ -28,7 +28,9 @@ public sealed class InputReplay
 
     private readonly Queue<Line> lines = new();
     private (Vector2 From, Vector2 By, double Began, float Seconds)? drag;
-    private KeyCode held;
+
+    /// <summary>Lets go of the key or stick that is held.</summary>
+    private Action<InputState>? release;
     private double heldUntil;
 
     /// <summary>When to report the first line's wait. Null until it waits, and infinite once reported.</summary>
@@ -39,7 +41,7 @@ public sealed class InputReplay
     /// <summary>Receives a message, once for each line, when that has waited long for its object.</summary>
     public event Action<string>? WaitedLong;
 
-    public bool IsDone => lines.Count == 0 && drag is null && held == KeyCode.None;
+    public bool IsDone => lines.Count == 0 && drag is null && release is null;
 
     /// <summary>Describes the first line that has not been played, or is null if all have.</summary>
     public string? Pending => lines.TryPeek(out Line? line) ? $"line {line.Number} ({line.Verb} {line.What})" : null;
@@ -87,13 +89,14 @@ public sealed class InputReplay
                         Seconds = duration,
                     }
                     : null;
-            case "drag":
+            case "drag" or "stick":
                 string[] parts = rest.Split((char[]?)null, 3, StringSplitOptions.RemoveEmptyEntries);
                 return
                     parts.Length == 3
                     && TryPoint(parts[0], out Vector2 by)
                     && TryNumber(parts[1], out float seconds)
                     && seconds >= 0f
+                    && (verb == "drag" || parts[2] is "left" or "right")
                     ? new(number, time, verb, parts[2], by, seconds, default)
                     : null;
             default:
@@ -106,12 +109,12 @@ public sealed class InputReplay
     {
         InputState input = StageHost.Current.Input;
         double now = StageHost.Current.Clock.SinceStart;
-        if (held != KeyCode.None)
+        if (release is not null)
         {
             if (now < heldUntil)
                 return;
-            input.FeedKey(held, false);
-            held = KeyCode.None;
+            release(input);
+            release = null;
         }
         if (drag is { } under)
         {
@@ -148,7 +151,14 @@ public sealed class InputReplay
                 Application.Quit();
                 break;
             case "key" or "hold":
-                input.FeedKey(held = line.Key, true);
+                input.FeedKey(line.Key, true);
+                release = released => released.FeedKey(line.Key, false);
+                heldUntil = now + line.Seconds;
+                break;
+            case "stick":
+                PadAxis axis = line.What == "left" ? PadAxis.LeftX : PadAxis.RightX;
+                Push(input, axis, line.By);
+                release = released => Push(released, axis, Vector2.Zero);
                 heldUntil = now + line.Seconds;
                 break;
             case "text":
@@ -166,6 +176,12 @@ public sealed class InputReplay
                 drag = (at, line.By, now, line.Seconds);
                 break;
         }
+    }
+
+    private static void Push(InputState input, PadAxis stickX, Vector2 to)
+    {
+        input.FeedPadAxis(0, stickX, to.X);
+        input.FeedPadAxis(0, stickX + 1, to.Y);
     }
 
     private void ReportLongWait(double now)

@@ -56,6 +56,23 @@ public sealed class InputTests() : HostTest(step: 0.05f)
     }
 
     [Fact]
+    public void A_mouse_that_is_no_touch_still_clicks()
+    {
+        new SceneObject("events").AddComponent<UIEvents.EventSystem>();
+        SceneObject canvas = new("Canvas", typeof(RectNode), typeof(Canvas), typeof(UI.GraphicRaycaster));
+        Touched button = new SceneObject("button", typeof(RectNode), typeof(UI.Image)).AddComponent<Touched>();
+        button.Node.SetParent(canvas.Node, false);
+        Input.MouseAsTouch = false;
+        In.FeedMousePosition(new(640, 360));
+        In.FeedMouseButton(0, true);
+        Frames(1);
+        Assert.Equal(0, Input.TouchCount);
+        In.FeedMouseButton(0, false);
+        Frames(1);
+        Assert.Equal(1, button.Clicks);
+    }
+
+    [Fact]
     public void Fingers_keep_their_numbers_and_the_first_one_is_the_mouse()
     {
         List<string> seen = [];

@@ -116,6 +116,42 @@ public sealed class WindowInputDrawnTests : DrawnTest
         StepUntil(() => tool.HasExited && arrived(), what);
     }
 
+    /// <summary>Plugs in a game pad that the program itself plays.</summary>
+    private static unsafe SDL_JoystickID PlugIn()
+    {
+        SDL_VirtualJoystickDesc pad = new()
+        {
+            version = (uint)sizeof(SDL_VirtualJoystickDesc),
+            type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = 6,
+            nbuttons = 15,
+        };
+        return SDL3.SDL_AttachVirtualJoystick(&pad);
+    }
+
+    [Fact]
+    public unsafe void A_game_pad_comes_and_goes_while_the_game_runs()
+    {
+        SDL_JoystickID first = PlugIn();
+        SDL_JoystickID second = PlugIn();
+        Frames(2);
+        Assert.Equal(2, Input.PadNames.Length);
+        SDL3.SDL_DetachVirtualJoystick(first);
+        Frames(2);
+        SDL_Joystick* joystick = SDL3.SDL_GetJoystickFromID(second);
+        SDL3.SDL_SetJoystickVirtualButton(joystick, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_UP, true);
+        SDL3.SDL_SetJoystickVirtualAxis(joystick, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY, short.MinValue);
+        SDL3.SDL_SetJoystickVirtualAxis(joystick, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, short.MaxValue);
+        Frames(2);
+        Assert.Equal(
+            (true, 1f, 1f),
+            (Input.GetKey(KeyCode.Pad2Up), Input.GetAxis("Vertical"), Input.GetAxis("Pad 2 Right Trigger"))
+        );
+        SDL3.SDL_DetachVirtualJoystick(second);
+        Frames(2);
+        Assert.Equal((false, 0), (Input.GetKey(KeyCode.PadUp), Input.PadNames.Length));
+    }
+
     [Fact]
     public void A_minimised_window_draws_nothing_while_the_game_goes_on()
     {

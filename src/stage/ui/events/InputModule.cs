@@ -34,7 +34,8 @@ public class InputModule : UIBehaviour
     /// </summary>
     public bool IsPointerOverObject(int id)
     {
-        if (tapping.Contains(id < 0 && Input.TouchCount > 0 ? Input.GetTouch(0).FingerId : id))
+        IReadOnlyList<Touch> pressed = StageHost.Current.Input.Pointers;
+        if (tapping.Contains(id < 0 && pressed.Count > 0 ? pressed[0].FingerId : id))
             return true;
         if (id >= 0)
             return pointers.TryGetValue(id, out var pointer) && pointer.PointerEnter != null;
@@ -47,7 +48,7 @@ public class InputModule : UIBehaviour
     {
         tapping.Clear();
         // The left mouse button is treated as a touch.
-        foreach (Touch touch in Input.Touches)
+        foreach (Touch touch in StageHost.Current.Input.Pointers.ToArray())
         {
             if (!IsActive() || !System.IsActive())
                 return; // by a handler of the touch before

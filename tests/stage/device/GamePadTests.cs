@@ -1,0 +1,69 @@
+using Stage.UI;
+
+namespace Stage.Tests;
+
+public sealed class GamePadTests : UiTest
+{
+    private InputState In => Host.Input;
+
+    private static string Held() =>
+        string.Join(
+            ' ',
+            Enum.GetValues<KeyCode>().Where(key => key >= KeyCode.PadSouth && Input.GetKey(key)).Select(key => $"{key}")
+        );
+
+    [Fact]
+    public void A_button_of_any_pad_is_held_until_no_pad_holds_it()
+    {
+        In.FeedPad(0, "first");
+        In.FeedPad(1, "second");
+        In.FeedKey(KeyCode.Pad1West, true);
+        In.FeedKey(KeyCode.Pad2West, true);
+        In.FeedPadAxis(1, PadAxis.LeftX, -1f);
+        Frames(1);
+        Assert.Equal(
+            ("PadWest Pad1West Pad2West", -1f, -1f),
+            (Held(), Input.GetAxis("Horizontal"), Input.GetAxis("Pad 2 Left X"))
+        );
+        In.FeedPad(1, "");
+        Frames(1);
+        Assert.Equal(("PadWest Pad1West", 0f), (Held(), Input.GetAxis("Pad Left X")));
+        Assert.Equal(["first"], Input.PadNames);
+        In.FeedRelease();
+        Frames(1);
+        Assert.Equal("", Held());
+    }
+
+    [Theory]
+    [InlineData(0.15f, 0f, 0f)] // a stick at rest
+    [InlineData(0.6f, 0f, 0.5f)]
+    [InlineData(0.9f, 0.9f, 0.707f)] // some sticks reach into the corners
+    public void A_stick_reads_from_zero_to_one_in_every_direction(float x, float y, float expected)
+    {
+        In.FeedPadAxis(0, PadAxis.RightX, x);
+        In.FeedPadAxis(0, PadAxis.RightY, y);
+        Frames(1);
+        Assert.Equal(expected, Input.GetAxis("Pad Right X"), 0.001f);
+    }
+
+    [Fact]
+    public void A_pad_points_and_clicks_until_the_game_takes_it()
+    {
+        int clicks = 0;
+        Box<Image>("button", null, 840, 260, 200, 200).Owner.AddComponent<Button>().OnClick.AddListener(() => clicks++);
+        InputReplay replay = InputReplay.Parse(["0 stick 1,0 0.3 left", "0 key PadSouth"]);
+        while (!replay.IsDone)
+        {
+            replay.Step();
+            Frames(1);
+        }
+        Frames(2);
+        Assert.Equal(1, clicks);
+        Input.PadAsMouse = false;
+        Vector3 before = Input.MousePosition;
+        In.FeedPadAxis(0, PadAxis.LeftX, 1f);
+        In.FeedKey(KeyCode.PadSouth, true);
+        Frames(2);
+        Assert.Equal((before, false, true), (Input.MousePosition, Input.GetMouseButton(0), Input.GetButton("Submit")));
+    }
+}
