@@ -4,12 +4,13 @@ local Fight, Feedback = require "Fight/Fight", require "Fight/Feedback"
 local View, Gauges, Chat = require "UI/View", require "UI/Gauges", require "UI/Chat"
 local Input, KeyCode, EventKind, Time = Stage.Input, Stage.KeyCode, Stage.UIEvents.EventKind, Stage.Time
 
--- By the move, which is also the name of the button's object. A button that "repeats" may be held down.
+-- By the move, which is also the name of the button's object. A button that "repeats" may be held down. "pad" is the game pad's button,
+-- and "sign" stands for it on the screen: its place among the four, or the right shoulder.
 local BUTTONS = {
-    Slash1 = { key = KeyCode.J, repeats = true },
-    Firebolts = { key = KeyCode.K },
-    Lightning = { key = KeyCode.L },
-    Dash = { key = KeyCode.Space },
+    Slash1 = { key = KeyCode.J, pad = KeyCode.PadWest, sign = "◀", repeats = true },
+    Firebolts = { key = KeyCode.K, pad = KeyCode.PadNorth, sign = "▲" },
+    Lightning = { key = KeyCode.L, pad = KeyCode.PadRightShoulder, sign = "R" },
+    Dash = { key = KeyCode.Space, pad = KeyCode.PadSouth, sign = "▼" },
 }
 local SPRITE = 1 -- kinds of assets have numbers
 local REPEAT_SECONDS, PRESSED_SCALE, GLOW_SECONDS, BANNER_SECONDS = 0.25, 0.9, 0.35, 3.5
@@ -25,9 +26,10 @@ function Combat:Build()
     self.hasBow = false
     for name, about in pairs(BUTTONS) do
         local button = {
-            key = about.key, repeats = about.repeats, node = self.parts[name], glowEnds = 0, heldSince = math.huge,
+            about = about, caption = self:Label(name .. "/Key/Label"), node = self.parts[name], glowEnds = 0, heldSince = math.huge,
             shade = self:Get(name .. "/Shade", "Image"), glow = self:Get(name .. "/Glow", "Image"), seconds = self:Label(name .. "/Seconds"),
         }
+        button.keySign = button.caption.text
         self.buttons[name] = button
         -- A move begins as the finger comes down; a button's click would wait for it to go up.
         self:Get(name, "VQ_EventTrigger"):Attach {
@@ -38,6 +40,7 @@ function Combat:Build()
             end,
         }
     end
+    self:ShowKeys(#Input.PadNames > 0)
     Feedback.listeners[self] = function(words, at, style)
         if style ~= "Banner" then return self.gauges:Say(words, at, style) end
         self:Show("Banner/Words", words)
@@ -47,6 +50,10 @@ end
 
 function Combat:Forget() Feedback.listeners[self] = nil end
 
+function Combat:ShowKeys(arePads)
+    for _, button in pairs(self.buttons) do button.caption.text = arePads and button.about.sign or button.keySign end
+end
+
 function Combat:Press(name)
     self.buttons[name].heldSince = Time.Unscaled
     if Fight.player then Fight.player:Press(name) end
@@ -54,11 +61,14 @@ end
 
 function Combat:Update()
     if not self.host then return end
-    local hasKeys = not Chat:IsTyping() and not View.Covering()
+    local hasKeys, hasPad = not Chat:IsTyping() and not View.Covering(), not Input.PadAsMouse
     for name, button in pairs(self.buttons) do
-        local isHeld = button.isTouched or hasKeys and Input.GetKey(button.key)
-        local isRepeated = isHeld and button.repeats and Time.Unscaled > button.heldSince + REPEAT_SECONDS
-        if hasKeys and Input.GetKeyDown(button.key) or isRepeated then self:Press(name) end
+        local key, pad = button.about.key, button.about.pad
+        local isKeyDown, isPadDown = hasKeys and Input.GetKeyDown(key), hasPad and Input.GetKeyDown(pad)
+        local isHeld = button.isTouched or hasKeys and Input.GetKey(key) or hasPad and Input.GetKey(pad)
+        local isRepeated = isHeld and button.about.repeats and Time.Unscaled > button.heldSince + REPEAT_SECONDS
+        if isKeyDown or isPadDown then self:ShowKeys(isPadDown) end -- which the player uses
+        if isKeyDown or isPadDown or isRepeated then self:Press(name) end
         button.node.LocalScale = Vector3.One * (isHeld and PRESSED_SCALE or 1)
     end
 end

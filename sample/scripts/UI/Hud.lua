@@ -5,6 +5,9 @@ local Input, KeyCode = Stage.Input, Stage.KeyCode
 
 local windows = { Bag = require "UI/Bag", News = require "UI/News", Settings = require "UI/Settings", Mirror = require "UI/Mirror" }
 
+-- The other windows have only their buttons.
+local KEYS = { Bag = { KeyCode.B, KeyCode.PadBack }, Settings = { KeyCode.PadStart } }
+
 local Hud = View.New("HudView")
 
 function Hud:Build()
@@ -22,14 +25,23 @@ function Hud:Build()
     self:OnClick("Sky", function() require("UI/Sky"):Toggle() end)
 end
 
-function Hud:Forget() World.listeners[self] = nil end
+function Hud:Forget()
+    World.listeners[self] = nil
+    Input.PadAsMouse = true
+end
 
 function Hud:Update()
     if not self.host then return end
     local covering = View.Covering()
-    World.Steer(covering and Vector2.Zero or self.stick.Value)
-    local mayToggle = not Chat:IsTyping() and (not covering or covering == windows.Bag)
-    if mayToggle and Input.GetKeyDown(KeyCode.B) then windows.Bag:Toggle() end
+    -- A game pad points at what a window shows, and with its left shoulder held also at the buttons over the town.
+    Input.PadAsMouse = covering ~= nil or Input.GetKey(KeyCode.PadLeftShoulder)
+    World.Steer(Input.PadAsMouse and Vector2.Zero or self.stick.Value)
+    if Chat:IsTyping() then return end
+    for name, keys in pairs(KEYS) do
+        for _, key in ipairs(keys) do
+            if Input.GetKeyDown(key) and (not covering or covering == windows[name]) then windows[name]:Toggle() end
+        end
+    end
 end
 
 function Hud:LateUpdate()

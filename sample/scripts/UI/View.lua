@@ -127,7 +127,7 @@ end
 
 -- A phone sends Escape for its back button.
 UpdateBeat:Add(function()
-    if Stage.Input.GetKeyDown(Stage.KeyCode.Escape) then View.Back() end
+    if Stage.Input.GetButtonDown "Cancel" then View.Back() end
 end)
 
 -- A phone's screen keeps its size; a window does not.

@@ -10,6 +10,7 @@ local LOOK_UP = 4 -- degrees, which put the hero below the middle and leave room
 local FIRST_PITCH, LOWEST, HIGHEST = 12, 2, 65
 local FIRST_DISTANCE, NEAREST, FARTHEST = 8, 3, 16
 local DEGREES_FOR_THE_WINDOW_HEIGHT, ZOOM_A_NOTCH, NOTCHES_FOR_THE_WINDOW_HEIGHT = 170, 0.88, 14
+local WINDOW_HEIGHTS_A_SECOND, NOTCHES_A_SECOND = 0.9, 8 -- for a game pad's right stick and its triggers
 local WALLS, BODY_RADIUS = 1 + 256, 0.25 -- the layers Default and Ground; the room that the camera needs
 local ROOMY, CRAMPED, STEEPEST = 3.5, 2, 86 -- with a wall nearer than ROOMY behind the hero, the camera rises
 local CLOSE_UP_DISTANCE, CLOSE_UP_ASIDE = 4, 0.22 -- metres; a share of the picture's width
@@ -55,6 +56,13 @@ local function readMouse()
     if notches ~= 0 and not Gestures.GetUIElementAt(at) then zoom(notches) end
     if pointer then turn(at - pointer) end
     pointer = Input.GetMouseButton(RIGHT_BUTTON) and at or nil
+end
+
+local function readPad(seconds)
+    if Input.PadAsMouse then return end
+    local stick = Vector2(Input.GetAxis "Pad Right X", Input.GetAxis "Pad Right Y")
+    if stick ~= Vector2.Zero then turn(stick * (WINDOW_HEIGHTS_A_SECOND * Stage.Screen.Height * seconds)) end
+    zoom((Input.GetAxis "Pad Right Trigger" - Input.GetAxis "Pad Left Trigger") * NOTCHES_A_SECOND * seconds)
 end
 
 function Eye.Take(sceneCamera)
@@ -163,6 +171,7 @@ end
 
 function Eye.Follow(hero, seconds)
     readMouse()
+    readPad(seconds)
     local wanted = borrower and "cut-scene" or hero and (closeUp or "hero") or "town"
     local view = borrower and borrowed() or not hero and OVERVIEW or closeUp and portrait(hero) or orbit(hero, seconds)
     if wanted ~= subject then

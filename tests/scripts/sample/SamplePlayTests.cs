@@ -79,6 +79,28 @@ public sealed class SamplePlayTests : SampleTest
     }
 
     [Fact]
+    public void A_game_pad_alone_is_enough()
+    {
+        Do("move Messagebox/Image/BtnOk", "key PadSouth", "move Form/Enter", "key PadSouth");
+        Do("wait SafeArea/Skip", "key PadEast", "wait Window/Done", "key PadEast", "gone Window/Done");
+        Vector3 start = PlaceOf(Hero);
+        Vector3 view = Camera.Main!.Node.Forward;
+        Do("stick 1,0 0.5 left");
+        Assert.InRange(PlaceOf(Hero).X - start.X, 0.5f, 2.2f);
+        Do("stick 1,0 0.5 right");
+        Assert.InRange(Vector3.Angle(view, Camera.Main.Node.Forward), 30f, 90f);
+        Do("key PadRightShoulder");
+        Assert.Equal(("R", false), (TextOf("Lightning/Key"), TextOf("Lightning/Seconds") == ""));
+
+        Do("key PadBack");
+        start = PlaceOf(Hero);
+        Do("stick 1,0 0.2 left", "move Tabs/Supplies", "key PadSouth");
+        Assert.Contains("coins", TextOf("Window/Details"));
+        Do("key PadEast");
+        Assert.Equal((false, start), (IsThere("BagView"), PlaceOf(Hero)));
+    }
+
+    [Fact]
     public void The_chat_shows_its_last_line_when_another_language_makes_the_lines_longer()
     {
         EnterTown();
