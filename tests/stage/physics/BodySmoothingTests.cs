@@ -76,8 +76,10 @@ public sealed class BodySmoothingTests : HostTest
         for (int i = 0; i < 100; i++)
         {
             Frames(1);
-            if (moment == "frame" && i == 70)
-                respawn();
+            if (moment != "frame" || i != 70)
+                continue;
+            respawn();
+            AssertNear(spawn, ball.GetComponent<Collider>()!.Bounds.Center, 0.001f);
         }
         Assert.Equal(100, ball.Position.Y);
         Assert.Equal(100, ball.Node.Position.Y);

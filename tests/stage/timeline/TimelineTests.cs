@@ -187,6 +187,19 @@ public sealed class TimelineTests() : HostTest(Packed.Value, step: 0.25f)
     }
 
     [Fact]
+    public void A_jump_does_not_repeat_a_shot_that_has_played()
+    {
+        Director director = StageObject.Instantiate(PackagedResources.Load<Director>("Scene")!);
+        SceneNode door = director.Node.GetChild(0);
+        Frames(7);
+        Assert.Equal(4f, door.LocalPosition.X);
+        door.LocalPosition = Vector3.Zero; // somebody shuts it
+        director.Time = director.Duration;
+        Frames(2);
+        Assert.Equal(0f, door.LocalPosition.X);
+    }
+
+    [Fact]
     public void A_name_that_is_not_bound_is_reported()
     {
         Director director = StageObject.Instantiate(PackagedResources.Load<Director>("Scene")!);
