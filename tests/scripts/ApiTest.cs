@@ -9,8 +9,8 @@ public abstract class ApiTest : HostTest
 {
     protected readonly LuaState State = new();
 
-    protected ApiTest((int Width, int Height)? window = null)
-        : base(size: window)
+    protected ApiTest((int Width, int Height)? window = null, string? content = null)
+        : base(content, size: window)
     {
         LuaBinder.Install();
         LuaBinder.Bind(State);

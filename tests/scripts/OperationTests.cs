@@ -5,10 +5,15 @@ namespace Scripts.Tests;
 /// <summary>
 /// Runs the scripts in operations/, one for each platform class. Each calls its class's operations and asserts what
 /// they do. "Frames(n)" lets n frames pass, each a fiftieth of a second. "Server" is the address of a web server that
-/// returns what it is sent; below "/moved/", it redirects to the next shorter path.
+/// returns what it is sent; below "/moved/", it redirects to the next shorter path. The content is in
+/// operations/content/.
 /// </summary>
-public sealed class OperationTests() : ApiTest((640, 360))
+public sealed class OperationTests() : ApiTest((640, 360), Content.Value)
 {
+    private static readonly Lazy<string> Content = new(() =>
+        PackedContent.From(_ => { }, Repository.File("tests/scripts/operations/content"))
+    );
+
     public static TheoryData<string> Classes =>
         [
             .. Directory

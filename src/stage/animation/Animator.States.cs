@@ -34,6 +34,17 @@ public sealed partial class Animator
 
     public AnimationClip? GetCurrentClip(int layer) => Machine?.GetCurrentClip(layer);
 
+    /// <summary>
+    /// Returns the clips that a layer plays. During a fade the last one is that of the next state, and the one before it
+    /// that of the current state.
+    /// </summary>
+    public AnimationClip[] GetClips(int layer) => [.. ListClips(layer).Select(playing => playing.Clip)];
+
+    /// <summary>Returns the weights of <see cref="GetClips"/> in the same order.</summary>
+    public float[] GetClipWeights(int layer) => [.. ListClips(layer).Select(playing => playing.Weight)];
+
+    private List<(AnimationClip Clip, float Weight)> ListClips(int layer) => Machine?.Layer(layer)?.ListClips() ?? [];
+
     /// <summary>Returns the first state hook of a class. Each animator has its own copies of the hooks.</summary>
     public StateHook? GetBehaviour(Type type) => Machine?.Hooks.FirstOrDefault(type.IsInstanceOfType);
 

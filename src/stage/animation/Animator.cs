@@ -47,6 +47,31 @@ public sealed partial class Animator : AnimatingBehaviour
     public Quaternion DeltaRotation => motion.Turn;
     public Vector3 Velocity => lastDelta == 0f ? Vector3.Zero : DeltaPosition / lastDelta;
 
+    /// <summary>In radians per second around the world axes.</summary>
+    public Vector3 AngularVelocity
+    {
+        get
+        {
+            if (lastDelta == 0f)
+                return Vector3.Zero;
+            Quaternion turn = motion.Turn;
+            Vector3 axis = new Vector3(turn.X, turn.Y, turn.Z) * MathF.CopySign(1f, turn.W);
+            float angle = 2f * MathF.Atan2(axis.Length, MathF.Abs(turn.W));
+            return Node.Rotation.Normalized * axis.Normalized * (angle / lastDelta);
+        }
+    }
+
+    /// <summary>Where the last update's root motion leads the object, whether or not it was applied.</summary>
+    public Vector3 RootPosition => isMotionPending ? Node.Position + DeltaPosition : Node.Position;
+
+    /// <inheritdoc cref="RootPosition"/>
+    public Quaternion RootRotation =>
+        (isMotionPending ? Node.Rotation.Normalized * motion.Turn : Node.Rotation).Normalized;
+
+    /// <summary>Whether it is active and has something to play. Otherwise it has no states and parameters.</summary>
+    public bool IsReady =>
+        IsActiveAndEnabled && (Controller != null || outputs.Exists(static output => output.IsActive));
+
     private StateMachine? Machine
     {
         get
@@ -101,6 +126,7 @@ public sealed partial class Animator : AnimatingBehaviour
         foreach (GraphOutput output in outputs)
             hasSource |= output.Run(pose, (double)delta * Speed, running);
         TakeRootMotion(pose, delta);
+        AdvanceGrip(rig);
         if (!hasSource)
             return;
         if (!rig.IsCulled)

@@ -138,6 +138,40 @@ public sealed class AnimatorTests() : AnimationTest(("Moves.asset.json", Moves),
         Near(0.2f, Puppet.Node.Position.Z);
     }
 
+    /// <summary>The arm moves 1 along x within the clip, and the root 2 along z.</summary>
+    [Theory]
+    [InlineData(0.1f, 1f, "Dead")]
+    [InlineData(0.007f, 1f, "Dead")]
+    [InlineData(0.3f, 1f, "Dead")]
+    [InlineData(0.1f, 0.2f, "Loop")]
+    public void A_hand_is_at_a_point_at_its_moment(float frame, float timeScale, string state)
+    {
+        (Host.Clock.Step, Time.Scale) = (frame, timeScale);
+        (Animator.IkBones, Animator.ApplyRootMotion) = (["", "", "Leg", "Arm"], true);
+        (Puppet.Node.Rotation, Puppet.Node.LocalScale) = (Quaternion.Euler(0, 90, 0), new(2, 2, 2));
+        SceneNode arm = Puppet.Node.Find("Chest/Arm")!;
+        Vector3 ledge = new(9, 3, 1);
+        Animator.CrossFadeInFixedTime(state, 0.05f);
+        Animator.ReachFor(IkGoal.RightHand, ledge, at: 0.75f, from: 0.25f);
+        float nearest = float.MaxValue;
+        float longest = 0;
+        while (Animator.IsReaching)
+        {
+            Vector3 before = Puppet.Node.Position;
+            Frames(1);
+            nearest = MathF.Min(nearest, Vector3.Distance(ledge, arm.Position));
+            longest = MathF.Max(longest, Vector3.Distance(before, Puppet.Node.Position));
+        }
+        Assert.InRange(nearest, 0, 5 * frame * timeScale);
+        Assert.InRange(longest, 0, 25 * frame * timeScale);
+        Assert.InRange(Animator.GetCurrentAnimatorStateInfo(0).NormalizedTime, 0.749f, 0.751f + frame * timeScale);
+
+        Animator.ReachFor(IkGoal.RightHand, ledge);
+        Animator.Play("Idle");
+        Frames(1);
+        Assert.False(Animator.IsReaching);
+    }
+
     [Fact]
     public void A_layer_covers_the_bones_of_its_mask_by_its_weight()
     {

@@ -47,12 +47,16 @@ internal sealed class Pose : IDisposable
         Add(Rig.RootPosition, move.ToFloat4(), weight, weight, false);
         Add(Rig.RootRotation, turn.ToFloat4(), weight, weight, true);
         Rig.QueueEvents(clip, time);
-        if (Rig.IsCulled)
-            return;
+        if (!Rig.IsCulled)
+            AddValues(clip, time.Now, weight);
+    }
+
+    /// <summary>Adds a clip's values at a time within it.</summary>
+    public void AddValues(AnimationClip clip, float now, float weight)
+    {
         int[] channels = Rig.Bind(clip);
         Grow();
         ClipTrack[] tracks = clip.Tracks;
-        float now = time.Now;
         float[]? times = null;
         KeyPosition at = default;
         for (int i = 0; i < tracks.Length; i++)

@@ -117,6 +117,20 @@ internal sealed class Rig
         }
     }
 
+    /// <summary>Returns where a pose puts a descendant of the root, in the root's space.</summary>
+    public Matrix4x4 PlaceOf(SceneNode node, Pose pose)
+    {
+        if (node == root || node.Parent == null)
+            return Matrix4x4.Identity;
+        Vector3 position = ValueOf(node, TrackKind.Position) is { } move ? move.ToVector() : node.LocalPosition;
+        Quaternion rotation = ValueOf(node, TrackKind.Rotation) is { } turn ? turn.ToRotation() : node.LocalRotation;
+        Vector3 scale = ValueOf(node, TrackKind.Scale) is { } size ? size.ToVector() : node.LocalScale;
+        return Matrix4x4.Trs(position, rotation, scale) * PlaceOf(node.Parent, pose);
+
+        Float4? ValueOf(SceneNode of, TrackKind kind) =>
+            indices.TryGetValue((of, kind, ""), out int index) ? pose.Resolve(index, channels[index]) : null;
+    }
+
     /// <summary>Writes only the animated values of a pose, scaled up to full weight.</summary>
     public void WriteAnimated(Pose pose)
     {

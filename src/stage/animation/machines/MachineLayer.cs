@@ -69,6 +69,13 @@ internal sealed class MachineLayer
     public AnimatorStateInfo CurrentInfo => Describe(playing[Current]);
     public AnimatorStateInfo NextInfo => IsFading ? Describe(playing[^1]) : default;
     public AnimationClip? CurrentClip => ClipOf(playing[Current].State);
+    public AnimationClip? LatestClip => ClipOf(playing[^1].State);
+
+    /// <summary>How many lengths of its clip the latest state has played, before and after the last update.</summary>
+    public (double Before, double Now) LatestPlayed => (Math.Abs(playing[^1].Previous), Math.Abs(playing[^1].Time));
+
+    /// <summary>Counts the states that were entered.</summary>
+    public int Entries { get; private set; }
 
     public AnimatorTransitionInfo TransitionInfo
     {
@@ -123,6 +130,7 @@ internal sealed class MachineLayer
     /// <summary>Enters a state, with a cross-fade if the duration is positive.</summary>
     public void Start(int state, float normalizedTime, float duration, TransitionDefinition? cause = null)
     {
+        Entries++;
         bool fades = Sanitize.Finite(duration) > 0f;
         if (IsFading)
             Queue(playing[Current], HookKind.StateExited);
@@ -167,25 +175,35 @@ internal sealed class MachineLayer
 
     public void AddTo(Pose pose, float weight)
     {
-        float progress = Progress;
         for (int i = 0; i < playing.Count; i++)
         {
             Playback playback = playing[i];
             AnimationClip? clip = ClipOf(playback.State);
             if (clip == null)
                 continue;
-            float share = i == playing.Count - 1 ? progress : playback.Share * (1f - progress);
-            float length = LengthOf(clip);
-            // A state that runs backwards starts at the clip's end.
-            double start = Definition.States[playback.State].Speed < 0f ? length : 0;
-            ClipTime time = new(
-                start + playback.Previous * length,
-                start + playback.Time * length,
-                clip.Length,
-                clip.Wrap
-            );
-            pose.AddClip(clip, time, weight * share);
+            pose.AddClip(clip, StretchOf(playback.State, clip, playback.Previous, playback.Time), weight * Share(i));
         }
+    }
+
+    /// <summary>The clips that have some weight, oldest first.</summary>
+    public List<(AnimationClip Clip, float Weight)> ListClips()
+    {
+        List<(AnimationClip, float)> clips = [];
+        for (int i = 0; i < playing.Count; i++)
+        {
+            AnimationClip? clip = ClipOf(playing[i].State);
+            if (clip != null)
+                clips.Add((clip, Share(i)));
+        }
+        return clips;
+    }
+
+    /// <summary>What is left of the latest state's clip until it has played a number of its lengths.</summary>
+    public ClipTime LatestUntil(AnimationClip clip, double played)
+    {
+        Playback latest = playing[^1];
+        bool isBackwards = Definition.States[latest.State].Speed < 0f;
+        return StretchOf(latest.State, clip, latest.Time, isBackwards ? -played : played);
     }
 
     public void QueueUpdateHooks(bool withIk)
@@ -206,6 +224,18 @@ internal sealed class MachineLayer
         foreach (Playback playback in Playing[Current..])
             Queue(playback, HookKind.StateExited);
         machine.Calls.Add(layerHooks, HookKind.MachineExited, default, index);
+    }
+
+    /// <summary>The weight of one of the states that play. All weights sum to 1.</summary>
+    private float Share(int index) => index == playing.Count - 1 ? Progress : playing[index].Share * (1f - Progress);
+
+    /// <param name="from">In lengths of the clip, like <paramref name="to"/>.</param>
+    private ClipTime StretchOf(int state, AnimationClip clip, double from, double to)
+    {
+        float length = LengthOf(clip);
+        // A state that runs backwards starts at the clip's end.
+        double start = Definition.States[state].Speed < 0f ? length : 0;
+        return new(start + from * length, start + to * length, clip.Length, clip.Wrap);
     }
 
     private static float LengthOf(AnimationClip? clip) => clip != null && clip.Length > 0f ? clip.Length : 1f;

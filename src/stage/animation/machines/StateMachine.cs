@@ -183,7 +183,7 @@ public sealed class StateMachine
     private bool IsTrigger(Condition condition) =>
         definition.Parameters[condition.Parameter].Type == AnimatorParameterType.Trigger;
 
-    private MachineLayer? Layer(int index) => (uint)index < (uint)layers.Length ? layers[index] : null;
+    internal MachineLayer? Layer(int index) => (uint)index < (uint)layers.Length ? layers[index] : null;
 
     private (MachineLayer Layer, int State)? Find(int state, int layer)
     {
