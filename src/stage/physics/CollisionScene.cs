@@ -210,9 +210,21 @@ internal sealed class CollisionScene
     public bool FindDeepest(in ConvexShape shape, in QueryFilter filter, out Separation deepest)
     {
         deepest = default;
-        SweptBox volume = new(shape.Bounds);
-        foreach (ColliderProxy proxy in FindCandidates(volume, filter))
-        foreach (ref readonly ConvexShape piece in GetPieces(proxy, volume))
+        foreach (ColliderProxy proxy in FindCandidates(new(shape.Bounds), filter))
+            Deepen(ref deepest, shape, proxy);
+        return deepest.Gap < 0f;
+    }
+
+    public bool FindDeepest(in ConvexShape shape, ColliderProxy proxy, out Separation deepest)
+    {
+        deepest = default;
+        Deepen(ref deepest, shape, proxy);
+        return deepest.Gap < 0f;
+    }
+
+    private void Deepen(ref Separation deepest, in ConvexShape shape, ColliderProxy proxy)
+    {
+        foreach (ref readonly ConvexShape piece in GetPieces(proxy, new(shape.Bounds)))
         {
             Separation separation = ShapeTests.Measure(shape, piece);
 
@@ -225,7 +237,6 @@ internal sealed class CollisionScene
             if (separation.Gap < deepest.Gap)
                 deepest = separation;
         }
-        return deepest.Gap < 0f;
     }
 
     public Vector3 ClosestPoint(ColliderProxy proxy, Vector3 point)

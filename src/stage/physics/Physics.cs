@@ -61,6 +61,13 @@ public static partial class Physics
         set => World.Simulation.SleepThreshold = PhysicsMaths.Clamped(value);
     }
 
+    /// <summary>Bodies that meet more slowly than this do not bounce, in metres per second. It is at least 1.</summary>
+    public static float BounceThreshold
+    {
+        get => World.Simulation.BounceThreshold;
+        set => World.Simulation.BounceThreshold = PhysicsMaths.Clamped(value, 1f);
+    }
+
     /// <summary>Advances the bodies by a time in seconds, of at most 1, and raises triggers.</summary>
     public static void Simulate(float step) => World.Simulate(step);
 

@@ -16,14 +16,23 @@ internal sealed class ContactFinder(CollisionScene scene)
     /// <summary>How far a body may sink into a flat mesh without catching on the edges between its triangles.</summary>
     private const float SeamDepth = 0.03f;
 
+    /// <summary>The solver ignores this much of an overlap, and takes away a fixed share of the rest in each step.</summary>
+    private const float IgnoredDepth = 0.01f;
+    private const float SolvedShare = 0.187f;
+
+    /// <summary>Bodies that meet more slowly do not bounce. The solver itself lets none bounce below 1 m/s.</summary>
+    public float BounceThreshold { get; set; } = 1f;
+
     /// <summary>The two sides of the contacts that are being added.</summary>
+    /// <param name="Depth">The solver is told of no deeper overlap, so that it does not part the two too fast.</param>
     private readonly record struct Pair(
         SolverBody Obstacle,
         SolverBody Body,
         ulong ObstacleId,
         ulong BodyId,
         float Friction,
-        float Bounciness
+        float Bounciness,
+        float Depth
     );
 
     public static bool Collides(RigidBody body, ColliderProxy obstacle) =>
@@ -31,7 +40,7 @@ internal sealed class ContactFinder(CollisionScene scene)
             ? obstacle.Carrier != body
             : (obstacle.Body.DetectCollisions && !body.IsJoinedTo(obstacle.Body));
 
-    public void Register(RigidBody body)
+    public void Register(RigidBody body, float delta)
     {
         foreach (ColliderProxy own in body.Colliders)
         {
@@ -49,7 +58,12 @@ internal sealed class ContactFinder(CollisionScene scene)
                     other.Collider.SharedMaterial
                 );
                 SolverBody obstacle = other.Body != null ? other.Body.Solver! : body.Solver!.World.NullBody;
-                Pair pair = new(obstacle, body.Solver!, other.Id, own.Id, friction, bounciness);
+                float partingSpeed = MathF.Min(
+                    body.MaxDepenetrationVelocity,
+                    other.Body != null ? other.Body.MaxDepenetrationVelocity : float.MaxValue
+                );
+                float depth = IgnoredDepth + partingSpeed * delta / SolvedShare;
+                Pair pair = new(obstacle, body.Solver!, other.Id, own.Id, friction, bounciness, depth);
                 foreach (ref readonly ConvexShape piece in scene.GetPieces(other, volume))
                     if (piece.Kind == ShapeKind.Triangle)
                         AddTriangleContacts(
@@ -104,12 +118,7 @@ internal sealed class ContactFinder(CollisionScene scene)
     private static bool IsAlong(Vector3 normal, Vector3 axis) =>
         MathF.Abs(Vector3.Dot(normal, axis)) > 0.99999f * axis.Length;
 
-    private static void AddConvexContacts(
-        in Pair pair,
-        in ConvexShape shape,
-        in ConvexShape obstacle,
-        in Separation contact
-    )
+    private void AddConvexContacts(in Pair pair, in ConvexShape shape, in ConvexShape obstacle, in Separation contact)
     {
         // Faces that lie on each other need several points at once, or a box would rock from corner to corner.
         CollisionManifold manifold = default;
@@ -132,7 +141,7 @@ internal sealed class ContactFinder(CollisionScene scene)
         }
     }
 
-    private static void AddTriangleContacts(in Pair pair, in ConvexShape shape, in ConvexShape triangle)
+    private void AddTriangleContacts(in Pair pair, in ConvexShape shape, in ConvexShape triangle)
     {
         Vector3 normal = triangle.FaceNormal;
         float height = Vector3.Dot(shape.Position - triangle.Position, normal);
@@ -164,12 +173,12 @@ internal sealed class ContactFinder(CollisionScene scene)
         Add(pair, isSeam ? edge with { Normal = normal } : edge);
     }
 
-    private static void Add(in Pair pair, in Separation contact)
+    private void Add(in Pair pair, in Separation contact)
     {
         if (!contact.Point.InRange() || !(contact.Normal.SqrLength > 0.5f) || !float.IsFinite(contact.Gap))
             return;
         JVector onObstacle = contact.Point.ToSolver();
-        JVector onBody = (contact.Point + contact.Normal * contact.Gap).ToSolver();
+        JVector onBody = (contact.Point + contact.Normal * MathF.Max(contact.Gap, -pair.Depth)).ToSolver();
         JVector normal = contact.Normal.ToSolver();
 
         // The order of the two sides must not depend on which of them is awake.
@@ -179,10 +188,18 @@ internal sealed class ContactFinder(CollisionScene scene)
         else
             pair.Body.World.GetOrCreateArbiter(pair.BodyId, pair.ObstacleId, pair.Body, pair.Obstacle, out arbiter);
         arbiter.Handle.Data.Friction = pair.Friction;
-        arbiter.Handle.Data.Restitution = pair.Bounciness;
+        arbiter.Handle.Data.Restitution = Approach(pair, onObstacle, normal) < BounceThreshold ? 0f : pair.Bounciness;
         if (arbiter.Body1 == pair.Obstacle)
             pair.Body.World.RegisterContact(arbiter, onObstacle, onBody, normal);
         else
             pair.Body.World.RegisterContact(arbiter, onBody, onObstacle, -normal);
+    }
+
+    /// <summary>The speed at which the two sides meet at a point.</summary>
+    private static float Approach(in Pair pair, JVector point, JVector normal)
+    {
+        return JVector.Dot(SpeedOf(pair.Obstacle) - SpeedOf(pair.Body), normal);
+
+        JVector SpeedOf(SolverBody body) => body.Velocity + body.AngularVelocity % (point - body.Position);
     }
 }

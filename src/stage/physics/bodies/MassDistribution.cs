@@ -5,7 +5,13 @@ namespace Stage.Collisions;
 /// <summary>How a body's mass is spread over its solid convex colliders, along the body's own axes.</summary>
 /// <param name="Moments">The diagonal of the inertia tensor for 1 kg.</param>
 /// <param name="Products">Its xy, xz and yz elements.</param>
-internal readonly record struct MassDistribution(Vector3 Center, Vector3 Moments, Vector3 Products, float CoreRadius)
+internal readonly record struct MassDistribution(
+    Vector3 Center,
+    Vector3 Moments,
+    Vector3 Products,
+    float CoreRadius,
+    float Volume
+)
 {
     /// <summary>A part's volume, its centre, and three axes whose squares sum to its covariance.</summary>
     private readonly record struct Part(float Volume, Vector3 Center, Vector3 U, Vector3 V, Vector3 W, float Thickness);
@@ -39,8 +45,8 @@ internal readonly record struct MassDistribution(Vector3 Center, Vector3 Moments
             products -= new Vector3(a.X * a.Y, a.X * a.Z, a.Y * a.Z);
         }
         return volume > 0f && center.InRange() && moments.InRange()
-            ? new(center, moments, products, parts.Min(part => part.Thickness) * 0.5f)
-            : new(ownCenter ?? Vector3.Zero, Vector3.One, Vector3.Zero, 0f);
+            ? new(center, moments, products, parts.Min(part => part.Thickness) * 0.5f, volume)
+            : new(ownCenter ?? Vector3.Zero, Vector3.One, Vector3.Zero, 0f, 0f);
     }
 
     public JSymmetricMatrix InverseInertia(float mass)

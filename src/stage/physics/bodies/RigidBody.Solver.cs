@@ -21,6 +21,8 @@ public sealed partial class RigidBody
     private Vector3? targetPosition;
     private Quaternion? targetRotation;
     private Vector3? ownCenter;
+    private Vector3? ownInertia;
+    private MassDistribution mass;
     private Vector3 center;
     private JSymmetricMatrix inverseInertia;
     private bool massIsDirty = true;
@@ -238,9 +240,17 @@ public sealed partial class RigidBody
             return;
         massIsDirty = false;
         WarnOfHollowShape();
-        MassDistribution mass = MassDistribution.Of(Colliders, Simulated.Position, Simulated.Rotation, ownCenter);
+        mass = MassDistribution.Of(Colliders, Simulated.Position, Simulated.Rotation, ownCenter);
         (center, CoreRadius) = (mass.Center, mass.CoreRadius);
-        inverseInertia = mass.InverseInertia(Mass * (Joints.Count > 0 ? JointedInertia : 1f));
+        float jointed = Joints.Count > 0 ? JointedInertia : 1f;
+        inverseInertia = ownInertia is { } own
+            ? new()
+            {
+                M11 = 1f / (own.X * jointed),
+                M22 = 1f / (own.Y * jointed),
+                M33 = 1f / (own.Z * jointed),
+            }
+            : mass.InverseInertia(Mass * jointed);
         if (Solver is null)
             return;
         ResetContacts();

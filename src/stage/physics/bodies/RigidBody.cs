@@ -81,6 +81,16 @@ public sealed partial class RigidBody : Component
         set => field = PhysicsMaths.Clamped(value, max: 1000f);
     } = 7f;
 
+    /// <summary>
+    /// How fast the body may leave what it overlaps, in metres per second. With little, things that appear inside each other
+    /// part gently.
+    /// </summary>
+    public float MaxDepenetrationVelocity
+    {
+        get;
+        set => field = PhysicsMaths.Clamped(value);
+    } = PhysicsMaths.Limit;
+
     /// <summary>The velocity of the centre of mass in world space.</summary>
     [NotAuthored]
     public Vector3 Velocity

@@ -29,6 +29,11 @@ internal sealed class Simulation : IDisposable
     public HashSet<SwingTwistJoint> Joints { get; } = [];
     public int Iterations { get; set; } = 4;
     public int VelocityIterations { get; set; } = 2;
+    public float BounceThreshold
+    {
+        get => contacts.BounceThreshold;
+        set => contacts.BounceThreshold = value;
+    }
     public float SleepThreshold { get; set; } = 0.1f;
 
     public Vector3 Gravity
@@ -112,7 +117,7 @@ internal sealed class Simulation : IDisposable
             body.BeginStep(delta);
         foreach (RigidBody body in bodies)
             if (body.IsMoving && body.DetectCollisions)
-                contacts.Register(body);
+                contacts.Register(body, delta);
 
         world.Gravity = Gravity.ToSolver();
         world.SolverIterations = (Iterations, VelocityIterations);

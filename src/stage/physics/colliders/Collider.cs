@@ -100,6 +100,16 @@ public abstract class Collider : Component
             ? Node.LocalToWorld * body.ToSimulated
             : Node.LocalToWorld;
 
+    /// <summary>The collider's position and rotation in the scene, as the simulation has them.</summary>
+    internal Matrix4x4 Pose
+    {
+        get
+        {
+            Matrix4x4 pose = Matrix4x4.Trs(Node.Position, Node.Rotation, Vector3.One);
+            return Proxy is { Body: var body } && body != null ? pose * body.ToSimulated : pose;
+        }
+    }
+
     /// <summary>
     /// A capsule along a world direction, scaled as if it lay along the node's axis <paramref name="along"/>.
     /// </summary>

@@ -57,6 +57,16 @@ internal readonly record struct ConvexShape(
     public static ConvexShape Triangle(Vector3 a, Vector3 b, Vector3 c, int index) =>
         new(ShapeKind.Triangle, a, b - a, c - a, TriangleIndex: index);
 
+    /// <summary>The shape after a movement without any change of scale.</summary>
+    public ConvexShape Moved(in Matrix4x4 by) =>
+        this with
+        {
+            Position = by.MultiplyPoint3x4(Position),
+            U = by.MultiplyVector(U),
+            V = by.MultiplyVector(V),
+            W = by.MultiplyVector(W),
+        };
+
     public Vector3 FaceNormal => Vector3.Cross(U, V).Direction();
 
     public int VertexCount =>

@@ -1,0 +1,31 @@
+local Physics, Never = Stage.Physics, Quaternion.Euler(0, 0, 0)
+local function near(a, b, what) assert(Vector3.Distance(a, b) < 0.01, (what or "") .. tostring(a)) end
+
+-- how far two colliders would overlap, and the way out
+local box = Stage.SceneObject.New("Box"):AddComponent(Stage.BoxCollider)
+local ball = Stage.SceneObject.New("Ball"):AddComponent(Stage.SphereCollider)
+box.Size, ball.Node.Position = Vector3.New(4, 2, 2), Vector3.New(50, 0, 0)
+local turned, here, there = Quaternion.Euler(0, 0, 90), Vector3.New(10, 0, 0), Vector3.New(10, 2.25, 0)
+local overlaps, way, distance = Physics.ComputePenetration(ball, there, Never, box, here, turned, nil, nil)
+assert(overlaps and math.abs(distance - 0.25) < 0.01)
+near(way, Vector3.New(0, 1, 0))
+overlaps, way = Physics.ComputePenetration(box, here, turned, ball, there, Never, nil, nil)
+near(way, Vector3.New(0, -1, 0))
+assert(not Physics.ComputePenetration(ball, there, Never, box, here, Never, nil, nil))
+
+-- the nearest point on a collider that would stand elsewhere
+near(Physics.ClosestPoint(Vector3.New(10, 9, 0.5), box, here, turned), Vector3.New(10, 2, 0.5))
+near(Physics.ClosestPoint(Vector3.New(10, 9, 0.5), box, here, Never), Vector3.New(10, 1, 0.5))
+
+-- slow bodies do not bounce
+local rubber = Stage.PhysicsMaterial.New()
+rubber.Bounciness = 1
+box.Material, ball.Material = rubber, rubber
+local body = ball.Owner:AddComponent(Stage.RigidBody)
+body.UseGravity = false
+for _, case in ipairs { { 1, -3 }, { 4, 0 } } do
+    Physics.BounceThreshold = case[1]
+    body.Position, body.Velocity = Vector3.New(-3, 0, 0), Vector3.New(3, 0, 0)
+    Frames(30)
+    assert(math.abs(body.Velocity.x - case[2]) < 0.01, tostring(body.Velocity))
+end
