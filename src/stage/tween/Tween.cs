@@ -42,6 +42,8 @@ public abstract class Tween
         IsPlaying = defaults.DefaultAutoPlay;
         IsUnscaled = defaults.DefaultUnscaled;
         LoopType = defaults.DefaultLoopType;
+        UpdateType = defaults.DefaultUpdateType;
+        (overshoot, period) = (defaults.DefaultOvershoot, defaults.DefaultPeriod);
     }
 
     /// <summary>The duration of one loop in seconds. It is final only once the tween has started.</summary>
@@ -119,7 +121,7 @@ public abstract class Tween
 
     private Ease ease = Ease.Unset;
     private AnimationCurve? curve;
-    private float overshoot = Easing.UsualOvershoot;
+    private float overshoot;
     private float period;
 
     private protected float Eased(float share) =>
@@ -127,11 +129,14 @@ public abstract class Tween
             ? curve.Evaluate(share * curve[curve.Length - 1].Time)
             : Easing.Evaluate(ease, share, overshoot, period);
 
-    public Tween SetEase(Ease ease, float overshoot = Easing.UsualOvershoot, float period = 0f)
+    /// <param name="overshoot">How far a back ease overshoots, the amplitude of an elastic one, or the number of flashes.</param>
+    /// <param name="period">The period of an elastic ease; 0 is the usual one.</param>
+    public Tween SetEase(Ease ease, float? overshoot = null, float? period = null)
     {
+        TweenEngine defaults = StageHost.Current.Tweens;
         this.ease = ease;
-        this.overshoot = overshoot;
-        this.period = period;
+        this.overshoot = overshoot ?? defaults.DefaultOvershoot;
+        this.period = period ?? defaults.DefaultPeriod;
         curve = null;
         return this;
     }
@@ -286,6 +291,24 @@ public abstract class Tween
         }
     }
 
+    /// <summary>
+    /// Plays back to the start from here, without the loops before this one. An incremental tween has to go back through
+    /// them.
+    /// </summary>
+    public void SmoothRewind()
+    {
+        if (!IsActive)
+            return;
+        if (LoopType != LoopType.Incremental && LoopLength > 0)
+        {
+            int pass = IsComplete ? Loops - 1 : CompletedLoops;
+            double inPass = position - pass * LoopLength;
+            position = LoopType == LoopType.Yoyo && pass % 2 == 1 ? LoopLength - inPass : inPass;
+            CompletedLoops = 0;
+        }
+        PlayBackwards();
+    }
+
     public void Flip()
     {
         if (isBackwards)
@@ -437,7 +460,7 @@ public abstract class Tween
     private void Move(double to, bool callbacks)
     {
         Start(callbacks);
-        if (!(to > 0))
+        if (!(to > (isBackwards ? Tolerance : 0)))
             to = 0;
         if (IsActive)
             Prepare(to, callbacks);

@@ -8,6 +8,9 @@ public sealed class TweenEngine
 {
     private readonly List<Tween> running = [];
 
+    /// <summary>How many phases run inside each other, because callbacks may step tweens by hand.</summary>
+    private int depth;
+
     /// <summary>The sum of the angles by which punches and shakes turn each node at the moment.</summary>
     internal ConditionalWeakTable<SceneNode, StrongBox<Vector3>> TurnOffsets { get; } = [];
 
@@ -17,6 +20,9 @@ public sealed class TweenEngine
     public bool DefaultAutoKill { get; set; } = true;
     public bool DefaultAutoPlay { get; set; } = true;
     public bool DefaultUnscaled { get; set; }
+    public UpdateType DefaultUpdateType { get; set; }
+    public float DefaultOvershoot { get; set; } = Easing.UsualOvershoot;
+    public float DefaultPeriod { get; set; }
 
     internal void Reserve(int tweens) => running.EnsureCapacity(tweens);
 
@@ -30,6 +36,7 @@ public sealed class TweenEngine
 
     internal void Run(UpdateType phase, float delta, float unscaledDelta)
     {
+        depth++;
         int count = running.Count;
         int frame = StageHost.Current.Clock.FrameCount;
         for (int i = 0; i < count; i++)
@@ -37,12 +44,13 @@ public sealed class TweenEngine
             Tween tween = running[i];
             if (tween.IsNested || !tween.IsActive || tween.UpdateType != phase)
                 continue;
-            // A tween created in this frame starts at time 0, without this frame's time step. Fixed steps all count.
-            bool isNew = tween.CreatedInFrame == frame && phase != UpdateType.Fixed;
+            // A tween created in this frame starts at time 0, without this frame's time step. Other steps all count.
+            bool isNew = tween.CreatedInFrame == frame && phase is (UpdateType.Normal or UpdateType.Late);
             double seconds = isNew ? 0.0 : (double)(tween.IsUnscaled ? unscaledDelta : delta) * TimeScale;
             Guard(tween, seconds);
         }
-        running.RemoveAll(t => !t.IsActive || t.IsNested);
+        if (--depth == 0)
+            running.RemoveAll(t => !t.IsActive || t.IsNested);
     }
 
     private static void Guard(Tween tween, double seconds)

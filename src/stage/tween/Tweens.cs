@@ -34,6 +34,25 @@ public sealed class Tweens
         get => Engine.DefaultUnscaled;
         set => Engine.DefaultUnscaled = value;
     }
+    public static UpdateType DefaultUpdateType
+    {
+        get => Engine.DefaultUpdateType;
+        set => Engine.DefaultUpdateType = value;
+    }
+
+    /// <summary>How far back eases overshoot, and the amplitude of elastic ones.</summary>
+    public static float DefaultOvershoot
+    {
+        get => Engine.DefaultOvershoot;
+        set => Engine.DefaultOvershoot = value;
+    }
+
+    /// <summary>The period of elastic eases; 0 is the usual one of each.</summary>
+    public static float DefaultPeriod
+    {
+        get => Engine.DefaultPeriod;
+        set => Engine.DefaultPeriod = value;
+    }
     public static LoopType DefaultLoopType
     {
         get => Engine.DefaultLoopType;
@@ -142,6 +161,42 @@ public sealed class Tweens
     public static TweenerCore<float> To(TweenSetter<float> setter, float start, float end, float duration) =>
         To(() => start, value => setter(start = value), end, duration);
 
+    /// <summary>Leads a value through several others. Each is reached some seconds after the one before it.</summary>
+    public static TweenerCore<float> Through(
+        TweenGetter<float> getter,
+        TweenSetter<float> setter,
+        float[] values,
+        float[] seconds
+    ) => Through<float>(getter, setter, values, seconds);
+
+    public static TweenerCore<Vector3> Through(
+        TweenGetter<Vector3> getter,
+        TweenSetter<Vector3> setter,
+        Vector3[] values,
+        float[] seconds
+    ) => Through<Vector3>(getter, setter, values, seconds);
+
+    private static TweenerCore<T> Through<T>(TweenGetter<T> getter, TweenSetter<T> setter, T[] values, float[] seconds)
+    {
+        if (values.Length == 0 || values.Length != seconds.Length)
+            throw new ArgumentException("A tween through several values needs the seconds to each of them.");
+        T[] ends = [.. values];
+        float[] times = [.. seconds];
+        float total = times.Sum();
+        TweenerCore<T> tween = To<T>(getter, setter, ends[^1], total);
+        tween.Interpolate = (start, share) =>
+        {
+            int next = 0;
+            float time = share * total;
+            for (; next < ends.Length - 1 && time >= times[next]; next++)
+                time -= times[next];
+            float part = times[next] > 0f ? time / times[next] : 1f;
+            return TweenValues<T>.Known.Blend(next == 0 ? start : ends[next - 1], ends[next], part);
+        };
+        tween.SetEase(Ease.Linear);
+        return tween;
+    }
+
     public static TweenerCore<Color> ToAlpha(
         TweenGetter<Color> getter,
         TweenSetter<Color> setter,
@@ -240,6 +295,11 @@ public sealed class Tweens
         return tween;
     }
 
+    /// <summary>Advances the tweens whose update type is <see cref="UpdateType.Manual"/>.</summary>
+    /// <param name="unscaledSeconds">For those that run on real time; by default the same.</param>
+    public static void Step(float seconds, float? unscaledSeconds = null) =>
+        Engine.Run(UpdateType.Manual, seconds, unscaledSeconds ?? seconds);
+
     // Each of these returns the number of tweens affected. A null ID or target selects all tweens. A tween inside a
     // sequence takes the whole sequence along; only killing takes out the one.
     public static int Play(object? idOrTarget = null) => Each(idOrTarget, t => t.Play());
@@ -259,6 +319,8 @@ public sealed class Tweens
 
     public static int Rewind(object? idOrTarget = null, bool includeDelay = true) =>
         Each(idOrTarget, t => t.Rewind(includeDelay));
+
+    public static int SmoothRewind(object? idOrTarget = null) => Each(idOrTarget, t => t.SmoothRewind());
 
     public static int Goto(object? idOrTarget, float seconds, bool andPlay = false) =>
         Each(idOrTarget, t => t.Goto(seconds, andPlay));

@@ -11,4 +11,7 @@ public enum UpdateType
 
     /// <summary>In each fixed step, before the physics.</summary>
     Fixed,
+
+    /// <summary>Only when code calls <see cref="Tweens.Step"/>.</summary>
+    Manual,
 }
