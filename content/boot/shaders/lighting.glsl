@@ -49,18 +49,26 @@ vec3 NearLights(Surface s, vec3 view, vec3 world)
     do
     {
         // Skip the lights that are out of reach: most of those that reach a large object do not reach this point of it.
-        uint i;
-        vec3 o;
-        float far;
+        // What is found has variables of its own, set just before the break. The software driver goes on changing others
+        // in a pixel that has left the loop, for as long as its neighbours search.
+        uint i = 0u;
+        vec3 o = vec3(1.0);
+        float far = 1.0;
         do
         {
-            i = (left & 15u) - 1u;
+            uint next = (left & 15u) - 1u;
             left >>= 4;
-            o = (_LightMatrices[i] * vec4(place, 1.0)).xyz * _LightMasks[i].y;
-            far = dot(o, o);
-        } while (far >= 1.0 && left != 0u);
-        far = clamp(far, 1e-8, 1.0);
-        vec3 towards = normalize(o + 1e-6);
+            vec3 offset = (_LightMatrices[next] * vec4(place, 1.0)).xyz;
+            float share = dot(offset, offset) * (_LightMasks[next].y * _LightMasks[next].y);
+            if (share < 1.0)
+            {
+                i = next;
+                o = offset;
+                far = share;
+                break;
+            }
+        } while (left != 0u);
+        vec3 towards = o * inversesqrt(dot(o, o) + 1e-12);
         float cone = clamp(dot(towards, _LightCones[i].xyz) + _LightCones[i].w, 0.0, 1.0), fall = (1.0 - far) * (1.0 - far) / (1.0 + _LightMasks[i].z * far);
         result += Reflect(s, view, towards, _LightColors[i].rgb * (fall * cone * cone));
     } while (left != 0u);

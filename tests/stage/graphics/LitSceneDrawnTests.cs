@@ -262,6 +262,60 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void Where_one_lamp_ends_the_others_go_on()
+    {
+        LookDown();
+        RenderSettings.AmbientIntensity = 0;
+        Light[] lamps = [.. Enumerable.Range(0, 6).Select(_ => new SceneObject("Light").AddComponent<Light>())];
+        foreach (var (i, lamp) in lamps.Index())
+        {
+            (lamp.Color, lamp.Range) = (i % 2 == 0 ? Color.Red : Color.Green, 0.4f + i * 0.13f);
+            lamp.Node.Position = new(i * 0.45f - 1.1f, 0.2f, i % 3 * 0.4f - 0.4f);
+        }
+        Color[] together = Shot().GetPixels();
+        Color[] sum = new Color[together.Length];
+        foreach (Light shown in lamps)
+        {
+            foreach (Light lamp in lamps)
+                lamp.Enabled = lamp == shown;
+            foreach (var (i, color) in Shot().GetPixels().Index())
+                sum[i] += color.Linear;
+        }
+        for (int i = 0; i < sum.Length; i++)
+            AssertNear(sum[i].Gamma, together[i], 8, $"pixel {i % 320}, {i / 320}");
+    }
+
+    [Fact]
+    public void A_second_directional_light_adds_to_the_sun_on_its_layers()
+    {
+        LookDown();
+        RenderSettings.AmbientIntensity = 0;
+        SceneObject box = Add(Box(), Vector3.Zero, Vector3.One * 0.5f, Color.Gray);
+        box.Layer = 3;
+        Light sun = AddSun(90, 0);
+        Light second = AddSun(90, 0);
+        (sun.Color, second.Color, second.Intensity) = (Color.Green, Color.Red, 0.5f);
+        second.CullingMask = 1 << 3;
+
+        Texture2D shot = Shot();
+
+        Assert.True(shot.GetPixel(160, 90) is { R: > 0.2f, G: > 0.3f });
+        Assert.True(shot.GetPixel(20, 90) is { R: 0, G: > 0.3f });
+    }
+
+    [Fact]
+    public void A_highlight_under_an_orthographic_camera_stays_the_same_from_every_distance()
+    {
+        Camera camera = LookDown();
+        AddSun(70, 90).Shadows = LightShadows.None;
+        Add(Sphere(), Vector3.Zero, Vector3.One, Color.Gray, 1, 0.8f);
+        Color[] near = Shot().GetPixels();
+        camera.Node.Position = new(0, 40, 0);
+        foreach (var (then, now) in near.Zip(Shot().GetPixels()))
+            AssertNear(then, now, 4);
+    }
+
+    [Fact]
     public void The_fill_light_shines_on_characters_alone()
     {
         LookDown();
