@@ -98,6 +98,9 @@ public partial class ESystem
         _originalEulers = LightRoot == null ? Vector3.Zero : LightRoot.EulerAngles;
         if (OtherLight != null)
             _oriOtherLightColor = OtherLight.Color;
+        // Characters get the fill light through shader values. As a light, it would shine on the scene as well.
+        if (FillLight != null && FillLight.Type == LightType.Directional)
+            FillLight.CullingMask = 0;
         if (ShadowLight == null)
             return;
         _oriShadowIntensity = ShadowLight.ShadowStrength;

@@ -25,8 +25,8 @@ public enum LightStep
 }
 
 /// <summary>
-/// A light source. The brightest directional light is the sun, the only light that casts shadows. Area and disc lights
-/// have no real-time effect; they only show in baked lightmaps.
+/// A light source. The brightest directional light is the sun, the only light that casts shadows; further ones light
+/// everything on their layers. Area and disc lights have no real-time effect; they only show in baked lightmaps.
 /// </summary>
 public sealed class Light : Behaviour
 {

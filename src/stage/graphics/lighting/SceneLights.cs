@@ -38,6 +38,7 @@ internal sealed class SceneLights(GraphicsWorld world)
             (Light == null || (Light.CullingMask >> layer & 1) != 0) && Reach.Intersects(bounds);
     }
 
+    private static readonly Bounds Everywhere = new() { Extents = Vector3.One * float.PositiveInfinity };
     private readonly List<Near> near = [];
     private Vector3 eye;
 
@@ -102,6 +103,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         foreach (Light light in world.Lights)
             if (
                 light.Type == LightType.Directional
+                && light.CullingMask != 0
                 && (best == null || light.Intensity * light.Color.Grayscale > best.Intensity * best.Color.Grayscale)
             )
                 best = light;
@@ -114,12 +116,16 @@ internal sealed class SceneLights(GraphicsWorld world)
         FindFlash();
         foreach (Light light in world.Lights)
         {
-            if (light.Type is not (LightType.Point or LightType.Spot) || light.Range <= 0f || light.Intensity <= 0f)
+            if (light.Intensity <= 0f || (view.Camera.CullingMask & light.CullingMask) == 0)
+                continue;
+            if (light.Type == LightType.Directional && light != Sun)
+                near.Add(new(light, Everywhere, 0f));
+            if (light.Type is not (LightType.Point or LightType.Spot) || light.Range <= 0f)
                 continue;
             Vector3 stretch = Stretch(light);
             float range = light.Range * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z));
             Bounds reach = new(light.Node.Position, Vector3.One * (2f * range));
-            if ((view.Camera.CullingMask & light.CullingMask) != 0 && view.Frustum.Intersects(reach))
+            if (view.Frustum.Intersects(reach))
                 near.Add(new(light, reach, (reach.Center - eye).SqrLength / (range * range)));
         }
         near.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -153,8 +159,16 @@ internal sealed class SceneLights(GraphicsWorld world)
                 masks[i] = new(1, 1f / FlashRange, 0, 0);
                 continue;
             }
-            bool isSpot = light.Type == LightType.Spot;
             colors[i] = Strength(light);
+            if (light.Type == LightType.Directional)
+            {
+                // The offset is the same for every place, and counts as no distance.
+                matrices[i] = Matrix4x4.Scale(Vector3.Zero) * Matrix4x4.Translate(-light.Node.Forward);
+                cones[i] = new(0, 0, 0, 1);
+                masks[i] = Vector4.Zero;
+                continue;
+            }
+            bool isSpot = light.Type == LightType.Spot;
             matrices[i] = Towards(light);
             cones[i] = isSpot ? Cone(light) : new(0, 0, 0, 1);
             masks[i] = new(1 | (isSpot ? 2 : 0) | (light.StretchesWithScale ? 4 : 0), 8f / light.Range, LampFalloff, 0);
