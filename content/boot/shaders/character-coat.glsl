@@ -16,7 +16,7 @@ void main()
     vec3 world = WorldPosition(vertexPosition);
     uv = vertexUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     normal = WorldNormal(vertexNormal);
-    toCamera = _CameraPosition.xyz - world;
+    toCamera = TowardsCamera(world);
     paint = ToLinearQuickly(vertexColor.rgb);
     clearness = FogClearness(world);
     tint = vec4(ToLinear(_Color.rgb), _Color.a);

@@ -23,7 +23,7 @@ vec3 FillLight(vec3 normal) { return _GlobalCharacterFillLightColor.rgb * max(do
 // The rim light: the scene's back light plus hit flashes.
 vec3 CharacterRim(vec3 world, vec3 normal)
 {
-    vec3 view = normalize(_CameraPosition.xyz - world), behind = normalize(_BackLightDirOffset.xyz * mat3(_WorldToView) - view);
+    vec3 view = TowardsCamera(world), behind = normalize(_BackLightDirOffset.xyz * mat3(_WorldToView) - view);
     float edge = clamp(1.0 - dot(normal, view), 1e-4, 1.0);
     vec3 back = ToLinear(_BackLightColor.rgb) * (edge * edge * (dot(normal, behind) * 0.5 + 0.5));
     return back * max(1.0 + _GlobalCharacterBrightness, 0.0) + RimFlash(edge);

@@ -60,7 +60,7 @@ void main()
     blade += (normalize(vec3(lean.x, 1.0, lean.y)) - vec3(0.0, 1.0, 0.0)) * blade.y;
 #endif
     // Distant blades are fewer and wider, which also keeps them from flickering.
-    vec3 view = (root - _CameraPosition.xyz) / away, across = normalize(cross(blade, view) + 1e-6);
+    vec3 view = -TowardsCamera(root), across = normalize(cross(blade, view) + 1e-6);
     vec3 spread = (across * vertexUv2.x + cross(view, across) * vertexUv2.y) * (0.8 + away * 0.03);
     float grown = clamp((1.0 - away / vertexUv.w) * 4.0, 0.0, 1.0);
     vec3 normal = normalize(mat3(ObjectToWorld()) * vertexNormal);

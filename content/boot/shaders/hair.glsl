@@ -22,7 +22,7 @@ void Paint(inout Surface s, inout float alpha)
     float low = min(_Color1Factor, _Color2Factor);
     float second = abs(smoothstep(low, max(max(_Color1Factor, _Color2Factor), low + 0.001), uv.y) - _ColorFactorSize);
     // Strands that run downwards reflect a ring of light around the head, a little above the line of sight.
-    float above = s.normal.y - normalize(_CameraPosition.xyz - world).y * 0.5 - 0.4;
+    float above = s.normal.y - TowardsCamera(world).y * 0.5 - 0.4;
     float ring = max(0.0, 1.0 - abs(above) * (3.0 + 6.0 * _GlossMapScale));
     vec3 strands = mix(_Color1.rgb, _Color2.rgb, second), sheen = mix(_SpecularColor1.rgb, _SpecularColor2.rgb, second);
     s.albedo *= ToLinear(mix(strands, sheen, ring * ring * _GlossMapScale));

@@ -81,7 +81,7 @@ vec3 NearLights(Surface s, vec3 view, vec3 world)
 vec3 Light(Surface s, vec3 world, vec3 around)
 {
     float away = distance(_CameraPosition.xyz, world);
-    vec3 view = (_CameraPosition.xyz - world) * (1.0 / away);
+    vec3 view = TowardsCamera(world);
     vec3 result = vec3(0.0);
 #ifdef NEAR_LIGHTS
     result += NearLights(s, view, world);

@@ -158,7 +158,7 @@ Surface SurfaceOf(vec3 base)
 #endif
 #ifdef OutLineLight
     // A back light that gives characters a rim.
-    float edge = 1.0 - max(dot(s.normal, normalize(_CameraPosition.xyz - world)), 0.0);
+    float edge = 1.0 - max(dot(s.normal, TowardsCamera(world)), 0.0);
     float behind = max(dot(s.normal, -_OutLineLightDir.xyz), 0.0);
     s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(_OutLineLightThreshold, 1.0, edge) * behind;
 #endif

@@ -1,8 +1,15 @@
 // The base of every shader: vertex attributes, coordinate transforms and colour space conversion.
 uniform mat4 _ObjectToWorld, _WorldToClip, _WorldToView, _ViewToClip;
 uniform vec4 _CameraPosition;
+uniform vec4 _OrthographicView; // for an orthographic camera the direction towards it and 1, else zero
 uniform vec4 _ScreenSize; // width, height, and one over each
 uniform vec4 _Time; // seconds / 20, * 1, * 2, * 3
+
+// Returns the direction from which the camera sees a point.
+vec3 TowardsCamera(vec3 world)
+{
+    return normalize(_CameraPosition.xyz - world) * (1.0 - _OrthographicView.w) + _OrthographicView.xyz;
+}
 
 // The power of 2.4 is made of square roots, which cost a software driver far less than a logarithm. Its error is 0.05 %
 // up to a value of 8.

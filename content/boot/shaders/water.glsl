@@ -84,7 +84,7 @@ vec3 Sky(vec3 d)
 void main()
 {
     float away = distance(_CameraPosition.xyz, world);
-    vec3 view = (_CameraPosition.xyz - world) / away;
+    vec3 view = TowardsCamera(world);
     float net;
     vec2 slope = Ripples(away, net);
     float under = max(depth, 0.0), murk = 1.0 - exp2(-under * (1.3 + 0.4 / max(view.y, 0.25)) / _Clearness);

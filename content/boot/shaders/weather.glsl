@@ -79,7 +79,7 @@ void Rain(inout Surface s, vec3 world, float wet)
     s.normal = normalize(s.normal);
     s.smoothness = mix(s.smoothness, _RainSmoothness, film);
 
-    vec3 view = normalize(_CameraPosition.xyz - world);
+    vec3 view = TowardsCamera(world);
     float edge = 1.0 - clamp(dot(s.normal, view), 0.0, 1.0);
     vec3 sky = _RainGISpecColorPercent.rgb * daylight * (edge * edge * 0.5 + ripples.z * 5.0);
     s.emission += (sky + Highlight(s.normal, view, _RainSpecColorPow) * 0.25) * film;
@@ -113,7 +113,7 @@ void Snow(inout Surface s, vec3 world, float share)
     s.albedo = mix(s.albedo, _GlobalSnowColor.rgb * mix(vec3(0.72, 0.79, 0.9), vec3(1.06), drifts.z), cover);
     s.normal = normalize(s.normal - vec3(drifts.x, 0.0, drifts.y) * (cover * 0.22));
     s.smoothness = mix(s.smoothness, _GlobalSnowColor.w, cover);
-    s.emission += Highlight(s.normal, normalize(_CameraPosition.xyz - world), _GlobalSnowSpecColorGloss) * (cover * 0.25);
+    s.emission += Highlight(s.normal, TowardsCamera(world), _GlobalSnowSpecColorGloss) * (cover * 0.25);
 }
 #endif
 

@@ -14,7 +14,7 @@ VARY vec4 tint;
 void main()
 {
     vec3 world = WorldPosition(vertexPosition);
-    float edge = 1.0 - abs(dot(WorldNormal(vertexNormal), normalize(_CameraPosition.xyz - world)));
+    float edge = 1.0 - abs(dot(WorldNormal(vertexNormal), TowardsCamera(world)));
     tint = vec4(ToLinear(_Color.rgb), _Color.a * (0.6 + 0.4 * edge));
     gl_Position = ToClip(world);
 }

@@ -15,8 +15,8 @@ void main()
     // Moving along the line of sight keeps the shape's place on the screen, and lifts it over the bumps between two
     // of its vertices.
     vec3 world = WorldPosition(vertexPosition);
-    vec3 toCamera = _CameraPosition.xyz - world;
-    gl_Position = ToClip(world + toCamera * min(0.12 / length(toCamera), 0.5) + vec3(0.0, 0.02, 0.0));
+    float lift = min(0.12, 0.5 * distance(_CameraPosition.xyz, world));
+    gl_Position = ToClip(world + TowardsCamera(world) * lift + vec3(0.0, 0.02, 0.0));
 }
 #else
 // 1 where the distance is positive and 0 where it is negative, blended over one pixel.

@@ -8,6 +8,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
 {
     private static readonly int TimeId = Shader.PropertyToId("_Time");
     private static readonly int CameraPosition = Shader.PropertyToId("_CameraPosition");
+    private static readonly int OrthographicView = Shader.PropertyToId("_OrthographicView");
     private static readonly int ScreenSize = Shader.PropertyToId("_ScreenSize");
     private static readonly int ClipToWorld = Shader.PropertyToId("_ClipToWorld");
     private static readonly int DepthRange = Shader.PropertyToId("_DepthRange");
@@ -190,6 +191,8 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     {
         Camera camera = view.Camera;
         commands.SetGlobalVector(CameraPosition, new(view.Position.X, view.Position.Y, view.Position.Z, 1));
+        Vector3 back = view.View.Inverse.MultiplyVector(Vector3.Forward);
+        commands.SetGlobalVector(OrthographicView, camera.Orthographic ? new(back.X, back.Y, back.Z, 1) : default);
         commands.SetGlobalVector(ScreenSize, new(width, height, 1f / width, 1f / height));
         commands.SetGlobalVector(DepthRange, new(camera.NearestDrawn, camera.FarClip, camera.Orthographic ? 1 : 0, 0));
         commands.SetGlobalMatrix(ClipToWorld, (view.View * view.Projection).Inverse);
