@@ -27,7 +27,13 @@ internal static class MeshFile
         }
         to.Write7BitEncodedInt(mesh.SubMeshCount);
         for (int i = 0; i < mesh.SubMeshCount; i++)
-            to.WriteArray(mesh.GetTriangles(i));
+            to.WriteArray(mesh.GetIndices(i));
+        // Few meshes have these. They come last and may be missing, so that the files of the others are as before.
+        if (mesh.Uv3.Length > 0 || mesh.Uv4.Length > 0)
+        {
+            to.WriteArray(mesh.Uv3);
+            to.WriteArray(mesh.Uv4);
+        }
         to.Flush();
         return bytes.ToArray();
     }
@@ -58,6 +64,8 @@ internal static class MeshFile
         int parts = from.ReadCount();
         for (int i = 0; i < parts; i++)
             mesh.SetTriangles(from.ReadArray<int>(), i);
+        if (from.BaseStream.Position < from.BaseStream.Length)
+            (mesh.Uv3, mesh.Uv4) = (from.ReadArray<Vector4>(), from.ReadArray<Vector4>());
         return mesh;
     }
 }

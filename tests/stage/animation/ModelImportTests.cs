@@ -33,6 +33,7 @@ public sealed class ModelImportTests : HostTest
             ("VEC3", [0, 0, 0, 1, 1, 0, 3, 0, -2, 0, 4, 1, 2, 1, 3, 0, 0, 0]),
             ("SCALAR", [0.25f, 1]),
             ("VEC4", [0, 0, 0, 0, 0, 0, 0, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0.6f, 0.8f, 0, 0, 0, 0]),
+            ("VEC2", [0, 0, 0, 1, 0, 0]),
         ];
         List<byte> buffer = [0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0]; // The joints.
         List<string> views = [];
@@ -55,7 +56,7 @@ public sealed class ModelImportTests : HostTest
                 { "mesh": 0, "skin": 0 }],
               "skins": [{ "joints": [0, 1], "inverseBindMatrices": 3 }],
               "meshes": [{ "weights": [0.5], "extras": { "targetNames": ["Smile"] }, "primitives": [
-                { "attributes": { "POSITION": 0, "WEIGHTS_0": 1, "JOINTS_0": 9 }, "targets": [{ "POSITION": 2 }] }] }],
+                { "attributes": { "POSITION": 0, "WEIGHTS_0": 1, "JOINTS_0": 10, "TEXCOORD_2": 9 }, "targets": [{ "POSITION": 2 }] }] }],
               "animations": [
                 { "name": "Linear", "samplers": [{ "input": 4, "output": 5 }, { "input": 4, "output": 7 }], "channels": [
                   { "sampler": 0, "target": { "node": 0, "path": "rotation" } }, { "sampler": 1, "target": { "node": 2, "path": "weights" } }] },
@@ -66,7 +67,7 @@ public sealed class ModelImportTests : HostTest
               "accessors": [{{string.Join(
                 ", ",
                 accessors
-            )}}, { "bufferView": 9, "componentType": 5121, "type": "VEC4", "count": 3 }],
+            )}}, { "bufferView": 10, "componentType": 5121, "type": "VEC4", "count": 3 }],
               "bufferViews": [{{string.Join(", ", views)}}, { "buffer": 0, "byteLength": 12 }],
               "buffers": [{ "byteLength": {{buffer.Count}}, "uri": "data:application/octet-stream;base64,{{Convert.ToBase64String([
                 .. buffer,
@@ -100,6 +101,7 @@ public sealed class ModelImportTests : HostTest
             .SharedMesh!;
         Assert.Equal((Vector3.Forward, "Smile"), (mesh.Normals[0], mesh.GetBlendShapeName(0)));
         Assert.Equal((1, 0.75f), (mesh.BoneWeights[1].Bone0, mesh.BoneWeights[1].Weight0));
+        Assert.Equal([1, 0, 1], mesh.Uv3.Select(uv => uv.Y));
     }
 
     [Fact]

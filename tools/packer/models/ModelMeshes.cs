@@ -40,6 +40,8 @@ internal static class ModelMeshes
             Tangents = Join(parts, part => part.Tangents, new(1, 0, 0, 1)),
             Uv = Join(parts, part => part.Uv, default),
             Uv2 = Join(parts, part => part.Uv2, default),
+            Uv3 = Join(parts, part => part.Uv3, default),
+            Uv4 = Join(parts, part => part.Uv4, default),
             Colors = Join(parts, part => part.Colors, (Color32)Color.White),
             BoneWeights = Join(parts, part => part.BoneWeights, new() { Weight0 = 1f }),
         };
@@ -71,6 +73,8 @@ internal static class ModelMeshes
             ),
             Uv = Read("TEXCOORD_0", Uvs),
             Uv2 = Read("TEXCOORD_1", Uvs),
+            Uv3 = Read("TEXCOORD_2", Uvs),
+            Uv4 = Read("TEXCOORD_3", Uvs),
             Colors = Read("COLOR_0", accessor => accessor.AsColorArray().Select(c => (Color32)ModelSpace.Color(c))),
         };
         if (!Array.TrueForAll(mesh.Vertices, vertex => float.IsFinite(vertex.SqrLength)))

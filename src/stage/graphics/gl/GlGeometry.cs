@@ -49,9 +49,19 @@ internal abstract unsafe class GlGeometry : GpuCopy
 
     protected void DrawTriangles(int byteOffset, int indexCount, DrawElementsType type = DrawElementsType.UnsignedInt)
     {
-        Device.Api.DrawElements(PrimitiveType.Triangles, (uint)indexCount, type, (void*)byteOffset);
-        Device.World.Stats.Draws++;
+        DrawElements(PrimitiveType.Triangles, byteOffset, indexCount, type);
         Device.World.Stats.Triangles += indexCount / 3;
+    }
+
+    protected void DrawElements(
+        PrimitiveType kind,
+        int byteOffset,
+        int indexCount,
+        DrawElementsType type = DrawElementsType.UnsignedInt
+    )
+    {
+        Device.Api.DrawElements(kind, (uint)indexCount, type, (void*)byteOffset);
+        Device.World.Stats.Draws++;
     }
 
     protected override void Free()

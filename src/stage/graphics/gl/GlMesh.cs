@@ -16,7 +16,19 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         // Materials beyond the last sub-mesh draw that sub-mesh again. Outlines rely on this.
         var (first, count) = parts[Math.Clamp(subMesh, 0, parts.Length - 1)];
         if (count > 0)
-            DrawTriangles(first * sizeof(int), count);
+            Draw(first * sizeof(int), count, mesh.GetTopology(Math.Clamp(subMesh, 0, parts.Length - 1)));
+    }
+
+    private void Draw(int byteOffset, int indexCount, MeshTopology topology)
+    {
+        if (topology == MeshTopology.Triangles)
+            DrawTriangles(byteOffset, indexCount);
+        else
+            DrawElements(
+                topology == MeshTopology.Lines ? PrimitiveType.Lines : PrimitiveType.Points,
+                byteOffset,
+                indexCount
+            );
     }
 
     /// <summary>Uploads the mesh if it changed, and returns whether it did.</summary>
@@ -69,6 +81,8 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
             + Bytes(mesh.Colors)
             + Bytes(mesh.Uv)
             + Bytes(mesh.Uv2)
+            + Bytes(mesh.Uv3)
+            + Bytes(mesh.Uv4)
             + Bytes(mesh.BoneWeights);
         gl.BufferData(
             BufferTargetARB.ArrayBuffer,
@@ -93,6 +107,8 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         Block(3, mesh.Colors, 4, VertexAttribPointerType.UnsignedByte);
         Block(4, mesh.Uv, 4);
         Block(5, mesh.Uv2, 4);
+        Block(6, mesh.Uv3, 4);
+        Block(7, mesh.Uv4, 4);
         // In a BoneWeight, the four weights follow the four bone indices.
         if (Bytes(mesh.BoneWeights) == 0)
             gl.DisableVertexAttribArray(9);
@@ -108,7 +124,7 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
         for (int i = 0; i < parts.Length; i++)
         {
             // Content is not validated earlier, and drivers would read out of bounds.
-            int[] indices = mesh.GetTriangles(i);
+            int[] indices = mesh.GetIndices(i);
             bool isWhole =
                 indices.Length == 0
                 || mesh.VertexCount > 0 && !indices.AsSpan().ContainsAnyExceptInRange(0, mesh.VertexCount - 1);
@@ -131,7 +147,7 @@ internal sealed unsafe class GlMesh(GlDevice device) : GlGeometry(device)
                 gl.BufferSubData<int>(
                     BufferTargetARB.ElementArrayBuffer,
                     parts[i].First * sizeof(int),
-                    mesh.GetTriangles(i)
+                    mesh.GetIndices(i)
                 );
     }
 }

@@ -78,10 +78,15 @@ public sealed partial class Mesh
         Vector3 max = min;
         foreach (BlendShape shape in BlendShapes)
         {
-            if (vertex >= shape.Vertices.Length)
-                continue;
-            min += Vector3.Min(Vector3.Zero, shape.Vertices[vertex]);
-            max += Vector3.Max(Vector3.Zero, shape.Vertices[vertex]);
+            var (lowest, highest) = (Vector3.Zero, Vector3.Zero);
+            for (int frame = shape.Frames.Length; frame >= 0; frame--)
+            {
+                Vector3[] offsets = frame == shape.Frames.Length ? shape.Vertices : shape.Frames[frame].Vertices;
+                if (vertex < offsets.Length)
+                    (lowest, highest) = (Vector3.Min(lowest, offsets[vertex]), Vector3.Max(highest, offsets[vertex]));
+            }
+            min += lowest;
+            max += highest;
         }
         return Bounds.MinMax(min, max);
     }

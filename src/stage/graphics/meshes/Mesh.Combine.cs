@@ -19,6 +19,8 @@ public sealed partial class Mesh
         List<Vector4> tangents = [];
         List<Vector4> uv = [];
         List<Vector4> uv2 = [];
+        List<Vector4> uv3 = [];
+        List<Vector4> uv4 = [];
         List<Color32> colors = [];
         List<int[]> triangles = [];
         bool Any(Func<Mesh, int> count) => Array.Exists(parts, p => p.Mesh != null && count(p.Mesh) > 0);
@@ -27,6 +29,8 @@ public sealed partial class Mesh
         bool hasColors = Any(m => m.Colors.Length);
         bool hasUv = Any(m => m.Uv.Length);
         bool hasUv2 = Any(m => m.Uv2.Length);
+        bool hasUv3 = Any(m => m.Uv3.Length);
+        bool hasUv4 = Any(m => m.Uv4.Length);
         // An attribute that only some parts have is filled with a default, so that the arrays stay aligned.
         static void Add<T>(List<T> into, T[] from, int count, bool wanted, T missing, Func<T, T> change)
         {
@@ -63,6 +67,8 @@ public sealed partial class Mesh
                 default,
                 u => hasLightmapData ? new(u.X * st.X + st.Z, u.Y * st.Y + st.W, u.Z, u.W) : u
             );
+            Add(uv3, mesh.Uv3, count, hasUv3, default, u => u);
+            Add(uv4, mesh.Uv4, count, hasUv4, default, u => u);
             int[] indices = Array.ConvertAll(
                 mesh.GetTriangles(Math.Clamp(part.SubMeshIndex, 0, mesh.SubMeshCount - 1)),
                 i => i + first
@@ -78,6 +84,8 @@ public sealed partial class Mesh
         Colors = [.. colors];
         Uv = [.. uv];
         Uv2 = [.. uv2];
+        Uv3 = [.. uv3];
+        Uv4 = [.. uv4];
         if (merge)
             triangles =
             [

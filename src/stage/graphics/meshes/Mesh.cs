@@ -2,6 +2,20 @@ using Stage.Graphics;
 
 namespace Stage;
 
+/// <summary>What the indices of a sub-mesh stand for.</summary>
+public enum MeshTopology
+{
+    Triangles,
+    Quads,
+
+    /// <summary>Two indices a line, one pixel wide.</summary>
+    Lines,
+    LineStrip,
+
+    /// <summary>Single pixels.</summary>
+    Points,
+}
+
 /// <summary>
 /// A triangle mesh, uploaded to the GPU when it is drawn. Front faces are clockwise. After changing an array in place,
 /// assign it again so that the change is uploaded.
@@ -12,6 +26,9 @@ public sealed partial class Mesh : StageObject
     [
         [],
     ];
+
+    /// <summary>What each sub-mesh consists of, unless all are triangles.</summary>
+    private MeshTopology[] topologies = [];
     private (int Version, Bounds[] Bounds) parts = (-1, []);
 
     public Vector3[] Vertices
@@ -48,6 +65,16 @@ public sealed partial class Mesh : StageObject
         get;
         set => Change(ref field, value);
     } = [];
+    public Vector4[] Uv3
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
+    public Vector4[] Uv4
+    {
+        get;
+        set => Change(ref field, value);
+    } = [];
 
     /// <summary>Which bones move each vertex.</summary>
     public BoneWeight[] BoneWeights
@@ -77,6 +104,17 @@ public sealed partial class Mesh : StageObject
             subMeshes.Clear();
             subMeshes.AddRange(value);
             SubMeshCount = value.Length;
+        }
+    }
+
+    [Authored]
+    internal MeshTopology[] Topologies
+    {
+        get => topologies;
+        set
+        {
+            topologies = value ?? [];
+            Version++;
         }
     }
 
@@ -121,12 +159,26 @@ public sealed partial class Mesh : StageObject
         Version++;
     }
 
-    /// <summary>Sets two-component texture coordinates for the first (0) or second (1) set.</summary>
+    /// <summary>Sets two-component texture coordinates for one of the four sets, counted from 0.</summary>
     public void SetUv(int set, Vector2[] values)
     {
-        ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)set, 1u);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)set, 3u);
         Vector4[] wide = Array.ConvertAll(values, uv => new Vector4(uv.X, uv.Y, 0, 0));
-        (Uv, Uv2) = set == 0 ? (wide, Uv2) : (Uv, wide);
+        switch (set)
+        {
+            case 0:
+                Uv = wide;
+                break;
+            case 1:
+                Uv2 = wide;
+                break;
+            case 2:
+                Uv3 = wide;
+                break;
+            default:
+                Uv4 = wide;
+                break;
+        }
     }
 
     /// <summary>Sets four bone indices and four weights per vertex, the largest weight first.</summary>
@@ -156,18 +208,69 @@ public sealed partial class Mesh : StageObject
         ];
     }
 
-    public int[] GetTriangles(int subMesh) => subMeshes[subMesh];
+    /// <summary>Returns the indices of a sub-mesh, or none if it consists of lines or points.</summary>
+    public int[] GetTriangles(int subMesh) => GetTopology(subMesh) == MeshTopology.Triangles ? subMeshes[subMesh] : [];
 
-    public void SetTriangles(int[] indices, int subMesh)
+    public void SetTriangles(int[] indices, int subMesh) => SetIndices(indices, MeshTopology.Triangles, subMesh);
+
+    /// <summary>Returns the indices of a sub-mesh, as its topology reads them.</summary>
+    public int[] GetIndices(int subMesh) => subMeshes[subMesh];
+
+    /// <summary>Returns triangles for a sub-mesh that was set from quads, and lines for one set from strips.</summary>
+    public MeshTopology GetTopology(int subMesh) =>
+        subMesh < topologies.Length ? topologies[subMesh] : MeshTopology.Triangles;
+
+    /// <summary>Sets what a sub-mesh consists of.</summary>
+    /// <param name="firstVertex">Is added to each index, for parts whose own vertices are counted from 0.</param>
+    /// <param name="start">The first of the indices to take.</param>
+    /// <param name="count">How many to take; a negative number means all that follow.</param>
+    public void SetIndices(
+        int[] indices,
+        MeshTopology topology,
+        int subMesh,
+        int firstVertex = 0,
+        int start = 0,
+        int count = -1
+    )
     {
+        if (firstVertex != 0 || start != 0 || count >= 0)
+            indices = Array.ConvertAll(
+                indices[start..(count < 0 ? indices.Length : start + count)],
+                index => index + firstVertex
+            );
         foreach (int index in indices)
             if ((uint)index >= (uint)Vertices.Length)
                 throw new ArgumentException($"{Name}: index {index} for {Vertices.Length} vertices.");
         if (subMesh >= subMeshes.Count)
             SubMeshCount = subMesh + 1;
-        subMeshes[subMesh] = indices;
+        (subMeshes[subMesh], topology) = Simplify(indices, topology);
+        if (topology != GetTopology(subMesh))
+        {
+            Array.Resize(ref topologies, Math.Max(topologies.Length, subMesh + 1));
+            topologies[subMesh] = topology;
+        }
         Version++;
     }
+
+    /// <summary>Turns quads into triangles, and a strip into single lines.</summary>
+    private static (int[], MeshTopology) Simplify(int[] indices, MeshTopology topology) =>
+        topology switch
+        {
+            MeshTopology.Quads => (
+                [
+                    .. indices
+                        .Chunk(4)
+                        .Where(quad => quad.Length == 4)
+                        .SelectMany(quad => new[] { quad[0], quad[1], quad[2], quad[0], quad[2], quad[3] }),
+                ],
+                MeshTopology.Triangles
+            ),
+            MeshTopology.LineStrip => (
+                [.. indices.Skip(1).SelectMany((end, i) => new[] { indices[i], end })],
+                MeshTopology.Lines
+            ),
+            _ => (indices, topology),
+        };
 
     /// <summary>Returns the bounding box of a sub-mesh. An index beyond the last sub-mesh means the last.</summary>
     internal Bounds BoundsOf(int subMesh)
@@ -207,7 +310,7 @@ public sealed partial class Mesh : StageObject
     public void RecalculateNormals()
     {
         Vector3[] normals = new Vector3[Vertices.Length];
-        foreach (int[] indices in subMeshes)
+        foreach (int[] indices in Enumerable.Range(0, SubMeshCount).Select(GetTriangles))
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
                 var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
@@ -226,7 +329,7 @@ public sealed partial class Mesh : StageObject
     {
         Vector3[] along = new Vector3[Vertices.Length];
         Vector3[] across = new Vector3[Vertices.Length];
-        foreach (int[] indices in subMeshes)
+        foreach (int[] indices in Enumerable.Range(0, SubMeshCount).Select(GetTriangles))
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
                 var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
@@ -273,6 +376,34 @@ public sealed partial class Mesh : StageObject
             },
         ];
 
+    /// <summary>
+    /// Adds what a blend shape looks like at one weight. The first call for a name creates the shape; further ones need
+    /// higher weights. In between, the shape blends from one frame to the next.
+    /// </summary>
+    public void AddBlendShapeFrame(string name, float weight, Vector3[] vertices, Vector3[]? normals = null)
+    {
+        int index = GetBlendShapeIndex(name);
+        BlendShape? old = index < 0 ? null : BlendShapes[index];
+        if (!(weight > (old?.FullWeight ?? 0f)))
+            throw new ArgumentException($"{name}: the weight of a frame must be higher than {old?.FullWeight ?? 0f}.");
+        BlendShape shape = new()
+        {
+            Name = name,
+            FullWeight = weight,
+            Vertices = [.. vertices],
+            Normals = [.. normals ?? []],
+            Frames = old is null ? [] : [.. old.Frames, old.GetFrame(old.Frames.Length)],
+        };
+        BlendShapes = old is null
+            ? [.. BlendShapes, shape]
+            : [.. BlendShapes[..index], shape, .. BlendShapes[(index + 1)..]];
+    }
+
+    public int GetBlendShapeFrameCount(int shape) => BlendShapes[shape].Frames.Length + 1;
+
+    /// <summary>Returns one frame of a blend shape. The last one is the shape at full weight.</summary>
+    public BlendShapeFrame GetBlendShapeFrame(int shape, int frame) => BlendShapes[shape].GetFrame(frame);
+
     public void ClearBlendShapes() => BlendShapes = [];
 
     /// <summary>False after <see cref="Upload"/> has discarded the CPU copy of the data.</summary>
@@ -286,9 +417,10 @@ public sealed partial class Mesh : StageObject
         if (!forget)
             return;
         _ = BoneBounds; // They are cached, and cannot be computed once the vertices are gone.
-        var (version, bounds, count, poses) = (Version, Bounds, SubMeshCount, BindPoses);
+        var (version, bounds, count, poses, kinds) = (Version, Bounds, SubMeshCount, BindPoses, topologies);
         Clear();
         SubMeshCount = count;
+        topologies = kinds;
         Bounds = bounds;
         BindPoses = poses;
         Version = version;
@@ -307,6 +439,8 @@ public sealed partial class Mesh : StageObject
             Colors = [.. Colors],
             Uv = [.. Uv],
             Uv2 = [.. Uv2],
+            Uv3 = [.. Uv3],
+            Uv4 = [.. Uv4],
             BoneWeights = [.. BoneWeights],
             BindPoses = [.. BindPoses],
             BoneNames = [.. BoneNames],
@@ -315,6 +449,7 @@ public sealed partial class Mesh : StageObject
         };
         for (int i = 0; i < SubMeshCount; i++)
             copy.subMeshes[i] = [.. subMeshes[i]];
+        copy.topologies = [.. topologies];
         copy.Bounds = Bounds;
         return copy;
     }
@@ -327,6 +462,8 @@ public sealed partial class Mesh : StageObject
         + SizeOf(Colors)
         + SizeOf(Uv)
         + SizeOf(Uv2)
+        + SizeOf(Uv3)
+        + SizeOf(Uv4)
         + SizeOf(BoneWeights)
         + subMeshes.Sum(SizeOf);
 
@@ -338,11 +475,14 @@ public sealed partial class Mesh : StageObject
         Colors = [];
         Uv = [];
         Uv2 = [];
+        Uv3 = [];
+        Uv4 = [];
         BoneWeights = [];
         BindPoses = [];
         BlendShapes = [];
         subMeshes.Clear();
         subMeshes.Add([]);
+        topologies = [];
         (Bounds, IsReadable) = (default, true);
     }
 
@@ -394,5 +534,44 @@ public sealed class BlendShape
     public Vector3[] Vertices = [];
 
     /// <summary>The normal offsets. The array may be empty.</summary>
+    public Vector3[] Normals = [];
+
+    /// <summary>The renderer's weight at which the offsets apply in full.</summary>
+    public float FullWeight = 100f;
+
+    /// <summary>How the shape looks at lower weights, the lowest first, if it does not just grow evenly.</summary>
+    public BlendShapeFrame[] Frames = [];
+
+    internal BlendShapeFrame GetFrame(int index) =>
+        index == Frames.Length
+            ? new()
+            {
+                Weight = FullWeight,
+                Vertices = Vertices,
+                Normals = Normals,
+            }
+            : Frames[index];
+
+    /// <summary>Finds the two frames around a weight, of which the lower may be the base mesh.</summary>
+    /// <param name="share">How far the weight lies from the lower to the upper one. It may exceed 1.</param>
+    internal (BlendShapeFrame? Lower, BlendShapeFrame Upper) Around(float weight, out float share)
+    {
+        int upper = 0;
+        while (upper < Frames.Length && weight > Frames[upper].Weight)
+            upper++;
+        BlendShapeFrame? lower = upper == 0 ? null : Frames[upper - 1];
+        BlendShapeFrame frame = GetFrame(upper);
+        float from = lower?.Weight ?? 0f;
+        share = (weight - from) / (frame.Weight - from);
+        return (lower, frame);
+    }
+}
+
+/// <summary>The offsets of a blend shape at one weight.</summary>
+[Serializable]
+public sealed class BlendShapeFrame
+{
+    public float Weight;
+    public Vector3[] Vertices = [];
     public Vector3[] Normals = [];
 }

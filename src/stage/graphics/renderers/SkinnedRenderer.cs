@@ -116,10 +116,15 @@ public sealed partial class SkinnedRenderer : Renderer
         {
             if (weights[i] == 0f)
                 continue;
-            BlendShape shape = source.BlendShapes[i];
-            AddScaled(target.Vertices, shape.Vertices, weights[i] / 100f);
-            AddScaled(target.Normals, shape.Normals, weights[i] / 100f);
-            bendsNormals |= shape.Normals.Length > 0;
+            var (lower, upper) = source.BlendShapes[i].Around(weights[i], out float share);
+            AddScaled(target.Vertices, upper.Vertices, share);
+            AddScaled(target.Normals, upper.Normals, share);
+            if (lower is not null)
+            {
+                AddScaled(target.Vertices, lower.Vertices, 1f - share);
+                AddScaled(target.Normals, lower.Normals, 1f - share);
+            }
+            bendsNormals |= upper.Normals.Length > 0;
         }
         if (bendsNormals)
             foreach (ref Vector3 normal in target.Normals.AsSpan())
@@ -172,9 +177,11 @@ public sealed partial class SkinnedRenderer : Renderer
         into.Colors = [.. source.Colors];
         into.Uv = [.. source.Uv];
         into.Uv2 = [.. source.Uv2];
+        into.Uv3 = [.. source.Uv3];
+        into.Uv4 = [.. source.Uv4];
         into.SubMeshCount = source.SubMeshCount;
         for (int i = 0; i < source.SubMeshCount; i++)
-            into.SetTriangles([.. source.GetTriangles(i)], i);
+            into.SetIndices([.. source.GetIndices(i)], source.GetTopology(i), i);
     }
 
     internal override void Released()
