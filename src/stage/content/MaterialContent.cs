@@ -2,7 +2,7 @@ namespace Stage.Content;
 
 /// <summary>
 /// Materials name their shader and, with a leading "_", the values for it: a number, a list, a colour like "#ff8800",
-/// or the path of a texture.
+/// the path of a texture, or an array.
 /// </summary>
 public static class MaterialContent
 {
@@ -36,13 +36,25 @@ public static class MaterialContent
             case Vector4 vector:
                 material.SetVector(name, vector);
                 break;
+            case float[] numbers:
+                material.SetFloatArray(name, numbers);
+                break;
+            case Vector4[] vectors:
+                material.SetVectorArray(name, vectors);
+                break;
+            case Color[] colors:
+                material.SetColorArray(name, colors);
+                break;
             default:
                 material.SetTexture(name, value as Texture);
                 break;
         }
     }
 
-    /// <summary>Reads a float, colour, vector or texture, depending on how the value is written.</summary>
+    /// <summary>
+    /// Reads a float, colour, vector or texture, depending on how the value is written, or an array: a list of vectors or
+    /// colours, or of more than four numbers.
+    /// </summary>
     public static object? ReadValue(ContentValue value, IReferences references) =>
         value.Data switch
         {
@@ -50,7 +62,14 @@ public static class MaterialContent
             bool on => on ? 1f : 0f,
             string text when text.StartsWith('#') => ValueReader.Read(value, typeof(Color), references),
             string or AssetReference => references.Resolve(value, typeof(Texture)),
-            ContentValue[] => ValueReader.Read(value, typeof(Vector4), references),
+            ContentValue[] list => ValueReader.Read(
+                value,
+                list is [{ Data: ContentValue[] }, ..] ? typeof(Vector4[])
+                    : list is [{ Data: string }, ..] ? typeof(Color[])
+                    : list.Length > 4 ? typeof(float[])
+                    : typeof(Vector4),
+                references
+            ),
             _ => ValueReader.Read(value, typeof(float), references),
         };
 }

@@ -10,6 +10,7 @@ internal sealed class BuiltIn
     public const int EncodeForEdgesPass = 3;
 
     private readonly ShaderLibrary shaders;
+    private readonly Dictionary<SceneShape, Mesh> shapes = [];
 
     public BuiltIn(ShaderLibrary shaders)
     {
@@ -39,6 +40,17 @@ internal sealed class BuiltIn
     public SceneMaterial Sprite { get; }
     public SceneMaterial Sky { get; }
     public SceneMaterial Particle => field == null ? field = new(shaders.Need("Particles/Blended")) : field;
+
+    /// <summary>What ready-made objects are painted with.</summary>
+    public SceneMaterial Surface =>
+        field == null ? field = new(shaders.Need("Stage/Lit")) { Color = new(0.75f, 0.75f, 0.75f) } : field;
+
+    /// <summary>Returns the mesh that all ready-made objects of one shape share.</summary>
+    public Mesh MeshOf(SceneShape shape)
+    {
+        Mesh? mesh = shapes.GetValueOrDefault(shape);
+        return mesh != null ? mesh : shapes[shape] = Mesh.Of(shape);
+    }
 
     private static Texture2D Plain(string name, Color color, bool linear = false)
     {

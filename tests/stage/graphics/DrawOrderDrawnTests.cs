@@ -8,13 +8,17 @@ public sealed class DrawOrderDrawnTests : FlatSceneTest
     public DrawOrderDrawnTests() => AddCamera(Color.Black);
 
     [Fact]
-    public void Transparent_objects_are_drawn_back_to_front()
+    public void Transparent_objects_are_drawn_back_to_front_unless_they_have_priorities()
     {
         SceneMaterial Glass(Color color) => new(Shader.Find("Sprites/Default")!) { Color = color };
-        AddQuad(Glass(Color.Green), new(0, 0, 2), 4);
-        AddQuad(Glass(Color.Red), new(0, 0, 1), 4);
+        MeshRenderer green = AddQuad(Glass(Color.Green), new(0, 0, 2), 4);
+        MeshRenderer red = AddQuad(Glass(Color.Red), new(0, 0, 1), 4);
         AddQuad(Glass(Color.Blue), new(0, 0, 3), 4);
         AssertNear(Color.Red, Middle(Shot()));
+        green.Priority = 1;
+        AssertNear(Color.Green, Middle(Shot()));
+        (green.Priority, red.Priority) = (0, -1);
+        AssertNear(Color.Green, Middle(Shot()));
     }
 
     [Fact]

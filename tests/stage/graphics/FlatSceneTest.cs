@@ -6,7 +6,7 @@ namespace Tests;
 /// A base for tests that draw flat objects through an orthographic camera with ten pixels per unit and the origin at
 /// pixel (160, 90).
 /// </summary>
-public abstract class FlatSceneTest : DrawnTest
+public abstract class FlatSceneTest(string? content = null) : DrawnTest(content: content)
 {
     protected static Camera AddCamera(Color background)
     {

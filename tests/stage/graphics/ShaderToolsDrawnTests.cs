@@ -54,4 +54,25 @@ public sealed class ShaderToolsDrawnTests : FlatSceneTest
         Texture2D shot = Shot();
         Assert.InRange(shot.GetPixel(190, 90).R, 0.05f, shot.GetPixel(160, 90).R - 0.05f);
     }
+
+    [Fact]
+    public void One_material_of_a_renderer_can_have_values_of_its_own()
+    {
+        AddCamera(Color.Black);
+        SceneMaterial white = Unlit(Color.White);
+        MeshRenderer renderer = AddQuad(white, default, 8);
+        Mesh mesh = new() { Vertices = [new(-4, -4, 0), new(-4, 4, 0), new(4, 4, 0), new(4, -4, 0)] };
+        mesh.SetTriangles([0, 1, 2], 0);
+        mesh.SetTriangles([0, 2, 3], 1);
+        renderer.GetComponent<MeshFilter>()!.SharedMesh = mesh;
+        renderer.SharedMaterials = [white, white];
+        PropertyBlock tint = new();
+        tint.SetColor("_Color", Color.Red);
+        renderer.SetPropertyBlock(tint);
+        tint.SetColor("_Color", Color.Blue);
+        renderer.SetPropertyBlock(tint, 1);
+        Texture2D shot = Shot();
+        AssertNear(Color.Red, shot.GetPixel(145, 105));
+        AssertNear(Color.Blue, shot.GetPixel(175, 75));
+    }
 }

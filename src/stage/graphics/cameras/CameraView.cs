@@ -167,14 +167,23 @@ public sealed class CameraView
     private void Add(in DrawList.Item item, int layer, int order, in Bounds bounds, int coat)
     {
         int queue = item.Material!.Queue;
+        int priority = item.Source is Renderer renderer ? renderer.Priority : 0;
         NeedsOpaqueTexture |= item.Material.Shader.Text is { NeedsOpaqueTexture: true };
         seen.Add(bounds);
         // Opaque objects are sorted by their far end. The ground is then drawn after what stands on it, and the depth
         // test saves shading its hidden pixels.
         if (queue <= LastOpaqueQueue)
-            opaque.AddOpaque(item, layer, order, queue, ViewDepth(bounds.Center) + bounds.Extents.Length, coat);
+            opaque.AddOpaque(
+                item,
+                layer,
+                order,
+                queue,
+                ViewDepth(bounds.Center) + bounds.Extents.Length,
+                coat,
+                priority
+            );
         else
-            transparent.AddTransparent(item, layer, order, queue, ViewDepth(bounds.Center));
+            transparent.AddTransparent(item, layer, order, queue, ViewDepth(bounds.Center), priority);
     }
 
     /// <summary>
@@ -292,7 +301,10 @@ public sealed class CameraView
         if (loose is not null)
             call = loose.Call with { Material = material, Light = Lights.On(loose.Bounds, layer) };
         else if (renderer!.Fill(ref call, Camera))
-            (call.Block, call.Light) = (renderer.Block, Lights.On(renderer, item.SubMesh));
+            (call.Block, call.Light) = (
+                renderer.BlockOf(item.Material, item.SubMesh),
+                Lights.On(renderer, item.SubMesh)
+            );
         else
             return;
         using (UI.Mask.RestoreStencil(renderer, material))

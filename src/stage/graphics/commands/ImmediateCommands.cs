@@ -72,7 +72,7 @@ internal sealed class ImmediateCommands(GraphicsWorld world) : CommandBuffer
             Material = material,
             SubMesh = subMesh,
             Pass = pass,
-            Block = renderer.Block,
+            Block = renderer.BlockOf(material, subMesh),
         };
         if (renderer.Fill(ref call, world.CurrentCamera))
             Device.Draw(call);

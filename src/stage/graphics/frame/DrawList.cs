@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 namespace Stage.Graphics;
 
 /// <summary>
-/// A camera's draws, sorted by sorting layer, sorting order and render queue. Within a queue, transparent draws go back
-/// to front. Opaque draws go front to back in coarse depth bands, and are grouped by shader, texture and material
-/// within a band, because state changes cost more than a little overdraw. The sort is stable.
+/// A camera's draws, sorted by sorting layer, sorting order, render queue and priority. Within those, transparent draws
+/// go back to front. Opaque draws go front to back in coarse depth bands, and are grouped by shader, texture and
+/// material within a band, because state changes cost more than a little overdraw. The sort is stable.
 /// </summary>
 internal sealed class DrawList
 {
@@ -26,13 +26,13 @@ internal sealed class DrawList
 
     public ReadOnlySpan<Item> Items => CollectionsMarshal.AsSpan(items);
 
-    public void AddTransparent(in Item item, int layer, int order, int queue, float depth) =>
-        Add(item, Group(layer, order, queue) | Sortable(-depth) >> 5, 0);
+    public void AddTransparent(in Item item, int layer, int order, int queue, float depth, int priority = 0) =>
+        Add(item, Group(layer, order, queue, priority), Sortable(-depth) >> 5);
 
     /// <param name="coat">
     /// Zero for a sub-mesh's own material. Further materials that draw it again count up from 1, and keep that order.
     /// </param>
-    public void AddOpaque(in Item item, int layer, int order, int queue, float depth, int coat = 0)
+    public void AddOpaque(in Item item, int layer, int order, int queue, float depth, int coat = 0, int priority = 0)
     {
         SceneMaterial material = item.Material!;
         Texture? texture = material.MainTexture;
@@ -43,7 +43,7 @@ internal sealed class DrawList
             | (ulong)(ushort)(texture == null ? 0 : texture.InstanceId) << 32
             | (ulong)(ushort)material.InstanceId << 16
             | Sortable(depth) >> 16;
-        Add(item, Group(layer, order, queue) | band << 8 | (uint)Math.Clamp(coat, 0, 255), state);
+        Add(item, Group(layer, order, queue, priority) | band << 8 | (uint)Math.Clamp(coat, 0, 255), state);
     }
 
     public void Sort()
@@ -67,11 +67,12 @@ internal sealed class DrawList
         items.Add(item);
     }
 
-    /// <summary>Returns the upper 37 bits of a sort key.</summary>
-    private static ulong Group(int layer, int order, int queue) =>
+    /// <summary>Returns the upper 51 bits of a sort key.</summary>
+    private static ulong Group(int layer, int order, int queue, int priority) =>
         (ulong)(uint)(Math.Clamp(layer, -128, 127) + 128) << 56
         | (ulong)(uint)(Math.Clamp(order, -32768, 32767) + 32768) << 40
-        | (ulong)(uint)Math.Clamp(queue, 0, 8191) << 27;
+        | (ulong)(uint)Math.Clamp(queue, 0, 8191) << 27
+        | (ulong)(uint)(Math.Clamp(priority, -8192, 8191) + 8192) << 13;
 
     /// <summary>Maps a float to an unsigned integer that sorts the same way.</summary>
     private static uint Sortable(float value)

@@ -210,7 +210,7 @@ internal sealed class SunShadows(GraphicsWorld world)
                 Material = caster.Material,
                 SubMesh = caster.SubMesh,
                 Pass = caster.Pass,
-                Block = caster.Renderer.Block,
+                Block = caster.Renderer.BlockOf(caster.Material, caster.SubMesh),
             };
             if (caster.Renderer.Fill(ref call, view.Camera))
                 world.Device.Draw(call);

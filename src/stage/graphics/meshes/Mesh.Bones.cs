@@ -81,7 +81,7 @@ public sealed partial class Mesh
             var (lowest, highest) = (Vector3.Zero, Vector3.Zero);
             for (int frame = shape.Frames.Length; frame >= 0; frame--)
             {
-                Vector3[] offsets = frame == shape.Frames.Length ? shape.Vertices : shape.Frames[frame].Vertices;
+                Vector3[] offsets = shape.At(frame).Vertices;
                 if (vertex < offsets.Length)
                     (lowest, highest) = (Vector3.Min(lowest, offsets[vertex]), Vector3.Max(highest, offsets[vertex]));
             }

@@ -392,7 +392,7 @@ public sealed partial class Mesh : StageObject
             FullWeight = weight,
             Vertices = [.. vertices],
             Normals = [.. normals ?? []],
-            Frames = old is null ? [] : [.. old.Frames, old.GetFrame(old.Frames.Length)],
+            Frames = old is null ? [] : [.. old.Frames, LastFrame(old)],
         };
         BlendShapes = old is null
             ? [.. BlendShapes, shape]
@@ -402,7 +402,16 @@ public sealed partial class Mesh : StageObject
     public int GetBlendShapeFrameCount(int shape) => BlendShapes[shape].Frames.Length + 1;
 
     /// <summary>Returns one frame of a blend shape. The last one is the shape at full weight.</summary>
-    public BlendShapeFrame GetBlendShapeFrame(int shape, int frame) => BlendShapes[shape].GetFrame(frame);
+    public BlendShapeFrame GetBlendShapeFrame(int shape, int frame) =>
+        frame < BlendShapes[shape].Frames.Length ? BlendShapes[shape].Frames[frame] : LastFrame(BlendShapes[shape]);
+
+    private static BlendShapeFrame LastFrame(BlendShape shape) =>
+        new()
+        {
+            Weight = shape.FullWeight,
+            Vertices = shape.Vertices,
+            Normals = shape.Normals,
+        };
 
     public void ClearBlendShapes() => BlendShapes = [];
 
@@ -542,28 +551,22 @@ public sealed class BlendShape
     /// <summary>How the shape looks at lower weights, the lowest first, if it does not just grow evenly.</summary>
     public BlendShapeFrame[] Frames = [];
 
-    internal BlendShapeFrame GetFrame(int index) =>
-        index == Frames.Length
-            ? new()
-            {
-                Weight = FullWeight,
-                Vertices = Vertices,
-                Normals = Normals,
-            }
-            : Frames[index];
+    /// <summary>Returns one of the frames, the last of which is the shape at full weight, or the base mesh for -1.</summary>
+    internal (float Weight, Vector3[] Vertices, Vector3[] Normals) At(int frame) =>
+        frame < 0 ? (0f, [], [])
+        : frame == Frames.Length ? (FullWeight, Vertices, Normals)
+        : (Frames[frame].Weight, Frames[frame].Vertices, Frames[frame].Normals);
 
-    /// <summary>Finds the two frames around a weight, of which the lower may be the base mesh.</summary>
-    /// <param name="share">How far the weight lies from the lower to the upper one. It may exceed 1.</param>
-    internal (BlendShapeFrame? Lower, BlendShapeFrame Upper) Around(float weight, out float share)
+    /// <summary>Finds the frame up to which the shape grows at a weight. The last one goes on beyond its own weight.</summary>
+    /// <param name="share">How far it has grown from the frame before, from 0 to 1.</param>
+    internal int FrameAbove(float weight, out float share)
     {
-        int upper = 0;
-        while (upper < Frames.Length && weight > Frames[upper].Weight)
-            upper++;
-        BlendShapeFrame? lower = upper == 0 ? null : Frames[upper - 1];
-        BlendShapeFrame frame = GetFrame(upper);
-        float from = lower?.Weight ?? 0f;
-        share = (weight - from) / (frame.Weight - from);
-        return (lower, frame);
+        int frame = 0;
+        while (frame < Frames.Length && weight > Frames[frame].Weight)
+            frame++;
+        float from = At(frame - 1).Weight;
+        share = (weight - from) / (At(frame).Weight - from);
+        return frame;
     }
 }
 

@@ -12,6 +12,9 @@ public abstract class Renderer : Component
     private bool takesOverCopies;
     private PropertyBlock? block;
 
+    /// <summary>The blocks of single materials, by the material's index.</summary>
+    private PropertyBlock?[] blocks = [];
+
     public bool Enabled
     {
         get;
@@ -96,6 +99,12 @@ public abstract class Renderer : Component
 
     public int SortingLayer { get; set; }
     public int SortingOrder { get; set; }
+
+    /// <summary>
+    /// Among what has the same sorting layer, sorting order and render queue, higher priorities are drawn later. What
+    /// has the same priority too is sorted by its distance.
+    /// </summary>
+    public int Priority { get; set; }
     public bool CastsShadows { get; set; } = true;
 
     /// <summary>If true, the renderer casts shadows but is itself invisible.</summary>
@@ -139,22 +148,48 @@ public abstract class Renderer : Component
     /// <summary>True if it is drawn among the overlay canvases, in pixels, instead of by cameras.</summary>
     internal virtual bool IsOverlay => false;
 
-    public bool HasPropertyBlock => block is { IsEmpty: false };
+    public bool HasPropertyBlock => block is { IsEmpty: false } || blocks.Length > 0;
 
     public void GetPropertyBlock(PropertyBlock into) => into.CopyFrom(block);
 
+    /// <summary>Returns the block that was set for one material alone.</summary>
+    public void GetPropertyBlock(PropertyBlock into, int material) =>
+        into.CopyFrom(blocks.ElementAtOrDefault(material));
+
     /// <summary>Copies the block's values. A null or empty block removes the current ones.</summary>
-    public void SetPropertyBlock(PropertyBlock? values)
+    public void SetPropertyBlock(PropertyBlock? values) => Hold(ref block, values);
+
+    /// <summary>
+    /// Gives one of the materials a block of its own, which replaces the renderer's. A null or empty block removes it.
+    /// </summary>
+    public void SetPropertyBlock(PropertyBlock? values, int material)
     {
-        if (values is null || values.IsEmpty)
-        {
-            block = null;
-            return;
-        }
-        (block ??= new()).CopyFrom(values);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)material, (uint)byte.MaxValue, nameof(material));
+        if (material >= blocks.Length)
+            Array.Resize(ref blocks, material + 1);
+        Hold(ref blocks[material], values);
+        if (Array.TrueForAll(blocks, own => own is null))
+            blocks = [];
     }
 
-    internal PropertyBlock? Block => block;
+    private static void Hold(ref PropertyBlock? block, PropertyBlock? values)
+    {
+        if (values is null || values.IsEmpty)
+            block = null;
+        else
+            (block ??= new()).CopyFrom(values);
+    }
+
+    /// <summary>Returns the block with which a material draws a sub-mesh.</summary>
+    internal PropertyBlock? BlockOf(SceneMaterial? material, int subMesh)
+    {
+        if (blocks.Length == 0)
+            return block;
+        // A material that covers several sub-meshes does not have their index.
+        bool isOwn = subMesh < materials.Length && ReferenceEquals(materials[subMesh], material);
+        int index = isOwn ? subMesh : Array.IndexOf(materials, material);
+        return (uint)index < (uint)blocks.Length && blocks[index] is { } own ? own : block;
+    }
 
     /// <summary>Fills in the geometry of a draw call. Returns false if there is nothing to draw.</summary>
     internal abstract bool Fill(ref DrawCall call, Camera? camera);

@@ -116,20 +116,23 @@ public sealed partial class SkinnedRenderer : Renderer
         {
             if (weights[i] == 0f)
                 continue;
-            var (lower, upper) = source.BlendShapes[i].Around(weights[i], out float share);
-            AddScaled(target.Vertices, upper.Vertices, share);
-            AddScaled(target.Normals, upper.Normals, share);
-            if (lower is not null)
-            {
-                AddScaled(target.Vertices, lower.Vertices, 1f - share);
-                AddScaled(target.Normals, lower.Normals, 1f - share);
-            }
-            bendsNormals |= upper.Normals.Length > 0;
+            BlendShape shape = source.BlendShapes[i];
+            int frame = shape.FrameAbove(weights[i], out float share);
+            Add(shape.At(frame), share);
+            if (frame > 0)
+                Add(shape.At(frame - 1), 1f - share);
         }
         if (bendsNormals)
             foreach (ref Vector3 normal in target.Normals.AsSpan())
                 normal = normal.Normalized;
         target.DeformationVersion++;
+
+        void Add((float, Vector3[] Vertices, Vector3[] Normals) offsets, float scale)
+        {
+            AddScaled(target.Vertices, offsets.Vertices, scale);
+            AddScaled(target.Normals, offsets.Normals, scale);
+            bendsNormals |= offsets.Normals.Length > 0;
+        }
     }
 
     private static void AddScaled(Vector3[] values, Vector3[] offsets, float scale)

@@ -128,7 +128,17 @@ public sealed class SceneMaterial : StageObject
 
     public void SetMatrixArray(int id, Matrix4x4[] values) => Values.Set(id, values);
 
+    public void SetFloatArray(int id, float[] values) => Values.Set(id, values);
+
+    public void SetColorArray(int id, Color[] values) => SetVectorArray(id, Array.ConvertAll(values, c => (Vector4)c));
+
     public Vector4[] GetVectorArray(int id) => [.. Values.Vectors(id)];
+
+    public Matrix4x4[] GetMatrixArray(int id) => [.. Values.MatricesOf(id)];
+
+    public float[] GetFloatArray(int id) => Values.Floats(id);
+
+    public Color[] GetColorArray(int id) => Array.ConvertAll(Values.Vectors(id), vector => (Color)vector);
 
     public float GetFloat(int id) => GetVector(id).X;
 
@@ -173,7 +183,17 @@ public sealed class SceneMaterial : StageObject
 
     public void SetMatrixArray(string name, Matrix4x4[] values) => SetMatrixArray(IdToSet(name), values);
 
+    public void SetFloatArray(string name, float[] values) => SetFloatArray(IdToSet(name), values);
+
+    public void SetColorArray(string name, Color[] values) => SetColorArray(IdToSet(name), values);
+
     public Vector4[] GetVectorArray(string name) => GetVectorArray(Shader.PropertyToId(name));
+
+    public Matrix4x4[] GetMatrixArray(string name) => GetMatrixArray(Shader.PropertyToId(name));
+
+    public float[] GetFloatArray(string name) => GetFloatArray(Shader.PropertyToId(name));
+
+    public Color[] GetColorArray(string name) => GetColorArray(Shader.PropertyToId(name));
 
     public float GetFloat(string name) => GetFloat(Shader.PropertyToId(name));
 

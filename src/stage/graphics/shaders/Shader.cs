@@ -3,6 +3,18 @@ using Stage.Graphics;
 
 namespace Stage;
 
+public enum ShaderPropertyKind
+{
+    Float,
+    Vector,
+    Color,
+    Texture,
+}
+
+/// <summary>A value that a shader declares for its materials.</summary>
+/// <param name="Default">The value of a material that does not set it. It is zero for a texture.</param>
+public readonly record struct ShaderProperty(string Name, ShaderPropertyKind Kind, Vector4 Default);
+
 /// <summary>A shader with its passes, tags and keywords. Variants are compiled when they are first drawn.</summary>
 public sealed class Shader : StageObject
 {
@@ -70,6 +82,28 @@ public sealed class Shader : StageObject
 
     public bool HasProperty(int id) => Text?.Properties.ContainsKey(id) == true;
 
+    /// <summary>Returns the properties that the shader declares, in their order there.</summary>
+    public ShaderProperty[] GetProperties() => [.. Text?.Declared ?? []];
+
+    /// <summary>
+    /// Compiles all passes now, so that their first draw does not stall a frame. Each combination of keywords is a
+    /// program of its own.
+    /// </summary>
+    /// <param name="keywords">
+    /// All that will be on, including global ones and those that a draw sets, like "SKINNED". By default only the global
+    /// ones are.
+    /// </param>
+    public void WarmUp(string[]? keywords = null)
+    {
+        if (Text is null)
+            return;
+        ulong mask = keywords is null
+            ? Text.Keywords.Among(World.Globals.Keywords)
+            : Text.Keywords.Named([.. keywords]);
+        for (int pass = 0; pass < PassCount; pass++)
+            World.Device.Compiles(this, pass, mask);
+    }
+
     /// <summary>
     /// Whether the code has a value of that name, which need not be a property: a material may override a global.
     /// </summary>
@@ -134,6 +168,8 @@ public sealed class Shader : StageObject
 
     public static void SetGlobalMatrixArray(int id, Matrix4x4[] value) => Values.Set(id, value);
 
+    public static void SetGlobalFloatArray(int id, float[] value) => Values.Set(id, value);
+
     public static float GetGlobalFloat(int id) => Values.Vector(id).X;
 
     public static int GetGlobalInt(int id) => (int)Values.Vector(id).X;
@@ -147,6 +183,10 @@ public sealed class Shader : StageObject
     public static Texture? GetGlobalTexture(int id) => Values.Texture(id);
 
     public static Vector4[] GetGlobalVectorArray(int id) => [.. Values.Vectors(id)];
+
+    public static Matrix4x4[] GetGlobalMatrixArray(int id) => [.. Values.MatricesOf(id)];
+
+    public static float[] GetGlobalFloatArray(int id) => Values.Floats(id);
 
     public static void SetGlobalFloat(string name, float value) => Values.Set(PropertyToId(name), value);
 
@@ -164,6 +204,8 @@ public sealed class Shader : StageObject
 
     public static void SetGlobalMatrixArray(string name, Matrix4x4[] value) => Values.Set(PropertyToId(name), value);
 
+    public static void SetGlobalFloatArray(string name, float[] value) => Values.Set(PropertyToId(name), value);
+
     public static float GetGlobalFloat(string name) => GetGlobalFloat(PropertyToId(name));
 
     public static int GetGlobalInt(string name) => GetGlobalInt(PropertyToId(name));
@@ -177,6 +219,10 @@ public sealed class Shader : StageObject
     public static Texture? GetGlobalTexture(string name) => GetGlobalTexture(PropertyToId(name));
 
     public static Vector4[] GetGlobalVectorArray(string name) => GetGlobalVectorArray(PropertyToId(name));
+
+    public static Matrix4x4[] GetGlobalMatrixArray(string name) => GetGlobalMatrixArray(PropertyToId(name));
+
+    public static float[] GetGlobalFloatArray(string name) => GetGlobalFloatArray(PropertyToId(name));
 
     public static void EnableKeyword(string name) => World.Globals.Switch(name, true);
 

@@ -45,6 +45,9 @@ internal sealed partial class ShaderText
     /// </summary>
     public Dictionary<int, (Vector4 Vector, string? Texture)> Properties { get; } = [];
 
+    /// <summary>The declarations of <see cref="Properties"/>, in their order.</summary>
+    public List<ShaderProperty> Declared { get; } = [];
+
     private HashSet<string>? names;
 
     public ShaderText(string code, string file)
@@ -135,6 +138,8 @@ internal sealed partial class ShaderText
                 Properties[Shader.PropertyToId(words[1])] = isTexture
                     ? (default, words.ElementAtOrDefault(2) ?? "white")
                     : (new(Number(2), Number(3), Number(4), Number(5)), null);
+                Declared.RemoveAll(property => property.Name == words[1]);
+                Declared.Add(new(words[1], KindOf(words[0]), Properties[Shader.PropertyToId(words[1])].Vector));
                 if (isTexture)
                     Properties.TryAdd(Shader.PropertyToId(words[1] + "_ST"), (new(1, 1, 0, 0), null));
                 break;
@@ -149,6 +154,15 @@ internal sealed partial class ShaderText
                 break;
         }
     }
+
+    private static ShaderPropertyKind KindOf(string word) =>
+        word switch
+        {
+            "texture" => ShaderPropertyKind.Texture,
+            "color" => ShaderPropertyKind.Color,
+            "vector" => ShaderPropertyKind.Vector,
+            _ => ShaderPropertyKind.Float,
+        };
 
     /// <summary>Whether the name occurs in the code or in what it includes.</summary>
     public bool Mentions(string name, ShaderLibrary library) => (names ??= Names(library)).Contains(name);

@@ -37,6 +37,9 @@ internal sealed class ShaderValues
 
     public void Set(int id, ReadOnlySpan<Vector4> value) => Copy(value, ref Slot(id).Vectors);
 
+    /// <summary>Numbers are held in the x of vectors.</summary>
+    public void Set(int id, float[] values) => Set(id, Array.ConvertAll(values, value => new Vector4(value, 0, 0, 0)));
+
     public void Set(int id, ReadOnlySpan<Matrix4x4> value) => Copy(value, ref Slot(id).Matrices);
 
     public void Set(int id, Matrix4x4 value) => Set(id, [value]);
@@ -70,6 +73,14 @@ internal sealed class ShaderValues
     {
         ref Value v = ref Find(id);
         return Unsafe.IsNullRef(ref v) || v.Vectors is null ? [] : v.Vectors;
+    }
+
+    public float[] Floats(int id) => Array.ConvertAll(Vectors(id), vector => vector.X);
+
+    public Matrix4x4[] MatricesOf(int id)
+    {
+        ref Value v = ref Find(id);
+        return Unsafe.IsNullRef(ref v) || v.Matrices is null ? [] : v.Matrices;
     }
 
     public void Clear()

@@ -1,0 +1,8 @@
+local material = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Unlit"))
+material:SetFloatArray("_Heights", { 1, 2.5 })
+material:SetColorArray("_Tints", { Color.Red, Color.Green, Color.Blue })
+assert(material:GetFloatArray("_Heights")[1] == 2.5 and material:GetColorArray("_Tints")[2] == Color.Blue)
+local copy = Stage.SceneMaterial.New(material)
+copy:SetFloatArray("_Heights", { 7 })
+assert(#copy:GetFloatArray("_Heights") == 1 and #material:GetFloatArray("_Heights") == 2)
+assert(#material:GetFloatArray("_Missing") == 0)
