@@ -19,6 +19,9 @@ public static partial class Screen
     public static float Dpi => Host.Device.Dpi;
     public static Vector2 Resolution => new(Width, Height);
 
+    /// <summary>The resolutions of the display, the smallest first. Without a window, only the present one.</summary>
+    public static Vector2[] Resolutions => Host.Graphics.Resolutions;
+
     /// <summary>Whether the window is full-screen. A change takes effect in the next frame.</summary>
     [PerHost]
     public static bool FullScreen { get; set; }

@@ -52,6 +52,7 @@ public sealed class GraphicsWorld : IDisposable
 
     public int Width { get; private set; }
     public int Height { get; private set; }
+    internal Vector2[] Resolutions => window?.Resolutions ?? [new(Width, Height)];
 
     /// <summary>The canvases that the UI toolkit wants drawn. Removing one frees its GPU buffers.</summary>
     public List<UiDrawing> Canvases { get; } = [];

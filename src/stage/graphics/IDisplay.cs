@@ -6,6 +6,9 @@ internal interface IDisplay
     int Width { get; }
     int Height { get; }
 
+    /// <summary>What the display can show full-screen, in pixels, the smallest first.</summary>
+    Vector2[] Resolutions { get; }
+
     void Resize(int width, int height);
     nint GetProcAddress(string name);
 

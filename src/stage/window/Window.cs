@@ -67,6 +67,24 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         pads = new();
     }
 
+    public Vector2[] Resolutions
+    {
+        get
+        {
+            SDL_DisplayID display = SDL_GetDisplayForWindow(window);
+            HashSet<Vector2> sizes = [SizeOf(SDL_GetDesktopDisplayMode(display))];
+            int count;
+            SDL_DisplayMode** modes = SDL_GetFullscreenDisplayModes(display, &count);
+            for (int i = 0; i < count; i++)
+                sizes.Add(SizeOf(modes[i]));
+            SDL_free(modes);
+            return [.. sizes.OrderBy(size => size.X).ThenBy(size => size.Y)];
+        }
+    }
+
+    private static Vector2 SizeOf(SDL_DisplayMode* mode) =>
+        new(MathF.Round(mode->w * mode->pixel_density), MathF.Round(mode->h * mode->pixel_density));
+
     public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
 
     public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
