@@ -123,6 +123,40 @@ public sealed class GestureTests : UiTest
     }
 
     [Fact]
+    public void A_key_gives_the_mouse_a_second_finger()
+    {
+        Host.Input.FeedKey(KeyCode.LeftAlt, true);
+        Host.Input.FeedMousePosition(new(740, 360));
+        Host.Input.FeedMouseButton(0, true);
+        Frames(1);
+        Host.Input.FeedMousePosition(new(840, 360));
+        Frames(1);
+        Assert.Equal(200f, TouchManager.Current.DeltaPinch, 0.1f); // it moves as far to the other side
+        Host.Input.FeedKey(KeyCode.LeftAlt, false);
+        Assert.EndsWith("PinchOut PinchEnd 2TouchUp", Perform("1"));
+        Host.Input.FeedMouseButton(0, false);
+        Assert.EndsWith("2TouchUp", Perform("1"));
+    }
+
+    [Fact]
+    public void A_long_tap_that_comes_first_outlasts_a_movement()
+    {
+        TouchManager.Instance.LongTapFirst = true;
+        Assert.Equal("TouchStart LongTapStart LongTap LongTapEnd TouchUp", Perform("a+50,50; 60; a>150,50; a-150,50"));
+    }
+
+    [Theory]
+    [InlineData(false, "a+500,360 b+780,360", true)] // the box is between them
+    [InlineData(true, "a+500,360 b+780,360", false)]
+    [InlineData(true, "a+630,360 b+650,360", true)]
+    public void Two_fingers_pick_what_is_between_or_under_both(bool underBoth, string script, bool picks)
+    {
+        TouchManager.Instance.PickUnderBothFingers = underBoth;
+        Perform(script);
+        Assert.Equal(picks, heard[^1].PickedObject != null);
+    }
+
+    [Fact]
     public void Without_UI_compatibility_the_UI_takes_no_touch_away_and_switching_off_cancels()
     {
         TouchHub.Instance.UICompatibility = false;

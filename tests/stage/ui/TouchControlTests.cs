@@ -66,6 +66,69 @@ public sealed class TouchControlTests : UiTest
     }
 
     [Fact]
+    public void A_pad_hears_a_flick_that_moves_only_as_it_lifts()
+    {
+        Add<TouchPad>();
+        Finger(1, 150, 200, TouchPhase.Began);
+        Finger(1, 190, 200, TouchPhase.Ended);
+        Assert.Equal(["start", "(40.00, 0.00)", "end"], heard);
+    }
+
+    [Theory]
+    [InlineData(0.01f)]
+    [InlineData(0.1f)]
+    public void A_stroked_pad_glides_as_far_at_every_frame_rate(float step)
+    {
+        TouchPad pad = Add<TouchPad>();
+        pad.Inertia = new(0.5f, 0.5f);
+        float way = 0f;
+        pad.OnMove.AddListener(value => way += value.X);
+        Host.Clock.Step = step;
+        Finger(1, 110, 200, TouchPhase.Began);
+        for (float x = 110f; x < 270f; x += 200f * step)
+            Finger(1, x, 200, TouchPhase.Moved);
+        way = 0f;
+        Finger(1, 270, 200, TouchPhase.Ended);
+        Frames((int)(3f / step));
+        Assert.Equal(200f * 0.5f, way, 20f); // 200 units a second, for the time of the inertia
+        Assert.Equal("end", heard[^1]);
+    }
+
+    [Fact]
+    public void A_stick_that_keeps_its_place_walks_an_object_on_until_it_is_released()
+    {
+        TouchStick stick = Add<TouchStick>();
+        (stick.KeepsPlace, stick.EnableY, stick.Speed) = (true, false, new(2f, 2f));
+        stick.MovedObject = new SceneObject("walker").Node;
+        stick.TurnedObject = new SceneObject("dial").Node;
+        new SceneObject { Tag = "MainCamera" }
+            .AddComponent<Camera>()
+            .Node.EulerAngles = new(30f, 90f, 0f);
+        Finger(1, 290, 200, TouchPhase.Began);
+        Finger(1, 300, 200, TouchPhase.Ended);
+        Frames(48);
+        Assert.Equal(new Vector2(300, 200), WorldRect(stick.Thumb!.Owner).Center);
+        TouchHub.Release("control");
+        Frames(10);
+        Assert.Equal(new Vector2(200, 200), WorldRect(stick.Thumb.Owner).Center);
+        Assert.Equal(-2f, stick.MovedObject.Position.Z, 0.1f); // right of the camera, which looks along x
+        Assert.Equal(2f, stick.TurnedObject.EulerAngles.Y, 0.1f);
+    }
+
+    [Fact]
+    public void A_touched_stick_shows_its_tint()
+    {
+        TouchStick stick = Add<TouchStick>();
+        stick.TouchTint = Color.Red;
+        Finger(1, 200, 200, TouchPhase.Began);
+        Frames(10);
+        Assert.Equal(Color.Red, stick.GetComponent<Image>()!.Renderer.Tint);
+        Finger(1, 200, 200, TouchPhase.Ended);
+        Frames(10);
+        Assert.Equal(Color.White, stick.GetComponent<Image>()!.Renderer.Tint);
+    }
+
+    [Fact]
     public void Keys_move_a_stick_that_follows_them()
     {
         Add<TouchStick>().FollowsKeys = true;

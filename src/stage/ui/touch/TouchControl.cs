@@ -23,10 +23,11 @@ public enum TouchAnchor
 
 /// <summary>
 /// A rectangle on the screen that turns one finger into a two-dimensional value. Fingers reach it through the graphics
-/// on and below its object. One gesture goes: touch start, move start, move (each frame), move end, touch up.
+/// on and below its object. One gesture goes: touch start, move start, move (each frame), move end, touch up. A control
+/// with <see cref="Inertia"/> goes on moving after touch up.
 /// </summary>
 [Requires(typeof(RectNode))]
-public abstract class TouchControl
+public abstract partial class TouchControl
     : ScriptComponent,
         IPointerDownHandler,
         IPointerUpHandler,
@@ -76,6 +77,10 @@ public abstract class TouchControl
     public string AxisY { get; set; } = "Vertical";
     public bool InvertX { get; set; }
     public bool InvertY { get; set; }
+
+    /// <summary>An axis that is off always reads 0.</summary>
+    public bool EnableX { get; set; } = true;
+    public bool EnableY { get; set; } = true;
     public float DirectionThreshold { get; set; } = 0.5f;
 
     /// <summary>A finger that went down elsewhere takes the control by sliding onto it.</summary>
@@ -165,6 +170,7 @@ public abstract class TouchControl
         if (!activated || IsTouched)
             return;
         finger = eventData;
+        momentum = Vector2.Zero;
         WhenTouched(PlaceOf(eventData));
         OnTouchStart.Invoke();
     }
@@ -172,7 +178,7 @@ public abstract class TouchControl
     public void OnPointerUp(PointerEventData eventData)
     {
         if (finger?.PointerId == eventData.PointerId)
-            Release();
+            Lift();
     }
 
     public void OnPointerEnter(PointerEventData eventData)
@@ -205,7 +211,32 @@ public abstract class TouchControl
     /// </summary>
     private protected abstract Vector2? Measure(Vector2? place);
 
+    /// <summary>Whether the value is the finger's way in this frame. Otherwise it is like a speed.</summary>
+    private protected abstract bool IsWay { get; }
+
+    /// <summary>Whether the control keeps its value when the finger lifts.</summary>
+    private protected virtual bool StaysPut => false;
+
     private protected virtual void WhenAtRest() { }
+
+    /// <summary>The finger may do much of its moving, or all of it, in the frame in which it lifts.</summary>
+    private void Lift()
+    {
+        if (finger is not null && Measure(PlaceOf(finger)) is { } last && IsWay && last != Vector2.Zero)
+        {
+            Take(last);
+            Drive();
+        }
+        if (!IsMoving || !StaysPut && Inertia == Vector2.Zero)
+        {
+            Release();
+            return;
+        }
+        finger = null;
+        if (!StaysPut)
+            WhenAtRest();
+        OnTouchUp.Invoke();
+    }
 
     protected override void WhenCreated() => TouchHub.Controls.Add(this);
 
@@ -221,14 +252,29 @@ public abstract class TouchControl
     {
         // A finger that slid in belongs to another object, and only that object receives its pointer-up event.
         if (finger is { IsReleased: true })
-            Release();
+            Lift();
         Previous = Value;
         Vector2? measured = activated ? Measure(finger is null ? null : PlaceOf(finger)) : null;
         if (measured is { } value)
-            Move(value * new Vector2(InvertX ? -1f : 1f, InvertY ? -1f : 1f));
+            Take(value);
+        else if (IsMoving && LoseMomentum() is { } rest)
+            Move(rest);
         else
             EndMove();
+        Drive();
     }
+
+    private void Take(Vector2 value)
+    {
+        value *= new Vector2(SignOf(EnableX, InvertX), SignOf(EnableY, InvertY));
+        GainMomentum(value);
+        Move(value);
+    }
+
+    private static float SignOf(bool isOn, bool isInverted) =>
+        !isOn ? 0f
+        : isInverted ? -1f
+        : 1f;
 
     protected internal override void EachLateFrame()
     {

@@ -64,6 +64,32 @@ public sealed partial class TouchHub : ScriptComponent
 
     public static void SetSwipeOut(string name, bool swipeOut) => Write(name, control => control.SwipeOut = swipeOut);
 
+    public static bool GetEnableX(string name) => Read(name, control => control.EnableX);
+
+    public static void SetEnableX(string name, bool enabled) => Write(name, control => control.EnableX = enabled);
+
+    public static bool GetEnableY(string name) => Read(name, control => control.EnableY);
+
+    public static void SetEnableY(string name, bool enabled) => Write(name, control => control.EnableY = enabled);
+
+    public static Vector2 GetSpeed(string name) => Read(name, control => control.Speed);
+
+    public static void SetSpeed(string name, Vector2 speed) => Write(name, control => control.Speed = speed);
+
+    public static Vector2 GetInertia(string name) => Read(name, control => control.Inertia);
+
+    public static void SetInertia(string name, Vector2 inertia) => Write(name, control => control.Inertia = inertia);
+
+    /// <summary>Only a stick has a dead zone.</summary>
+    public static float GetDeadZone(string name) => GetStick(name) is var stick && stick != null ? stick.DeadZone : 0f;
+
+    public static void SetDeadZone(string name, float deadZone)
+    {
+        TouchStick? stick = GetStick(name);
+        if (stick != null)
+            stick.DeadZone = deadZone;
+    }
+
     public static bool IsTouched(string name) => Read(name, control => control.IsTouched);
 
     public static Vector2 GetValue(string name) => Read(name, control => control.Value);

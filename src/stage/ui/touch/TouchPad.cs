@@ -12,6 +12,8 @@ public sealed class TouchPad : TouchControl
 
     public float Sensitivity { get; set; } = 1f;
 
+    private protected override bool IsWay => true;
+
     private protected override void WhenTouched(Vector2 place) => last = place;
 
     private protected override Vector2? Measure(Vector2? place)

@@ -1,5 +1,6 @@
 using Stage;
 using Stage.Events;
+using Stage.UI;
 
 namespace Touching;
 
@@ -15,9 +16,15 @@ public sealed class TouchStick : TouchControl
 
     public class MoveEndEvent : StageEvent;
 
+    private const float TintSeconds = 0.1f;
+
     /// <summary>Where the ring of a floating stick was before a finger took it away.</summary>
     private Vector2? ringHome;
     private bool thumbIsAway;
+    private bool isTinted;
+
+    /// <summary>Where the finger left the thumb, as a share of the radius.</summary>
+    private Vector2 leftAt;
 
     /// <summary>The knob, which follows the finger as far as the radius.</summary>
     public RectNode? Thumb { get; set; }
@@ -44,6 +51,12 @@ public sealed class TouchStick : TouchControl
     /// <summary>The arrow keys and W, A, S, D move the stick too, unless a text is being typed.</summary>
     public bool FollowsKeys { get; set; }
 
+    /// <summary>When the finger lifts, the thumb stays where it is and the stick keeps its value, like a throttle.</summary>
+    public bool KeepsPlace { get; set; }
+
+    /// <summary>Multiplies the colours of the stick, its ring and its thumb while a finger is on it.</summary>
+    public Color TouchTint { get; set; } = Color.White;
+
     public float GetRadius()
     {
         if (Radius > 0f)
@@ -60,6 +73,21 @@ public sealed class TouchStick : TouchControl
     private Vector2 Centre =>
         Ring != null ? Node.InverseTransformPoint(Ring.TransformPoint(Ring.Rect.Center)) : Rectangle.Rect.Center;
 
+    private protected override bool IsWay => false;
+    private protected override bool StaysPut => KeepsPlace;
+
+    protected internal override void EachFrame()
+    {
+        base.EachFrame();
+        bool wantsTint = IsTouched && TouchTint != Color.White;
+        if (isTinted == wantsTint)
+            return;
+        isTinted = wantsTint;
+        foreach (SceneNode? part in (SceneNode?[])[Node, Ring, Thumb])
+            if (part != null && part.GetComponent<Graphic>() is var graphic && graphic != null)
+                graphic.CrossFadeColor(isTinted ? TouchTint : Color.White, TintSeconds, true, true);
+    }
+
     private protected override void WhenTouched(Vector2 place)
     {
         if (!Floating || Ring == null)
@@ -71,9 +99,13 @@ public sealed class TouchStick : TouchControl
     private protected override Vector2? Measure(Vector2? place)
     {
         Vector2 deflection = place is { } finger ? (finger - Centre) / GetRadius() : Keys();
-        if (place is null && deflection == Vector2.Zero)
-            return null;
+        if (place is not null)
+            leftAt = deflection;
+        else if (KeepsPlace && deflection == Vector2.Zero)
+            deflection = leftAt;
         float share = MathF.Min(deflection.Length, 1f);
+        if (place is null && share <= DeadZone)
+            return null;
         Vector2 direction = deflection.Normalized;
         if (Thumb != null)
             CentreOn(Thumb, Centre + direction * share * GetRadius());
@@ -88,7 +120,7 @@ public sealed class TouchStick : TouchControl
             Ring.AnchoredPosition = home;
         if (thumbIsAway && Thumb != null)
             CentreOn(Thumb, Centre);
-        (ringHome, thumbIsAway) = (null, false);
+        (ringHome, thumbIsAway, leftAt) = (null, false, Vector2.Zero);
     }
 
     private Vector2 Keys() =>

@@ -23,6 +23,11 @@ internal sealed class FingerPair
         firstSpan = span = second.Position - first.Position;
         middle = new(manager, -1, 2, (first.Position + second.Position) / 2, null);
         middle.State.TwoFingerDistance = span.Length;
+        if (!manager.AutoPick || !manager.PickUnderBothFingers)
+            return;
+        var (picked, camera) = manager.Pick(first.Position);
+        bool isShared = picked != null && picked == manager.Pick(second.Position).Object;
+        (middle.State.PickedObject, middle.State.PickedCamera) = isShared ? (picked, camera) : default;
     }
 
     public int First { get; }

@@ -9,6 +9,7 @@ namespace Touching.Gestures;
 /// </summary>
 internal sealed class GestureWorld
 {
+    private const int MirroredFinger = int.MaxValue;
     private readonly OrderedDictionary<int, Stroke> strokes = [];
 
     /// <summary>Touches that began on the UI. They raise only the two UI events.</summary>
@@ -16,6 +17,9 @@ internal sealed class GestureWorld
     private FingerPair? pair;
     private Tap? lastTap;
     private bool mustCancel;
+
+    /// <summary>The finger that a key adds to the mouse, while it is down.</summary>
+    private Touch? mirrored;
 
     /// <summary>Listeners may ask for this, so it waits for the next frame.</summary>
     public void CancelSoon() => mustCancel = true;
@@ -29,7 +33,7 @@ internal sealed class GestureWorld
             CancelAll();
         if (manager == null)
             return;
-        IReadOnlyList<Touch> touches = StageHost.Current.Input.Touches;
+        IReadOnlyList<Touch> touches = WithMirrored(manager, StageHost.Current.Input);
         FollowPair(touches);
         for (int i = 0; i < touches.Count; i++)
             if (touches[i].Phase != TouchPhase.Began)
@@ -37,6 +41,29 @@ internal sealed class GestureWorld
         for (int i = 0; i < touches.Count; i++)
             if (touches[i].Phase == TouchPhase.Began)
                 Begin(manager, touches[i], touches);
+    }
+
+    /// <summary>The fingers and, while its key is held, the mouse's second one.</summary>
+    private IReadOnlyList<Touch> WithMirrored(TouchManager manager, InputState input)
+    {
+        Touch mouse = Find(input.Touches, input.MouseTouch ?? -1);
+        bool isDown =
+            mouse.Phase is not (TouchPhase.Ended or TouchPhase.Canceled) && input.IsHeld(manager.SecondFingerKey);
+        if (!isDown && mirrored is null)
+            return input.Touches;
+        bool isCanceled = mouse.Phase == TouchPhase.Canceled;
+        Touch second = new(
+            MirroredFinger,
+            isCanceled ? mirrored!.Value.Position : Screen.Resolution - mouse.Position,
+            default,
+            isCanceled ? TouchPhase.Canceled
+                : !isDown ? TouchPhase.Ended
+                : mirrored is null ? TouchPhase.Began
+                : TouchPhase.Moved,
+            1
+        );
+        mirrored = isDown ? second : null;
+        return [.. input.Touches, second];
     }
 
     private void CancelAll()

@@ -117,7 +117,8 @@ internal sealed class Stroke
     private bool BeginMoving()
     {
         Vector2 way = State.Position - State.StartPosition;
-        if (phase is not (Phase.Resting or Phase.LongTap) || way.Length <= manager.StationaryTolerance)
+        bool mayMove = phase == Phase.Resting || phase == Phase.LongTap && !manager.LongTapFirst;
+        if (!mayMove || way.Length <= manager.StationaryTolerance)
             return false;
         Claim();
         phase = State.PickedObject != null ? Phase.Drag : Phase.Swipe;

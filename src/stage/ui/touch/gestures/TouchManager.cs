@@ -60,6 +60,19 @@ public sealed partial class TouchManager : ScriptComponent
     /// </summary>
     public bool AutoPick { get; set; } = true;
 
+    /// <summary>
+    /// Two fingers pick only what lies under both of them. Otherwise they pick what lies between them.
+    /// </summary>
+    public bool PickUnderBothFingers { get; set; }
+
+    /// <summary>A long tap goes on when its finger moves. Otherwise it ends, and the finger drags or swipes.</summary>
+    public bool LongTapFirst { get; set; }
+
+    /// <summary>
+    /// While this key is held, the mouse has a second finger opposite the middle of the screen, to pinch and twist with.
+    /// </summary>
+    public KeyCode SecondFingerKey { get; set; } = KeyCode.LeftAlt;
+
     /// <summary>Sends the swipe events during a drag too.</summary>
     public bool AlwaysSendSwipe { get; set; }
 
