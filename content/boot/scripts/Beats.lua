@@ -1,5 +1,7 @@
 -- The frame's events. Listeners are called in the order in which they were added. One that is added during a beat is
 -- first called in the next; one that is removed is not called again. An error in one does not stop the others.
+local watch = LuaRuntime.Watch
+
 local Event = {}
 Event.__index = Event
 
@@ -8,7 +10,7 @@ function Event:Add(f, self_)
     if f == nil then error("Add was given nil in place of a function. Is its name misspelt?", 2) end
     local changed = {}
     for i, listener in ipairs(self.listeners) do changed[i] = listener end
-    changed[#changed + 1] = { f = f, self = self_ }
+    changed[#changed + 1] = { f = f, self = self_, place = watch.PlaceOf(f) }
     self.listeners = changed
 end
 
@@ -34,6 +36,7 @@ local function trace(message) return tostring(message) .. "\n" .. debug.tracebac
 
 local function tell(listener, ...)
     if listener.f == nil then return true end
+    watch.Enter(listener.place)
     if listener.self == nil then return xpcall(listener.f, trace, ...) end
     return xpcall(listener.f, trace, listener.self, ...)
 end

@@ -12,7 +12,7 @@ function StartRoutine(f, ...)
         count = 0
         if not ok then error(debug.traceback(thread, tostring(wait)), 0) end
         return coroutine.status(thread) ~= "dead", wait
-    end)
+    end, f)
 end
 
 function StopRoutine(routine) bridge.Stop(routine) end

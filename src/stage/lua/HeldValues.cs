@@ -11,6 +11,7 @@ internal sealed class HeldValues
     private readonly ConcurrentQueue<int> released = new();
     private readonly int numbers;
     private int[] holds = new int[256];
+    private string?[] places = new string?[256];
 
     public int Count { get; private set; }
 
@@ -36,7 +37,11 @@ internal sealed class HeldValues
             Interpreter.Push(stack, number);
             Interpreter.RawSet(stack, -3);
             if (number >= holds.Length)
+            {
                 Array.Resize(ref holds, Math.Max(number + 1, holds.Length * 2));
+                Array.Resize(ref places, holds.Length);
+            }
+            places[number] = ScriptWatch.PlaceOf(stack, -2);
             Count++;
         }
         Interpreter.Pop(stack, 2);
@@ -45,6 +50,12 @@ internal sealed class HeldValues
     }
 
     public void HoldAgain(int number) => holds[number]++;
+
+    /// <summary>Where a held function begins, as "Logic/Bag:12". Null for other values. Any thread may ask.</summary>
+    public string? PlaceOf(int number) => number < places.Length ? places[number] : null;
+
+    /// <summary>Makes a function known by the place of another, for which it stands.</summary>
+    public void SetPlace(int number, string? place) => places[number] = place;
 
     /// <summary>From any thread; takes effect at the next <see cref="ReleaseQueued"/>.</summary>
     public void Release(int number) => released.Enqueue(number);

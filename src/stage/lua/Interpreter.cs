@@ -85,6 +85,10 @@ internal static unsafe partial class Interpreter
     [LibraryImport(Library, EntryPoint = "lua_tolstring")]
     private static partial byte* ToText(nint state, int position, out nint length);
 
+    /// <summary>With the option ">S", pops a function and describes it.</summary>
+    [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_getinfo")]
+    public static partial int GetInfo(nint state, byte* what, FunctionInfo* info);
+
     [SuppressGCTransition, LibraryImport(Library, EntryPoint = "lua_gettop")]
     public static partial int Top(nint state);
 
@@ -188,6 +192,21 @@ internal static unsafe partial class Interpreter
         )
             return Load(state, start, code.Length, first) == 0;
     }
+}
+
+/// <summary>The part of lua_Debug that tells where a function begins.</summary>
+[StructLayout(LayoutKind.Explicit, Size = 120)]
+internal unsafe struct FunctionInfo
+{
+    public const int LongestName = 60;
+
+    /// <summary>0 for a whole file, negative for a native function.</summary>
+    [FieldOffset(48)]
+    public int FirstLine;
+
+    /// <summary>The script's name, shortened if it is long, and a zero byte.</summary>
+    [FieldOffset(56)]
+    public fixed byte Script[LongestName];
 }
 
 internal enum GarbageStep

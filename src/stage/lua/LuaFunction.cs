@@ -48,6 +48,7 @@ public sealed class LuaFunction : LuaReference
             return null;
         // Arguments and results are passed in a table, because the Lua stack may have little room left.
         ScriptCall call = State.Prelude.Begin(PreludeFunction.Spread).With(this).With(arguments.Length);
+        State.Note(Reference);
         Interpreter.NewTable(call.Stack, arguments.Length, 0);
         for (int i = 0; i < arguments.Length; i++)
         {

@@ -38,6 +38,24 @@ public sealed class LuaState : IDisposable
     /// <summary>The Lua thread that is calling right now; each coroutine has its own.</summary>
     internal nint Running;
 
+    /// <summary>Names scripts that do not return. Null until the state is started.</summary>
+    internal ScriptWatch? Watch;
+
+    /// <summary>
+    /// The registry index of the function that C# called while no script ran, or its complement once the watch has seen
+    /// that call. For 0, the watch knows the place.
+    /// </summary>
+    internal int Called;
+
+    /// <summary>The nesting of the script that has called the C# code which runs now.</summary>
+    internal int CallerNesting;
+
+    /// <summary>Set by the watch, which the next call from Lua into C# then answers.</summary>
+    internal bool IsAsked;
+
+    /// <summary>How many calls from C# into Lua have not returned.</summary>
+    internal int Nesting => nesting;
+
     internal HeldValues Held { get; }
     internal ManagedFunctions Functions { get; } = new();
     internal ScriptObjects Objects { get; }
@@ -50,6 +68,10 @@ public sealed class LuaState : IDisposable
     /// <summary>Receives the full text of every script error that a protected call caught.</summary>
     [PerProcess]
     public static Action<string>? ErrorCaught { get; set; }
+
+    /// <summary>How long a script may run before the game's author is told.</summary>
+    [PerProcess]
+    public static TimeSpan LongestCall { get; set; } = TimeSpan.FromSeconds(5);
 
     /// <summary>Receives what scripts print, which the log gets too.</summary>
     [PerProcess]
@@ -109,6 +131,8 @@ public sealed class LuaState : IDisposable
     public void Start()
     {
         owner = Thread.CurrentThread;
+        if (StageHost.IsRunning)
+            Watch = new ScriptWatch(this, LongestCall);
         DoFile("Runtime.lua");
     }
 
@@ -221,6 +245,14 @@ public sealed class LuaState : IDisposable
             throw new InvalidOperationException("Scripts run on the main thread only.");
     }
 
+    /// <summary>Notes which function is about to be called, for <see cref="ScriptWatch"/>.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void Note(int function)
+    {
+        if (nesting == 0)
+            Called = function;
+    }
+
     /// <summary>
     /// Runs a <see cref="ScriptCall"/>. Returns null on success; on an error it restores the stack and returns the
     /// error.
@@ -261,6 +293,8 @@ public sealed class LuaState : IDisposable
         using (SlowFrames.Measure("script", name))
             if (!Interpreter.Load(Running, code, "@" + name))
                 throw TakeError(Running, top);
+        if (nesting == 0)
+            Watch?.Note(name + ":1");
         return call.RunOrThrow(1);
     }
 
@@ -319,6 +353,7 @@ public sealed class LuaState : IDisposable
         if (handle == 0)
             return;
         Handle = 0;
+        Watch?.Dispose();
         Interpreter.Close(handle);
         Running = 0;
         ChangeStates(() => All.Remove(this));

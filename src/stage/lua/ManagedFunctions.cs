@@ -44,10 +44,14 @@ internal sealed unsafe class ManagedFunctions
     {
         LuaState state = LuaState.Of(stack);
         nint before = state.Running;
+        int nestingBefore = state.CallerNesting;
         state.Running = stack;
+        state.CallerNesting = state.Nesting;
         int results;
         try
         {
+            if (state.IsAsked)
+                state.Watch!.Answer();
             results = ((delegate* <nint, int>)Interpreter.ToObject(stack, Interpreter.Upvalue(1)))(stack);
         }
         catch (Exception error)
@@ -55,6 +59,7 @@ internal sealed unsafe class ManagedFunctions
             results = Script.Fail(stack, error);
         }
         state.Running = before;
+        state.CallerNesting = nestingBefore;
         return results;
     }
 }

@@ -20,7 +20,11 @@ public readonly struct ScriptCall
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal ScriptCall(LuaState state, int function)
-        : this(state) => Interpreter.RawGet(Stack, Interpreter.Registry, function);
+        : this(state)
+    {
+        state.Note(function);
+        Interpreter.RawGet(Stack, Interpreter.Registry, function);
+    }
 
     /// <summary>The caller pushes the function.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

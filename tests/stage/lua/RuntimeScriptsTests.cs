@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using LuaRuntime;
 using Tests;
 
@@ -121,5 +122,50 @@ public sealed class RuntimeScriptsTests : HostTest
         Assert.Equal(14.0, lua["steps"]);
         Assert.Contains("enough", Assert.Single(Log, line => line.Kind == LogKind.Error).Text);
         Assert.True(lua.DoString<bool>("StopRoutine(endless) return routine.IsDone and endless.IsDone"));
+    }
+
+    /// <summary>The loops end early once they are reported.</summary>
+    [Theory]
+    [InlineData("Open = Hang", "The function at Bag:1 ", "")]
+    [InlineData("UpdateBeat:Add(Hang)", "The function at Bag:1 ", "")]
+    [InlineData("StartRoutine(function() WaitFrames() Hang() end)", "The function at Start:1 ", "")]
+    [InlineData("Hang()", "The function at Start:1 ", "")]
+    [InlineData("Open = HangAndCall", "The function at Bag:2 ", "Bag:3: ")] // a call into C# tells the very line
+    [InlineData("Open = Load", "", "")] // one long call into C# is no endless loop
+    public void A_script_that_does_not_return_is_named(string start, string told, string line)
+    {
+        lua.Close();
+        LuaState.LongestCall = TimeSpan.FromSeconds(0.2);
+        Host.Clock.Step = null;
+        string file = Path.Combine(Folder, "told");
+        List<string> hints = [];
+        DebugLog.Hinted += Hear;
+        using LuaState watched = new();
+        ScriptRoutines.Register(watched, new SceneObject("watched").AddComponent<Runner>());
+        new ScriptRegistry(watched).Function("Load", _ => Script.Done(() => Thread.Sleep(1000)));
+        watched.Start();
+        LuaState.LongestCall = TimeSpan.FromSeconds(5);
+        watched.DoString(
+            $"""
+            function Hang() for _ = 1, 1e6 do if io.open("{file}") then break end end end
+            function HangAndCall()
+                for _ = 1, 1e6 do if io.open("{file}") then break end LuaRuntime.Routines.EndOfFrame() end
+            end
+            """,
+            "Bag"
+        );
+        watched.DoString(start, "Start");
+        Frames(2);
+        using LuaTable beat = watched.GetTable("UpdateBeat")!;
+        beat.GetFunction("Fire")!.Begin().With(beat).End();
+        watched.GetFunction("Open", logMiss: false)?.Call();
+        DebugLog.Hinted -= Hear;
+        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for 0.2 seconds."], hints);
+
+        void Hear(string hint)
+        {
+            hints.Add(Regex.Match(LuaState.CallerTrace, @"Bag:\d+: ").Value + hint);
+            File.WriteAllText(file, "");
+        }
     }
 }

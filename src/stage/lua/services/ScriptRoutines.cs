@@ -15,13 +15,22 @@ public static class ScriptRoutines
         ScriptRegistry r = new(state);
         r.BeginModule(nameof(LuaRuntime));
         r.BeginLibrary("Routines");
-        r.Function("Start", s => Give(s, component.StartRoutine(Steps(Need<LuaFunction>(s, 1)))));
+        r.Function(
+            "Start",
+            s =>
+            {
+                LuaFunction resume = Need<LuaFunction>(s, 1);
+                state.Held.SetPlace(resume.Reference, ScriptWatch.PlaceOf(s, 2));
+                return Give(s, component.StartRoutine(Steps(resume)));
+            }
+        );
         r.Function("Stop", s => Done(() => component.StopRoutine(Check<Routine?>(s, 1))));
         r.Function("Seconds", s => Give(s, new WaitForSeconds(Check<float>(s, 1))));
         r.Function("RealSeconds", s => Give(s, new WaitForRealSeconds(Check<float>(s, 1))));
         r.Function("EndOfFrame", s => Give(s, new WaitForEndOfFrame()));
         r.Function("FixedStep", s => Give(s, new WaitForFixedStep()));
         r.EndLibrary();
+        ScriptWatch.Register(state);
         r.EndModule();
     }
 
