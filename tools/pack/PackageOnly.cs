@@ -1,5 +1,5 @@
 using Packer;
-using VQ.IO;
+using VQ.Manager;
 
 namespace Pack;
 
@@ -9,38 +9,24 @@ namespace Pack;
 /// </summary>
 internal static class PackageOnly
 {
-    public const string Configuration = "Config/Application.ini";
-    private const string ArchivesManifest = "vq_manifest.bundle";
+    public const string WayOut =
+        "Set EnableUseBundle = true here and \"archives\": {} in pack.json, and ship that as a new package. Its updates bring everything.";
 
-    /// <summary>The client loads these from the package, besides its first scene.</summary>
-    private static readonly string[] LoadedByClient =
-    [
-        "game",
-        "UI",
-        "UIDontDel",
-        "EventSystem",
-        "UICGView",
-        "UIPermissionListView",
-        "UIUpdateWindow",
-        "KoHo_Bold",
-        "LocalLanguageData",
-        "effects/OrxPostProcessData",
-    ];
+    private const string ArchivesManifest = "vq_manifest.bundle";
 
     /// <param name="installed">The packed content that players have.</param>
     /// <param name="all">The packed content that they are to get.</param>
     /// <returns>An error for each file whose change would not reach them, with the way out.</returns>
     public static IEnumerable<SourceError> Changes(string installed, string all)
     {
-        const string settings = "files/" + Configuration;
-        byte[] old = ReadIfThere($"{installed}/{settings}");
-        if (!old.AsSpan().SequenceEqual(ReadIfThere($"{all}/{settings}")))
+        GameConfiguration old = new(installed);
+        if (!old.Text.AsSpan().SequenceEqual(new GameConfiguration(all).Text))
             yield return new(
-                settings,
+                GameConfiguration.Source,
                 0,
                 "An update cannot replace this file. Take back the change, or ship it with the next package."
             );
-        bool readsArchives = ReadsArchives(old);
+        bool readsArchives = old.ReadsArchives;
         if (readsArchives && !File.Exists($"{all}/files/{ArchivesManifest}"))
             yield return new("pack.json", 0, "Players' games read asset archives: add \"archives\": {}.");
 
@@ -71,19 +57,10 @@ internal static class PackageOnly
             );
         if (lost.Length > 0 && !readsArchives)
             yield return new(
-                settings,
+                GameConfiguration.Source,
                 0,
-                "Set EnableUseBundle = true here and \"archives\": {} in pack.json, and ship that as a new package. Its updates bring everything. Until then, publish only scripts, sounds, actions and the folder \"files\"."
+                WayOut + " Until then, publish only scripts, sounds, actions and the folder \"files\"."
             );
-    }
-
-    private static byte[] ReadIfThere(string file) => File.Exists(file) ? File.ReadAllBytes(file) : [];
-
-    private static bool ReadsArchives(byte[] configuration)
-    {
-        VQ_Config config = new();
-        config.LoadConfigINI(configuration);
-        return bool.TryParse(config.GetValue("Engine@EnableUseBundle"), out bool reads) && reads;
     }
 
     private static string FirstScene(ListedResource[] assets) => Array.Find(assets, asset => asset.IsScene)?.Path ?? "";
@@ -98,7 +75,7 @@ internal static class PackageOnly
     {
         var byPath = known.Where(asset => asset.Type != typeof(Stage.Shader).FullName).ToLookup(asset => asset.Path);
         HashSet<string> needed = [];
-        Queue<string> open = new([FirstScene(known), .. LoadedByClient]);
+        Queue<string> open = new([FirstScene(known), .. PackagedAssets.Names]);
         while (open.TryDequeue(out string? path))
             if (byPath.Contains(path) && needed.Add(path))
                 foreach (string use in byPath[path].SelectMany(asset => asset.Uses))

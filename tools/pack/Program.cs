@@ -60,6 +60,10 @@ internal static class Program
         }
         foreach (SourceError error in errors)
             Console.Error.WriteLine(error);
+        if (publish is not null && package is null && errors.Any(error => error.File == GameConfiguration.Source))
+            Console.Error.WriteLine(
+                $"This was compared with {below.LastOrDefault("nothing")}. If players have more, name the sources that you shipped with --package."
+            );
         return errors.Count == 0 ? 0 : 1;
     }
 

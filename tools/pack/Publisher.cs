@@ -17,6 +17,9 @@ public sealed class Publisher
 {
     private const string Platform = "Android";
 
+    /// <summary>A server that knows its own address, such as the sample's, puts it in place of this.</summary>
+    private const string ThisServer = "http://this-server";
+
     /// <summary>
     /// Names the files in the first update's archives, for later updates to compare with. No client asks for it.
     /// </summary>
@@ -25,15 +28,18 @@ public sealed class Publisher
     private const long LargestZip = 64 << 20;
 
     /// <summary>Files that updates never replace: the package's file list and its configuration.</summary>
-    private static readonly string[] Package = ["files.txt", PackageOnly.Configuration];
+    private static readonly string[] Package = ["files.txt", GameConfiguration.Name];
 
     private readonly string server;
     private readonly string root;
     private readonly string packageVersion;
     private readonly int number;
 
+    /// <summary>The configuration that players have.</summary>
+    private readonly GameConfiguration configuration;
+
     /// <param name="version">The installed package's version, and the update's number behind its last dot.</param>
-    private Publisher(string server, string version)
+    private Publisher(string[] below, string[] sources, string server, string version)
     {
         int dot = version.LastIndexOf('.');
         if (
@@ -45,9 +51,11 @@ public sealed class Publisher
             );
         (this.server, packageVersion) = (server, version[..dot]);
         root = $"{server}/{packageVersion}/{Platform}";
+        configuration = new(number == 0 ? sources : below);
     }
 
     /// <param name="below">Sources of the installed package. What it has already is not published.</param>
+    /// <param name="sources">What players are to get, or for the number 0 the package itself.</param>
     /// <param name="cache">The folder that keeps compiled sources between runs, or null to compile everything.</param>
     /// <param name="warn">Gets the packer's warnings.</param>
     /// <returns>The errors in the sources, and the changes that no update can bring. Either keeps it back.</returns>
@@ -60,10 +68,19 @@ public sealed class Publisher
         Action<SourceError>? warn = null
     )
     {
-        Publisher publisher = new(server, version);
+        Publisher publisher = new(below, sources, server, version);
         if (publisher.number == 0)
         {
             publisher.WriteSettings();
+            // Only the boot content has nothing below it.
+            if (below.Length > 0 && !publisher.configuration.ReadsArchives)
+                warn?.Invoke(
+                    new(
+                        GameConfiguration.Source,
+                        0,
+                        "Updates cannot bring scenes, templates or pictures to this game. " + PackageOnly.WayOut
+                    )
+                );
             return [];
         }
         if (cache is not null)
@@ -223,7 +240,7 @@ public sealed class Publisher
             HandleMessageMultiple = 1,
             WaitReplySeqListCount = 20,
             WaitReplyTimeOut = 60,
-            CDNS = ["http://this-server"], // the server puts its own address here
+            CDNS = [configuration.ContentServer ?? ThisServer],
         };
         info.Versions ??= [];
         if (!info.Versions.TryGetValue(packageVersion, out Version? version))

@@ -194,7 +194,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             if (asset != null)
                 return asset;
         }
-        return HintIfMissing(null, name, type);
+        return HintIfMissing(null, assetName, type);
     }
 
     /// <summary>Returns the asset. The author also learns of one that lies where loading by name does not look.</summary>
@@ -236,9 +236,9 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
         if (TakeKnown(name, type, out StageObject? known))
             callback(known);
         else if (type == typeof(Sprite) && SearchPermanentBundle(name).Length == 0)
-            callback(HintIfMissing(LoadSprite<Sprite>(name), name, type));
+            callback(HintIfMissing(LoadSprite<Sprite>(name), assetName, type));
         else
-            StartRoutine(LoadOverFrames(name, type, callback));
+            StartRoutine(LoadOverFrames(name, type, asset => callback(HintIfMissing(asset, assetName, type))));
     }
 
     private IEnumerator LoadOverFrames(string name, Type type, Action<StageObject?> callback)
@@ -250,7 +250,7 @@ public partial class VQ_ResourceManager_AB : VQ_SingletonSceneObject<VQ_Resource
             if (asset != null)
                 break;
         }
-        callback(HintIfMissing(asset, name, type));
+        callback(asset);
     }
 
     private IEnumerator LoadOverFrames(string bundle, string name, Type type, Action<StageObject?> callback)

@@ -9,9 +9,7 @@ public sealed class ShippedStarterTests : GameTest
     [Fact]
     public void The_recorded_session_plays_to_its_end_without_a_complaint()
     {
-        string settings = Path.Combine(Folder, "settings");
-        WholeFile.Write(settings + "/pack.json", """{ "archives": {} }""");
-        Download("", Repository.File("starter"), settings);
+        Download("", Repository.File("starter"));
         StringWriter errors = new();
         using (new Player.Terminal(TextWriter.Null, errors, "logs"))
         {

@@ -71,6 +71,7 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         string text =
             changed.Contains("picture") ? """{ "Size": [3, 3], "Shapes": [] }"""
             : changed.Contains("scene") ? """{ "objects": [] }"""
+            : changed.EndsWith(".ini") ? "[Engine]"
             : "{}";
         Write(1, changed, text);
         Assert.Equal(
@@ -80,6 +81,25 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Equal(errors.Length == 0, File.Exists(Folder + "/server/config/Application.yaml"));
 
         void Write(int folder, string path, string text) => WholeFile.Write($"{sources[folder]}/{path}", text);
+    }
+
+    [Fact]
+    public void Players_download_from_the_server_that_the_game_names()
+    {
+        WholeFile.Write(
+            Folder + "/game/files/Config/Application.ini",
+            "[Engine]\nNetworkModel = Live\n[Live]\nRemotConfigServer = https://fox.example/game/config\n"
+        );
+        List<string> warnings = [];
+        Publisher.Publish(
+            [Folder],
+            [Folder, Folder + "/game"],
+            Folder + "/server",
+            "1.0.0.0",
+            warn: w => warnings.Add(w.File)
+        );
+        Assert.Contains("- https://fox.example/game\n", File.ReadAllText(Folder + "/server/config/Application.yaml"));
+        Assert.Equal(["files/Config/Application.ini"], warnings); // without archives, updates bring only scripts
     }
 
     [Theory]

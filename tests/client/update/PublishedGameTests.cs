@@ -12,6 +12,7 @@ public sealed class PublishedGameTests()
             "files/Config/Application.ini",
             File.ReadAllText(Repository.File("content/boot/files/Config/Application.ini"))
                 .Replace("EnableUseBundle = false", "EnableUseBundle = true")
+                .Replace("http://localhost:6688", UpdateServer.ThisServer)
         ),
         .. Game("shipped", 2),
     ])

@@ -35,7 +35,8 @@ public sealed class WorkshopTests : HostTest
         server = new(published);
         WholeFile.Write(
             Util.DataPath + "Config/Application.ini",
-            File.ReadAllText(Packed.Value + "/files/Config/Application.ini").Replace(":6688", $":{server.Port}")
+            File.ReadAllText(Packed.Value + "/files/Config/Application.ini")
+                .Replace(ContentServer.ThisServer, server.Address)
         );
     }
 

@@ -55,7 +55,7 @@ public sealed class SampleSite : IDisposable
         WholeFile.Write(
             dataFolder + "/hostdata/Config/Application.ini",
             File.ReadAllText(Repository.File("sample/files/Config/Application.ini"))
-                .Replace(":6688", $":{content.Port}")
+                .Replace(ContentServer.ThisServer, content.Address)
                 .Replace(":2111", $":{Game.Port}")
         );
 

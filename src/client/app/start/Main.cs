@@ -10,7 +10,7 @@ using VQEngine.Logger;
 /// </summary>
 public class Main : ScriptComponent
 {
-    private const string GameScene = "game";
+    internal const string GameScene = "game";
     private static readonly string[] Keywords =
     [
         "_NORMALMAP_NEW",

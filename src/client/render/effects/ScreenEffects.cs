@@ -5,7 +5,7 @@ namespace OrxPostProcess;
 /// <summary>Adds the client's screen effects and its own draws to the render pipeline.</summary>
 public static class ScreenEffects
 {
-    private const string Data = "effects/OrxPostProcessData";
+    internal const string DataName = "effects/OrxPostProcessData";
 
     /// <summary>The effects of one queue run in this order.</summary>
     private static readonly Type[] Order =
@@ -36,7 +36,7 @@ public static class ScreenEffects
     {
         GraphicsWorld graphics = StageHost.Current.Graphics;
         Array.ForEach(Order, graphics.Volumes.Register);
-        graphics.Pipeline.customData = PackagedResources.Load<OrxPostProcessData>(Data);
+        graphics.Pipeline.customData = PackagedResources.Load<OrxPostProcessData>(DataName);
         graphics.PostProcessSteps.Add(new FastDepthOfFieldRenderer());
         graphics.PostProcessSteps.Add(new AutoExposureRenderer());
         graphics.CameraDraws += RoleMotionShadowPass.Execute;

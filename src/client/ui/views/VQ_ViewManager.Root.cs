@@ -6,9 +6,9 @@ namespace VQ.Manager;
 // The root with its layers, and how they fit the screen.
 public static partial class VQ_ViewManager
 {
-    private const string RootName = "UI";
-    private const string DontDelRootName = "UIDontDel";
-    private const string EventSystemName = "EventSystem";
+    internal const string RootName = "UI";
+    internal const string DontDelRootName = "UIDontDel";
+    internal const string EventSystemName = "EventSystem";
     private const int DesignWidth = 1920;
     private const int DesignHeight = 1080;
 

@@ -6,6 +6,8 @@ namespace VQ.UI;
 /// <summary>Finds the update window's controls by their paths in its template.</summary>
 public abstract class BaseUIUpdateWindowView : VQ_ViewBase, IForward
 {
+    internal const string TemplateName = "UIUpdateWindow";
+
     protected Text _info = null!;
     protected Text _percent = null!;
     protected Text _gameVersion = null!;
@@ -65,7 +67,7 @@ public abstract class BaseUIUpdateWindowView : VQ_ViewBase, IForward
         VQ_Base.FindProperty<T>(Node, path)
         ?? throw new InvalidOperationException($"The update window has no {typeof(T).Name} at {path}.");
 
-    public override SceneObject? GetViewPrefab() => PackagedResources.Load<SceneObject>("UIUpdateWindow");
+    public override SceneObject? GetViewPrefab() => PackagedResources.Load<SceneObject>(TemplateName);
 
     public virtual void OnSureClick() { }
 }

@@ -11,6 +11,7 @@ namespace VQ.UI;
 /// </summary>
 public partial class UIUpdateWindowView : BaseUIUpdateWindowView
 {
+    internal const string FontName = "KoHo_Bold";
     private static readonly Action Quit = () => Application.Quit();
 
     private DownloadLanguageJsonDataItem m_JsonData = new();
@@ -76,7 +77,7 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
         DebugLog.Info("InitLanguageUITextFont language: " + language);
         if (language != "Thai")
             return;
-        Font? font = PackagedResources.Load<Font>("KoHo_Bold");
+        Font? font = PackagedResources.Load<Font>(FontName);
         if (font == null)
             return;
         foreach (
