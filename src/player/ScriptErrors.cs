@@ -49,6 +49,6 @@ internal static partial class ScriptErrors
     [GeneratedRegex(@"^[^:\n]+:\d+: ")]
     private static partial Regex Place();
 
-    [GeneratedRegex("^no overload for method takes")]
+    [GeneratedRegex(@"^(no overload for method takes|bad argument #\d+ \(.*, got nil\)$)", RegexOptions.Multiline)]
     private static partial Regex WrongArguments();
 }
