@@ -48,6 +48,7 @@ public static partial class Application
     public static string PackagedFilesPath => Path.Combine(Host.Options.Content, "files");
 
     public static string ProductName => Host.Options.Title;
+    public static string CompanyName => Host.Device.CompanyName;
     public static string Version => Host.Device.ProgramVersion;
     public static string StageVersion => typeof(Application).Assembly.GetName().Version!.ToString(3);
     public static string Identifier => Host.Device.ProgramIdentifier;
@@ -55,6 +56,13 @@ public static partial class Application
     public static bool IsMobilePlatform => Host.Device.Kind == DeviceKind.Handheld;
     public static NetworkReach NetworkReach => Host.Device.NetworkReach;
     public static string SystemLanguage => Host.Device.SystemLanguage;
+
+    /// <summary>How much of each frame goes into finishing loads that run in the background.</summary>
+    public static LoadingPriority BackgroundLoadingPriority
+    {
+        get => (LoadingPriority)Host.Loads.Budget;
+        set => Host.Loads.Budget = (double)value;
+    }
 
     [PerHost]
     public static event LowMemoryCallback? LowMemory;
@@ -98,6 +106,26 @@ public static partial class Application
 
     public static void OpenUrl(string address) => Host.Device.OpenUrl(address);
 
+    public static bool HasPermission(DevicePermission permission) => Permissions.IsGranted(permission.ToName());
+
+    /// <summary>Asks the user for a permission. They have answered when the operation is done.</summary>
+    public static AsyncOperation RequestPermission(DevicePermission permission)
+    {
+        AsyncOperation answer = new();
+        Host.Queue.Post(() =>
+        {
+            Permissions.Request(permission.ToName());
+            answer.Complete();
+        });
+        return answer;
+    }
+
+    /// <summary>What the lines of a kind carry as their trace. Exceptions keep their own.</summary>
+    public static LogTrace GetLogTrace(LogKind kind) => DebugLog.Traces[(int)kind];
+
+    /// <summary>Lines without a trace cost far less.</summary>
+    public static void SetLogTrace(LogKind kind, LogTrace trace) => DebugLog.Traces[(int)kind] = trace;
+
     /// <summary>Requests the advertising ID. The callback runs in the next frame.</summary>
     public static void RequestAdvertisingId(AdvertisingIdCallback answer)
     {
@@ -129,8 +157,20 @@ public static partial class Application
 public enum PlatformKind
 {
     Unknown = 0,
+    MacOS = 1,
+    Windows = 2,
+    IOS = 8,
     Android = 11,
     Linux = 13,
+}
+
+/// <summary>The values are milliseconds of each frame.</summary>
+public enum LoadingPriority
+{
+    Low = 2,
+    BelowNormal = 4,
+    Normal = 10,
+    High = 50,
 }
 
 public enum NetworkReach

@@ -12,6 +12,16 @@ public enum LogKind
     Exception = 4,
 }
 
+public enum LogTrace
+{
+    /// <summary>The calls in the program.</summary>
+    Full,
+
+    /// <summary>Only the lines of the script that is calling.</summary>
+    Script,
+    None,
+}
+
 /// <summary>
 /// The engine log. Any thread may write; listeners are called on the writing thread, and may write to the log
 /// themselves.
@@ -23,6 +33,10 @@ public sealed partial class DebugLog
 
     [ThreadStatic]
     private static int nested;
+
+    /// <summary>By the kind of line.</summary>
+    [PerHost]
+    internal static LogTrace[] Traces { get; private set; } = new LogTrace[Enum.GetValues<LogKind>().Length];
 
     /// <summary>Text, stack trace and kind of each line. A listener that fails does not stop the others.</summary>
     [PerProcess]
@@ -99,7 +113,12 @@ public sealed partial class DebugLog
             Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {trace ?? text}");
         if (Received is not { } listeners || nested == MaxDepth)
             return;
-        trace ??= new StackTrace(2, false).ToString();
+        trace ??= Traces[(int)kind] switch
+        {
+            LogTrace.Full => new StackTrace(2, false).ToString(),
+            LogTrace.Script => LuaRuntime.LuaState.CallerTrace,
+            _ => "",
+        };
         nested++;
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
             try

@@ -109,7 +109,7 @@ public sealed class StageHost : IDisposable
             throw;
         }
         if (Graphics.Device.Identity is { } gpu)
-            (Device.GraphicsName, Device.GraphicsVendor) = gpu;
+            (Device.GraphicsName, Device.GraphicsVendor, Device.GraphicsVersion) = gpu;
         frameParts = FrameParts();
     }
 

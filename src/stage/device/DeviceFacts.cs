@@ -32,6 +32,7 @@ public sealed class DeviceFacts
     public PlatformKind Platform { get; set; } = PlatformKind.Android;
     public string ProgramVersion { get; set; } = "1.0.0";
     public string ProgramIdentifier { get; set; } = "client.phone";
+    public string CompanyName { get; set; } = "";
     public string Model { get; set; } = "Phone One";
     public string Name { get; set; } = "Phone";
     public DeviceKind Kind { get; set; } = DeviceKind.Handheld;
@@ -52,6 +53,9 @@ public sealed class DeviceFacts
     public int GraphicsMemoryMegabytes { get; set; } = 2048;
     public string GraphicsName { get; set; } = "Software";
     public string GraphicsVendor { get; set; } = "Software";
+
+    /// <summary>The version of the graphics interface and of its driver.</summary>
+    public string GraphicsVersion { get; set; } = "";
     public bool SupportsCompressedTextures { get; set; } = true;
     public int MaxTextureSize { get; set; } = 8192;
     public string SystemLanguage { get; set; } = "English";
@@ -68,6 +72,8 @@ public sealed class DeviceFacts
         set;
     } = -1;
     public bool PhotosReadable { get; set; } = true;
+    public bool CameraAllowed { get; set; }
+    public bool MicrophoneAllowed { get; set; }
 
     /// <summary>
     /// If false, the client uses built-in answers in place of the publisher's account and payment SDK.

@@ -40,7 +40,13 @@ public class SystemInfo
     public static string DeviceUniqueIdentifier => Facts.UniqueIdentifier;
     public static string OperatingSystem => Facts.OperatingSystem;
     public static OperatingSystemFamily OperatingSystemFamily =>
-        Facts.Platform == PlatformKind.Linux ? OperatingSystemFamily.Linux : OperatingSystemFamily.Other;
+        Facts.Platform switch
+        {
+            PlatformKind.MacOS => OperatingSystemFamily.MacOS,
+            PlatformKind.Windows => OperatingSystemFamily.Windows,
+            PlatformKind.Linux => OperatingSystemFamily.Linux,
+            _ => OperatingSystemFamily.Other,
+        };
     public static string ProcessorType => Facts.ProcessorType;
     public static int ProcessorCount => Facts.ProcessorCount;
 
@@ -58,6 +64,9 @@ public class SystemInfo
     public static int GraphicsMemorySize => Facts.GraphicsMemoryMegabytes;
     public static string GraphicsDeviceName => Facts.GraphicsName;
     public static string GraphicsDeviceVendor => Facts.GraphicsVendor;
+
+    /// <summary>The version of the graphics interface and of its driver. Empty without a window.</summary>
+    public static string GraphicsDeviceVersion => Facts.GraphicsVersion;
     public static bool SupportsCompressedTextures => Facts.SupportsCompressedTextures;
     public static int GraphicsDeviceID => 0;
     public static int GraphicsDeviceVendorID => 0;
@@ -81,6 +90,9 @@ public class SystemInfo
     public static int SupportsTextureWrapMirrorOnce => 0;
     public static NpotSupport NpotSupport => NpotSupport.Full;
     public static bool SupportsAccelerometer => false;
+    public static bool SupportsGyroscope => false;
+    public static bool SupportsInstancing => false;
+    public static bool SupportsHdrDisplay => false;
     public static bool SupportsLocationService => false;
     public static bool SupportsVibration => false;
     public static bool SupportsAudio => true;

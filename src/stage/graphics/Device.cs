@@ -14,7 +14,7 @@ internal class Device : IDisposable
     public virtual bool PrefersEdgeFilter => false;
 
     /// <summary>What the driver calls its GPU and its maker. Null without a driver.</summary>
-    public virtual (string Name, string Vendor)? Identity => null;
+    public virtual (string Name, string Vendor, string Version)? Identity => null;
 
     /// <summary>The view-projection matrix. Shaders see it as "_WorldToClip".</summary>
     public virtual Matrix4x4 WorldToClip { get; set; } = Matrix4x4.Identity;

@@ -124,6 +124,16 @@ public sealed class RuntimeScriptsTests : HostTest
         Assert.True(lua.DoString<bool>("StopRoutine(endless) return routine.IsDone and endless.IsDone"));
     }
 
+    [Fact]
+    public void A_log_line_can_carry_only_the_lines_of_its_script()
+    {
+        List<string> traces = [];
+        Application.LogReceived += (_, trace, _) => traces.Add(trace);
+        Application.SetLogTrace(LogKind.Log, LogTrace.Script);
+        lua.DoString("\nprint('hello')", "Bag");
+        Assert.Matches(@"Bag:2: in [^\n]*$", Assert.Single(traces));
+    }
+
     /// <summary>The loops end early once they are reported.</summary>
     [Theory]
     [InlineData("Open = Hang", "The function at Bag:1 ", "")]

@@ -93,8 +93,8 @@ internal sealed unsafe class GlDevice : Device
     public override int MaxSamples { get; }
     public override bool IsSoftware { get; }
     public override bool PrefersEdgeFilter { get; }
-    public override (string Name, string Vendor)? Identity =>
-        (Api.GetStringS(StringName.Renderer), Api.GetStringS(StringName.Vendor));
+    public override (string Name, string Vendor, string Version)? Identity =>
+        (Api.GetStringS(StringName.Renderer), Api.GetStringS(StringName.Vendor), Api.GetStringS(StringName.Version));
 
     public override Matrix4x4 WorldToClip
     {

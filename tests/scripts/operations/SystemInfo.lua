@@ -1,0 +1,3 @@
+local Info = Stage.SystemInfo
+assert(Info.GraphicsDeviceVersion:match "^%d%.%d", Info.GraphicsDeviceVersion)
+assert(not (Info.SupportsGyroscope or Info.SupportsInstancing or Info.SupportsHdrDisplay))
