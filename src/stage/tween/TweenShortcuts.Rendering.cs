@@ -89,6 +89,13 @@ public static partial class TweenShortcuts
     public static TweenerCore<Rect> TweenViewport(this Camera camera, Rect end, float duration) =>
         On(camera, () => camera.Viewport, v => camera.Viewport = v, end, duration);
 
+    /// <summary>Tweens the viewport in pixels.</summary>
+    public static TweenerCore<Rect> TweenPixelRect(this Camera camera, Rect end, float duration) =>
+        On(camera, () => camera.PixelRect, v => camera.PixelRect = v, end, duration);
+
+    public static TweenerCore<float> TweenAspect(this Camera camera, float end, float duration) =>
+        On(camera, () => camera.Aspect, v => camera.Aspect = v, end, duration);
+
     public static TweenerCore<Vector3> ShakePosition(
         this Camera camera,
         float duration,

@@ -35,6 +35,7 @@ public sealed class Camera : Behaviour
     private Matrix4x4? ownView;
     private Matrix4x4? ownProjection;
     private float? ownAspect;
+    private Vector3? lastPosition;
 
     /// <summary>The enabled camera tagged "MainCamera".</summary>
     public static Camera? Main => StageHost.Current.Graphics.Cameras.Find(camera => camera.Tag == "MainCamera");
@@ -136,6 +137,22 @@ public sealed class Camera : Behaviour
     /// <summary>Measures the layer culling distances radially instead of along the view direction.</summary>
     public bool LayerCullSpherical { get; set; }
 
+    /// <summary>
+    /// Transparent objects are drawn in order along this direction of the world, the farthest first. Zero means by their
+    /// distance. A flat game that is seen from above sets (0, 1, 0), so that who stands lower covers who stands higher.
+    /// </summary>
+    public Vector3 TransparentSortAxis { get; set; }
+
+    /// <summary>How fast the camera moved to where it drew the last frame, in units per second.</summary>
+    public Vector3 Velocity { get; private set; }
+
+    internal void UpdateVelocity()
+    {
+        Vector3 position = Node.Position;
+        Velocity = lastPosition is { } last && Time.Delta > 0f ? (position - last) / Time.Delta : Vector3.Zero;
+        lastPosition = position;
+    }
+
     private Vector2 TargetSize =>
         TargetTexture != null ? new(TargetTexture.Width, TargetTexture.Height) : new(Screen.Width, Screen.Height);
 
@@ -221,6 +238,25 @@ public sealed class Camera : Behaviour
 
     public void ResetProjection() => ownProjection = null;
 
+    /// <summary>
+    /// Returns a projection that cuts off what lies behind a plane in the world, for setting as
+    /// <see cref="Projection"/>. The camera of a mirror or a portal needs it, or it would see what stands in between.
+    /// </summary>
+    /// <param name="normal">The plane's normal, on the side that is drawn.</param>
+    public Matrix4x4 ObliqueProjection(Vector3 point, Vector3 normal)
+    {
+        Matrix4x4 view = WorldToCamera;
+        Matrix4x4 projection = Projection;
+        Vector3 n = view.MultiplyVector(normal);
+        Vector4 plane = new(n.X, n.Y, n.Z, -Vector3.Dot(n, view.MultiplyPoint3x4(point)));
+        // The far plane turns along with the near one. It still holds the corner that is farthest from the near one.
+        Vector4 corner = new Vector4(MathF.Sign(n.X), MathF.Sign(n.Y), 1f, 1f) * projection.Inverse;
+        plane *= 2f / Vector4.Dot(plane, corner);
+        for (int row = 0; row < 4; row++)
+            projection[row, 2] = plane[row] - projection[row, 3];
+        return projection;
+    }
+
     public Vector3 WorldToViewportPoint(Vector3 point)
     {
         Vector3 inView = WorldToCamera.MultiplyPoint3x4(point);
@@ -236,6 +272,18 @@ public sealed class Camera : Behaviour
         float depth = clip.W == 0f ? 0f : clip.Z / clip.W;
         return (WorldToCamera * Projection).Inverse.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, depth));
     }
+
+    /// <summary>
+    /// Returns the corners of what the camera sees at a distance, in the world: lower left, upper left, upper right and
+    /// lower right.
+    /// </summary>
+    public Vector3[] GetViewCorners(float distance) =>
+        [
+            ViewportToWorldPoint(new(0, 0, distance)),
+            ViewportToWorldPoint(new(0, 1, distance)),
+            ViewportToWorldPoint(new(1, 1, distance)),
+            ViewportToWorldPoint(new(1, 0, distance)),
+        ];
 
     public Vector3 WorldToScreenPoint(Vector3 point) => ViewportToScreenPoint(WorldToViewportPoint(point));
 
@@ -304,6 +352,7 @@ public sealed class Camera : Behaviour
         CullingMask = other.CullingMask;
         LayerCullDistances = [.. other.LayerCullDistances];
         LayerCullSpherical = other.LayerCullSpherical;
+        TransparentSortAxis = other.TransparentSortAxis;
         Viewport = other.Viewport;
         TargetTexture = other.TargetTexture;
         AllowHdr = other.AllowHdr;
@@ -318,5 +367,9 @@ public sealed class Camera : Behaviour
 
     private protected override void Joined() => StageHost.Current.Graphics.Cameras.Add(this);
 
-    private protected override void Left() => StageHost.Current.Graphics.Cameras.Remove(this);
+    private protected override void Left()
+    {
+        StageHost.Current.Graphics.Cameras.Remove(this);
+        (lastPosition, Velocity) = (null, Vector3.Zero);
+    }
 }

@@ -90,7 +90,7 @@ public sealed class CameraView
                     canvas.SortingLayer,
                     canvas.SortingOrder,
                     CanvasQueue,
-                    ViewDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
+                    SortDepth(canvas.ToWorld.MultiplyPoint3x4(Vector3.Zero))
                 );
         opaque.Sort();
         transparent.Sort();
@@ -149,6 +149,9 @@ public sealed class CameraView
 
     private float ViewDepth(Vector3 point) => -View.MultiplyPoint3x4(point).Z;
 
+    private float SortDepth(Vector3 point) =>
+        Camera.TransparentSortAxis == Vector3.Zero ? ViewDepth(point) : Vector3.Dot(Camera.TransparentSortAxis, point);
+
     private float DistanceTo(in Bounds bounds) => Vector3.Distance(bounds.ClosestPoint(Position), Position);
 
     /// <summary>Whether a renderer is beyond its own culling distance or that of its layer.</summary>
@@ -183,7 +186,7 @@ public sealed class CameraView
                 priority
             );
         else
-            transparent.AddTransparent(item, layer, order, queue, ViewDepth(bounds.Center), priority);
+            transparent.AddTransparent(item, layer, order, queue, SortDepth(bounds.Center), priority);
     }
 
     /// <summary>

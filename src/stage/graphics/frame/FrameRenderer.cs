@@ -69,6 +69,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         cameras.Clear();
         foreach (Camera camera in world.Cameras)
         {
+            camera.UpdateVelocity();
             if (camera.HasLostTarget)
                 continue;
             int place = cameras.Count;
