@@ -115,6 +115,10 @@ public static partial class TweenShortcuts
     public static TweenerCore<Color> TweenColor(this Light light, Color end, float duration) =>
         On(light, () => light.Color, v => light.Color = v, end, duration);
 
+    /// <summary>Moves the colour by a difference, so that several such tweens add up.</summary>
+    public static TweenerCore<Color> TweenBlendableColor(this Light light, Color end, float duration) =>
+        Blend(light, Color.Clear, end + light.Color * -1f, duration, (next, last) => light.Color += next + last * -1f);
+
     public static TweenerCore<float> TweenIntensity(this Light light, float end, float duration) =>
         On(light, () => light.Intensity, v => light.Intensity = v, end, duration);
 

@@ -34,6 +34,8 @@ internal sealed class SceneLights(GraphicsWorld world)
     /// <param name="Distance">The squared distance from the camera, divided by the light's squared range.</param>
     private readonly record struct Near(Light? Light, Bounds Reach, float Distance)
     {
+        public int Priority => Light == null ? int.MaxValue : Light.Priority;
+
         public bool Reaches(in Bounds bounds, int layer) =>
             (Light == null || (Light.CullingMask >> layer & 1) != 0) && Reach.Intersects(bounds);
     }
@@ -56,7 +58,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         ShaderValues globals = world.Globals.Values;
         Vector3 towards = Sun == null ? Vector3.Up : -Sun.Node.Forward;
         globals.Set(SunDirection, new Vector4(towards.X, towards.Y, towards.Z, 0));
-        globals.Set(SunColor, Sun == null ? Vector4.Zero : Strength(Sun));
+        globals.Set(SunColor, Sun == null ? Vector4.Zero : Sun.Strength);
 
         LightingState lighting = world.Lighting;
         bool isFlat = lighting.Ambient == AmbientMode.Flat;
@@ -128,7 +130,10 @@ internal sealed class SceneLights(GraphicsWorld world)
             if (view.Frustum.Intersects(reach))
                 near.Add(new(light, reach, (reach.Center - eye).SqrLength / (range * range)));
         }
-        near.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        near.Sort(
+            static (a, b) =>
+                a.Priority == b.Priority ? a.Distance.CompareTo(b.Distance) : b.Priority.CompareTo(a.Priority)
+        );
         if (near.Count > MaxLights)
             near.RemoveRange(MaxLights, near.Count - MaxLights);
     }
@@ -159,7 +164,7 @@ internal sealed class SceneLights(GraphicsWorld world)
                 masks[i] = new(1, 1f / FlashRange, 0, 0);
                 continue;
             }
-            colors[i] = Strength(light);
+            colors[i] = light.Strength;
             if (light.Type == LightType.Directional)
             {
                 // The offset is the same for every place, and counts as no distance.
@@ -177,12 +182,6 @@ internal sealed class SceneLights(GraphicsWorld world)
         globals.Set(Matrices, matrices);
         globals.Set(Cones, cones);
         globals.Set(Masks, masks);
-    }
-
-    private static Vector4 Strength(Light light)
-    {
-        Color color = light.Color.Linear * light.Intensity;
-        return new(color.R, color.G, color.B, 1);
     }
 
     private static Vector4 Cone(Light light)

@@ -57,7 +57,7 @@ internal sealed class SunShadows(GraphicsWorld world)
         if (distance <= view.Camera.NearClip || view.Data != null && !view.Data.RendersShadows)
             return;
 
-        RenderTexture target = MapOf(pipeline.ShadowResolution);
+        RenderTexture target = MapOf(sun.ShadowResolution > 0 ? sun.ShadowResolution : pipeline.ShadowResolution);
         world.Commands.SetRenderTarget(target);
         world.Commands.ClearRenderTarget(true, false, default);
         if (sun.Buffers.Run(LightStep.BeforeShadowMap))
