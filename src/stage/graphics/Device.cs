@@ -25,6 +25,8 @@ internal class Device : IDisposable
 
     public virtual void Upload(Mesh mesh) { }
 
+    public virtual void GenerateMipmaps(RenderTexture target) { }
+
     public virtual void Create(RenderTexture target) => target.OnGpu ??= new GpuCopy();
 
     public virtual Color32[] Read(RenderTexture from, int x, int y, int width, int height) =>

@@ -116,6 +116,8 @@ internal sealed unsafe class GlDevice : Device
 
     public override void Create(RenderTexture target) => For(target);
 
+    public override void GenerateMipmaps(RenderTexture target) => For(target).Resolved(withMipmaps: true);
+
     public override void SetTarget(RenderTexture target, RenderTexture? second = null, RenderTexture? depth = null)
     {
         if (
@@ -392,7 +394,7 @@ internal sealed unsafe class GlDevice : Device
         else if (texture is Texture2D picture)
             For(picture).Bind(unit, picture, reading);
         else if (texture is RenderTexture target && !IsDrawnOn(For(target)))
-            For(target).Resolved().Bind(unit, target, reading);
+            For(target).Resolved(target.AutoMipmaps).Bind(unit, target, reading);
         else
             Plain(reading == Reading.Compared ? "depth" : fallback).Bind(unit, null, reading);
     }

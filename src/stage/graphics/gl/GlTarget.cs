@@ -24,6 +24,8 @@ internal sealed class GlTarget : GpuCopy
     private readonly uint colorBuffer;
     private readonly bool isDepth;
     private readonly bool hasMipmaps;
+    private bool mipmapsAreMade;
+    private bool mipmapsAreOld;
 
     /// <summary>The framebuffer that draws go to, which is 0 for the window.</summary>
     public uint DrawFrame { get; }
@@ -111,12 +113,24 @@ internal sealed class GlTarget : GpuCopy
         return buffer;
     }
 
-    /// <summary>Resolves multisampling and regenerates mipmaps if needed, and returns the texture.</summary>
-    public GlTexture Resolved()
+    /// <summary>Resolves multisampling if needed, and returns the texture.</summary>
+    /// <param name="withMipmaps">Also updates the mipmaps. They are always made once, or nothing could be read.</param>
+    public GlTexture Resolved(bool withMipmaps = false)
+    {
+        Resolve();
+        if (hasMipmaps && (mipmapsAreOld && withMipmaps || !mipmapsAreMade))
+        {
+            texture.MakeMipmaps();
+            (mipmapsAreOld, mipmapsAreMade) = (false, true);
+        }
+        return texture;
+    }
+
+    private void Resolve()
     {
         if (!Changed)
-            return texture;
-        Changed = false;
+            return;
+        (Changed, mipmapsAreOld) = (false, true);
         if (IsDrawnElsewhere)
             device.CopyFrame(
                 DrawFrame,
@@ -125,9 +139,6 @@ internal sealed class GlTarget : GpuCopy
                 height,
                 isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit
             );
-        if (hasMipmaps)
-            texture.MakeMipmaps();
-        return texture;
     }
 
     public void AttachColor(FramebufferAttachment place)

@@ -52,12 +52,22 @@ public sealed class RenderTexture : Texture
         set => Change(ref field, value);
     }
 
-    /// <summary>If true, mipmaps are regenerated automatically after drawing.</summary>
     public bool HasMipmaps
     {
         get;
         set => Change(ref field, value);
     }
+
+    /// <summary>
+    /// Whether mipmaps are updated when the texture is shown after a change, or only by <see cref="GenerateMipmaps"/>.
+    /// </summary>
+    public bool AutoMipmaps { get; set; } = true;
+
+    /// <summary>Updates the mipmaps now, if it has any.</summary>
+    public void GenerateMipmaps() => StageHost.Current.Graphics.Device.GenerateMipmaps(this);
+
+    /// <summary>Lets all shaders read it as the global property of this name.</summary>
+    public void SetGlobalProperty(string name) => Shader.SetGlobalTexture(name, this);
 
     /// <summary>Changes the size, to at least one pixel each way.</summary>
     public void Resize(int width, int height)

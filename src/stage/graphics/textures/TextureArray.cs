@@ -32,7 +32,7 @@ public sealed class TextureArray : Texture
         Pixels = source.Pixels;
     }
 
-    public int LayerCount { get; }
+    public override int LayerCount { get; }
 
     [Authored]
     public bool HasMipmaps { get; private set; }
