@@ -17,6 +17,18 @@ public sealed class PipelineSettings : DataAsset
     /// <summary>The number of shadow cascades: 1, 2 or 4.</summary>
     public int ShadowCascades { get; set; } = 4;
 
+    /// <summary>Where the first of two shadow cascades ends, as a fraction of the shadow distance.</summary>
+    public float ShadowCascade2Split { get; set; } = 0.33f;
+
+    /// <summary>Where the first three of four shadow cascades end, as fractions of the shadow distance.</summary>
+    public Vector3 ShadowCascade4Split { get; set; } = new(0.14f, 0.3f, 0.56f);
+
+    /// <summary>
+    /// A stable fit keeps the edges of shadows still while the camera moves. A close fit makes them sharper, because it
+    /// wastes less of the shadow map.
+    /// </summary>
+    public ShadowProjection ShadowProjection { get; set; } = ShadowProjection.StableFit;
+
     /// <summary>The resolution at which the scene is rendered, relative to the screen's.</summary>
     public float RenderScale
     {

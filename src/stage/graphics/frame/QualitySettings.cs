@@ -136,6 +136,29 @@ public static class QualitySettings
         get => Pipeline.ShadowCascades;
         set => Pipeline.ShadowCascades = value;
     }
+
+    /// <summary>Where the first of two shadow cascades ends, as a fraction of the shadow distance.</summary>
+    public static float ShadowCascade2Split
+    {
+        get => Pipeline.ShadowCascade2Split;
+        set => Pipeline.ShadowCascade2Split = value;
+    }
+
+    /// <summary>Where the first three of four shadow cascades end, as fractions of the shadow distance.</summary>
+    public static Vector3 ShadowCascade4Split
+    {
+        get => Pipeline.ShadowCascade4Split;
+        set => Pipeline.ShadowCascade4Split = value;
+    }
+
+    /// <summary>
+    /// A stable fit keeps the edges of shadows still while the camera moves. A close fit makes them sharper.
+    /// </summary>
+    public static ShadowProjection ShadowProjection
+    {
+        get => Pipeline.ShadowProjection;
+        set => Pipeline.ShadowProjection = value;
+    }
     public static ShadowResolution ShadowResolution
     {
         get => (ShadowResolution)Maths.Clamp((int)MathF.Log2(Pipeline.ShadowResolution / 512f), 0, 3);

@@ -33,14 +33,21 @@ internal sealed class SunShadows(GraphicsWorld world)
     private readonly List<Caster> casters = [];
     private RenderTexture? map;
 
-    /// <summary>Returns the far end of each cascade as a fraction of the shadow distance.</summary>
-    private static ReadOnlySpan<float> CascadeEnds(int count) =>
-        count switch
+    /// <summary>Writes the far end of each cascade as a fraction of the shadow distance, and returns their number.</summary>
+    private static int FindEnds(PipelineSettings pipeline, Span<float> ends)
+    {
+        Vector3 four = pipeline.ShadowCascade4Split;
+        ReadOnlySpan<float> wanted = pipeline.ShadowCascades switch
         {
-            >= 4 => [0.14f, 0.3f, 0.56f, 1f],
-            >= 2 => [0.33f, 1f],
+            >= 4 => [four.X, four.Y, four.Z, 1f],
+            >= 2 => [pipeline.ShadowCascade2Split, 1f],
             _ => [1f],
         };
+        float last = 0f;
+        for (int i = 0; i < wanted.Length; i++)
+            ends[i] = last = MathF.Min(MathF.Max(wanted[i], last + 0.01f), 1f - 0.01f * (wanted.Length - 1 - i));
+        return wanted.Length;
+    }
 
     public void Render(CameraView view)
     {
@@ -146,18 +153,22 @@ internal sealed class SunShadows(GraphicsWorld world)
         float nearest = turned.MultiplyVector(view.Position).Z - distance - CasterReach;
         Matrix4x4 toSun = turned * Matrix4x4.Translate(new(0, 0, -nearest)) * Matrix4x4.Scale(new(1, 1, 1f / depth));
 
-        ReadOnlySpan<float> cascades = CascadeEnds(world.Pipeline.ShadowCascades);
+        Span<float> cascades = stackalloc float[4];
+        cascades = cascades[..FindEnds(world.Pipeline, cascades)];
         Span<Vector4> tiles = stackalloc Vector4[4];
         Span<float> ends = [distance, distance, distance, distance];
         int tile = cascades.Length > 1 ? size / 2 : size;
         for (int i = 0; i < cascades.Length; i++)
         {
             ends[i] = distance * cascades[i];
-            var (center, radius) = BoundingSphere(view, i == 0 ? 0f : ends[i - 1], ends[i]);
+            float start = i == 0 ? 0f : ends[i - 1];
+            var (center, radius) = BoundingSphere(view, start, ends[i]);
+            Vector3 middle = turned.MultiplyVector(center);
+            if (world.Pipeline.ShadowProjection == ShadowProjection.CloseFit)
+                FitClosely(view, turned, start, ends[i], ref middle, ref radius);
             // A cascade moves in whole texels and keeps its size, so that shadow edges do not shimmer.
             float pixel = MathF.Ceiling(radius * 16f) / 8f / (tile - 2f * Border);
             float width = pixel * tile;
-            Vector3 middle = turned.MultiplyVector(center);
             float left = MathF.Round(middle.X / pixel) * pixel - width / 2f;
             float low = MathF.Round(middle.Y / pixel) * pixel - width / 2f;
             int x = i % 2 * tile;
@@ -169,7 +180,7 @@ internal sealed class SunShadows(GraphicsWorld world)
                 * Matrix4x4.Translate(new(-left, -low, 0))
                 * Matrix4x4.Scale(new(2f / width, 2f / width, 2f))
                 * Matrix4x4.Translate(-Vector3.One);
-            DrawCasters(toClip, view, i == 0 ? 0f : ends[i - 1] - Border * pixel, ends[i] + Border * pixel);
+            DrawCasters(toClip, view, i == 0 ? 0f : start - Border * pixel, ends[i] + Border * pixel);
         }
 
         ShaderValues globals = world.Globals.Values;
@@ -193,6 +204,37 @@ internal sealed class SunShadows(GraphicsWorld world)
         float cosine = 1f / MathF.Sqrt(1f + corner);
         float middle = MathF.Min((from + to) / (2f * cosine), to * cosine);
         return (view.Position + forward * middle, MathF.Sqrt(to * to + middle * middle - 2f * to * middle * cosine));
+    }
+
+    /// <summary>
+    /// Replaces a cascade's middle and half its side by those of the smallest square around the same part of the frustum,
+    /// as the light sees it, if that is smaller.
+    /// </summary>
+    private static void FitClosely(
+        CameraView view,
+        Matrix4x4 turned,
+        float from,
+        float to,
+        ref Vector3 middle,
+        ref float radius
+    )
+    {
+        // Between two distances, the depth begins earlier at the corners of the view than in its middle.
+        float corner = new Vector2(1f / view.Projection[0, 0], 1f / view.Projection[1, 1]).SqrLength;
+        float nearest = view.Camera.Orthographic
+            ? MathF.Sqrt(MathF.Max(0f, from * from - corner))
+            : from / MathF.Sqrt(1f + corner);
+        Vector3 min = Vector3.One * float.PositiveInfinity;
+        Vector3 max = -min;
+        foreach (float depth in (ReadOnlySpan<float>)[MathF.Max(nearest, 0.01f), to])
+        foreach (Vector3 point in view.Camera.GetViewCorners(depth))
+        {
+            Vector3 seen = turned.MultiplyVector(point);
+            (min, max) = (Vector3.Min(min, seen), Vector3.Max(max, seen));
+        }
+        Vector3 half = (max - min) / 2f;
+        if (MathF.Max(half.X, half.Y) < radius)
+            (middle, radius) = ((min + max) / 2f, MathF.Max(half.X, half.Y));
     }
 
     /// <summary>Draws the casters whose shadows can fall between two distances from the camera.</summary>
