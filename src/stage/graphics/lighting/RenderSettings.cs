@@ -113,6 +113,20 @@ public static class RenderSettings
         }
     }
 
+    /// <summary>
+    /// If positive, fog thickens exponentially with the square of this density and of the distance, instead of evenly
+    /// between the start and the end.
+    /// </summary>
+    public static float FogDensity
+    {
+        get => State.FogDensity;
+        set
+        {
+            State.FogDensity = value;
+            State.ApplyFog();
+        }
+    }
+
     public static Texture2D[] Lightmaps
     {
         get => State.Lightmaps;
@@ -136,6 +150,7 @@ internal sealed class LightingState
     public Color FogColor = Color.Gray;
     public float FogStart;
     public float FogEnd = 300f;
+    public float FogDensity;
     public Texture2D[] Lightmaps = [];
 
     /// <summary>
@@ -143,8 +158,16 @@ internal sealed class LightingState
     /// </summary>
     public void ApplyFog()
     {
-        float half = MathF.Max(FogEnd - FogStart, 1f) * 0.5f;
-        Shader.SetGlobalVector("_GlobalFogParams", Fog ? new(-1f / half, 0, FogStart / half, 0) : default);
+        // Shaders let through 2 to the power of minus the square of (distance * scale + shift).
+        float scale = 2f / MathF.Max(FogEnd - FogStart, 1f);
+        Vector4 linear = new(-scale, 0, FogStart * scale, 0);
+        Vector4 exponential = new(-FogDensity * MathF.Sqrt(1f / MathF.Log(2f)), 0, 0, 0);
+        Shader.SetGlobalVector(
+            "_GlobalFogParams",
+            !Fog ? default
+                : FogDensity > 0f ? exponential
+                : linear
+        );
         Shader.SetGlobalColor("_GlobalFogColor", Fog ? FogColor : Color.Black);
     }
 }

@@ -17,6 +17,9 @@ public sealed class SceneLighting : Behaviour
     public Color FogColor { get; set; } = Color.Gray;
     public float FogStart { get; set; }
     public float FogEnd { get; set; } = 300f;
+
+    /// <summary>If positive, it replaces the fog's start and end: see <see cref="RenderSettings.FogDensity"/>.</summary>
+    public float FogDensity { get; set; }
     public Texture2D[] Lightmaps { get; set; } = [];
 
     private LightingState? state;
@@ -38,6 +41,7 @@ public sealed class SceneLighting : Behaviour
             FogColor = FogColor,
             FogStart = FogStart,
             FogEnd = FogEnd,
+            FogDensity = FogDensity,
         };
         StageHost.Current.Graphics.Lightings.Add(state);
         state.ApplyFog();

@@ -1,0 +1,25 @@
+local RenderSettings = Stage.RenderSettings
+RenderSettings.Fog, RenderSettings.FogColor, RenderSettings.FogDensity = true, Color.Black, 0.1
+local camera = Stage.SceneObject.New("Camera"):AddComponent(Stage.Camera)
+local lamp = Stage.SceneObject.CreateShape(Stage.SceneShape.Quad)
+lamp.Node.LocalScale = Vector3.New(20, 20, 20)
+local material = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Lit"))
+material:EnableKeyword("_EMISSION_NEW")
+material:SetColor("_EmissionColor", Color.White)
+material.Color = Color.Black
+lamp:GetComponent("MeshRenderer").SharedMaterial = material
+RenderSettings.AmbientIntensity, RenderSettings.ReflectionIntensity = 0, 0
+
+local shot = Stage.Texture2D.New(1, 1)
+local function linear(distance)
+    lamp.Node.Position = Vector3.New(0, 0, distance)
+    Frames(1)
+    shot:ReadPixels(Stage.Rect.New(320, 180, 1, 1), 0, 0)
+    return shot:GetPixel(0, 0).r ^ 2.2
+end
+for _, distance in ipairs { 2, 5, 10, 15 } do
+    local expected = math.exp(-(0.1 * distance) ^ 2)
+    assert(math.abs(linear(distance) - expected) < 0.03, distance .. ": " .. linear(distance))
+end
+RenderSettings.FogDensity = 0
+assert(linear(15) > 0.9)
