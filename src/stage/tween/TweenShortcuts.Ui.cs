@@ -91,6 +91,13 @@ public static partial class TweenShortcuts
     public static TweenerCore<Color> TweenColor(this Graphic graphic, Color end, float duration) =>
         On(graphic, () => graphic.Color, v => graphic.Color = v, end, duration);
 
+    /// <summary>Goes through the colours of a gradient, whatever colour the graphic has now.</summary>
+    public static TweenerCore<float> TweenGradient(this Graphic graphic, Gradient gradient, float duration)
+    {
+        float at = 0f;
+        return On(graphic, () => at, v => graphic.Color = gradient.Evaluate(at = v), 1f, duration);
+    }
+
     public static TweenerCore<float> TweenFade(this Graphic graphic, float alpha, float duration) =>
         On(graphic, () => graphic.Color.A, v => graphic.Color = graphic.Color.WithAlpha(v), alpha, duration);
 

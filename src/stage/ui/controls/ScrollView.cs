@@ -24,6 +24,9 @@ public class ScrollView
     {
         Permanent,
         AutoHide,
+
+        /// <summary>While the bar is hidden, the viewport has its room too.</summary>
+        AutoHideAndExpand,
     }
 
     public class ScrollEvent : StageEvent<Vector2>;
@@ -70,6 +73,10 @@ public class ScrollView
     public float ScrollSensitivity { get; set; } = 40f;
     public BarVisibility HorizontalScrollbarVisibility { get; set; }
     public BarVisibility VerticalScrollbarVisibility { get; set; }
+
+    /// <summary>The space between the viewport and the bar, for a viewport that expands when the bar hides.</summary>
+    public float HorizontalScrollbarSpacing { get; set; }
+    public float VerticalScrollbarSpacing { get; set; }
 
     public Scrollbar? HorizontalScrollbar
     {
@@ -296,6 +303,7 @@ public class ScrollView
             }
         }
         scrolled = false;
+        ExpandViewport(ContentRect().Size);
         Rect content = ContentRect();
         Rect view = View.Rect;
         if (content != previousContent || view != previousView || Content.AnchoredPosition != previous)
@@ -442,6 +450,30 @@ public class ScrollView
         velocity[axis] = 0f;
     }
 
+    /// <summary>Leaves room for the bars that the content needs, if the viewport shares its room with them.</summary>
+    private void ExpandViewport(Vector2 content)
+    {
+        Vector2 taken = new(
+            RoomOf(verticalBar, VerticalScrollbarVisibility, VerticalScrollbarSpacing, 0),
+            RoomOf(horizontalBar, HorizontalScrollbarVisibility, HorizontalScrollbarSpacing, 1)
+        );
+        if (taken == Vector2.Zero)
+            return;
+        Vector2 room = RectNode!.Rect.Size + new Vector2(0.01f, 0.01f);
+        bool isTall = Vertical && content.Y > room.Y;
+        bool isWide = Horizontal && content.X > room.X - (isTall ? taken.X : 0f);
+        // The horizontal bar can take the room that would have sufficed without it.
+        isTall |= Vertical && isWide && content.Y > room.Y - taken.Y;
+        (Viewport!.AnchorMin, Viewport.AnchorMax) = (Vector2.Zero, Vector2.One);
+        Viewport.OffsetMin = new(0f, isWide ? taken.Y : 0f);
+        Viewport.OffsetMax = new(isTall ? -taken.X : 0f, 0f);
+
+        float RoomOf(Scrollbar? bar, BarVisibility visibility, float spacing, int axis) =>
+            visibility == BarVisibility.AutoHideAndExpand && bar != null && Viewport != null && Viewport != RectNode
+                ? bar.RectNode!.Rect.Size[axis] + spacing
+                : 0f;
+    }
+
     private void ShowBars(Rect content, Rect view)
     {
         Show(horizontalBar, HorizontalScrollbarVisibility, 0);
@@ -454,7 +486,7 @@ public class ScrollView
             float length = content.Size[axis];
             bar.Size = length > 0f ? view.Size[axis] / length : 1f;
             bar.SetValueWithoutNotify(GetNormalized(axis));
-            if (visibility == BarVisibility.AutoHide)
+            if (visibility != BarVisibility.Permanent)
                 bar.Owner.SetActive(length > view.Size[axis] + 0.01f);
         }
     }

@@ -1,0 +1,6 @@
+local image = Stage.SceneObject.New("Image"):AddComponent(Stage.UI.Image)
+image:TweenGradient(Stage.Gradient.New(Color.New(1, 0, 0, 1), Color.New(0, 0, 1, 1)), 0.4):SetEase(Tweening.Ease.Linear)
+Frames(11)
+assert(math.abs(image.Color.r - 0.5) < 0.1 and math.abs(image.Color.b - 0.5) < 0.1, tostring(image.Color))
+Frames(12)
+assert(image.Color.r == 0 and image.Color.b == 1, tostring(image.Color))

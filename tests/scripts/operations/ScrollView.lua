@@ -1,0 +1,21 @@
+local function add(name, parent, class)
+    local o = Stage.SceneObject.New(name, Stage.RectNode)
+    if parent then o.Node:SetParent(parent, false) end
+    return o:AddComponent(class), o.Node
+end
+local list, area = add("List", nil, Stage.UI.ScrollView)
+local bar, track = add("Bar", area, Stage.UI.Scrollbar)
+local _, view = add("View", area, Stage.UI.LayoutElement)
+local _, content = add("Content", view, Stage.UI.LayoutElement)
+area.SizeDelta, track.SizeDelta = Vector2.New(200, 100), Vector2.New(12, 100)
+list.Viewport, list.Content, list.Horizontal = view, content, false
+list.VerticalScrollbar, list.VerticalScrollbarVisibility = bar, Stage.UI.BarVisibility.AutoHideAndExpand
+list.VerticalScrollbarSpacing = 3
+
+-- The view leaves room for the bar and the space, but only while the bar is needed.
+for _, case in ipairs { { 300, 185 }, { 80, 200 }, { 300, 185 } } do
+    content.SizeDelta = Vector2.New(50, case[1])
+    Frames(2)
+    assert(view.Rect.Width == case[2], view.Rect.Width)
+    assert(track.Owner.ActiveSelf == (case[2] < 200))
+end
