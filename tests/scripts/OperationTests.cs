@@ -1,3 +1,4 @@
+using Stage;
 using Tests;
 
 namespace Scripts.Tests;
@@ -36,6 +37,7 @@ public sealed class OperationTests() : ApiTest((640, 360), Content.Value)
         foreach (string values in (string[])["Vectors", "Quaternion", "Color"])
             State.DoString(File.ReadAllText(Repository.File($"content/boot/scripts/{values}.lua")));
         string script = File.ReadAllText(Repository.File($"tests/scripts/operations/{name}.lua"));
+        State["DefaultFont"] = Font.Default;
         State.DoString($"function Test() {script}\nend", name);
         State.DoString(
             """

@@ -14,7 +14,8 @@ public sealed partial class Font : StageObject
     private static Font? standard;
 
     private SKTypeface? file;
-    private readonly FontFace?[] faces = new FontFace?[4];
+    private readonly Dictionary<(FontWeight, bool), FontFace> faces = [];
+    private (FontStyle Style, FontWeight Weight, FontFace? Face) last;
 
     /// <summary>Creates a system font by family name, or the closest match if that family is not installed.</summary>
     public Font(string name) => Name = name;
@@ -84,16 +85,32 @@ public sealed partial class Font : StageObject
 
     internal override Font Copy() => new(Name) { file = file };
 
-    internal FontFace Face(FontStyle style) => faces[(int)style & 3] ??= MakeFace(style);
+    internal FontFace Face(FontStyle style, FontWeight weight = FontWeight.Regular)
+    {
+        // Layouts ask once for each character.
+        if (last.Face is { } same && last.Style == style && last.Weight == weight)
+            return same;
+        FontFace face = Find(style, weight);
+        last = (style, weight, face);
+        return face;
+    }
 
-    private FontFace MakeFace(FontStyle style)
+    private FontFace Find(FontStyle style, FontWeight weight)
+    {
+        if ((style & FontStyle.Bold) != 0 && weight < FontWeight.Bold)
+            weight = FontWeight.Bold;
+        bool italic = (style & FontStyle.Italic) != 0;
+        return faces.TryGetValue((weight, italic), out FontFace? known)
+            ? known
+            : faces[(weight, italic)] = MakeFace(weight, italic);
+    }
+
+    private FontFace MakeFace(FontWeight weight, bool italic)
     {
         using var _ = Profiling.SlowFrames.Measure("font", Name);
-        bool bold = (style & FontStyle.Bold) != 0;
-        bool italic = (style & FontStyle.Italic) != 0;
         SKTypeface typeface =
-            file ?? SKFontManager.Default.MatchFamily(Name, FontFace.Style(bold, italic)) ?? SKTypeface.Default;
-        return new(typeface, bold, italic);
+            file ?? SKFontManager.Default.MatchFamily(Name, FontFace.Style(weight, italic)) ?? SKTypeface.Default;
+        return new(typeface, weight, italic);
     }
 
     [Assets.AssetLoader]

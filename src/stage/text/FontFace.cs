@@ -12,14 +12,14 @@ internal sealed partial class FontFace
 
     private readonly SKFont font;
     private readonly SKFont measure;
-    private readonly bool bold;
+    private readonly FontWeight weight;
     private readonly bool italic;
     private readonly Dictionary<int, (FontFace Face, float Advance)> found = [];
     private readonly List<FontFace> fallbacks = [];
 
-    public FontFace(SKTypeface typeface, bool bold, bool italic)
+    public FontFace(SKTypeface typeface, FontWeight weight, bool italic)
     {
-        (this.bold, this.italic) = (bold, italic);
+        (this.weight, this.italic) = (weight, italic);
         font = Make(typeface, SKFontHinting.Slight);
         measure = Make(typeface, SKFontHinting.None);
         measure.Size = Unit;
@@ -31,12 +31,8 @@ internal sealed partial class FontFace
     public float Ascent { get; }
     public float Descent { get; }
 
-    public static SKFontStyle Style(bool bold, bool italic) =>
-        new(
-            bold ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
-            SKFontStyleWidth.Normal,
-            italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright
-        );
+    public static SKFontStyle Style(FontWeight weight, bool italic) =>
+        new((int)weight, (int)SKFontStyleWidth.Normal, italic ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
 
     /// <summary>Synthesizes bold and italic if the typeface does not have them.</summary>
     private SKFont Make(SKTypeface typeface, SKFontHinting hinting) =>
@@ -46,7 +42,7 @@ internal sealed partial class FontFace
             Subpixel = true,
             LinearMetrics = true,
             Edging = SKFontEdging.Antialias,
-            Embolden = bold && typeface.FontWeight < 600,
+            Embolden = weight >= FontWeight.SemiBold && typeface.FontWeight < 600,
             SkewX = italic && typeface.FontSlant == SKFontStyleSlant.Upright ? -0.2f : 0f,
         };
 
@@ -80,13 +76,13 @@ internal sealed partial class FontFace
         using var _ = Profiling.SlowFrames.Measure("font for the character", char.ConvertFromUtf32(codePoint));
         SKTypeface? typeface = SKFontManager.Default.MatchCharacter(
             font.Typeface!.FamilyName,
-            Style(bold, italic),
+            Style(weight, italic),
             Languages,
             codePoint
         );
         if (typeface is null)
             return this;
-        FontFace face = new(typeface, bold, italic);
+        FontFace face = new(typeface, weight, italic);
         fallbacks.Add(face);
         return face;
     }

@@ -23,6 +23,20 @@ public enum FontStyle
     BoldAndItalic = 3,
 }
 
+/// <summary>How thick the strokes of letters are. A font file has one weight; bolder ones are thickened.</summary>
+public enum FontWeight
+{
+    Thin = 100,
+    ExtraLight = 200,
+    Light = 300,
+    Regular = 400,
+    Medium = 500,
+    SemiBold = 600,
+    Bold = 700,
+    Heavy = 800,
+    Black = 900,
+}
+
 public enum HorizontalWrap
 {
     Wrap,

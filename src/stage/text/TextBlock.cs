@@ -72,6 +72,9 @@ internal sealed class TextBlock
     public float Height => lineCount == 0 ? 0f : lines[lineCount - 1].Top + lines[lineCount - 1].Height;
     private bool brokeWord;
     private float letterSpacing;
+    private float wordSpacing;
+    private float paragraphSpacing;
+    private FontWeight weight;
 
     /// <summary>The font size that was used, in the text's own units.</summary>
     public int FontSize { get; private set; }
@@ -114,6 +117,9 @@ internal sealed class TextBlock
     {
         FontSize = fontSize;
         letterSpacing = settings.CharacterSpacing / 100f;
+        wordSpacing = settings.WordSpacing / 100f;
+        paragraphSpacing = settings.ParagraphSpacing / 100f;
+        weight = settings.Weight;
         Read(text, settings, fontSize);
         float room =
             settings.Horizontal == HorizontalWrap.Wrap && settings.Extents.X > 0f
@@ -176,7 +182,7 @@ internal sealed class TextBlock
 
     private Unit Make(Kind kind, int codePoint, Font font, in TextStyle style, float scale)
     {
-        FontFace face = font.Face(style.Font);
+        FontFace face = font.Face(style.Font, weight);
         float size = style.Size * scale;
         float advance = 0f;
         Unit unit = new()
@@ -192,7 +198,8 @@ internal sealed class TextBlock
         if (kind is Kind.Glyph or Kind.Space)
             (face, advance) = face.Find(codePoint);
         unit.Face = face;
-        unit.Advance = (advance + (kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f)) * size;
+        advance += kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f;
+        unit.Advance = (advance + (kind == Kind.Space ? wordSpacing : 0f)) * size;
         return unit;
     }
 
@@ -281,6 +288,8 @@ internal sealed class TextBlock
             }
             line.Top = top;
             top += line.Height * spacing;
+            if (end > 0 && units[end - 1].Kind == Kind.NewLine)
+                top += paragraphSpacing * units[end - 1].Size;
             Width = MathF.Max(Width, line.Width);
             lines[lineCount++] = line;
             x = 0f;

@@ -127,13 +127,12 @@ public sealed partial class TextGenerator
             for (int i = line.First; i < line.End; i++)
             {
                 ref readonly TextBlock.Unit unit = ref units[i];
-                characters.Add(
-                    new(new(x + unit.X, lineTop), unit.Advance) { IsHidden = unit.Kind == TextBlock.Kind.Hidden }
-                );
-                end = new(MathF.Round(x + unit.X), baseline);
+                float pen = x + (settings.RightToLeft ? line.Width - unit.X - unit.Advance : unit.X);
+                characters.Add(new(new(pen, lineTop), unit.Advance) { IsHidden = unit.Kind == TextBlock.Kind.Hidden });
+                end = new(MathF.Round(pen), baseline);
                 firstVertices.Add(vertices.Count);
                 if (i < VisibleCharacters && OwnsVertices(unit))
-                    AddQuad(unit, x + unit.X, baseline);
+                    AddQuad(unit, pen, baseline);
             }
         }
         if (settings.Layout == TextLayout.Compact)

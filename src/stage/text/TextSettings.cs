@@ -20,6 +20,14 @@ public record struct TextSettings()
 
     /// <summary>Extra spacing after each character, in hundredths of the font size.</summary>
     public float CharacterSpacing { get; set; }
+
+    /// <summary>Extra width of each space, and extra room after each line feed, in hundredths of the font size.</summary>
+    public float WordSpacing { get; set; }
+    public float ParagraphSpacing { get; set; }
+    public FontWeight Weight { get; set; } = FontWeight.Regular;
+
+    /// <summary>Puts the first character of each line at its right end.</summary>
+    public bool RightToLeft { get; set; }
     public bool RichText { get; set; } = true;
 
     /// <summary>Uses the largest size from <see cref="MinSize"/> to <see cref="MaxSize"/> that fits.</summary>

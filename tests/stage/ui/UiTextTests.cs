@@ -241,6 +241,33 @@ public sealed class UiTextTests : UiTest
         return label;
     }
 
+    [Theory]
+    [InlineData("MaxVisibleWords", "ab")]
+    [InlineData("MaxVisibleLines", "ab <b>cd</b> ef")]
+    public void A_label_shows_the_part_that_its_limits_leave(string limit, string left)
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(200, 60, "ab <b>cd</b> ef\ngh");
+        TextMesh.TextMeshLabel expected = MeshLabel(200, 60, left);
+        typeof(TextMesh.TextMeshBase).GetProperty(limit)!.SetValue(label, 1);
+        Frames(1);
+        Assert.Equal(expected.Renderer.Bounds, label.Renderer.Bounds);
+        label.FirstVisibleCharacter = 1;
+        Frames(1);
+        Assert.Equal(expected.Renderer.Bounds.XMax, label.Renderer.Bounds.XMax);
+        Assert.True(label.Renderer.Bounds.X > expected.Renderer.Bounds.X + 5f);
+    }
+
+    [Fact]
+    public void The_colour_of_the_face_leaves_the_outline_alone()
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(200, 60, "a");
+        label.Owner.AddComponent<Outline>().EffectColor = Color.Black;
+        label.FaceColor = Color.Red;
+        Frames(1);
+        UiDrawing drawing = Assert.Single(Host.Graphics.Canvases);
+        Assert.Equal((Color.Black, Color.Red), ((Color)drawing.Vertices[0].Color, (Color)drawing.Vertices[16].Color));
+    }
+
     [Fact]
     public void A_container_of_automatic_size_follows_every_change_of_its_text()
     {

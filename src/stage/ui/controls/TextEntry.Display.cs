@@ -25,8 +25,28 @@ public abstract partial class TextEntry
             Horizontal = MultiLine ? HorizontalWrap.Wrap : HorizontalWrap.Overflow,
             Anchor = TextAnchor.UpperLeft,
             Pivot = new(0f, 1f),
-            RichText = false,
+            RichText = HidesTags,
         };
+    }
+
+    /// <summary>Whether tags style the text instead of being shown. Whoever edits it must see them.</summary>
+    private bool HidesTags => SupportsRichText && !IsFocused;
+
+    private protected virtual bool SupportsRichText => false;
+
+    /// <summary>In a field of several lines: the first one in view, how many are in view, and how many there are.</summary>
+    private protected (int First, int Count, int All) LinesInView { get; private set; }
+
+    /// <summary>Called after the label, the caret and the selection were updated.</summary>
+    private protected virtual void WhenShown() { }
+
+    /// <summary>Returns how many lines a text would take in this field.</summary>
+    private protected int CountLines(string text)
+    {
+        if (Label == null || Label.Font == null)
+            return text.Count('\n') + 1;
+        measuring.Generate(text, Unbounded(Label));
+        return measuring.Lines.Length;
     }
 
     /// <summary>Shows the part of the text around the caret.</summary>
@@ -39,12 +59,13 @@ public abstract partial class TextEntry
         string text = Display(out int caret);
         if (placeholder != null)
             placeholder.Enabled = text.Length == 0;
-        Label.SupportRichText = false;
+        Label.SupportRichText = HidesTags;
         Label.HorizontalOverflow = MultiLine ? HorizontalWrap.Wrap : HorizontalWrap.Overflow;
         caretShownSince = Time.Unscaled;
         if (Label.Font == null || text.Length == 0)
         {
             firstShown = 0;
+            LinesInView = (0, 1, 1);
             Label.TextValue = text;
         }
         else
@@ -54,9 +75,13 @@ public abstract partial class TextEntry
             (firstShown, int end) = MultiLine
                 ? Lines(IsFocused && !isScrolled ? caret : firstShown, room.Y, text.Length)
                 : Span(caret, room.X, text);
-            Label.TextValue = text[firstShown..end];
+            Label.TextValue = RichText.Beginning(text, end, HidesTags)[firstShown..];
+            int first = LineOf(measuring.Lines, firstShown);
+            int last = LineOf(measuring.Lines, end - 1);
+            LinesInView = (first, last - first + 1, measuring.Lines.Length);
         }
         ShowCaret();
+        WhenShown();
     }
 
     /// <summary>Scrolls by lines without moving the caret. Returns false for a single-line field.</summary>

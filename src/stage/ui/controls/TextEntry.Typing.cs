@@ -114,9 +114,13 @@ public abstract partial class TextEntry
         }
         if (characterLimit > 0 && rest.Length + accepted.Length > characterLimit)
             return;
+        if (!HasRoomFor(rest, edit.Start, accepted))
+            return;
         edit.RemoveSelection();
         edit.Insert(accepted);
     }
+
+    private protected virtual bool HasRoomFor(string text, int position, string added) => true;
 
     /// <summary>Checks one character against <see cref="CharacterValidation"/>; 0 refuses it.</summary>
     protected virtual char Validate(string text, int position, char added)

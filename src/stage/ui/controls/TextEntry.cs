@@ -218,7 +218,7 @@ public abstract partial class TextEntry
     }
     public bool IsFocused { get; private set; }
 
-    /// <summary>True if the last edit was cancelled and the previous text was restored.</summary>
+    /// <summary>True if the last edit was cancelled, which restores the previous text.</summary>
     public bool WasCanceled { get; private set; }
     public bool MultiLine => lineType != LineKind.SingleLine;
 
@@ -277,12 +277,15 @@ public abstract partial class TextEntry
             return;
         IsFocused = isDragging = false;
         StageHost.Current.Input.CloseTextEntry();
-        if (WasCanceled)
+        if (WasCanceled && RestoresOnEscape)
             Set(beforeEdit, true);
         edit.MoveTo(edit.Caret, false);
         UpdateLabel();
         RaiseEnded(edit.Text, submitted);
     }
+
+    private protected virtual bool RestoresOnEscape => true;
+    private protected virtual bool SelectsAllOnFocus => false;
 
     private void Focus()
     {
@@ -294,6 +297,8 @@ public abstract partial class TextEntry
         IsFocused = true;
         WasCanceled = false;
         beforeEdit = edit.Text;
+        if (SelectsAllOnFocus)
+            edit.SelectAll();
         if (!ReadOnly)
             StageHost.Current.Input.OpenTextEntry(KeyboardType, inputType == InputKind.Password);
         UpdateLabel();

@@ -24,6 +24,9 @@ public sealed class TextInfo
     /// </summary>
     public int CharacterCount { get; }
     public int WordCount { get; }
+
+    /// <summary>The number of pages, with <see cref="TextOverflow.Page"/>.</summary>
+    public int PageCount => TextComponent.PageCount;
     public int LineCount => Lines.Length;
     public TextCharacter[] Characters { get; }
     public TextLine[] Lines { get; }

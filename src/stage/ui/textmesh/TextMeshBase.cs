@@ -10,20 +10,34 @@ public enum TextOverflow
     Overflow,
     Ellipsis,
     Truncate,
+
+    /// <summary>Shows one page of the text.</summary>
+    Page,
+
+    /// <summary>The rest flows into the linked text.</summary>
+    Linked,
 }
 
 /// <summary>Text with margins, gradients, character spacing and an optional ellipsis.</summary>
-public abstract class TextMeshBase : TextGraphic
+public abstract partial class TextMeshBase : TextGraphic
 {
     private const string Dots = "...";
 
     private Vector4 margin;
     private float characterSpacing;
+    private float wordSpacing;
+    private float paragraphSpacing;
+    private FontWeight fontWeight = FontWeight.Regular;
+    private bool isRightToLeft;
+    private Color faceColor = Color.White;
     private bool enableGradient;
     private VertexGradient gradient = new(Color.White);
     private ColorGradient? preset;
     private TextOverflow overflow;
     private int maxCharacters = int.MaxValue;
+
+    /// <summary>The text with the tags of its style sheet replaced, and the part of it that fits.</summary>
+    private string whole = "";
     private string shown = "";
 
     /// <summary>The margins inside the rectangle: left, top, right, bottom.</summary>
@@ -39,17 +53,45 @@ public abstract class TextMeshBase : TextGraphic
         get => characterSpacing;
         set => Set(ref characterSpacing, value);
     }
+
+    /// <summary>Extra width of each space, in hundredths of the font size.</summary>
+    public float WordSpacing
+    {
+        get => wordSpacing;
+        set => Set(ref wordSpacing, value);
+    }
+
+    /// <summary>Extra room after each line feed, in hundredths of the font size.</summary>
+    public float ParagraphSpacing
+    {
+        get => paragraphSpacing;
+        set => Set(ref paragraphSpacing, value);
+    }
+    public FontWeight FontWeight
+    {
+        get => fontWeight;
+        set => Set(ref fontWeight, value);
+    }
+
+    /// <summary>
+    /// Puts the first character of each line at its right end. Numbers are turned round too, and letters are not joined.
+    /// </summary>
+    public bool IsRightToLeft
+    {
+        get => isRightToLeft;
+        set => Set(ref isRightToLeft, value);
+    }
+
+    /// <summary>Multiplies the colour of the letters, but not that of an outline or a shadow.</summary>
+    public Color FaceColor
+    {
+        get => faceColor;
+        set => Set(ref faceColor, value);
+    }
     public TextOverflow OverflowMode
     {
         get => overflow;
         set => Set(ref overflow, value);
-    }
-
-    /// <summary>Hides all characters after this many, for example for a typewriter effect. Tags do not count.</summary>
-    public int MaxVisibleCharacters
-    {
-        get => maxCharacters;
-        set => Set(ref maxCharacters, Math.Max(0, value));
     }
 
     [NotAuthored]
@@ -108,21 +150,23 @@ public abstract class TextMeshBase : TextGraphic
 
     /// <summary>The layout that is shown.</summary>
     public TextInfo TextInfo => new(this, shown, CachedTextGenerator);
-    public bool IsTextTruncated => shown != TextValue || CachedTextGenerator.VisibleCharacters < shown.Length;
+    public bool IsTextTruncated => shown != whole || CachedTextGenerator.VisibleCharacters < shown.Length;
     public bool IsTextOverflowing =>
         PreferredHeight > RectNode!.Rect.Height
         || HorizontalOverflow == HorizontalWrap.Overflow && PreferredWidth > RectNode.Rect.Width;
 
     /// <summary>The text without its tags.</summary>
-    public string GetParsedText() => SupportRichText ? RichText.Strip(TextValue) : TextValue;
+    public string GetParsedText() => SupportRichText ? RichText.Strip(Expand(TextValue)) : TextValue;
 
     /// <summary>Width and height that a text would take, in at most this width.</summary>
-    public Vector2 GetPreferredValues(string text, float width = 0f) =>
-        new Vector2(
-            CachedTextGeneratorForLayout.PreferredWidth(text, GetGenerationSettings(Vector2.Zero)),
-            CachedTextGeneratorForLayout.PreferredHeight(text, GetGenerationSettings(new(width, 0f)))
-        ) / PixelsPerUnit
-        + Around;
+    public Vector2 GetPreferredValues(string text, float width = 0f)
+    {
+        text = Expand(text);
+        TextGenerator measure = CachedTextGeneratorForLayout;
+        float wide = measure.PreferredWidth(text, GetGenerationSettings(Vector2.Zero));
+        float high = measure.PreferredHeight(text, GetGenerationSettings(new(width, 0f)));
+        return new Vector2(wide, high) / PixelsPerUnit + Around;
+    }
 
     /// <summary>The bounds of the glyphs in the most recent layout.</summary>
     public Rect TextBounds
@@ -149,7 +193,7 @@ public abstract class TextMeshBase : TextGraphic
     internal override Rect Area =>
         new(base.Area.Min + new Vector2(margin.X, margin.W), Vector2.Max(Vector2.One, base.Area.Size - Around));
     private Vector2 Around => new(margin.X + margin.Z, margin.Y + margin.W);
-    public override float PreferredWidth => base.PreferredWidth + Around.X;
+    public override float PreferredWidth => Font == null ? 0f : GetPreferredValues(TextValue).X;
     public override float PreferredHeight =>
         Font == null ? 0f : GetPreferredValues(TextValue, MathF.Max(1f, RectNode!.Rect.Width - Around.X)).Y;
 
@@ -157,6 +201,10 @@ public abstract class TextMeshBase : TextGraphic
         base.GetGenerationSettings(extents) with
         {
             CharacterSpacing = characterSpacing,
+            WordSpacing = wordSpacing,
+            ParagraphSpacing = paragraphSpacing,
+            Weight = fontWeight,
+            RightToLeft = isRightToLeft,
         };
 
     protected override void OnPopulateMesh(UiMesh mesh)
@@ -167,17 +215,16 @@ public abstract class TextMeshBase : TextGraphic
         {
             Vertical = overflow == TextOverflow.Overflow ? VerticalWrap.Overflow : VerticalWrap.Truncate,
         };
-        shown = overflow == TextOverflow.Ellipsis ? Shortened(TextValue, settings) : TextValue;
+        whole = Expand(TextValue);
+        shown = Fit(whole, settings);
         Generate(shown, settings);
-        int most = CachedTextGenerator.Vertices.Length;
-        if (maxCharacters < shown.Length)
-        {
-            List<int> characters = RichText.CharactersOf(shown, SupportRichText);
-            int count = Math.Min(maxCharacters, characters.Count);
-            int end = count == 0 ? 0 : characters[count - 1] + 1;
-            most = Math.Min(most, end * 4 + 4);
-        }
-        AddGlyphs(mesh, CachedTextGenerator.Vertices[..most], 4);
+        (int from, int end) = Visible();
+        ReadOnlySpan<UiVertex> glyphs = CachedTextGenerator.Vertices[..^4];
+        from = Math.Min(from * 4, glyphs.Length);
+        AddGlyphs(mesh, glyphs[from..Math.Clamp(end * 4, from, glyphs.Length)], 0);
+        ShowPictures(from / 4, end);
+        if (faceColor != Color.White)
+            Tint(mesh.Vertices, new(faceColor));
         if (enableGradient)
             Tint(mesh.Vertices, preset == null ? gradient : preset.Corners);
     }

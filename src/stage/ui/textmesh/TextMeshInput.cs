@@ -14,6 +14,9 @@ public class TextMeshInput : TextEntry, IScrollHandler
     public delegate char Validator(string text, int position, char added);
 
     private TextMeshBase? textComponent;
+    private Scrollbar? verticalBar;
+    private int fontSize;
+    private string selected = "";
 
     public TextMeshBase? TextComponent
     {
@@ -21,6 +24,54 @@ public class TextMeshInput : TextEntry, IScrollHandler
         set
         {
             textComponent = value;
+            TakeFontSize();
+            UpdateLabel();
+        }
+    }
+
+    /// <summary>The font size of the text and its placeholder. With 0, each keeps its own.</summary>
+    public int FontSize
+    {
+        get => fontSize;
+        set
+        {
+            fontSize = Math.Max(0, value);
+            TakeFontSize();
+            UpdateLabel();
+        }
+    }
+
+    /// <summary>The most lines that can be typed, with those that come from wrapping. 0 means no limit.</summary>
+    public int LineLimit { get; set; }
+
+    /// <summary>Selects the whole text when the field gains the focus, so that typing replaces it.</summary>
+    public bool SelectAllOnFocus { get; set; }
+
+    /// <summary>Whether Escape brings back the text from before the edit.</summary>
+    public bool RestoreOnEscape { get; set; } = true;
+
+    /// <summary>Whether tags style the text while nobody edits it.</summary>
+    public bool RichText
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateLabel();
+        }
+    }
+
+    /// <summary>Scrolls a field of several lines. Its value is 1 at the first line, as for a scroll view.</summary>
+    public Scrollbar? VerticalScrollbar
+    {
+        get => verticalBar;
+        set
+        {
+            if (verticalBar != null)
+                verticalBar.OnValueChanged.RemoveListener(ScrollTo);
+            verticalBar = value;
+            if (value != null)
+                value.OnValueChanged.AddListener(ScrollTo);
             UpdateLabel();
         }
     }
@@ -41,6 +92,14 @@ public class TextMeshInput : TextEntry, IScrollHandler
     [NotAuthored]
     public TextEvent OnDeselected { get; set; } = new();
 
+    /// <summary>Raised with the selected text when there was no selection before.</summary>
+    [NotAuthored]
+    public TextEvent OnSelectionBegan { get; set; } = new();
+
+    /// <summary>Raised with the text that was selected last.</summary>
+    [NotAuthored]
+    public TextEvent OnSelectionEnded { get; set; } = new();
+
     [NotAuthored]
     public Validator? OnValidateInput { get; set; }
 
@@ -48,6 +107,53 @@ public class TextMeshInput : TextEntry, IScrollHandler
     public float ScrollSensitivity { get; set; } = 1f;
 
     protected override TextGraphic? Label => textComponent;
+    private protected override bool SupportsRichText => RichText;
+    private protected override bool RestoresOnEscape => RestoreOnEscape;
+    private protected override bool SelectsAllOnFocus => SelectAllOnFocus;
+
+    protected override void WhenEnabled()
+    {
+        TakeFontSize();
+        base.WhenEnabled();
+    }
+
+    private void TakeFontSize()
+    {
+        if (fontSize == 0 || !IsInScene)
+            return;
+        if (textComponent != null)
+            textComponent.FontSize = fontSize;
+        if (Placeholder is TextGraphic hint && hint != null)
+            hint.FontSize = fontSize;
+    }
+
+    private protected override bool HasRoomFor(string text, int position, string added) =>
+        LineLimit == 0
+        || !MultiLine
+        || CountLines(text.Insert(position, added)) <= Math.Max(LineLimit, CountLines(text));
+
+    private protected override void WhenShown()
+    {
+        string before = selected;
+        int start = Math.Min(SelectionAnchorPosition, SelectionFocusPosition);
+        selected = TextValue[start..Math.Max(SelectionAnchorPosition, SelectionFocusPosition)];
+        if (before.Length == 0 && selected.Length > 0)
+            OnSelectionBegan.Invoke(selected);
+        else if (before.Length > 0 && selected.Length == 0)
+            OnSelectionEnded.Invoke(before);
+
+        if (verticalBar == null)
+            return;
+        (int first, int count, int all) = LinesInView;
+        verticalBar.Size = (float)count / all;
+        verticalBar.SetValueWithoutNotify(count < all ? 1f - (float)first / (all - count) : 1f);
+    }
+
+    private void ScrollTo(float value)
+    {
+        (int first, int count, int all) = LinesInView;
+        ScrollLines((int)MathF.Round((1f - value) * (all - count)) - first);
+    }
 
     protected override void RaiseChanged(string text) => OnValueChanged.Invoke(text);
 
