@@ -70,6 +70,19 @@ public sealed class AudioClipTests() : HostTest(Content)
         Assert.Contains(" ms sound low", line);
     }
 
+    [Theory]
+    [InlineData("wav")]
+    [InlineData("ogg")]
+    public void The_packer_refuses_a_file_that_was_cut(string kind)
+    {
+        string source = Path.Combine(Folder, "source");
+        FfmpegTool.Make($"{source}/whole.{kind}", "-f lavfi -i anoisesrc=d=4:a=0.5");
+        byte[] whole = File.ReadAllBytes($"{source}/whole.{kind}");
+        File.WriteAllBytes($"{source}/cut.{kind}", whole[..(whole.Length * 3 / 4)]);
+        var errors = Packer.ContentPacker.Pack([source], Path.Combine(Folder, "out"));
+        Assert.Equal($"cut.{kind}: The file of this sound ends too early.", Assert.Single(errors).ToString());
+    }
+
     [Fact]
     public void In_real_time_a_worker_decodes_the_same_samples()
     {

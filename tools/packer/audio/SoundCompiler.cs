@@ -42,6 +42,7 @@ internal static class SoundCompiler
     {
         byte[] bytes = compiler.ReadBytes(source.Path);
         Samples samples = DecodeVorbis(bytes);
+        CheckEnd(bytes);
         CheckFormat(samples);
         return Clip(source, IsLong(samples) ? SoundOf(source, samples, true, bytes) : Encode(source, samples));
     }
@@ -98,6 +99,23 @@ internal static class SoundCompiler
                 $"A sound of more than {LongestPcmSeconds} seconds is encoded by ffmpeg, which failed: {error.Message}"
             );
         }
+    }
+
+    /// <summary>The decoder takes the last whole page for the end.</summary>
+    private static void CheckEnd(ReadOnlySpan<byte> ogg)
+    {
+        const int SegmentCount = 26;
+        int page = Math.Max(ogg.LastIndexOf("OggS"u8), 0);
+        int end = page + SegmentCount + 1;
+        if (end <= ogg.Length)
+        {
+            int segments = ogg[end - 1];
+            foreach (byte size in ogg[end..Math.Min(end + segments, ogg.Length)])
+                end += size;
+            end += segments;
+        }
+        if (end > ogg.Length)
+            throw new ContentException("The file of this sound ends too early.");
     }
 
     private static Samples DecodeVorbis(byte[] bytes)

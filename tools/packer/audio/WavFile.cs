@@ -10,6 +10,9 @@ internal static class WavFile
     private const int FloatFormat = 3;
     private const int ExtensibleFormat = 0xFFFE;
 
+    /// <summary>Programs that write a sound while it is recorded do not know its length, and give about the greatest one.</summary>
+    private const uint UnknownLength = 0x7FFF0000;
+
     public static Samples Read(ReadOnlySpan<byte> file)
     {
         ReadOnlySpan<byte> format = Chunk(file, "fmt "u8);
@@ -38,14 +41,17 @@ internal static class WavFile
         : sample.Length == 1 ? (sample[0] - 128) / 128f
         : BinaryPrimitives.ReadInt16LittleEndian(sample[^2..]) / 32768f;
 
-    /// <summary>Returns an empty span if there is no such chunk. A length beyond the file's end is cut off.</summary>
+    /// <summary>Returns an empty span if there is no such chunk.</summary>
     private static ReadOnlySpan<byte> Chunk(ReadOnlySpan<byte> file, ReadOnlySpan<byte> name)
     {
         for (int at = 12; at + 8 <= file.Length; )
         {
-            int length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(file[(at + 4)..]), file.Length - at - 8);
+            uint written = BinaryPrimitives.ReadUInt32LittleEndian(file[(at + 4)..]);
+            int length = (int)Math.Min(written, file.Length - at - 8);
             if (file[at..].StartsWith(name))
-                return file.Slice(at + 8, length);
+                return written == length || written >= UnknownLength
+                    ? file.Slice(at + 8, length)
+                    : throw new ContentException("The file of this sound ends too early.");
             at += 8 + length + length % 2;
         }
         return [];
