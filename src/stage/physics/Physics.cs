@@ -65,7 +65,7 @@ public static partial class Physics
     public static float BounceThreshold
     {
         get => World.Simulation.BounceThreshold;
-        set => World.Simulation.BounceThreshold = PhysicsMaths.Clamped(value, 1f);
+        set => World.Simulation.BounceThreshold = PhysicsMaths.Clamped(value, ContactFinder.SlowestBounce);
     }
 
     /// <summary>Advances the bodies by a time in seconds, of at most 1, and raises triggers.</summary>

@@ -20,8 +20,11 @@ internal sealed class ContactFinder(CollisionScene scene)
     private const float IgnoredDepth = 0.01f;
     private const float SolvedShare = 0.187f;
 
-    /// <summary>Bodies that meet more slowly do not bounce. The solver itself lets none bounce below 1 m/s.</summary>
-    public float BounceThreshold { get; set; } = 1f;
+    /// <summary>The solver itself lets nothing bounce that meets more slowly, in metres per second.</summary>
+    public const float SlowestBounce = 1f;
+
+    /// <summary>Bodies that meet more slowly do not bounce.</summary>
+    public float BounceThreshold { get; set; } = SlowestBounce;
 
     /// <summary>The two sides of the contacts that are being added.</summary>
     /// <param name="Depth">The solver is told of no deeper overlap, so that it does not part the two too fast.</param>
@@ -188,7 +191,8 @@ internal sealed class ContactFinder(CollisionScene scene)
         else
             pair.Body.World.GetOrCreateArbiter(pair.BodyId, pair.ObstacleId, pair.Body, pair.Obstacle, out arbiter);
         arbiter.Handle.Data.Friction = pair.Friction;
-        arbiter.Handle.Data.Restitution = Approach(pair, onObstacle, normal) < BounceThreshold ? 0f : pair.Bounciness;
+        bool isTooSlow = BounceThreshold > SlowestBounce && Approach(pair, onObstacle, normal) < BounceThreshold;
+        arbiter.Handle.Data.Restitution = isTooSlow ? 0f : pair.Bounciness;
         if (arbiter.Body1 == pair.Obstacle)
             pair.Body.World.RegisterContact(arbiter, onObstacle, onBody, normal);
         else
