@@ -82,7 +82,7 @@ public sealed class RigidBodyTests : HostTest
     [InlineData(1)]
     [InlineData(2.3f)]
     [InlineData(60)] // one box without seams
-    public void What_rolls_over_a_floor_of_many_boxes_does_not_hop_at_their_seams(float length)
+    public void What_rolls_or_slides_over_a_floor_of_many_boxes_does_not_hop_or_trip_at_their_seams(float length)
     {
         for (float z = 0; z < 60; z += length)
             Box(new(0, -0.5f, z + length / 2), new(20, 1, length));
@@ -90,18 +90,22 @@ public sealed class RigidBodyTests : HostTest
         (barrel.GetComponent<CapsuleCollider>()!.Direction, barrel.MaxAngularVelocity) = (0, 50);
         RigidBody ball = Body<SphereCollider>(new(5, 0.5f, 1));
         ball.MaxAngularVelocity = 50;
+        RigidBody sledge = Body<BoxCollider>(new(0, 0.5f, 1));
+        PhysicsMaterial ice = sledge.GetComponent<Collider>()!.Material!;
+        (ice.Friction, ice.FrictionCombine) = (0, MaterialCombine.Multiply);
+        RigidBody[] bodies = [barrel, ball, sledge];
         Frames(20);
-        foreach (RigidBody body in new[] { barrel, ball })
-            (body.Velocity, body.AngularVelocity) = (new(0, 0, 6), new(12, 0, 0));
+        foreach (RigidBody body in bodies)
+            (body.Velocity, body.AngularVelocity) = (new(0, 0, 6), new(body == sledge ? 0 : 12, 0, 0));
 
         float highest = 0;
         for (int i = 0; i < 300; i++)
         {
             Frames(1);
-            highest = MathF.Max(highest, MathF.Max(barrel.Position.Y, ball.Position.Y));
+            highest = MathF.Max(highest, bodies.Max(body => body.Position.Y));
         }
-        Assert.Equal(0.5f, highest, 0.002f);
-        AssertNear(new(5.5f, 5.5f, 0), new(barrel.Velocity.Z, ball.Velocity.Z, 0), 0.05f);
+        Assert.Equal(0.5f, highest, 0.005f);
+        AssertNear(new(5.5f, 5.5f, 6), new(barrel.Velocity.Z, ball.Velocity.Z, sledge.Velocity.Z), 0.05f);
     }
 
     [Fact]

@@ -88,8 +88,8 @@ internal sealed class ContactFinder(CollisionScene scene)
     }
 
     /// <summary>
-    /// Whether a round shape touches the edge of a box where another box adjoins, which supports it already. The edge
-    /// would make what rolls over a floor of several boxes hop.
+    /// Whether a shape touches a box only at a seam, where another box adjoins that supports it already. The edge there
+    /// would make what rolls over a floor of several boxes hop, and would trip up what slides.
     /// </summary>
     private static bool IsSeam(
         in Separation contact,
@@ -99,20 +99,42 @@ internal sealed class ContactFinder(CollisionScene scene)
         ReadOnlySpan<ColliderProxy> near
     )
     {
-        if (own.Shape.Radius == 0f || obstacle.Shape.Kind != ShapeKind.Box || IsOnFace(contact.Normal, obstacle.Shape))
+        bool isRound = own.Shape.Radius > 0f;
+        if (
+            obstacle.Shape.Kind != ShapeKind.Box
+            || (isRound ? IsOnFace(contact.Normal, obstacle.Shape) : obstacle.IsDynamic)
+        )
             return false;
         ConvexShape edge = ConvexShape.Sphere(contact.Point, Margin);
         foreach (ColliderProxy other in near)
         {
             if (other == obstacle || !other.IsConvex || !Collides(body, other))
                 continue;
-            if (
-                ShapeTests.Measure(edge, other.Shape).Gap <= 0f
-                && ShapeTests.Measure(own.Shape, other.Shape).Gap < contact.Gap
-            )
+            if (ShapeTests.Measure(edge, other.Shape).Gap > 0f)
+                continue;
+            Separation support = ShapeTests.Measure(own.Shape, other.Shape);
+            if (isRound ? support.Gap < contact.Gap : IsLevel(own.Shape, contact, obstacle.Shape, support))
                 return true;
         }
         return false;
+    }
+
+    /// <summary>
+    /// Whether an obstacle blocks a shape only because that has sunk a little into the surface that supports it.
+    /// </summary>
+    private static bool IsLevel(
+        in ConvexShape shape,
+        in Separation contact,
+        in ConvexShape obstacle,
+        in Separation support
+    )
+    {
+        Vector3 up = support.Normal;
+        Vector3 top = obstacle.Position + obstacle.Support(up);
+        Vector3 bottom = shape.Position + shape.Support(-up);
+        return support.Gap < Margin
+            && Vector3.Dot(contact.Normal, up) < 0.9f
+            && Vector3.Dot(top - bottom, up) < IgnoredDepth + Margin;
     }
 
     private static bool IsOnFace(Vector3 normal, in ConvexShape box) =>
