@@ -140,6 +140,7 @@ public sealed class StageHost : IDisposable
             ("destruction", Doomed.RunBeforeDrawing), // of what those hooks have given up
             ("camera shake", Shakes.Run),
             ("particles", Particles.Run),
+            ("particle contacts", ReportContacts),
             ("audio", Audio.Run),
             ("video", Video.Run),
             ("UI rebuild", Ui.Rebuild),
@@ -154,6 +155,19 @@ public sealed class StageHost : IDisposable
             ("input", Input.EndFrame),
             ("the profiler", Profiler.EndFrame),
         ];
+
+    /// <summary>
+    /// Lets listeners hear what particles have met. What they destroy is not drawn any more, and what they make has
+    /// started when it is.
+    /// </summary>
+    private void ReportContacts()
+    {
+        if (!Particles.RaiseContacts())
+            return;
+        Doomed.RunBeforeDrawing();
+        Frame.RunStarts();
+        Animation.RunNew();
+    }
 
     /// <summary>Handles what the window reports: input, size, focus and closing.</summary>
     private void PumpWindow()

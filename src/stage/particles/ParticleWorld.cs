@@ -60,10 +60,10 @@ internal sealed class ParticleWorld
         RunStarts();
         foreach (ParticleSystem system in Systems)
             system.PlaceLights();
-        RaiseContacts();
     }
 
-    private void RaiseContacts()
+    /// <summary>Tells listeners what particles have met in this frame. Returns false if there was nothing to tell.</summary>
+    internal bool RaiseContacts()
     {
         foreach (ParticleSystem system in Systems)
             if (system.HasContacts)
@@ -71,6 +71,8 @@ internal sealed class ParticleWorld
         foreach (ParticleSystem system in reporting)
             if (system != null)
                 system.RaiseContacts();
+        bool hadAny = reporting.Count > 0;
         reporting.Clear();
+        return hadAny;
     }
 }

@@ -266,4 +266,32 @@ public sealed class ParticleSceneTests() : HostTest(ParticleTests.Effects)
         BytesOf(500);
         Assert.InRange(Math.Min(BytesOf(100), BytesOf(100)), 0, empty);
     }
+
+    private sealed class Crater : ScriptComponent
+    {
+        protected override void WhenStarted() => Node.Position = Vector3.One;
+    }
+
+    [Fact]
+    public void What_a_handler_makes_has_started_before_it_is_drawn_and_what_it_destroys_is_gone()
+    {
+        BoxCollider ground = AddGround();
+        ParticleSystem rain = AddRain();
+        rain.Collision = new();
+        Crater? crater = null;
+        rain.ContactsMade += () =>
+        {
+            crater = new SceneObject("Crater").AddComponent<Crater>();
+            StageObject.Destroy(ground.Owner);
+        };
+        bool? isRight = null;
+        Host.Graphics.FrameBegins += _ =>
+        {
+            if (crater != null)
+                isRight ??= crater.Node.Position == Vector3.One && ground == null;
+        };
+        rain.Emit(1);
+        Frames(30);
+        Assert.True(isRight);
+    }
 }
