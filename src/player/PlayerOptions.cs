@@ -23,6 +23,7 @@ public sealed record PlayerOptions
           --record FILE       writes all sound as WAV
           --log               prints the engine log
           --slow MS           tells why frames took longer than this, in milliseconds
+          --draws DIR         records what is drawn, for a smooth first session
           --set NAME=VALUE    sets a device fact or, when there is none of that name, a stored setting
           --answers FILE      overrides the default answers of the phone's SDKs
           --journal FILE      writes every call into the phone's SDKs, logins and payments included
@@ -40,6 +41,7 @@ public sealed record PlayerOptions
     public InputReplay? Input { get; private set; }
     public string? Screenshot { get; private set; }
     public string? Record { get; private set; }
+    public string? Draws { get; private set; }
     public bool Log { get; private set; }
 
     /// <summary>The milliseconds that a frame may take before the terminal tells why it was slow.</summary>
@@ -155,6 +157,9 @@ public sealed record PlayerOptions
                 return true;
             case "--screenshot":
                 Screenshot = value;
+                return true;
+            case "--draws":
+                Draws = Path.GetFullPath(value);
                 return true;
             case "--record":
                 Record = value;

@@ -49,6 +49,7 @@ public static class Program
         foreach (var (name, value) in options.Settings)
             if (!host.Device.TrySet(name, value))
                 host.Settings.SetWritten(name, value);
+        host.Graphics.DrawLists = options.Draws;
         using WavRecorder? recorder = options.Record is { } wav ? new(host.Audio.Mixer, wav) : null;
         PosixSignalRegistration[] signals = QuitOnSignals(host);
         if (options.Slow is { } limit)

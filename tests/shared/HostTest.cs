@@ -13,7 +13,7 @@ public abstract class HostTest : IDisposable
     protected readonly List<(LogKind Kind, string Text)> Log = [];
     protected readonly StageHost Host;
 
-    protected HostTest(string? content = null, float step = 0.02f, (int Width, int Height)? size = null)
+    protected HostTest(string? content = null, float? step = 0.02f, (int Width, int Height)? size = null)
     {
         DebugLog.Received += Keep;
         Host = new StageHost(

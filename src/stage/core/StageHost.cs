@@ -237,7 +237,10 @@ public sealed class StageHost : IDisposable
 
     private void KeepRate(int rate)
     {
-        int milliseconds = (int)Math.Round(pacer.Rest(Clock.RealSinceStart, rate) * 1000);
+        double rest = pacer.Rest(Clock.RealSinceStart, rate);
+        double began = Clock.RealSinceStart;
+        Graphics.UseRest(rest);
+        int milliseconds = (int)Math.Round((rest - (Clock.RealSinceStart - began)) * 1000);
         if (milliseconds <= 0)
             return;
         if (Clock.FrameCount < HurriedFrames && !IsSuspended)

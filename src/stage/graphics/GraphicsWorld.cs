@@ -23,13 +23,16 @@ public sealed class GraphicsWorld : IDisposable
         "_GI_FacterForScene",
     ];
 
+    private readonly HostOptions options;
     private readonly IDisplay? window;
     private readonly FrameRenderer frame;
+    private DrawPreparation? preparation;
     private RenderStats stats;
 
     internal GraphicsWorld(HostOptions options, IDisplay? window)
     {
         (Width, Height) = (options.Width, options.Height);
+        this.options = options;
         Shaders = new(options.Content);
         this.window = window;
         if (window is null)
@@ -87,7 +90,7 @@ public sealed class GraphicsWorld : IDisposable
     internal ShaderLibrary Shaders { get; }
     internal BuiltIn BuiltIn { get; }
     internal TargetPool Targets { get; } = new();
-    internal QualityState Quality { get; } = new();
+    internal QualityState Quality { get; init; } = new();
     internal Stack<CommandBuffer> SpareBuffers { get; } = [];
     internal List<LightingState> Lightings { get; } = [new()];
     internal LightingState Lighting => Lightings[^1];
@@ -291,6 +294,40 @@ public sealed class GraphicsWorld : IDisposable
             Device.Present(Screen);
     }
 
+    /// <summary>
+    /// A folder in which the kinds of all draws are recorded, as lists for <see cref="PrepareDraws"/>. Nothing is prepared
+    /// then.
+    /// </summary>
+    public string? DrawLists { get; set; }
+
+    /// <summary>False without a window, and for runs that do not depend on time.</summary>
+    public bool PreparesDraws => Device is GlDevice && (options.Step is null || DrawLists is not null);
+
+    /// <summary>True for a driver that draws on the processor.</summary>
+    public bool IsSoftware => Device.IsSoftware;
+
+    /// <summary>True while the driver compiles listed draws, which slows everything down.</summary>
+    public bool IsPreparingDraws => preparation is { IsBusy: true };
+
+    /// <summary>
+    /// Lets the driver compile on other threads what the game is going to draw, so that it does not stop for that later.
+    /// What an earlier list has left goes. Call this again when shaders have been replaced.
+    /// </summary>
+    /// <param name="name">The list's name, by which it is recorded.</param>
+    /// <param name="list">The list as it was recorded, or an empty text.</param>
+    public void PrepareDraws(string name, string list)
+    {
+        if (Device is not GlDevice device)
+            return;
+        if (DrawLists is { } folder)
+            device.Record(Path.Combine(folder, name + ".txt"));
+        else
+            (preparation ??= new(device, options, window!)).Replace(list);
+    }
+
+    /// <summary>Called between frames, with the seconds until the next one is due.</summary>
+    internal void UseRest(double seconds) => preparation?.Run(seconds);
+
     /// <summary>Returns a copy of the last frame.</summary>
     public Texture2D Capture()
     {
@@ -301,6 +338,7 @@ public sealed class GraphicsWorld : IDisposable
 
     public void Dispose()
     {
+        preparation?.Dispose();
         DebugLog.Guard(frame.Post.Cleanup);
         Device.Dispose();
     }

@@ -85,6 +85,16 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
     private static Vector2 SizeOf(SDL_DisplayMode* mode) =>
         new(MathF.Round(mode->w * mode->pixel_density), MathF.Round(mode->h * mode->pixel_density));
 
+    public HiddenWindow? CreateHidden()
+    {
+        HiddenWindow hidden = new();
+        SDL_GL_MakeCurrent(window, context); // a new context is current at first
+        if (hidden.IsUsable)
+            return hidden;
+        hidden.Dispose();
+        return null;
+    }
+
     public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
 
     public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);

@@ -12,6 +12,11 @@ public partial class GameManager
     /// <summary>How long script archives load before the next frame is shown.</summary>
     private const int ArchiveMilliseconds = 50;
 
+    /// <summary>The longest that the update's picture stays for the driver, in seconds.</summary>
+    private const float LongestPreparation = 3f;
+
+    private static bool IsPreparing => StageHost.Current.Graphics.IsPreparingDraws;
+
     public IReadOnlyDictionary<string, Action?> OnApplicationQuitDic => m_OnApplicationQuitDic;
     public bool IsCanQuit { get; set; }
 
@@ -41,6 +46,7 @@ public partial class GameManager
     private void OnArchivesOpen()
     {
         DebugLog.Info("VQ_ResourceManager_AB 初始化完成");
+        RecordedDraws.PrepareLikely(); // again, because the update may have brought another list and other shaders
         VQ_SoundManager.GetInstance().OnInit();
         DebugLog.Info("VQ_SoundManager 初始化完成");
         VQ_TimeLineManager.GetInstance().OnInit();
@@ -60,6 +66,9 @@ public partial class GameManager
         yield return OnLoadLuaBundleAsync(names);
         DebugLog.Guard(() => Update.OnPrepareResourceFinish?.Invoke());
         while (Update.OffersRepair)
+            yield return null;
+        // The picture stays while the driver compiles what the game will draw, or the game would begin with jolts.
+        for (float began = Time.SinceStart; IsPreparing && Time.SinceStart - began < LongestPreparation; )
             yield return null;
         if (Update.CloseUI())
             yield return new WaitForEndOfFrame();

@@ -103,6 +103,7 @@ public partial class GameManager : Manager
         Update.OnUpdateFinish += OnUpdateFinish;
         Update.OnServerConfigSuccess += OnServerConfigSuccess;
         VQ_SystemInfo.Dump();
+        RecordedDraws.PrepareLikely();
         OnLoadApplicationConfig();
     }
 

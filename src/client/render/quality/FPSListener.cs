@@ -58,6 +58,11 @@ public partial class FPSListener : ScriptComponent
             return;
         Measure();
         TakeBudgets();
+        if (StageHost.Current.Graphics.IsPreparingDraws)
+        {
+            (_limitTimer, _limitTimer2) = (0f, 0f); // the rate will be better once the driver is done
+            return;
+        }
         Check(ref tierWatch, ref _limitTimer, m_LimitFrameRate, m_LimitTimer);
         Check(ref isotypeWatch, ref _limitTimer2, m_IsotypeLimitFrameRate, m_IsotypeLimitTimer);
     }

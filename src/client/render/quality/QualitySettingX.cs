@@ -73,6 +73,7 @@ public partial class QualitySettingX
         ApplyInVisibleSceneObjs();
         ApplyMirrorQuality();
         ApplyEffectsQuality();
+        RecordedDraws.Prepare(Quality);
     }
 
     public void ResetGlobalQuality() => SetGlobalQuality(QualityNumber);

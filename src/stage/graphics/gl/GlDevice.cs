@@ -1,4 +1,6 @@
+using System.Diagnostics.CodeAnalysis;
 using Silk.NET.OpenGL;
+using Stage.Profiling;
 
 namespace Stage.Graphics.Gl;
 
@@ -40,6 +42,7 @@ internal sealed unsafe class GlDevice : Device
     private readonly uint mixedFrame;
     private readonly bool readsEncoded;
     private GlDynamicGeometry? stream;
+    private DrawRecorder? recorder;
     private GlTarget? boundFirst;
     private GlTarget? boundSecond;
     private uint boundFrame;
@@ -150,6 +153,7 @@ internal sealed unsafe class GlDevice : Device
             ]);
         }
         SetViewport(0, 0, target.Width, target.Height);
+        recorder?.SetTarget(target, second, depth, World.Screen);
     }
 
     /// <summary>The window's buffers cannot be combined with others, so the screen becomes a target of its own.</summary>
@@ -199,6 +203,29 @@ internal sealed unsafe class GlDevice : Device
     public override void Draw(in DrawCall call)
     {
         GlProgram program = ProgramFor(call, out RenderState wanted);
+        Draw(call, program, wanted);
+    }
+
+    /// <summary>
+    /// Draws with these keywords and this state, whatever the material and the globals say. Returns false if the shader
+    /// has no such pass or does not compile.
+    /// </summary>
+    internal bool TryDraw(in DrawCall call, IEnumerable<string> keywords, in RenderState wanted)
+    {
+        Shader shader = call.Material.Shader;
+        if (shader.Text is not { } text || (uint)call.Pass >= (uint)text.Passes.Count)
+            return false;
+        if (!readsEncoded)
+            keywords = keywords.Where(name => !name.StartsWith(ShaderKeywords.Encoded, StringComparison.Ordinal));
+        if (For(shader).Program(call.Pass, text.Keywords.Named([.. keywords])) is not { } program)
+            return false;
+        Draw(call, program, wanted);
+        return true;
+    }
+
+    private void Draw(in DrawCall call, GlProgram program, in RenderState wanted)
+    {
+        using var _ = SlowFrames.Measure("draws with", program.Text.Name);
         Use(program.Handle);
         DrawsInterface = call.Canvas is not null;
         program.Apply(call); // before the render state, because it may create or resolve targets
@@ -218,6 +245,7 @@ internal sealed unsafe class GlDevice : Device
             Api.Flush();
             drawsSinceFlush = 0;
         }
+        recorder?.Add(call, program, wanted, World.ShadersEncode);
     }
 
     private GlProgram ProgramFor(in DrawCall call, out RenderState wanted)
@@ -327,8 +355,9 @@ internal sealed unsafe class GlDevice : Device
 
     private GlShader For(Shader shader)
     {
-        if (shader.OnGpu is not GlShader { IsDisposed: false } copy)
-            shader.OnGpu = copy = Keep(shader, new GlShader(this, shader.Text!));
+        Shader.Compilation compiled = shader.Compiled;
+        if (compiled.OnGpu is not GlShader { IsDisposed: false } copy)
+            compiled.OnGpu = copy = Keep(compiled, new GlShader(this, shader.Text!));
         return copy;
     }
 
@@ -399,6 +428,9 @@ internal sealed unsafe class GlDevice : Device
             Plain(reading == Reading.Compared ? "depth" : fallback).Bind(unit, null, reading);
     }
 
+    internal bool CanSample([NotNullWhen(true)] Texture? texture) =>
+        texture != null && (texture is not RenderTexture target || !IsDrawnOn(For(target)));
+
     /// <summary>
     /// Sampling the current render target is undefined in OpenGL. Some targets render into separate buffers, so their
     /// textures are safe to sample.
@@ -421,8 +453,16 @@ internal sealed unsafe class GlDevice : Device
         return plain[name] = new(this, color, name == "depth");
     }
 
+    /// <summary>From now on, adds the kinds of all draws to this list.</summary>
+    internal void Record(string file)
+    {
+        recorder?.Dispose();
+        recorder = new(file);
+    }
+
     public override void Dispose()
     {
+        recorder?.Dispose();
         foreach (var (_, copy) in copies)
             copy.Dispose();
         copies.Clear();

@@ -54,9 +54,13 @@ internal sealed unsafe class GlProgram : GpuCopy
     private int view = -1;
 
     public uint Handle { get; }
+    public ShaderText Text { get; }
+    public int Pass { get; }
+    public string[] Keywords { get; }
 
-    public GlProgram(GlDevice device, uint handle, ShaderText text, string[] keywords)
+    public GlProgram(GlDevice device, uint handle, ShaderText text, int pass, string[] keywords)
     {
+        (Text, Pass, Keywords) = (text, pass, keywords);
         this.device = device;
         gl = device.Api;
         Handle = handle;
@@ -174,6 +178,16 @@ internal sealed unsafe class GlProgram : GpuCopy
             Texture? of = TextureOf(call, size.TexelSizeOf, false);
             Send(size, of == null ? Vector4.One : new(1f / of.Width, 1f / of.Height, of.Width, of.Height));
         }
+    }
+
+    /// <summary>The textures that a draw samples, by the names of their uniforms.</summary>
+    public Dictionary<string, TextureKind> TexturesOf(in DrawCall call)
+    {
+        Dictionary<string, TextureKind> found = [];
+        foreach (Sampler sampler in samplers)
+            if (TextureOf(call, sampler.Id, sampler.IsDeclared) is var texture && device.CanSample(texture))
+                found[Shader.IdToProperty(sampler.Id)] = TextureKind.OfSampled(texture);
+        return found;
     }
 
     private Texture? TextureOf(in DrawCall call, int id, bool isDeclared)

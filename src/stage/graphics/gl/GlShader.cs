@@ -61,7 +61,7 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
                 fault = Readable(gl.GetProgramInfoLog(program), []);
         }
         if (fault is null)
-            return new(device, program, text, keywords);
+            return new(device, program, text, pass, keywords);
         gl.DeleteProgram(program);
         if (!text.IsBroken)
             DebugLog.Error(

@@ -27,8 +27,14 @@ public sealed class Shader : StageObject
     [PerProcess]
     private static int lastId;
 
+    /// <summary>The place of a shader's compiled variants, which all shaders with the same text share.</summary>
+    internal sealed class Compilation
+    {
+        public Graphics.GpuCopy? OnGpu;
+    }
+
     internal ShaderText? Text { get; }
-    internal GpuCopy? OnGpu;
+    internal Compilation Compiled { get; private set; } = new();
 
     /// <summary>
     /// Parses a shader file. If that fails, the reason is logged and the shader draws as the error shader.
@@ -47,7 +53,7 @@ public sealed class Shader : StageObject
         }
     }
 
-    private Shader(ShaderText? text) => Text = text;
+    internal Shader(ShaderText? text) => Text = text;
 
     internal override Shader Copy() => CopyMembersTo(new Shader(Text));
 
@@ -143,10 +149,11 @@ public sealed class Shader : StageObject
         return best;
     }
 
-    internal override void TearDown()
+    /// <summary>Uses the compiled variants of another shader if its text is the same.</summary>
+    internal void ShareVariants(Shader other, ShaderLibrary library)
     {
-        OnGpu?.Dispose();
-        OnGpu = null;
+        if (Text is not null && other.Text is { } text && text.WithIncludes(library) == Text.WithIncludes(library))
+            Compiled = other.Compiled;
     }
 
     private static GraphicsWorld World => StageHost.Current.Graphics;

@@ -17,7 +17,13 @@ internal sealed partial class ShaderLibrary(string content)
     private Dictionary<string, string>? files;
 
     /// <summary>Registers a shader that was loaded another way, such as from an archive.</summary>
-    public void Add(Shader shader) => known[shader.Name] = shader;
+    /// <summary>Adds a shader from an archive, which often has the same text as that of the package.</summary>
+    public void Add(Shader shader)
+    {
+        if (known.TryGetValue(shader.Name, out Shader? earlier) && earlier != null)
+            shader.ShareVariants(earlier, this);
+        known[shader.Name] = shader;
+    }
 
     public Shader? Find(string name)
     {

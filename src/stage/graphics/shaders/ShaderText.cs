@@ -49,6 +49,7 @@ internal sealed partial class ShaderText
     public List<ShaderProperty> Declared { get; } = [];
 
     private HashSet<string>? names;
+    private string? whole;
 
     public ShaderText(string code, string file)
     {
@@ -58,6 +59,15 @@ internal sealed partial class ShaderText
             throw new FormatException($"{file} does not say its shader's name.");
         if (Passes.Count == 0)
             Passes.Add(new("Forward", new()));
+    }
+
+    /// <summary>A copy for another thread.</summary>
+    public ShaderText Copy()
+    {
+        ShaderText copy = new(Code, File);
+        foreach (var (name, text) in Includes)
+            copy.Includes[name] = text;
+        return copy;
     }
 
     private void ReadPragmas(string code, string file)
@@ -167,24 +177,25 @@ internal sealed partial class ShaderText
     /// <summary>Whether the name occurs in the code or in what it includes.</summary>
     public bool Mentions(string name, ShaderLibrary library) => (names ??= Names(library)).Contains(name);
 
-    private HashSet<string> Names(ShaderLibrary library)
-    {
-        string all = ForStage(vertex: true, pass: 0, defines: [], file => library.Include(file) ?? "", files: []);
-        return [.. Word().Matches(all).Select(word => word.Value)];
-    }
+    private HashSet<string> Names(ShaderLibrary library) =>
+        [.. Word().Matches(WithIncludes(library)).Select(word => word.Value)];
+
+    /// <summary>The code with all that it includes.</summary>
+    public string WithIncludes(ShaderLibrary library) =>
+        whole ??= ForStage(vertex: true, pass: 0, defines: [], file => library.Include(file) ?? "", files: []);
 
     [GeneratedRegex(@"\b[A-Za-z_]\w*")]
     private static partial Regex Word();
 
     /// <summary>Returns the bits of the keywords that occur in the code of a pass.</summary>
-    public ulong KeywordsOf(int pass, ShaderLibrary library)
-    {
-        string all = ForStage(vertex: true, pass, defines: [], file => library.Include(file) ?? "", files: []);
-        return Keywords.Named([
-            .. PassCode.LinesOf(pass, all).SelectMany(line => Word().Matches(line)).Select(word => word.Value),
+    public ulong KeywordsOf(int pass, ShaderLibrary library) =>
+        Keywords.Named([
+            .. PassCode
+                .LinesOf(pass, WithIncludes(library))
+                .SelectMany(line => Word().Matches(line))
+                .Select(word => word.Value),
             .. ShaderKeywords.OfEveryShader,
         ]);
-    }
 
     /// <summary>
     /// Builds the source for one stage. The driver's messages use the original line numbers, and indices into <paramref

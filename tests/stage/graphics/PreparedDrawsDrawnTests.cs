@@ -1,0 +1,97 @@
+using Stage;
+using Stage.Graphics;
+
+namespace Tests;
+
+/// <summary>These run in real time, because a stepped frame leaves no time to prepare anything.</summary>
+public sealed class PreparedDrawsDrawnTests() : HostTest(step: null, size: (320, 180))
+{
+    /// <summary>
+    /// A lit surface with its shadow, a plain one with a texture, a sprite, the sky, and a clipped part of a canvas.
+    /// </summary>
+    private string RecordScene()
+    {
+        SceneObject scene = new("Scene");
+        Camera camera = scene.AddComponent<Camera>();
+        camera.ClearFlags = CameraClear.Skybox;
+        Light sun = scene.AddComponent<Light>();
+        (sun.Type, sun.Shadows) = (LightType.Directional, LightShadows.Soft);
+        foreach (string shader in (string[])["Stage/Lit", "Stage/Unlit"])
+        {
+            SceneObject quad = new(shader);
+            quad.Node.SetParent(scene.Node);
+            quad.Node.LocalPosition = new(0, 0, 5);
+            quad.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
+            quad.AddComponent<MeshRenderer>().SharedMaterial = new(Shader.Find(shader)!)
+            {
+                MainTexture = new Texture2D(12, 8) { WrapMode = TextureWrap.Clamp },
+            };
+        }
+        SpriteRenderer sprite = scene.AddComponent<SpriteRenderer>();
+        sprite.Sprite = Sprite.Create(new(8, 8, mipmaps: false), new(0, 0, 8, 8), Vector2.Zero, 1);
+        UiDrawing canvas = new()
+        {
+            Vertices = new UiVertex[3],
+            VertexCount = 3,
+            Indices = [0, 1, 2],
+            IndexCount = 3,
+        };
+        canvas.Batches.Add(new() { IndexCount = 3, Clip = new(0, 0, 9, 9) });
+        Host.Graphics.Canvases.Add(canvas);
+
+        string list = Record("scene", () => Frames(2));
+        StageObject.DestroyNow(scene);
+        Host.Graphics.Canvases.Remove(canvas);
+        Frames(1);
+        return list;
+    }
+
+    private string Record(string name, Action run)
+    {
+        Host.Graphics.DrawLists = Folder;
+        Host.Graphics.PrepareDraws(name, "");
+        Host.Graphics.DrawLists = null;
+        run();
+        return File.ReadAllText(Path.Combine(Folder, name + ".txt"));
+    }
+
+    private static string[] LinesOf(string list) =>
+        [.. list.Split('\n', StringSplitOptions.RemoveEmptyEntries).Order(StringComparer.Ordinal)];
+
+    [Fact]
+    public void The_draws_of_a_list_are_made_ahead_exactly_as_they_were_recorded()
+    {
+        string list = RecordScene();
+        Assert.InRange(LinesOf(list).Length, 6, 40);
+        const string gone = """{"Shader":"Test/Gone","Keywords":[]}""";
+
+        Host.Graphics.PrepareDraws("scene", $"{{\nnull\n{gone}\n{list}");
+        string file = Path.Combine(Folder, "ahead.txt");
+        Record(
+            "ahead",
+            () =>
+            {
+                long end = Environment.TickCount64 + 60_000;
+                while (LinesOf(File.ReadAllText(file)).Length < LinesOf(list).Length && Environment.TickCount64 < end)
+                    Host.RunFrame();
+            }
+        );
+
+        Assert.Equal(LinesOf(list), LinesOf(File.ReadAllText(file)));
+        Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Warning);
+    }
+
+    [Fact]
+    public void The_program_can_end_while_the_driver_compiles()
+    {
+        string list = RecordScene();
+        Host.Graphics.PrepareDraws("scene", list);
+        for (int i = 0; i < 5; i++)
+        {
+            Host.RunFrame();
+            Thread.Sleep(20);
+        }
+        Host.Dispose();
+        Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Warning);
+    }
+}
