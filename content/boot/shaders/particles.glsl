@@ -27,6 +27,21 @@ void main()
 #else
 out vec4 color;
 
+#if defined(SOFT_PARTICLES) && !defined(UI_SIMULATE_GAMMA)
+#include "depth.glsl"
+uniform sampler2D _CameraDepthTexture;
+uniform float _SoftDistance;
+
+// A particle fades out just before a surface that it would cut into.
+float Softness()
+{
+    float room = EyeDepth(texture(_CameraDepthTexture, gl_FragCoord.xy * _ScreenSize.zw).r) - EyeDepth(gl_FragCoord.z);
+    return clamp(room / max(_SoftDistance, 1e-4), 0.0, 1.0);
+}
+#else
+float Softness() { return 1.0; }
+#endif
+
 vec4 Image()
 {
 #if !defined(HAS_MainTex)
@@ -43,6 +58,7 @@ vec4 Image()
 void main()
 {
     color = Image() * tint;
+    color.a *= Softness();
 #ifdef ADDITIVE
     color.rgb *= clearness; // adding the fog's colour would brighten the background, which is already fogged
 #else

@@ -40,3 +40,18 @@ end
 Quality.ShadowCascades, Quality.ShadowCascade2Split = 2, 0.15
 local two = shadow()
 assert(math.abs(two / size - 1) < 0.1, two .. " / " .. size)
+
+-- a puff close before a wall
+local wall, puff = Stage.SceneObject.CreateShape(Stage.SceneShape.Cube), Stage.SceneObject.CreateShape(Stage.SceneShape.Quad)
+wall.Node.Position, wall.Node.LocalScale = Vector3.New(100, 0, 15), Vector3.New(50, 50, 10)
+puff.Node.Position, puff.Node.LocalScale = Vector3.New(100, 0, 9.9), Vector3.New(20, 20, 20)
+local black = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Unlit"))
+black.Color = Color.Black
+wall:GetComponent("MeshRenderer").SharedMaterial = black
+puff:GetComponent("MeshRenderer").SharedMaterial = Stage.SceneMaterial.New(Stage.Shader.Find("Particles/Blended"))
+camera.Node.Position, camera.Node.EulerAngles = Vector3.New(100, 0, 0), Vector3.Zero
+local function middle() return take()[180 * 640 + 320].G end
+assert(middle() > 250)
+Quality.SoftParticles = true
+local soft = middle()
+assert(soft > 100 and soft < 140, soft)

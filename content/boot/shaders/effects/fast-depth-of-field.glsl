@@ -17,7 +17,7 @@
 // Blurs by distance. Each sample is weighted by its own circle of confusion, so that what is in focus leaves no halo on
 // the blurred background.
 #include "effects/pyramid.glsl"
-#include "effects/depth.glsl"
+#include "depth.glsl"
 
 uniform sampler2D _DepthTex, _CoCTex, _DepthOfFieldTex;
 

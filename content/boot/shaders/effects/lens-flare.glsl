@@ -4,7 +4,7 @@
 // Places a flare's sprites on the line from the light through the middle of the screen.
 #include "stage.glsl"
 #include "atmosphere.glsl"
-#include "effects/depth.glsl"
+#include "depth.glsl"
 
 uniform sampler2D _MainTex, _CameraDepthTexture;
 uniform vec4 _PosRotateScale; // the light's distance from the middle, its direction, and the fade

@@ -277,6 +277,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         RenderTexture color = view.Color;
         if (
             view.Camera.NeedsDepthTexture
+            || QualitySettings.SoftParticles
             || data != null && (data.NeedsDepthTexture || data.PostProcessing && Post.NeedsDepth)
         )
             world.Device.CopyDepth(

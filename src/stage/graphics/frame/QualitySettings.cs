@@ -47,6 +47,7 @@ public enum SkinWeights
 /// <summary>Rendering quality. The levels are only names: the code that picks a level also sets each value.</summary>
 public static class QualitySettings
 {
+    private const string SoftParticlesKeyword = "SOFT_PARTICLES";
     private static QualityState State => StageHost.Current.Graphics.Quality;
     private static PipelineSettings Pipeline => StageHost.Current.Graphics.Pipeline;
 
@@ -112,6 +113,15 @@ public static class QualitySettings
     {
         get => StageHost.Current.Graphics.SwapInterval;
         set => StageHost.Current.Graphics.SwapInterval = value;
+    }
+
+    /// <summary>
+    /// Lets particles fade out before the surfaces that they would cut into. Every camera then copies its depth.
+    /// </summary>
+    public static bool SoftParticles
+    {
+        get => StageHost.Current.Graphics.Globals.Has(SoftParticlesKeyword);
+        set => StageHost.Current.Graphics.Globals.Switch(SoftParticlesKeyword, value);
     }
 
     public static ShadowQuality Shadows
