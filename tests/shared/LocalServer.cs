@@ -7,7 +7,7 @@ namespace Tests;
 
 /// <summary>
 /// A web server on a free loopback port. The test's own function answers each request with a status and a text. It may
-/// set the headers of <see cref="Request.Response"/>; "Content-Encoding: gzip" compresses the text.
+/// set the headers of <see cref="Request.Response"/>; a "Content-Encoding" compresses the text.
 /// </summary>
 public sealed class LocalServer : IDisposable
 {
@@ -67,19 +67,27 @@ public sealed class LocalServer : IDisposable
             var (status, text) = answer(request);
             context.Response.StatusCode = status;
             byte[] bytes = Encoding.UTF8.GetBytes(text);
-            context.Response.Close(context.Response.Headers["Content-Encoding"] == "gzip" ? Zip(bytes) : bytes, false);
+            context.Response.Close(Pack(bytes, context.Response.Headers["Content-Encoding"]), false);
         }
         catch (Exception)
         { /* The client went away, or the test is over. */
         }
     }
 
-    private static byte[] Zip(byte[] bytes)
+    private static byte[] Pack(byte[] bytes, string? encoding)
     {
-        using MemoryStream zipped = new();
-        using (GZipStream zip = new(zipped, CompressionMode.Compress))
-            zip.Write(bytes);
-        return zipped.ToArray();
+        using MemoryStream packed = new();
+        using (
+            Stream to = encoding switch
+            {
+                "gzip" => new GZipStream(packed, CompressionMode.Compress),
+                "deflate" => new ZLibStream(packed, CompressionMode.Compress),
+                "br" => new BrotliStream(packed, CompressionMode.Compress),
+                _ => packed,
+            }
+        )
+            to.Write(bytes);
+        return packed.ToArray();
     }
 
     public void Dispose() => ((IDisposable)listener).Dispose();

@@ -109,14 +109,15 @@ public sealed class InputState
     /// <summary>Releases all held keys, buttons, sticks and touches, for example when the window loses the focus.</summary>
     public void FeedRelease()
     {
+        // These come first, or a game pad that works as a mouse would click by being released.
+        foreach (Contact contact in contacts)
+            Feed(new Finger(contact.Source, contact.Position, TouchPhase.Canceled));
         foreach (KeyCode key in held.ToArray())
             if (key is < KeyCode.Mouse0 or >= KeyCode.Pad1South)
                 Feed(new Key(key, false, KeyModifiers.None));
         for (int pad = 0; pad < Pads.Names.Length; pad++)
             foreach (PadAxis axis in Enum.GetValues<PadAxis>())
                 FeedPadAxis(pad, axis, 0f);
-        foreach (Contact contact in contacts)
-            Feed(new Finger(contact.Source, contact.Position, TouchPhase.Canceled));
         for (int button = 1; button < 7; button++)
             if (held.Contains(KeyCode.Mouse0 + button))
                 Feed(new MouseButton(button, false));
@@ -372,6 +373,12 @@ public sealed class InputState
         if (link.Name.Length == 0)
         {
             KeyCode first = KeyCode.Pad1South + link.Pad * PadState.ButtonCount;
+            if (
+                padHoldsMouse
+                && held.Contains(first)
+                && !TryApply(new Finger(MouseFinger, MousePosition, TouchPhase.Canceled))
+            )
+                return false;
             foreach (KeyCode key in held.Where(key => key >= first && key < first + PadState.ButtonCount).ToArray())
                 if (!TryPressPad(key, false))
                     return false;

@@ -29,9 +29,30 @@ public sealed class GamePadTests : UiTest
         Frames(1);
         Assert.Equal(("PadWest Pad1West", 0f), (Held(), Input.GetAxis("Pad Left X")));
         Assert.Equal(["first"], Input.PadNames);
+        In.FeedPadAxis(0, PadAxis.LeftX, 1f);
+        Frames(1);
         In.FeedRelease();
         Frames(1);
-        Assert.Equal("", Held());
+        Assert.Equal(("", 0f), (Held(), Input.GetAxisRaw("Horizontal")));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_pad_that_is_taken_away_clicks_on_nothing(bool isUnplugged)
+    {
+        int clicks = 0;
+        Box<Image>("button", null, 0, 0, 200, 200).Owner.AddComponent<Button>().OnClick.AddListener(() => clicks++);
+        In.FeedPad(0, "pad");
+        In.FeedMousePosition(new(50, 50));
+        In.FeedKey(KeyCode.PadSouth, true);
+        Frames(2);
+        if (isUnplugged)
+            In.FeedPad(0, "");
+        else
+            In.FeedRelease();
+        Frames(3);
+        Assert.Equal((0, "", false), (clicks, Held(), Input.GetMouseButton(0)));
     }
 
     [Theory]
@@ -51,7 +72,9 @@ public sealed class GamePadTests : UiTest
     {
         int clicks = 0;
         Box<Image>("button", null, 840, 260, 200, 200).Owner.AddComponent<Button>().OnClick.AddListener(() => clicks++);
-        InputReplay replay = InputReplay.Parse(["0 stick 1,0 0.3 left", "0 key PadSouth"]);
+        float turned = 0f;
+        Host.FrameEnded += () => turned += Input.MouseScrollDelta.Y;
+        InputReplay replay = InputReplay.Parse(["0 stick 1,0 0.3 left", "0 key PadSouth", "0 stick 0,-1 1 right"]);
         while (!replay.IsDone)
         {
             replay.Step();
@@ -59,6 +82,7 @@ public sealed class GamePadTests : UiTest
         }
         Frames(2);
         Assert.Equal(1, clicks);
+        Assert.Equal(-12f, turned, 0.5f); // notches a second
         Input.PadAsMouse = false;
         Vector3 before = Input.MousePosition;
         In.FeedPadAxis(0, PadAxis.LeftX, 1f);

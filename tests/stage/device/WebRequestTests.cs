@@ -72,12 +72,15 @@ public class WebRequestTests : HostTest
         );
     }
 
-    [Fact]
-    public void A_compressed_answer_arrives_as_it_was_before()
+    [Theory]
+    [InlineData("gzip")]
+    [InlineData("deflate")]
+    [InlineData("br")]
+    public void A_compressed_answer_arrives_as_it_was_before(string encoding)
     {
         using LocalServer server = new(r =>
         {
-            r.Response.AddHeader("Content-Encoding", "gzip");
+            r.Response.AddHeader("Content-Encoding", encoding);
             return (200, "ü");
         });
         Assert.Equal(

@@ -142,14 +142,21 @@ public sealed class WindowInputDrawnTests : DrawnTest
         SDL3.SDL_SetJoystickVirtualButton(joystick, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_UP, true);
         SDL3.SDL_SetJoystickVirtualAxis(joystick, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY, short.MinValue);
         SDL3.SDL_SetJoystickVirtualAxis(joystick, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, short.MaxValue);
-        Frames(2);
+        Frames(8);
         Assert.Equal(
             (true, 1f, 1f),
             (Input.GetKey(KeyCode.Pad2Up), Input.GetAxis("Vertical"), Input.GetAxis("Pad 2 Right Trigger"))
         );
+        float y;
+        SDL3.SDL_GetMouseState(null, &y);
+        Assert.Equal(Host.Graphics.Height - Input.MousePosition.Y, y, 10f); // the pointer follows in the next frame
         SDL3.SDL_DetachVirtualJoystick(second);
         Frames(2);
         Assert.Equal((false, 0), (Input.GetKey(KeyCode.PadUp), Input.PadNames.Length));
+        SDL_JoystickID third = PlugIn();
+        Frames(2);
+        Assert.Single(Input.PadNames);
+        SDL3.SDL_DetachVirtualJoystick(third);
     }
 
     [Fact]

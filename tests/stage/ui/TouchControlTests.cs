@@ -85,12 +85,12 @@ public sealed class TouchControlTests : UiTest
         pad.OnMove.AddListener(value => way += value.X);
         Host.Clock.Step = step;
         Finger(1, 110, 200, TouchPhase.Began);
-        for (float x = 110f; x < 270f; x += 200f * step)
-            Finger(1, x, 200, TouchPhase.Moved);
+        for (int frame = 1; frame <= 0.8f / step; frame++)
+            Finger(1, 110 + frame * 200 * step, 200, TouchPhase.Moved);
         way = 0f;
         Finger(1, 270, 200, TouchPhase.Ended);
         Frames((int)(3f / step));
-        Assert.Equal(200f * 0.5f, way, 20f); // 200 units a second, for the time of the inertia
+        Assert.Equal(200f * 0.5f, way, 4f); // 200 units a second, for the time of the inertia
         Assert.Equal("end", heard[^1]);
     }
 
@@ -113,6 +113,33 @@ public sealed class TouchControlTests : UiTest
         Assert.Equal(new Vector2(200, 200), WorldRect(stick.Thumb.Owner).Center);
         Assert.Equal(-2f, stick.MovedObject.Position.Z, 0.1f); // right of the camera, which looks along x
         Assert.Equal(2f, stick.TurnedObject.EulerAngles.Y, 0.1f);
+    }
+
+    [Fact]
+    public void A_character_that_a_stick_moves_stops_at_a_wall()
+    {
+        TouchStick stick = Add<TouchStick>();
+        stick.Speed = new(5f, 5f);
+        stick.MovedObject = new SceneObject("hero", typeof(CharacterController)).Node;
+        SceneObject wall = new("wall", typeof(BoxCollider));
+        (wall.Node.Position, wall.Node.LocalScale) = (new(3, 0, 0), new(1, 1000, 10));
+        Finger(1, 290, 200, TouchPhase.Began);
+        Frames(50);
+        Assert.Equal(2f, stick.MovedObject.Position.X, 0.1f); // the wall is half a metre thick on this side, and so is the hero
+        Assert.True(stick.MovedObject.Position.Y < -1f, "the hero does not fall");
+    }
+
+    [Fact]
+    public void A_pad_tilts_a_view_up_to_the_zenith_and_no_further()
+    {
+        TouchPad pad = Add<TouchPad>();
+        pad.TurnedObject = new SceneObject("view").Node;
+        Finger(1, 150, 110, TouchPhase.Began);
+        Finger(1, 180, 290, TouchPhase.Moved);
+        Assert.True(
+            Vector3.Distance(new(275, 30, 0), pad.TurnedObject.EulerAngles) < 0.1f,
+            $"{pad.TurnedObject.EulerAngles}"
+        );
     }
 
     [Fact]
