@@ -346,6 +346,7 @@ public sealed partial class UiEventTests : UiTest
         Frames(1);
         Mouse(50, true);
         Mouse(50, false);
+        Mouse(50);
         Mouse(250);
         Host.Input.FeedMouseLeave();
         Frames(1);
