@@ -13,6 +13,7 @@ void Paint(inout Surface s, inout float alpha)
     float far = length(line), along = dot(here, line) / far;
     float aside = length(here - line * (along / far));
     float solid = max((aside - _Watched.w * (2.0 - along / far)) * 6.0 + 1.0, (along - far) * 4.0 + 2.6);
+    solid = max(solid, (_Watched.y - 0.9 - world.y) * 10.0); // what lies at the feet, as a rug, hides nothing
     if (solid < fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)))) discard;
 }
 #endif

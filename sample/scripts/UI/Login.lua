@@ -1,5 +1,6 @@
 -- The title over the town, and the question for the hero's name.
 local Account, Texts, Settings = require "Logic/Account", require "Logic/Texts", require "UI/Settings"
+local Loading = require "UI/Loading"
 
 local Login = require("UI/View").New("LoginView")
 
@@ -18,7 +19,7 @@ function Login:Build()
 end
 
 function Login:Update()
-    if self.host and not Settings.host and Stage.Input.GetKeyDown(Stage.KeyCode.Return) then self:Enter() end
+    if self.host and not Settings.host and not Loading.host and Stage.Input.GetKeyDown(Stage.KeyCode.Return) then self:Enter() end
 end
 
 function Login:Enter()

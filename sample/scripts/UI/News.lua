@@ -17,6 +17,10 @@ function News:Build()
     self:OnClick("Done", function() self:Close() end)
 end
 
+function News:Update()
+    if self.host and Stage.Input.GetKeyDown(Stage.KeyCode.Return) then self:Close() end
+end
+
 function News:Translate()
     local page = self.announcement.pages[Texts.Language()]
     self:Label("Headline").text, self:Label("Text").text = page.title, page.text

@@ -85,9 +85,10 @@ function Environment.SetWeather(name, seconds)
     end
 end
 
--- What the townsfolk talk of: the weather or, when that is clear, the night.
+-- What the townsfolk talk of: the weather or, under a clear sky, the night.
 function Environment.Topic()
-    return Environment.weather == "Clear" and nightAt(Environment.hour) > 0.5 and "Night" or Environment.weather
+    local isClear = Environment.weather == "Clear" or Environment.weather == "Heat"
+    return isClear and nightAt(Environment.hour) > 0.5 and "Night" or Environment.weather
 end
 
 local function update(seconds)

@@ -158,6 +158,7 @@ function World.IsAtMirror() return Vector3.Distance(World.hero.at, mirror) < NEA
 
 function World.StepToMirror()
     aimAt(nil)
+    steering = Vector3.Zero -- the stick sleeps meanwhile, and cannot say that it was let go
     World.hero.at, World.hero.facing = mirror, 180
 end
 

@@ -43,7 +43,12 @@ public sealed class SamplePeopleTests : SampleTest
         Assert.False(IsThere("SafeArea/Mirror"));
         Do("click Solid/Mirror");
         StepUntil(() => IsThere("SafeArea/Mirror"), "the mirror's button");
-        Do("click SafeArea/Mirror", "click Tabs/Shape", "drag 200,0 0.2 JawSlider", "click HairRow/Hair2");
+        Host.Input.FeedKey(KeyCode.W, true);
+        Do("click SafeArea/Mirror");
+        Host.Input.FeedKey(KeyCode.W, false);
+        Frames(20);
+        Assert.Equal(180f, SceneObject.Find(Hero)!.Node.EulerAngles.Y, 1f); // and does not walk on, into the mirror
+        Do("click Tabs/Shape", "drag 200,0 0.2 JawSlider", "click HairRow/Hair2");
         Do("click Tabs/Attire", "click OutfitRow/Outfit2", "click ClothRow/Cloth2", "click Window/Close");
         Do("click SafeArea/Bag", "click Tabs/Weapons", "click Details/Hold", "key Escape");
         AssertDressed(Hero);
