@@ -49,7 +49,7 @@ public sealed class Town
         lock (gate)
         {
             string name = login.Name.Trim() is { Length: > 0 and <= LongestName } given ? given : "Guest";
-            Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? Gate), Fitting(login.Attire)), client);
+            Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? FreePlace()), Fitting(login.Attire)), client);
             client.Send(
                 Message.Login,
                 new Welcome(hero.State, [.. heroes.Select(other => other.State)], Announcement.Current)
@@ -116,6 +116,15 @@ public sealed class Town
             if (++ticks % TicksBetweenPhrases == 0)
                 SayPhrase(heroes[random.Next(townsfolk.Count)], Phrases[ticks / TicksBetweenPhrases % Phrases.Length]);
         }
+    }
+
+    /// <summary>A place at the gate where no other player stands.</summary>
+    private Spot FreePlace()
+    {
+        Spot place = Gate;
+        while (Players.Any(player => float.Hypot(player.At.X - place.X, player.At.Z - place.Z) < 0.9f))
+            place = place with { X = place.X + 1f };
+        return place;
     }
 
     private void SayPhrase(Hero hero, string phrase) =>

@@ -113,14 +113,21 @@ function Monster:TurnTo(place, seconds)
     return math.max(math.abs(turn) - most, 0)
 end
 
--- Returns the speed at which it has walked.
+-- Returns the speed at which it has walked. It cuts corners and follows its foe between two looks for a path. Where that ends at a wall,
+-- it keeps to the next path exactly.
 function Monster:Walk(goal, speed, seconds)
-    local at = self.body.at
-    if Time.Now >= self.nextPath then self.path, self.nextPath = Ground.Path(at, goal), Time.Now + SECONDS_BETWEEN_PATHS end
-    if self.path[2] and select(2, Fighter.Way(at, self.path[1])) < 0.3 then table.remove(self.path, 1) end
+    local at, metres = self.body.at, speed * seconds
+    if Time.Now >= self.nextPath then
+        self.path, self.nextPath = Ground.Path(at, goal), Time.Now + SECONDS_BETWEEN_PATHS
+        self.keepsToPath, self.isBlocked = self.isBlocked, false
+    end
+    if not self.keepsToPath and self.path[2] and select(2, Fighter.Way(at, self.path[1])) < 0.3 then table.remove(self.path, 1) end
     local corner = self.path[2] and self.path[1] or goal
     self:TurnTo(corner, seconds)
-    self:Place(Ground.Step(at, Fighter.Way(at, corner):Normalized() * (speed * seconds)))
+    local step = Fighter.Way(at, corner):Normalized() * metres
+    local place = self.keepsToPath and Ground.Along(self.path, at, metres) or Ground.Step(at, step)
+    self.isBlocked = self.isBlocked or select(2, Fighter.Way(at, place)) < metres / 4
+    self:Place(place)
     return speed
 end
 

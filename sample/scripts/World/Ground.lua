@@ -77,4 +77,17 @@ function Ground.Path(from, to)
     return { (cast(from, level(to - from))) }
 end
 
+-- Where one is after so many metres of a path that begins at "from". The corners that are passed leave the path.
+function Ground.Along(path, from, metres)
+    while path[1] do
+        local way = level(path[1] - from)
+        if way:Length() > metres then
+            local place = from + way:Normalized() * metres
+            return Ground.At(place.x, place.z)
+        end
+        from, metres = table.remove(path, 1), metres - way:Length()
+    end
+    return from
+end
+
 return Ground

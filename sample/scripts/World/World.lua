@@ -53,16 +53,9 @@ local function aimAt(place)
 end
 
 local function followPath(from, metres)
-    while path do
-        local way = Vector3(path[1].x - from.x, 0, path[1].z - from.z)
-        if way:Length() > metres then
-            local place = from + way:Normalized() * metres
-            return Ground.At(place.x, place.z)
-        end
-        from, metres = table.remove(path, 1), metres - way:Length()
-        if not path[1] then aimAt(nil) end
-    end
-    return from
+    local place = Ground.Along(path, from, metres)
+    if not path[1] then aimAt(nil) end
+    return place
 end
 
 -- The server's townsfolk know nothing of the hero, so here they go around, or make way, and stay out of the picture's middle.

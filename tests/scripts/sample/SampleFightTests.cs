@@ -137,6 +137,15 @@ public sealed class SampleFightTests : SampleTest
     }
 
     [Fact]
+    public void A_monster_finds_its_way_home_past_a_post()
+    {
+        Run("Go(8, 22)");
+        Frames(2);
+        Run("require('Fight/Fighter').all[-104]:Place(require('World/Ground').At(7.68, 47.23))"); // at a corner of the signpost's foot
+        Within(8, () => Vector3.Distance(PlaceOf("Boar 104"), new(18, 1, 47)) < 5f, "the boar's return");
+    }
+
+    [Fact]
     public void Foes_beaten_before_their_errand_count_for_it()
     {
         const string Beat = "require('Logic/Errands').Beat";
