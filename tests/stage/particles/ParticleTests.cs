@@ -384,6 +384,17 @@ public sealed class ParticleTests() : HostTest(Effects)
     }
 
     [Fact]
+    public void A_moving_object_drags_its_particles_along_in_world_space()
+    {
+        ParticleSystem system = Add(0, new ParticleBurst(0, 1));
+        (system.Main.Space, system.OverLife.EmitterVelocity) = (ParticleSpace.World, 0.5f);
+        Frames(2);
+        system.Node.Position = new(4, 0, 0);
+        Frames(2);
+        AssertClose(new(2, 0, 0), system.GetParticles()[0].Position);
+    }
+
+    [Fact]
     public void Size_colour_and_spin_follow_a_particles_speed()
     {
         ParticleSystem system = Add(0, new ParticleBurst(0, 1));
