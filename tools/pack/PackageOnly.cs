@@ -59,7 +59,7 @@ internal static class PackageOnly
             yield return new(
                 GameConfiguration.Source,
                 0,
-                WayOut + " Until then, publish only scripts, sounds, actions and the folder \"files\"."
+                WayOut + " Until then, publish only scripts, actions and the folder \"files\"."
             );
     }
 
