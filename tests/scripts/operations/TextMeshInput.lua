@@ -31,3 +31,6 @@ bar.Value = 0
 assert(label.TextValue == "3\n4", label.TextValue)
 bar.Value = 1
 assert(label.TextValue == "1\n2\n", label.TextValue)
+field.TextValue = "1 < 2\n3\n4\n5 > 4"
+for _, value in ipairs { 0, 0.5, 1 } do bar.Value = value end
+assert(label.TextValue == "1 < 2\n3\n", label.TextValue)

@@ -234,6 +234,21 @@ public sealed class UiTextTests : UiTest
         Assert.Equal(taken, field.TextValue);
     }
 
+    [Fact]
+    public void The_end_of_a_wrapped_line_is_not_between_a_letter_and_its_marks()
+    {
+        InputField field = Field(out Text label);
+        label.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 60);
+        label.RectNode.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, 100);
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "ที่ที่ที่ที่ที่ที่ที่ที่");
+        field.ActivateInputField();
+        Frames(1);
+        field.CaretPosition = 0;
+        Type("", KeyCode.End);
+        Assert.InRange(field.CaretPosition, 3, 18);
+        Assert.Equal(0, field.CaretPosition % 3);
+    }
+
     private TextMesh.TextMeshLabel MeshLabel(float width, float height, string text)
     {
         TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("label", null, 0, 0, width, height);

@@ -75,7 +75,7 @@ public abstract partial class TextEntry
             (firstShown, int end) = MultiLine
                 ? Lines(IsFocused && !isScrolled ? caret : firstShown, room.Y, text.Length)
                 : Span(caret, room.X, text);
-            Label.TextValue = RichText.Beginning(text, end, HidesTags)[firstShown..];
+            Label.TextValue = text[firstShown..end];
             int first = LineOf(measuring.Lines, firstShown);
             int last = LineOf(measuring.Lines, end - 1);
             LinesInView = (first, last - first + 1, measuring.Lines.Length);
@@ -160,11 +160,16 @@ public abstract partial class TextEntry
     }
 
     /// <summary>Returns the first and last caret positions of a line.</summary>
-    private static (int First, int Last) PlacesOf(TextGenerator layout, int line) =>
-        (
-            layout.Lines[line].FirstCharacter,
-            (line + 1 < layout.Lines.Length ? layout.Lines[line + 1].FirstCharacter : layout.Characters.Length) - 1
-        );
+    private static (int First, int Last) PlacesOf(TextGenerator layout, int line)
+    {
+        int first = layout.Lines[line].FirstCharacter;
+        if (line + 1 == layout.Lines.Length)
+            return (first, layout.Characters.Length - 1);
+        int last = layout.Lines[line + 1].FirstCharacter - 1;
+        while (last > first && layout.Characters[last].IsHidden) // a mark of the last letter
+            last--;
+        return (first, last);
+    }
 
     private static int Nearest(TextGenerator layout, int line, float x)
     {
