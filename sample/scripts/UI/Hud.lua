@@ -23,6 +23,7 @@ function Hud:Build()
     end
     self:Show("Sky/Tag/Label", "Sky")
     self:OnClick("Sky", function() require("UI/Sky"):Toggle() end)
+    self:LateUpdate() -- or its first picture would show an empty errand, and the mirror's button
 end
 
 function Hud:Forget()
