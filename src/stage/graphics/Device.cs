@@ -45,6 +45,9 @@ internal class Device : IDisposable
     /// <summary>Copies the depth buffer, resolving multisampling. Both targets must have the same size.</summary>
     public virtual void CopyDepth(RenderTexture from, RenderTexture to) => Create(to);
 
+    /// <summary>Copies a target to one side of a cube of the same size and format.</summary>
+    public virtual void CopyToSide(RenderTexture from, RenderTexture cube, int side) => Create(cube);
+
     /// <summary>Copies the colour buffer to a target of the same size and format.</summary>
     public virtual void CopyColor(RenderTexture from, RenderTexture to) => Create(to);
 

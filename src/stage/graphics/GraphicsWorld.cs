@@ -173,6 +173,8 @@ public sealed class GraphicsWorld : IDisposable
 
     internal void Render(Camera camera) => frame.Render(camera);
 
+    internal bool IsDrawing(Camera camera) => frame.IsDrawing(camera);
+
     internal Camera.CameraCallback? CameraWillCull;
     internal Camera.CameraCallback? CameraWillRender;
     internal Camera.CameraCallback? CameraDidRender;

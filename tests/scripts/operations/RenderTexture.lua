@@ -29,3 +29,19 @@ assert(shown().g == 1)
 
 target:SetGlobalProperty("_Photo")
 assert(Stage.Shader.GetGlobalTexture("_Photo") == target)
+
+-- a cube holds what surrounds a camera; the right side is the one that pixels are read from
+local cube = Stage.RenderTexture.New(16, 16)
+cube.IsCube = true
+assert(cube.LayerCount == 6)
+painter.TargetTexture, painter.BackgroundColor = nil, Color.Blue
+painter:RenderCube(cube, 2)
+Stage.RenderTexture.Active = cube
+local function right()
+    shot:ReadPixels(Stage.Rect.New(8, 8, 1, 1), 0, 0)
+    return shot:GetPixel(0, 0).b
+end
+assert(right() == 0)
+painter:RenderCube(cube)
+assert(right() == 1)
+Stage.RenderTexture.Active = nil

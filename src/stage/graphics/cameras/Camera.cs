@@ -30,7 +30,7 @@ public enum RenderPath
 /// Draws what it sees to the window or a texture. Cameras of lower depth draw first. Screen points are in pixels from
 /// the lower left corner, with the distance along the view as z.
 /// </summary>
-public sealed class Camera : Behaviour
+public sealed partial class Camera : Behaviour
 {
     private Matrix4x4? ownView;
     private Matrix4x4? ownProjection;
@@ -210,11 +210,12 @@ public sealed class Camera : Behaviour
     [NotAuthored]
     public Matrix4x4 WorldToCamera
     {
-        get =>
-            ownView
-            ?? Matrix4x4.Trs(Node.Position, Node.Rotation, Vector3.One).Inverse * Matrix4x4.Scale(new(1, 1, -1));
+        get => ownView ?? ViewFrom(Node.Rotation);
         set => ownView = value;
     }
+
+    private Matrix4x4 ViewFrom(Quaternion rotation) =>
+        Matrix4x4.Trs(Node.Position, rotation, Vector3.One).Inverse * Matrix4x4.Scale(new(1, 1, -1));
 
     public void ResetWorldToCamera() => ownView = null;
 

@@ -34,6 +34,8 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     /// <summary>The camera that is rendering now, or null.</summary>
     public Camera? Current => drawing.Count == 0 ? null : drawing[^1];
 
+    public bool IsDrawing(Camera camera) => drawing.Contains(camera);
+
     public void Render()
     {
         number++;
@@ -114,8 +116,14 @@ internal sealed class FrameRenderer(GraphicsWorld world)
     /// </summary>
     public void Render(Camera camera)
     {
-        if (drawing.Contains(camera) || camera.HasLostTarget)
+        if (IsDrawing(camera) || camera.HasLostTarget)
             return;
+        if (camera.TargetTexture != null && camera.TargetTexture.IsCube)
+        {
+            pairs.Due = null; // an interface has no place on a cube
+            camera.RenderCube(camera.TargetTexture);
+            return;
+        }
         CameraView view = spareViews.Count > 0 ? spareViews.Pop() : new(world);
         drawing.Add(camera);
         try
@@ -315,7 +323,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         }
         FinalTarget final = new(target, place, encodes);
         FinalTarget first = isFiltered && encodes ? edges.Begin(final, view.Color) : final;
-        if (view.Data != null && view.Data.PostProcessing)
+        if (view.Data != null && view.Data.PostProcessing && !view.Camera.IsDrawingCube)
             Post.Render(view, first);
         else
             first.Draw(

@@ -31,7 +31,7 @@ internal sealed unsafe class GlDevice : Device
     private readonly IDisplay window;
     private readonly GlState state;
     private readonly List<(WeakReference Owner, GpuCopy Copy)> copies = [];
-    private readonly Dictionary<string, GlTexture> plain = [];
+    private readonly Dictionary<(string Name, bool IsCube), GlTexture> plain = [];
     private readonly uint[] units = new uint[ScratchUnit + 1];
 
     /// <summary>
@@ -59,6 +59,7 @@ internal sealed unsafe class GlDevice : Device
         (World, this.window) = (world, window);
         Api = GL.GetApi(window.GetProcAddress);
         state = new(Api, world);
+        Api.Enable(EnableCap.TextureCubeMapSeamless);
         Api.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Api.PixelStore(PixelStoreParameter.PackAlignment, 1);
         // Defaults for missing vertex attributes: a normal towards the viewer, a tangent along x, and white.
@@ -278,6 +279,9 @@ internal sealed unsafe class GlDevice : Device
     public override void CopyColor(RenderTexture from, RenderTexture to) =>
         Copy(from, to, ClearBufferMask.ColorBufferBit);
 
+    public override void CopyToSide(RenderTexture from, RenderTexture cube, int side) =>
+        For(cube).CopyToSide(For(from), side);
+
     private void Copy(RenderTexture from, RenderTexture to, ClearBufferMask what)
     {
         GlTarget target = For(to);
@@ -285,17 +289,18 @@ internal sealed unsafe class GlDevice : Device
         target.Changed = true;
     }
 
-    internal void CopyFrame(uint from, uint to, int width, int height, ClearBufferMask what)
+    internal void CopyFrame(uint from, uint to, int width, int height, ClearBufferMask what, bool upsideDown = false)
     {
         state.SrgbWrite = false;
         Api.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
         Api.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
-        Api.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, BlitFramebufferFilter.Nearest);
+        var (low, high) = upsideDown ? (height, 0) : (0, height);
+        Api.BlitFramebuffer(0, 0, width, height, 0, low, width, high, what, BlitFramebufferFilter.Nearest);
         Rebind();
     }
 
     /// <summary>Rebinds the current render target after another framebuffer was bound temporarily.</summary>
-    private void Rebind() =>
+    internal void Rebind() =>
         Api.BindFramebuffer(FramebufferTarget.Framebuffer, boundFirst is { IsDisposed: false } ? boundFrame : 0);
 
     public override Color32[] Read(RenderTexture from, int x, int y, int width, int height)
@@ -420,9 +425,16 @@ internal sealed unsafe class GlDevice : Device
             TextureArray array = texture is TextureArray given ? given : World.BuiltIn.GrayLayer;
             For(array).Bind(unit, array, reading);
         }
+        else if (reading == Reading.Cubic)
+        {
+            if (texture is RenderTexture { IsCube: true } cube && !IsDrawnOn(For(cube)))
+                For(cube).Resolved(cube.AutoMipmaps).Bind(unit, cube, reading);
+            else
+                Plain(fallback, isCube: true).Bind(unit, null, reading);
+        }
         else if (texture is Texture2D picture)
             For(picture).Bind(unit, picture, reading);
-        else if (texture is RenderTexture target && !IsDrawnOn(For(target)))
+        else if (texture is RenderTexture { IsCube: false } target && !IsDrawnOn(For(target)))
             For(target).Resolved(target.AutoMipmaps).Bind(unit, target, reading);
         else
             Plain(reading == Reading.Compared ? "depth" : fallback).Bind(unit, null, reading);
@@ -438,9 +450,9 @@ internal sealed unsafe class GlDevice : Device
     private bool IsDrawnOn(GlTarget target) =>
         (target == boundFirst || target == boundSecond) && !target.IsDrawnElsewhere;
 
-    private GlTexture Plain(string name)
+    private GlTexture Plain(string name, bool isCube = false)
     {
-        if (plain.TryGetValue(name, out GlTexture? texture))
+        if (plain.TryGetValue((name, isCube), out GlTexture? texture))
             return texture;
         Color32 color = name switch
         {
@@ -450,7 +462,7 @@ internal sealed unsafe class GlDevice : Device
             "bump" => new(128, 128, 255, 255),
             _ => new(255, 255, 255, 255),
         };
-        return plain[name] = new(this, color, name == "depth");
+        return plain[(name, isCube)] = new(this, color, name == "depth", isCube);
     }
 
     /// <summary>From now on, adds the kinds of all draws to this list.</summary>

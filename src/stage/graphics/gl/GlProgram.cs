@@ -88,11 +88,18 @@ internal sealed unsafe class GlProgram : GpuCopy
         if (place < 0 || PerDrawUniforms.Contains(name))
             return;
         bool isDeclared = text.Properties.TryGetValue(id, out var declared);
-        if (type is UniformType.Sampler2D or UniformType.Sampler2DShadow or UniformType.Sampler2DArray)
+        if (
+            type
+            is UniformType.Sampler2D
+                or UniformType.Sampler2DShadow
+                or UniformType.Sampler2DArray
+                or UniformType.SamplerCube
+        )
         {
             Reading reading =
                 type == UniformType.Sampler2DShadow ? Reading.Compared
                 : type == UniformType.Sampler2DArray ? Reading.Layered
+                : type == UniformType.SamplerCube ? Reading.Cubic
                 : keywords.Contains(ShaderKeywords.Encoded + name) ? Reading.Encoded
                 : Reading.Plain;
             gl.Uniform1(place, samplers.Count);

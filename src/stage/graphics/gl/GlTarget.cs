@@ -35,6 +35,10 @@ internal sealed class GlTarget : GpuCopy
     public bool IsEncoded { get; }
     public bool IsDrawnElsewhere => DrawFrame != texture.Frame;
 
+    private FramebufferAttachment Place =>
+        isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0;
+    private ClearBufferMask Buffers => isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit;
+
     public GlTarget(GlDevice device, RenderTexture owner)
     {
         this.device = device;
@@ -44,7 +48,7 @@ internal sealed class GlTarget : GpuCopy
         isDepth = owner.Format == TextureFormat.Depth24Stencil8;
         hasMipmaps = owner.HasMipmaps;
         IsEncoded = owner.HoldsEncodedColors;
-        uint samples = (uint)Math.Min(owner.Samples, device.MaxSamples);
+        uint samples = owner.IsCube ? 1u : (uint)Math.Min(owner.Samples, device.MaxSamples);
         bytes = samples * owner.BytesOfOneSample;
         if (device.IsSoftware && owner != device.World.Screen && device.TargetBytes + bytes > MaxSoftwareBytes)
             throw new InvalidOperationException(
@@ -53,7 +57,7 @@ internal sealed class GlTarget : GpuCopy
         device.TargetBytes += bytes;
         texture = new(device, owner);
         uint frame = NewFrame();
-        AttachTexture(isDepth ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.ColorAttachment0);
+        AttachTexture(Place);
         if (isDepth)
             gl.DrawBuffer(DrawBufferMode.None);
         texture.Frame = DrawFrame = frame;
@@ -132,13 +136,24 @@ internal sealed class GlTarget : GpuCopy
             return;
         (Changed, mipmapsAreOld) = (false, true);
         if (IsDrawnElsewhere)
-            device.CopyFrame(
-                DrawFrame,
-                texture.Frame,
-                width,
-                height,
-                isDepth ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit
-            );
+            device.CopyFrame(DrawFrame, texture.Frame, width, height, Buffers);
+    }
+
+    /// <summary>Copies a target to one side of this cube, whose rows begin at the top.</summary>
+    public void CopyToSide(GlTarget from, int side)
+    {
+        uint source = from.Resolved().Frame;
+        AttachSide(side);
+        device.CopyFrame(source, texture.Frame, width, height, Buffers, upsideDown: true);
+        AttachSide(0);
+        device.Rebind();
+        Changed = true;
+    }
+
+    private void AttachSide(int side)
+    {
+        device.Api.BindFramebuffer(FramebufferTarget.Framebuffer, texture.Frame);
+        AttachTexture(Place, side);
     }
 
     public void AttachColor(FramebufferAttachment place)
@@ -167,14 +182,8 @@ internal sealed class GlTarget : GpuCopy
             );
     }
 
-    private void AttachTexture(FramebufferAttachment place) =>
-        device.Api.FramebufferTexture2D(
-            FramebufferTarget.Framebuffer,
-            place,
-            TextureTarget.Texture2D,
-            texture.Handle,
-            0
-        );
+    private void AttachTexture(FramebufferAttachment place, int side = 0) =>
+        device.Api.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, texture.Side(side), texture.Handle, 0);
 
     protected override void Free()
     {

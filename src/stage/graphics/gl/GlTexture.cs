@@ -4,7 +4,8 @@ using Stage.Profiling;
 namespace Stage.Graphics.Gl;
 
 /// <summary>
-/// How a shader samples a texture: normally, without sRGB decoding, with a depth comparison, or by layer.
+/// How a shader samples a texture: normally, without sRGB decoding, with a depth comparison, by layer, or by a
+/// direction.
 /// </summary>
 internal enum Reading
 {
@@ -12,6 +13,7 @@ internal enum Reading
     Encoded,
     Compared,
     Layered,
+    Cubic,
 }
 
 /// <summary>A GPU texture, with a cache of its sampler settings.</summary>
@@ -34,7 +36,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     private readonly GlDevice device;
     private readonly bool hasMipmaps;
     private readonly int levels;
-    private readonly TextureTarget target = TextureTarget.Texture2D;
+    private readonly TextureTarget target;
     private Settings? settings;
     private bool isOnInterface;
     private int version = -1;
@@ -51,26 +53,34 @@ internal sealed unsafe class GlTexture : GpuCopy
         int width,
         int height,
         bool mipmaps,
-        void* pixels
+        void* pixels,
+        bool isCube = false
     )
     {
         this.device = device;
+        target = isCube ? TextureTarget.TextureCubeMap : TextureTarget.Texture2D;
         hasMipmaps = mipmaps;
         levels = 1 + (mipmaps ? (int)Math.Log2(Math.Max(width, height)) : 0);
         Handle = device.Api.GenTexture();
         device.Live++;
-        device.BindTexture(GlDevice.ScratchUnit, Handle);
+        device.BindTexture(GlDevice.ScratchUnit, Handle, target);
         var (inner, layout, type) = Formats(format, linear);
         if (pixels is not null)
             (layout, type) = (PixelFormat.Rgba, PixelType.UnsignedByte);
-        device.Api.TexImage2D(TextureTarget.Texture2D, 0, inner, (uint)width, (uint)height, 0, layout, type, pixels);
+        for (int side = 0; side < (isCube ? 6 : 1); side++)
+            device.Api.TexImage2D(Side(side), 0, inner, (uint)width, (uint)height, 0, layout, type, pixels);
     }
+
+    /// <summary>What to call a side of a cube. A flat texture has only the first.</summary>
+    public TextureTarget Side(int side) =>
+        target == TextureTarget.TextureCubeMap ? TextureTarget.TextureCubeMapPositiveX + side : TextureTarget.Texture2D;
 
     public GlTexture(GlDevice device, Texture2D owner)
         : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
 
     public GlTexture(GlDevice device, RenderTexture owner)
-        : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null) { }
+        : this(device, owner.Format, owner.IsLinear, owner.Width, owner.Height, owner.HasMipmaps, null, owner.IsCube)
+    { }
 
     public GlTexture(GlDevice device, TextureArray owner)
     {
@@ -100,7 +110,7 @@ internal sealed unsafe class GlTexture : GpuCopy
     }
 
     /// <summary>Creates a 1x1 texture. A depth texture holds the far plane.</summary>
-    public GlTexture(GlDevice device, Color32 color, bool isDepth)
+    public GlTexture(GlDevice device, Color32 color, bool isDepth, bool isCube = false)
         : this(
             device,
             isDepth ? TextureFormat.Depth24Stencil8 : TextureFormat.Rgba8,
@@ -108,7 +118,8 @@ internal sealed unsafe class GlTexture : GpuCopy
             1,
             1,
             false,
-            isDepth ? null : &color
+            isDepth ? null : &color,
+            isCube
         )
     {
         if (!isDepth)
@@ -230,11 +241,11 @@ internal sealed unsafe class GlTexture : GpuCopy
 
     public void MakeMipmaps()
     {
-        device.BindTexture(GlDevice.ScratchUnit, Handle);
+        device.BindTexture(GlDevice.ScratchUnit, Handle, target);
         // Mipmaps are generated from the base level, so reset that first.
         if (settings is { BaseLevel: > 0 } now)
             Change(now with { BaseLevel = 0 });
-        device.Api.GenerateMipmap(TextureTarget.Texture2D);
+        device.Api.GenerateMipmap(target);
     }
 
     public void Bind(int unit, Texture? owner, Reading reading)

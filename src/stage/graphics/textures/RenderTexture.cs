@@ -63,16 +63,31 @@ public sealed class RenderTexture : Texture
     /// </summary>
     public bool AutoMipmaps { get; set; } = true;
 
+    /// <summary>
+    /// Whether it is a cube: six square sides that a shader reads through a <c>samplerCube</c>, by a direction in the
+    /// world. <see cref="Camera.RenderCube"/> draws them, and so does a camera that has it as its target.
+    /// </summary>
+    public bool IsCube
+    {
+        get;
+        set
+        {
+            Change(ref field, value);
+            Resize(Width, Height);
+        }
+    }
+    public override int LayerCount => IsCube ? 6 : 1;
+
     /// <summary>Updates the mipmaps now, if it has any.</summary>
     public void GenerateMipmaps() => StageHost.Current.Graphics.Device.GenerateMipmaps(this);
 
     /// <summary>Lets all shaders read it as the global property of this name.</summary>
     public void SetGlobalProperty(string name) => Shader.SetGlobalTexture(name, this);
 
-    /// <summary>Changes the size, to at least one pixel each way.</summary>
+    /// <summary>Changes the size, to at least one pixel each way. A cube's sides are as high as they are wide.</summary>
     public void Resize(int width, int height)
     {
-        (width, height) = (Math.Max(1, width), Math.Max(1, height));
+        (width, height) = (Math.Max(1, width), Math.Max(1, IsCube ? width : height));
         CheckSize(width, height);
         if ((width, height) != (Width, Height))
             Release();
@@ -127,13 +142,15 @@ public sealed class RenderTexture : Texture
     internal override long MemoryBytes => base.MemoryBytes + Samples * BytesOfOneSample;
 
     internal long BytesOfOneSample =>
-        SizeOfPixels(
-            Format switch
-            {
-                TextureFormat.R8 => 1,
-                TextureFormat.Rg8 or TextureFormat.R16F => 2,
-                TextureFormat.Rgba16F => 8,
-                _ => 4,
-            }
-        ) + (DepthBits > 0 ? 4L * Width * Height : 0);
+        LayerCount
+            * SizeOfPixels(
+                Format switch
+                {
+                    TextureFormat.R8 => 1,
+                    TextureFormat.Rg8 or TextureFormat.R16F => 2,
+                    TextureFormat.Rgba16F => 8,
+                    _ => 4,
+                }
+            )
+        + (DepthBits > 0 ? 4L * Width * Height : 0);
 }

@@ -21,7 +21,7 @@ internal sealed class TargetPool
         samples = Math.Max(1, samples);
         bool Fits(RenderTexture t) =>
             t != null
-            && (t.Width, t.Height, t.Format, t.Samples, t.DepthBits > 0, t.IsLinear, t.HasMipmaps)
+            && (t.Width, t.Height, t.Format, t.Samples, t.DepthBits > 0, t.IsLinear, t.HasMipmaps || t.IsCube)
                 == (width, height, format, samples, depthBits > 0, linear, false);
         int found = free.Count - 1;
         while (found >= 0 && !Fits(free[found].Target))

@@ -43,7 +43,9 @@ public abstract class Texture : StageObject
     public int Width { get; private protected set; }
     public int Height { get; private protected set; }
 
-    /// <summary>1, except for a <see cref="TextureArray"/>, which shaders read in another way.</summary>
+    /// <summary>
+    /// 1, except for a <see cref="TextureArray"/> and the six sides of a cube, which shaders read in other ways.
+    /// </summary>
     public virtual int LayerCount => 1;
     public Vector2 TexelSize => new(1f / Width, 1f / Height);
 

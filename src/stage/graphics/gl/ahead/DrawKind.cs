@@ -92,6 +92,7 @@ internal sealed record TextureKind(TextureSort Sort, TextureFormat Format, bool 
         {
             Texture2D picture => (TextureSort.Picture, picture.Format, picture.IsLinear),
             TextureArray layers => (TextureSort.Layers, TextureFormat.Rgba8, layers.IsLinear),
+            RenderTexture { IsCube: true } cube => (TextureSort.Cube, cube.Format, cube.IsLinear),
             _ => (TextureSort.Target, ((RenderTexture)texture).Format, ((RenderTexture)texture).IsLinear),
         };
         return new(sort, format, isLinear, texture.MipmapCount > 1)
@@ -130,6 +131,7 @@ internal sealed record TextureKind(TextureSort Sort, TextureFormat Format, bool 
                 IsLinear,
                 HasMipmaps
             ),
+            TextureSort.Cube => new RenderTexture(width, width, 0, Format, 1, IsLinear, HasMipmaps) { IsCube = true },
             TextureSort.Layers => new TextureArray(new(width, height, Format, HasMipmaps, IsLinear), 1, 1),
             _ => new Texture2D(width, height, Format, HasMipmaps, IsLinear),
         };
@@ -146,4 +148,5 @@ internal enum TextureSort
     Picture,
     Target,
     Layers,
+    Cube,
 }
