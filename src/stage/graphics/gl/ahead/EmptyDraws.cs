@@ -14,7 +14,7 @@ internal sealed class EmptyDraws(GlDevice device)
     {
         SceneMaterial material = new(shader);
         foreach (var (name, texture) in kind.Textures)
-            material.SetTexture(name, For(texture));
+            material.SetTexture(Shader.PropertyToId(name), For(texture)); // by ID, because a stale list is no mistake of a script
         DrawCall call = ShapeOf(kind.Vertices);
         call.Material = material;
         call.Pass = kind.Pass;
