@@ -38,6 +38,7 @@ public sealed class SettingsStore
         catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
         {
             DebugLog.Error($"The stored settings cannot be read and start empty: {error.Message}");
+            KeepAside();
         }
     }
 
@@ -109,6 +110,19 @@ public sealed class SettingsStore
                 retryAt = Environment.TickCount64 + RetryMilliseconds;
                 DebugLog.Exception(error);
             }
+        }
+    }
+
+    /// <summary>The next save would replace what somebody may still mend.</summary>
+    private void KeepAside()
+    {
+        try
+        {
+            System.IO.File.Move(File, File + ".damaged", true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            DebugLog.Exception(error);
         }
     }
 

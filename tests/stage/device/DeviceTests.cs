@@ -42,12 +42,16 @@ public class DeviceTests : HostTest
     [InlineData("null")]
     [InlineData("{}")]
     [InlineData("")]
-    public void Damaged_settings_start_empty_and_say_so(string content)
+    public void Damaged_settings_start_empty_say_so_and_are_kept_aside(string content)
     {
         string file = Path.Combine(Folder, "damaged.json");
         File.WriteAllText(file, content);
-        Assert.False(new SettingsStore(file).Has("a"));
+        SettingsStore settings = new(file);
+        Assert.False(settings.Has("a"));
         Assert.Contains(Log, l => l.Kind == LogKind.Error);
+        settings.SetInt("b", 1);
+        settings.Save();
+        Assert.Equal(content, File.ReadAllText(file + ".damaged"));
     }
 
     [Theory]
