@@ -74,7 +74,7 @@ public sealed class LocalServer : IDisposable
         }
     }
 
-    private static byte[] Pack(byte[] bytes, string? encoding)
+    public static byte[] Pack(byte[] bytes, string? encoding)
     {
         using MemoryStream packed = new();
         using (

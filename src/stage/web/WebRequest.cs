@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Collections.Concurrent;
 using System.IO.Compression;
 using System.Net;
@@ -262,8 +263,17 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
             };
         using MemoryStream plain = new();
         stream.CopyTo(plain);
+        if (encodings.Count == 1 && stream is GZipStream && IsCut(body, plain.Length))
+            throw new InvalidDataException("The response ended prematurely.");
         return plain.ToArray();
     }
+
+    /// <summary>
+    /// A gzip stream unpacks what there is and reports no missing end. That end is the length of the last part.
+    /// </summary>
+    private static bool IsCut(MemoryStream gzip, long plainLength) =>
+        gzip.Length < 4
+        || BinaryPrimitives.ReadUInt32LittleEndian(gzip.GetBuffer().AsSpan((int)gzip.Length - 4)) > plainLength;
 
     /// <summary>A body that counts what has been sent. After some redirects it is sent once more.</summary>
     private sealed class Upload(WebRequest request, byte[] body) : HttpContent

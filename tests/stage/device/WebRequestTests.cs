@@ -90,6 +90,19 @@ public class WebRequestTests : HostTest
     }
 
     [Fact]
+    public void A_compressed_answer_without_its_end_is_an_error()
+    {
+        byte[] packed = LocalServer.Pack(File.ReadAllBytes(typeof(WebRequest).Assembly.Location), "gzip");
+        using LocalServer server = new(r =>
+        {
+            r.Response.AddHeader("Content-Encoding", "gzip");
+            r.Response.Close(packed[..(packed.Length / 2)], true);
+            return default;
+        });
+        Assert.Equal(WebResult.NetworkError, Finish(WebRequest.Get(server.Address)).Result);
+    }
+
+    [Fact]
     public void A_redirect_without_end_and_a_write_to_a_file_are_errors()
     {
         using LocalServer server = new(r =>
