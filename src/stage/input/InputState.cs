@@ -16,6 +16,9 @@ public sealed class InputState
     /// <summary>The notches that a pad's stick turns the wheel in a second.</summary>
     private const float PadWheelSpeed = 12f;
 
+    /// <summary>How far a stick that nobody touches may wander.</summary>
+    private const float StickNoise = 0.1f;
+
     private abstract record InputEvent;
 
     private sealed record Key(KeyCode Code, bool Down, KeyModifiers Modifiers) : InputEvent;
@@ -47,7 +50,15 @@ public sealed class InputState
     private readonly List<Touch> pointers = [];
     private readonly List<Touch> touches = [];
     private readonly List<TypedEvent> typed = [];
-    private bool padHoldsMouse;
+
+    /// <summary>The game pad's button that holds the left mouse button, or None.</summary>
+    private KeyCode mouseHolder;
+
+    /// <summary>
+    /// Where the pads' sticks were when the mouse was last moved by hand, or null once a stick has moved since. A worn
+    /// stick never rests, and would otherwise keep the mouse from its player.
+    /// </summary>
+    private (Vector2 Left, Vector2 Right)? sticksBehindMouse;
     private (float At, Vector2 Position, int Count) lastTap = (float.NegativeInfinity, default, 0);
     private Vector2? mouseBefore;
     private TextRequest? entry;
@@ -266,13 +277,8 @@ public sealed class InputState
                 IsMouseHovering = false;
                 return true;
             case MouseMove move:
-                IsMouseHovering = true;
-                if (!contacts.Exists(c => c.Source == MouseFinger))
-                {
-                    MousePosition = move.Position;
-                    return true;
-                }
-                return TryApply(new Finger(MouseFinger, move.Position, TouchPhase.Moved));
+                sticksBehindMouse = Pads.Sticks;
+                return MoveMouse(move.Position);
             case MouseButton { Button: 0 } button:
                 return TryApply(
                     new Finger(MouseFinger, MousePosition, button.Down ? TouchPhase.Began : TouchPhase.Ended)
@@ -351,16 +357,29 @@ public sealed class InputState
         return true;
     }
 
+    private bool MoveMouse(Vector2 to)
+    {
+        IsMouseHovering = true;
+        if (contacts.Exists(c => c.Source == MouseFinger))
+            return TryApply(new Finger(MouseFinger, to, TouchPhase.Moved));
+        MousePosition = to;
+        return true;
+    }
+
+    /// <summary>A locked mouse turns the camera and points at nothing.</summary>
+    private bool IsPadMouse => PadAsMouse && Cursor.LockState != CursorLock.Locked;
+
     private bool TryPressPad(KeyCode key, bool down)
     {
         KeyCode any = PadState.OnAnyPad(key);
         if (any == key)
             key += PadState.ButtonCount;
-        if (any == KeyCode.PadSouth && (down ? PadAsMouse : padHoldsMouse))
+        bool takesMouse = IsPadMouse && !contacts.Exists(c => c.Source == MouseFinger && !c.IsOver);
+        if (any == KeyCode.PadSouth && (down ? takesMouse : key == mouseHolder))
         {
             if (!TryApply(new MouseButton(0, down)))
                 return false;
-            padHoldsMouse = down;
+            mouseHolder = down ? key : KeyCode.None;
         }
         Set(key, down);
         Set(any, held.Any(other => other >= KeyCode.Pad1South && PadState.OnAnyPad(other) == any));
@@ -373,12 +392,12 @@ public sealed class InputState
         if (link.Name.Length == 0)
         {
             KeyCode first = KeyCode.Pad1South + link.Pad * PadState.ButtonCount;
-            if (
-                padHoldsMouse
-                && held.Contains(first)
-                && !TryApply(new Finger(MouseFinger, MousePosition, TouchPhase.Canceled))
-            )
-                return false;
+            if (mouseHolder == first)
+            {
+                if (!TryApply(new Finger(MouseFinger, MousePosition, TouchPhase.Canceled)))
+                    return false;
+                mouseHolder = KeyCode.None;
+            }
             foreach (KeyCode key in held.Where(key => key >= first && key < first + PadState.ButtonCount).ToArray())
                 if (!TryPressPad(key, false))
                     return false;
@@ -391,10 +410,16 @@ public sealed class InputState
     private void MoveMouseByPad()
     {
         PadPointer = null;
-        if (!PadAsMouse)
+        var (stick, wheel) = Pads.Sticks;
+        if (sticksBehindMouse is { } rest)
+        {
+            if (Vector2.Distance(stick, rest.Left) + Vector2.Distance(wheel, rest.Right) < StickNoise)
+                return;
+            sticksBehindMouse = null;
+        }
+        if (!IsPadMouse)
             return;
-        WheelDelta += Vector2.Up * (Pads.Read(PadState.AnyPad, PadAxis.RightY) * PadWheelSpeed * Time.UnscaledDelta);
-        Vector2 stick = Pads.LeftStick();
+        WheelDelta += Vector2.Up * (wheel.Y * PadWheelSpeed * Time.UnscaledDelta);
         if (stick == Vector2.Zero)
             return;
         Vector2 screen = Screen.Resolution;
@@ -403,7 +428,7 @@ public sealed class InputState
         // Small deflections are finer.
         Vector2 way = stick * (stick.Length * PadPointerSpeed * screen.Y * Time.UnscaledDelta);
         Vector2 to = Vector2.Max(Vector2.Zero, Vector2.Min(from + way, screen - Vector2.One));
-        if (TryApply(new MouseMove(to)))
+        if (MoveMouse(to))
             PadPointer = to;
     }
 

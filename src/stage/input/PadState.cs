@@ -53,7 +53,12 @@ internal sealed class PadState
             axes[pad, axis] = 0f;
     }
 
-    public Vector2 LeftStick(int pad = AnyPad) => new(Read(pad, PadAxis.LeftX), Read(pad, PadAxis.LeftY));
+    /// <summary>The sticks of whichever pads are deflected most.</summary>
+    public (Vector2 Left, Vector2 Right) Sticks =>
+        (
+            new(Read(AnyPad, PadAxis.LeftX), Read(AnyPad, PadAxis.LeftY)),
+            new(Read(AnyPad, PadAxis.RightX), Read(AnyPad, PadAxis.RightY))
+        );
 
     public bool TryRead(string name, out float value)
     {

@@ -30,12 +30,33 @@ internal sealed unsafe class GamePads : IDisposable
                     input.FeedKey(KeyCode.Pad1South + pad * PadState.ButtonCount + e.gbutton.button, e.gbutton.down);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION when NumberOf(e.gaxis.which) is >= 0 and var pad:
-                PadAxis axis = (PadAxis)e.gaxis.axis;
-                // The system's sticks are positive downwards.
-                float sign = axis is PadAxis.LeftY or PadAxis.RightY ? -1f : 1f;
-                input.FeedPadAxis(pad, axis, Math.Max(e.gaxis.value / 32767f, -1f) * sign);
+                FeedAxis(pad, (PadAxis)e.gaxis.axis, e.gaxis.value, input);
                 break;
         }
+    }
+
+    /// <summary>
+    /// Reports where all sticks and triggers are. The system only tells of changes, and the window let go of them when it
+    /// lost the focus.
+    /// </summary>
+    public void FeedAxes(InputState input)
+    {
+        for (int pad = 0; pad < pads.Length; pad++)
+            if (pads[pad] != 0)
+                foreach (PadAxis axis in Enum.GetValues<PadAxis>())
+                    FeedAxis(
+                        pad,
+                        axis,
+                        SDL_GetGamepadAxis(SDL_GetGamepadFromID(pads[pad]), (SDL_GamepadAxis)axis),
+                        input
+                    );
+    }
+
+    private static void FeedAxis(int pad, PadAxis axis, short value, InputState input)
+    {
+        // The system's sticks are positive downwards.
+        float sign = axis is PadAxis.LeftY or PadAxis.RightY ? -1f : 1f;
+        input.FeedPadAxis(pad, axis, Math.Max(value / 32767f, -1f) * sign);
     }
 
     private void Open(SDL_JoystickID id, InputState input)

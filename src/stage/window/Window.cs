@@ -7,15 +7,17 @@ namespace Stage;
 /// <summary>The program's window and its OpenGL context. It forwards all user input to the host.</summary>
 internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
 {
-    /// <summary>How long the mouse's own movements are ignored after a game pad has moved it.</summary>
-    private const int EchoMilliseconds = 100;
+    /// <summary>How many frames the system may take to report where a game pad has moved the mouse.</summary>
+    private const int EchoFrames = 16;
 
     private readonly WindowSettings settings = new();
     private readonly GamePads pads;
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
     private TextRequest? textEntry;
-    private long echoEnds;
+
+    /// <summary>Where a game pad has lately put the mouse, until somebody moves it by hand.</summary>
+    private readonly Queue<Vector2> padPlaces = new();
 
     public int Width { get; private set; }
     public int Height { get; private set; }
@@ -140,6 +142,7 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                     host.SetFocus(true);
+                    pads.FeedAxes(input);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                     input.FeedRelease();
@@ -160,8 +163,10 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
                 case SDL_EventType.SDL_EVENT_TEXT_EDITING:
                     input.FeedComposition(e.edit.GetText() ?? "");
                     break;
-                case SDL_EventType.SDL_EVENT_MOUSE_MOTION when Environment.TickCount64 >= echoEnds:
-                    input.FeedMousePosition(Pixels(e.motion.x, e.motion.y));
+                case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                    Vector2 moved = Pixels(e.motion.x, e.motion.y);
+                    if (!IsEcho(moved))
+                        input.FeedMousePosition(moved);
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
                     input.FeedMousePosition(Pixels(e.button.x, e.button.y));
@@ -202,11 +207,22 @@ internal sealed unsafe class Window : Graphics.IDisplay, IDisposable
         ApplyTextEntry(input);
     }
 
-    /// <summary>The system reports each of these movements back, late and in whole pixels.</summary>
     private void PlaceMouse(Vector2 pixels)
     {
         SDL_WarpMouseInWindow(window, pixels.X / Density, (Height - pixels.Y) / Density);
-        echoEnds = Environment.TickCount64 + EchoMilliseconds;
+        padPlaces.Enqueue(pixels);
+        if (padPlaces.Count > EchoFrames)
+            padPlaces.Dequeue();
+    }
+
+    /// <summary>The system reports a game pad's movements as the mouse's, late and in whole pixels.</summary>
+    private bool IsEcho(Vector2 moved)
+    {
+        float tolerance = 2f * Density;
+        if (padPlaces.Any(place => Vector2.Distance(place, moved) < tolerance))
+            return true;
+        padPlaces.Clear();
+        return false;
     }
 
     private void Touch(InputState input, SDL_TouchFingerEvent finger, TouchPhase phase) =>

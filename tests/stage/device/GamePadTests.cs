@@ -55,6 +55,54 @@ public sealed class GamePadTests : UiTest
         Assert.Equal((0, "", false), (clicks, Held(), Input.GetMouseButton(0)));
     }
 
+    [Fact]
+    public void Two_pads_and_the_mouse_do_not_let_go_for_each_other()
+    {
+        In.FeedPad(0, "first");
+        In.FeedPad(1, "second");
+        In.FeedKey(KeyCode.Pad2South, true);
+        Frames(1);
+        In.FeedKey(KeyCode.Pad1South, true);
+        Frames(1);
+        In.FeedKey(KeyCode.Pad1South, false);
+        Frames(1);
+        Assert.True(Input.GetMouseButton(0));
+        Input.ResetInputAxes();
+        In.FeedPad(1, "");
+        Frames(2);
+        Assert.Empty(Input.Touches);
+        In.FeedMouseButton(0, true);
+        Frames(1);
+        In.FeedKey(KeyCode.Pad1South, true);
+        Frames(1);
+        In.FeedKey(KeyCode.Pad1South, false);
+        Frames(1);
+        Assert.True(Input.GetMouseButton(0));
+    }
+
+    [Fact]
+    public void A_worn_stick_leaves_the_mouse_to_the_hand_that_moves_it()
+    {
+        void Play(float x, float y)
+        {
+            In.FeedPadAxis(0, PadAxis.LeftX, x);
+            In.FeedPadAxis(0, PadAxis.RightY, y);
+            Frames(1);
+        }
+        Play(0.4f, 0.4f);
+        In.FeedMousePosition(new(500, 500));
+        Play(0.42f, 0.38f);
+        Assert.Equal((new Vector3(500, 500, 0), Vector2.Zero), (Input.MousePosition, Input.MouseScrollDelta));
+        Play(0.9f, 0f);
+        Play(0.4f, 0f);
+        float before = Input.MousePosition.X;
+        Play(0.4f, 0f);
+        Assert.InRange(Input.MousePosition.X, before + 0.1f, 600f);
+        Cursor.LockState = CursorLock.Locked; // the mouse turns the camera, and the stick the hero
+        Play(0.9f, 0f);
+        Assert.Equal(0f, Input.GetAxis("Mouse X"));
+    }
+
     [Theory]
     [InlineData(0.15f, 0f, 0f)] // a stick at rest
     [InlineData(0.6f, 0f, 0.5f)]

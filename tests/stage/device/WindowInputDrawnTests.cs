@@ -150,6 +150,16 @@ public sealed class WindowInputDrawnTests : DrawnTest
         float y;
         SDL3.SDL_GetMouseState(null, &y);
         Assert.Equal(Host.Graphics.Height - Input.MousePosition.Y, y, 10f); // the pointer follows in the next frame
+        Send(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST, ""u8);
+        Assert.Equal(0f, Input.GetAxis("Vertical"));
+        Send(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED, ""u8);
+        Assert.Equal(1f, Input.GetAxis("Vertical"));
+        for (int i = 0; i < 2; i++) // a hand moves on
+        {
+            SDL3.SDL_WarpMouseInWindow(null, 300 + i, 200);
+            Frames(8);
+        }
+        Assert.Equal(new Vector3(301, Host.Graphics.Height - 200, 0), Input.MousePosition); // while the stick still points
         SDL3.SDL_DetachVirtualJoystick(second);
         Frames(2);
         Assert.Equal((false, 0), (Input.GetKey(KeyCode.PadUp), Input.PadNames.Length));
