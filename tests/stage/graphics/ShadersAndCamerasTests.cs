@@ -67,10 +67,16 @@ public sealed class ShadersAndCamerasTests : HostTest
         b.Material!.Color = Color.Green;
         Assert.Equal(Color.Red, a.SharedMaterial!.Color);
 
+        // A hidden object does not change either.
+        a.Owner.SetActive(false);
+        b.Material = a.Material;
+        b.Material!.Color = Color.Blue;
+        Assert.Equal(Color.Red, a.Material.Color);
+
         // Who animates the copy of a part that is replaced goes on with the new part.
         SceneMaterial flash = a.Material;
         b.Materials = [b.Material, flash];
-        a.Owner.SetActive(false);
+        StageObject.Destroy(a.Owner);
         Assert.Same(flash, b.Materials[1]);
     }
 

@@ -55,7 +55,7 @@ public abstract class Renderer : Component
 
     /// <summary>
     /// This renderer's own copies of its materials, created on first access. A material that is set here is shared until
-    /// then too, unless it is the own copy of a renderer that is gone or hidden: that one is taken over.
+    /// then too, unless it is the own copy of a renderer that has been destroyed: that one is taken over.
     /// </summary>
     [NotAuthored]
     public SceneMaterial?[] Materials
@@ -84,15 +84,22 @@ public abstract class Renderer : Component
     {
         if (shared == null)
             return null;
-        if (
-            takesOverCopies
-            && shared.CopiedFor != 0
-            && ObjectTable.Find(shared.CopiedFor) is not Renderer { TakesPart: true }
-        )
+        if (takesOverCopies && shared.CopiedFor != 0 && IsGone(shared.CopiedFor))
             shared.CopiedFor = InstanceId;
         if (shared.CopiedFor == InstanceId)
             return shared;
         return new(shared) { Name = shared.Name + " (Instance)", CopiedFor = InstanceId };
+    }
+
+    /// <summary>Whether a renderer is destroyed, or will be in this frame. One that is only hidden may return.</summary>
+    private static bool IsGone(int instanceId)
+    {
+        if (ObjectTable.Find(instanceId) is not Renderer { IsDoomed: false } renderer)
+            return true;
+        for (SceneNode? at = renderer.Node; at != null; at = at.Parent)
+            if (at.Owner.IsDoomed)
+                return true;
+        return false;
     }
 
     private static SceneMaterial? First(SceneMaterial?[] list) => list.Length == 0 || list[0] == null ? null : list[0];
