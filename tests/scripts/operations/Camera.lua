@@ -21,6 +21,14 @@ assert(camera:IsInView(box(0, 5)))
 camera.Projection = camera:ObliqueProjection(Vector3.New(0, 0, 10), Vector3.New(1, 0, 1))
 assert(not camera:IsInView(box(0, 5)) and camera:IsInView(box(8, 5)))
 assert(camera:IsInView(box(0, 12)) and not camera:IsInView(box(-8, 12)))
+near(camera:GetViewCorners(10)[2], Vector3.New(20, 10, 10))
+-- a mirror's camera sets it anew in every frame
+for turn = -80, 80, 5 do
+    local x = math.tan(math.rad(turn))
+    camera.Projection = camera:ObliqueProjection(Vector3.New(0, 0, 10), Vector3.New(x, 0, 1))
+end
+camera.Projection = camera:ObliqueProjection(Vector3.New(0, 0, 10), Vector3.New(0, 0, 1))
+assert(camera:IsInView(box(0, 990)) and not camera:IsInView(box(0, 1010)))
 camera:ResetProjection()
 
 camera:TweenAspect(1, 0.1)

@@ -251,8 +251,9 @@ public sealed partial class Camera : Behaviour
         Vector3 n = view.MultiplyVector(normal);
         Vector4 plane = new(n.X, n.Y, n.Z, -Vector3.Dot(n, view.MultiplyPoint3x4(point)));
         // The far plane turns along with the near one. It still holds the corner that is farthest from the near one.
-        Vector4 corner = new Vector4(MathF.Sign(n.X), MathF.Sign(n.Y), 1f, 1f) * projection.Inverse;
-        plane *= 2f / Vector4.Dot(plane, corner);
+        Vector3 farthest = InView(new(n.X < 0f ? 0 : 1, n.Y < 0f ? 0 : 1, FarClip));
+        Vector4 corner = new(farthest.X, farthest.Y, farthest.Z, 1f);
+        plane *= 2f * (corner * projection).W / Vector4.Dot(plane, corner);
         for (int row = 0; row < 4; row++)
             projection[row, 2] = plane[row] - projection[row, 3];
         return projection;
@@ -266,12 +267,27 @@ public sealed partial class Camera : Behaviour
         return new(clip.X / w * 0.5f + 0.5f, clip.Y / w * 0.5f + 0.5f, -inView.Z);
     }
 
-    public Vector3 ViewportToWorldPoint(Vector3 point)
+    public Vector3 ViewportToWorldPoint(Vector3 point) => CameraToWorld.MultiplyPoint3x4(InView(point));
+
+    /// <summary>
+    /// Returns a viewport point in camera space. This does not use the projection's depth, which an oblique near plane
+    /// makes different across the view.
+    /// </summary>
+    private Vector3 InView(Vector3 point)
     {
-        // Find the clip-space depth of this distance, then unproject.
-        Vector4 clip = new Vector4(0, 0, -point.Z, 1f) * Projection;
-        float depth = clip.W == 0f ? 0f : clip.Z / clip.W;
-        return (WorldToCamera * Projection).Inverse.MultiplyPoint(new(point.X * 2f - 1f, point.Y * 2f - 1f, depth));
+        Matrix4x4 projection = Projection;
+        float x = point.X * 2f - 1f;
+        float y = point.Y * 2f - 1f;
+        // What each coordinate adds to the distance from the wanted column and row of the view, which must become zero.
+        Vector4 column = new(Across(0), Across(1), Across(2), Across(3));
+        Vector4 row = new(Along(0), Along(1), Along(2), Along(3));
+        float right = column.Z * point.Z - column.W;
+        float up = row.Z * point.Z - row.W;
+        float scale = 1f / (column.X * row.Y - column.Y * row.X);
+        return new((right * row.Y - up * column.Y) * scale, (up * column.X - right * row.X) * scale, -point.Z);
+
+        float Across(int i) => projection[i, 0] - x * projection[i, 3];
+        float Along(int i) => projection[i, 1] - y * projection[i, 3];
     }
 
     /// <summary>
