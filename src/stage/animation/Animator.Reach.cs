@@ -18,11 +18,16 @@ public sealed partial class Animator
     private Grip? grip;
 
     /// <summary>Whether the object is on its way to the point of <see cref="ReachFor"/>.</summary>
-    public bool IsReaching => grip is not null;
+    public bool IsReaching =>
+        grip is { } way
+        && way.Limb != null
+        && way.Layer.Entries == way.Entry
+        && ReferenceEquals(way.Layer, Machine?.Layer(0));
 
     /// <summary>
     /// Moves the object so that a hand or foot is at a point when the first layer's state reaches a moment. During a fade
-    /// that is the next state. It ends when another state starts, and replaces an earlier call.
+    /// that is the next state. It ends when another state starts, and replaces an earlier call. Nothing happens if the
+    /// moment is over.
     /// </summary>
     /// <param name="at">The moment in lengths of the clip. In a loop it is the next such moment.</param>
     /// <param name="from">The moment at which the object begins to leave the way that it would take by itself.</param>
@@ -40,9 +45,12 @@ public sealed partial class Animator
         }
         double played = layer.LatestPlayed.Now;
         AnimationClip? clip = layer.LatestClip;
-        double round = clip != null && clip.IsLooping ? Math.Floor(played) : 0;
-        if (round > 0 && round + at <= played)
+        bool isLoop = clip != null && clip.IsLooping;
+        double round = isLoop ? Math.Floor(played) : 0;
+        if (isLoop && played > 0 && round + at <= played)
             round++;
+        if (round + at < played)
+            return;
         grip = new(bone, point, round + from, round + at, layer, layer.Entries);
     }
 
@@ -57,13 +65,13 @@ public sealed partial class Animator
         if (grip is not { } way)
             return;
         AnimationClip? clip = way.Layer.LatestClip;
-        if (way.Layer.Entries != way.Entry || clip == null || way.Limb == null)
+        if (!IsReaching || clip == null)
         {
             grip = null;
             return;
         }
         var (before, now) = way.Layer.LatestPlayed;
-        if (now <= way.From || now == before)
+        if (now <= way.From || now <= before)
             return;
         const double Rounding = 1e-5;
         bool arrives = now > way.At - Rounding;

@@ -36,3 +36,24 @@ near(climber.Node:Find("Hand").Position, ledge)
 animator:ReachFor(Stage.IkGoal.RightHand, ledge)
 animator:StopReaching()
 assert(not animator.IsReaching)
+
+-- nothing happens once the moment is over, and nobody waits for a climber who was hidden on the way
+Frames(5)
+before = climber.Node.Position
+animator:ReachFor(Stage.IkGoal.RightHand, Vector3.New(90, 0, 0), 0.2)
+Frames(1)
+assert(not animator.IsReaching and Vector3.Distance(climber.Node.Position, before) < 1)
+animator:Play("Climb", 0, 0)
+animator:ReachFor(Stage.IkGoal.RightHand, ledge, 0.5)
+Frames(5)
+climber:SetActive(false)
+assert(not animator.IsReaching)
+
+-- playing backwards leads nowhere
+climber:SetActive(true)
+animator:Play("Climb", 0, 0.4)
+Frames(1)
+animator:ReachFor(Stage.IkGoal.RightHand, Vector3.New(90, 0, 0), 0.8)
+animator.Speed, before = -1, climber.Node.Position
+Frames(5)
+assert(Vector3.Distance(climber.Node.Position, before) < 1, tostring(climber.Node.Position))
