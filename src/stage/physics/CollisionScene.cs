@@ -215,28 +215,49 @@ internal sealed class CollisionScene
         return deepest.Gap < 0f;
     }
 
-    public bool FindDeepest(in ConvexShape shape, ColliderProxy proxy, out Separation deepest)
+    /// <summary>Finds the shortest way on which a shape leaves a collider that it overlaps.</summary>
+    /// <param name="way">The shape has to move along the normal, by the negative gap.</param>
+    public bool FindWayOut(in ConvexShape shape, ColliderProxy proxy, out Separation way)
     {
-        deepest = default;
-        Deepen(ref deepest, shape, proxy);
-        return deepest.Gap < 0f;
+        const int MostTries = 32;
+        const float Rounding = 1e-3f;
+        List<Separation> ways = [];
+        foreach (ref readonly ConvexShape piece in GetPieces(proxy, new(shape.Bounds)))
+            if (Measure(shape, piece) is { Gap: < 0f } overlap)
+                ways.Add(overlap);
+        ways.Sort((a, b) => b.Gap.CompareTo(a.Gap));
+
+        // The way out of one triangle of a mesh may lead into another.
+        for (int i = 0; i < Math.Min(ways.Count - 1, MostTries); i++)
+        {
+            Vector3 move = ways[i].Normal * (Rounding - ways[i].Gap);
+            Separation left = default;
+            Deepen(ref left, shape with { Position = shape.Position + move }, proxy);
+            if (left.Gap < 0f)
+                continue;
+            way = ways[i];
+            return true;
+        }
+        way = ways.LastOrDefault();
+        return ways.Count > 0;
     }
 
     private void Deepen(ref Separation deepest, in ConvexShape shape, ColliderProxy proxy)
     {
         foreach (ref readonly ConvexShape piece in GetPieces(proxy, new(shape.Bounds)))
-        {
-            Separation separation = ShapeTests.Measure(shape, piece);
-
-            // A shape whose core pierces a triangle leaves through the front, even where an edge is nearer.
-            if (piece.Kind == ShapeKind.Triangle && separation.Gap <= -shape.Radius)
-            {
-                Vector3 lowest = shape.Position - piece.Position + shape.Support(-piece.FaceNormal);
-                separation = separation with { Gap = Vector3.Dot(lowest, piece.FaceNormal), Normal = piece.FaceNormal };
-            }
-            if (separation.Gap < deepest.Gap)
+            if (Measure(shape, piece) is var separation && separation.Gap < deepest.Gap)
                 deepest = separation;
-        }
+    }
+
+    private static Separation Measure(in ConvexShape shape, in ConvexShape piece)
+    {
+        Separation separation = ShapeTests.Measure(shape, piece);
+        if (piece.Kind != ShapeKind.Triangle || separation.Gap > -shape.Radius)
+            return separation;
+
+        // A shape whose core pierces a triangle leaves through the front, even where an edge is nearer.
+        Vector3 lowest = shape.Position - piece.Position + shape.Support(-piece.FaceNormal);
+        return separation with { Gap = Vector3.Dot(lowest, piece.FaceNormal), Normal = piece.FaceNormal };
     }
 
     public Vector3 ClosestPoint(ColliderProxy proxy, Vector3 point)

@@ -36,9 +36,9 @@ public static partial class Physics
         // The first collider's shape moves into the space in which the second stands where it really is.
         Matrix4x4 toPlaceB = b.Pose.Inverse * PoseAt(positionB, rotationB);
         ConvexShape shape = a.Proxy.Shape.Moved(a.Pose.Inverse * PoseAt(positionA, rotationA) * toPlaceB.Inverse);
-        if (!shape.Bounds.InRange() || !World.Scene.FindDeepest(shape, obstacle, out Separation deepest))
+        if (!shape.Bounds.InRange() || !World.Scene.FindWayOut(shape, obstacle, out Separation way))
             return false;
-        (direction, distance) = (toPlaceB.MultiplyVector(deepest.Normal), -deepest.Gap);
+        (direction, distance) = (toPlaceB.MultiplyVector(way.Normal), -way.Gap);
         return true;
     }
 

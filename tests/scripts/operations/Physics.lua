@@ -13,6 +13,15 @@ overlaps, way = Physics.ComputePenetration(box, here, turned, ball, there, Never
 near(way, Vector3.New(0, -1, 0))
 assert(not Physics.ComputePenetration(ball, there, Never, box, here, Never, nil, nil))
 
+-- the shortest way out of a mesh, although the box also pierces its top and one of its sides
+local crate = Stage.SceneObject.CreateShape(Stage.SceneShape.Cube)
+Stage.StageObject.DestroyNow(crate:GetComponent(typeof(Stage.BoxCollider)))
+local mesh, beside = crate:AddComponent(Stage.MeshCollider), Vector3.New(2.4, 0.3, 0.2)
+overlaps, way, distance = Physics.ComputePenetration(box, beside, Never, mesh, Vector3.Zero, Never, nil, nil)
+assert(overlaps and math.abs(distance - 0.1) < 0.01, distance)
+near(way, Vector3.New(1, 0, 0))
+Stage.StageObject.DestroyNow(crate)
+
 -- the nearest point on a collider that would stand elsewhere
 near(Physics.ClosestPoint(Vector3.New(10, 9, 0.5), box, here, turned), Vector3.New(10, 2, 0.5))
 near(Physics.ClosestPoint(Vector3.New(10, 9, 0.5), box, here, Never), Vector3.New(10, 1, 0.5))

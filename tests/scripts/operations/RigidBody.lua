@@ -19,6 +19,11 @@ body.AngularVelocity = Vector3.Zero
 body:ResetInertia()
 near(body.Inertia / 600, Vector3.New(2, 5, 5) / 12)
 
+cart.Node.LocalScale = Vector3.New(1, 2, 1)
+body.Density = 300
+assert(math.abs(body.Mass - 1200) < 0.1, "a new scale counts at once")
+cart.Node.LocalScale = Vector3.One
+
 near(body:ClosestPoint(Vector3.New(5, 0.2, 0)), Vector3.New(1, 0.2, 0))
 
 -- what the body would hit

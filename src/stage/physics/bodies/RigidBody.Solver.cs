@@ -105,13 +105,16 @@ public sealed partial class RigidBody
             after = shown = OfNode;
     }
 
+    private bool IsRescaled =>
+        Node.FreshMatrixVersion() != seen.Version && !(Vector3.Distance(Node.WorldScale, seen.Scale) < 1e-3f);
+
     /// <summary>Brings the solver's body to the node, if code has moved or scaled that.</summary>
     internal void SyncPose()
     {
         if (Node.FreshMatrixVersion() != seen.Version)
         {
             Placement now = Simulated;
-            if (!(Vector3.Distance(Node.WorldScale, seen.Scale) < 1e-3f))
+            if (IsRescaled)
                 InvalidateMass();
             else if (
                 !(Vector3.Distance(now.Position, seen.Position) < Rounding(seen.Position))
@@ -236,7 +239,7 @@ public sealed partial class RigidBody
     private void UpdateMass()
     {
         Simulation.Scene.Refresh();
-        if (!massIsDirty)
+        if (!massIsDirty && !IsRescaled)
             return;
         massIsDirty = false;
         WarnOfHollowShape();
