@@ -5,7 +5,7 @@ public abstract class Tweener : Tween
 {
     private protected Tweener() { }
 
-    private protected bool IsRelative;
+    internal bool IsRelative { get; private protected set; }
     private protected bool IsSpeedBased;
 
     private bool IsLengthUnknown => IsSpeedBased && !HasBegun && IsActive;

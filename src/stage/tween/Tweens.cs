@@ -178,12 +178,15 @@ public sealed class Tweens
 
     private static TweenerCore<T> Through<T>(TweenGetter<T> getter, TweenSetter<T> setter, T[] values, float[] seconds)
     {
-        if (values.Length == 0 || values.Length != seconds.Length)
+        bool areTimes = Array.TrueForAll(seconds, time => time >= 0f && float.IsFinite(time));
+        if (values.Length == 0 || values.Length != seconds.Length || !areTimes)
             throw new ArgumentException("A tween through several values needs the seconds to each of them.");
         T[] ends = [.. values];
         float[] times = [.. seconds];
         float total = times.Sum();
+        TweenValues<T> arithmetic = TweenValues<T>.Known;
         TweenerCore<T> tween = To<T>(getter, setter, ends[^1], total);
+        T End(int index, T start) => tween.IsRelative ? arithmetic.Add(start, ends[index]) : ends[index];
         tween.Interpolate = (start, share) =>
         {
             int next = 0;
@@ -191,7 +194,7 @@ public sealed class Tweens
             for (; next < ends.Length - 1 && time >= times[next]; next++)
                 time -= times[next];
             float part = times[next] > 0f ? time / times[next] : 1f;
-            return TweenValues<T>.Known.Blend(next == 0 ? start : ends[next - 1], ends[next], part);
+            return arithmetic.Blend(next == 0 ? start : End(next - 1, start), End(next, start), part);
         };
         tween.SetEase(Ease.Linear);
         return tween;

@@ -28,6 +28,13 @@ for _, step in ipairs { { 0.2, 2 }, { 0.2, 4 }, { 0.1, 3 }, { 0.1, 2 }, { 0.2, 2
 end
 assert(not tween.IsActive)
 
+value = 10
+Tweens.Through(get, set, { 4, 2 }, { 0.5, 0.5 }):SetRelative()
+Tweens.Step(0.75)
+near(13, "relative to the start")
+Tweens.KillAll()
+assert(not pcall(Tweens.Through, get, set, { 4, 2 }, { 1, -1 }))
+
 -- smooth rewind
 value = 0
 tween = Tweens.To(get, set, 1, 1):SetEase(Tweening.Ease.Linear):SetLoops(5, Tweening.LoopType.Restart)
