@@ -30,8 +30,8 @@ public sealed class MeshPartsDrawnTests : FlatSceneTest
                   "class": "Mesh",
                   "Vertices": [[-2, -2, 0], [-2, 2, 0], [2, 2, 0], [2, -2, 0], [6.05, 0.05, 0], [-4, -4, 0], [-4, 4, 0], [4, 4, 0], [4, -4, 0]],
                   "Uv3": [[1, 0, 0, 1], [1, 0, 0, 1], [1, 0, 0, 1], [1, 0, 0, 1], [0, 1, 0, 1], [0, 0, 1, 1], [0, 0, 1, 1], [0, 0, 1, 1], [0, 0, 1, 1]],
-                  "SubMeshes": [[0, 1, 2, 0, 2, 3], [5, 6, 6, 7, 7, 8, 8, 5], [4]],
-                  "Topologies": ["Triangles", "Lines", "Points"]
+                  "SubMeshes": [[0, 1, 2, 3], [5, 6, 7, 8, 5], [4]],
+                  "Topologies": ["Quads", "LineStrip", "Points"]
                 }
                 """
             )

@@ -104,6 +104,7 @@ public sealed partial class Mesh : StageObject
             subMeshes.Clear();
             subMeshes.AddRange(value);
             SubMeshCount = value.Length;
+            SimplifyAuthored();
         }
     }
 
@@ -113,7 +114,8 @@ public sealed partial class Mesh : StageObject
         get => topologies;
         set
         {
-            topologies = value ?? [];
+            topologies = [.. value ?? []];
+            SimplifyAuthored();
             Version++;
         }
     }
@@ -250,6 +252,14 @@ public sealed partial class Mesh : StageObject
             topologies[subMesh] = topology;
         }
         Version++;
+    }
+
+    /// <summary>Content may name the topologies before the sub-meshes, or after them.</summary>
+    private void SimplifyAuthored()
+    {
+        for (int i = 0; i < Math.Min(topologies.Length, subMeshes.Count); i++)
+            if (subMeshes[i].Length > 0)
+                (subMeshes[i], topologies[i]) = Simplify(subMeshes[i], topologies[i]);
     }
 
     /// <summary>Turns quads into triangles, and a strip into single lines.</summary>
