@@ -7,12 +7,18 @@ internal sealed class LightSwarm(ParticleSystem system)
 {
     private readonly List<Light> lights = [];
 
+    /// <summary>The light of which those are copies.</summary>
+    private Light? original;
+
     public void Place()
     {
         int used = 0;
         ParticleLights settings = system.Lights;
         if (settings.Enabled && settings.Light is var source && source != null)
         {
+            if (source != original)
+                Clear();
+            original = source;
             EmitterFrame frame = new(system);
             Choose(settings);
             for (int i = 0; i < system.ParticleCount; i++)
@@ -28,7 +34,10 @@ internal sealed class LightSwarm(ParticleSystem system)
     {
         foreach (Light light in lights)
             if (light != null)
+            {
+                light.Enabled = false; // It may be destroyed only after this frame's picture.
                 StageObject.Destroy(light.Owner);
+            }
         lights.Clear();
     }
 

@@ -218,6 +218,7 @@ public sealed class ParticleSystem : Component
     {
         if (!isSeeded)
             Reseed();
+        reportsContacts = ContactsMade is not null;
         simulation.Emit(count);
         StageHost.Current.Particles.RunStarts();
     }

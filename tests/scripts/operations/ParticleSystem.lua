@@ -37,3 +37,11 @@ assert(splash:GetParticles()[0].Position.x > 0.2)
 rain:Emit(3)
 rain:StartSubEmitter(0)
 assert(splash.ParticleCount == 8)
+
+-- what is born inside a trigger enters it, in a new system too
+local drop, entered = add("Drop"), 0
+drop.Node.Position, drop.Triggers.Enabled = Vector3.New(0, 2, 0), true
+drop.ContactsMade = drop.ContactsMade + function() entered = entered + #drop.Contacts end
+drop:Emit(1)
+Frames(1)
+assert(entered == 1)

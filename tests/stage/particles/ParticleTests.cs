@@ -453,6 +453,11 @@ public sealed class ParticleTests() : HostTest(Effects)
         Assert.Equal(2, Lit().Length);
         Assert.All(Lit(), light => Assert.Equal((Vector3.Up, Color.Red), (light.Node.Position, light.Color)));
         Assert.Equal(1f, Lit()[0].Intensity, 0.01f);
+        Light spot = new SceneObject("Spot").AddComponent<Light>();
+        (spot.Type, spot.Enabled) = (LightType.Spot, false);
+        system.Lights.Light = spot;
+        Frames(1);
+        Assert.Equal([LightType.Spot, LightType.Spot], Lit().Select(light => light.Type));
         Frames(50);
         Assert.Empty(Lit());
         system.Emit(1);
@@ -460,7 +465,7 @@ public sealed class ParticleTests() : HostTest(Effects)
         Assert.Single(Lit());
         StageObject.Destroy(system.Owner);
         Frames(1);
-        Assert.Single(StageObject.FindAll<Light>());
+        Assert.Equal([lamp, spot], StageObject.FindAll<Light>());
     }
 
     [Theory]
