@@ -76,6 +76,19 @@ vec3 NearLights(Surface s, vec3 view, vec3 world)
 }
 #endif
 
+#ifdef REFLECTION_PICTURE
+uniform samplerCube _ReflectionPicture;
+
+// Returns what a surface mirrors, the more blurred the rougher it is.
+vec3 Mirrored(Surface s, vec3 view, float facing)
+{
+    float levels = log2(float(textureSize(_ReflectionPicture, 0).x));
+    return textureLod(_ReflectionPicture, 2.0 * facing * s.normal - view, (1.0 - s.smoothness) * levels).rgb;
+}
+#else
+vec3 Mirrored(Surface s, vec3 view, float facing) { return Surroundings(2.0 * facing * s.normal.y - view.y); }
+#endif
+
 // `around` is the indirect light, ambient or from a lightmap. The result is tinted by the environment, and does not
 // include emission.
 vec3 Light(Surface s, vec3 world, vec3 around)
@@ -91,7 +104,7 @@ vec3 Light(Surface s, vec3 world, vec3 around)
     result += Reflect(s, view, _MainLightDirection.xyz, sunlight * inSun);
     float facing = dot(s.normal, view), edge = 1.0 - max(facing, 0.0);
     edge *= edge * edge * edge * edge;
-    vec3 mirrored = mix(Surroundings(2.0 * facing * s.normal.y - view.y), around, (1.0 - s.smoothness) * (1.0 - s.smoothness));
+    vec3 mirrored = mix(Mirrored(s, view, facing), around, (1.0 - s.smoothness) * (1.0 - s.smoothness));
     mirrored *= mix(s.specular, max(vec3(s.smoothness), s.specular), edge) * (_ReflectionIntensity * (0.4 + 0.6 * s.smoothness));
     return result + (s.albedo * around + mirrored * (reflections.x * inSun + reflections.y)) * daylight * s.occlusion;
 }

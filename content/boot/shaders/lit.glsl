@@ -22,7 +22,7 @@
 #pragma keywords LOD_FADE_CROSSFADE ALBEDO_FADE_ON CHARACTOR_DISSOLVE_ON _ALPHATEST_ON _ALPHAPREMULTIPLY_ON
 #pragma keywords _NORMALMAP_NEW _ALPHATEST_ON_NEW _ALPHABLEND_ON_NEW _ALPHAPREMULTIPLY_ON_NEW _SPECGLOSSMAP_NEW _EMISSION_NEW _METALLICGLOSSMAP_NEW
 #pragma keywords PELOR_QUALITY_MID OutLineLight WEATHER_RAIN_ON WEATHER_SNOW_ON SCENE_FLOW_LIGHTING_ON UI_SIMULATE_GAMMA
-#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS USES_Character USES_EmissionColor
+#pragma keywords REFLECTION_PICTURE SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS USES_Character USES_EmissionColor
 #pragma keywords HAS_MainTex ENCODED_MainTex HAS_BumpMap HAS_MetallicGlossMap HAS_SpecGlossMap HAS_OcclusionMap HAS_EmissionMap HAS_Lightmap
 #pragma pass Forward blend=_SrcBlend,_DstBlend,One,OneMinusSrcAlpha write=_ZWrite cull=_Cull
 #pragma pass ShadowCaster mask=0 cull=_Cull offset=1,1

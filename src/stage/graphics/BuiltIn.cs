@@ -39,6 +39,7 @@ internal sealed class BuiltIn
     public SceneMaterial Ui { get; }
     public SceneMaterial Sprite { get; }
     public SceneMaterial Sky { get; }
+    public SceneMaterial Panorama => field == null ? field = new(shaders.Need("Hidden/Panorama")) : field;
     public SceneMaterial Particle => field == null ? field = new(shaders.Need("Particles/Blended")) : field;
 
     /// <summary>What ready-made objects are painted with.</summary>

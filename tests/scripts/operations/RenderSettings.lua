@@ -23,3 +23,28 @@ for _, distance in ipairs { 2, 5, 10, 15 } do
 end
 RenderSettings.FogDensity = 0
 assert(linear(15) > 0.9)
+
+-- a mirror shows what lies behind the camera: the left and right edges of a panorama, whose middle is the front
+RenderSettings.Fog, RenderSettings.ReflectionIntensity = false, 1
+local mirror = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Lit"))
+mirror:SetFloat("_Metallic", 1)
+mirror:SetFloat("_Glossiness", 1)
+lamp:GetComponent("MeshRenderer").SharedMaterial = mirror
+local panorama = Stage.Texture2D.New(64, 32)
+for x = 0, 63 do
+    for y = 0, 31 do panorama:SetPixel(x, y, (x < 16 or x >= 48) and Color.Red or Color.Green) end
+end
+panorama:Apply()
+RenderSettings.ReflectionPicture = panorama
+linear(5)
+assert(shot:GetPixel(0, 0).r > 0.9 and shot:GetPixel(0, 0).g < 0.1, tostring(shot:GetPixel(0, 0)))
+local cube = Stage.RenderTexture.New(16, 16)
+cube.IsCube = true
+camera.CullingMask, camera.ClearFlags, camera.BackgroundColor = 0, Stage.CameraClear.SolidColor, Color.Blue
+camera:RenderCube(cube)
+camera.CullingMask = -1
+RenderSettings.ReflectionPicture = cube
+linear(5)
+assert(shot:GetPixel(0, 0).b > 0.9 and shot:GetPixel(0, 0).r < 0.1, tostring(shot:GetPixel(0, 0)))
+RenderSettings.ReflectionPicture = nil
+assert(linear(5) < 0.1)

@@ -7,7 +7,7 @@ public sealed partial class Camera
     private const int AllSides = 63;
 
     /// <summary>The directions of a cube's sides, and what is up on them.</summary>
-    private static readonly (Vector3 Forward, Vector3 Up)[] Sides =
+    internal static readonly (Vector3 Forward, Vector3 Up)[] Sides =
     [
         (Vector3.Right, Vector3.Up),
         (-Vector3.Right, Vector3.Up),

@@ -20,6 +20,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
 
     private readonly ImmediateCommands commands = world.Commands;
     private readonly SunShadows shadows = new(world);
+    private readonly Reflections reflections = new(world);
     private readonly EdgeFilter edges = new(world);
     private readonly CameraPairs pairs = new(world);
     private readonly Stack<CameraView> spareViews = [];
@@ -43,6 +44,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         commands.SetGlobalVector(TimeId, new(time / 20f, time, time * 2f, time * 3f));
         world.RaiseFrameBegins();
         world.Gizmos.Collect(StageHost.Current);
+        reflections.Update();
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, true, Color.Black);
 

@@ -69,6 +69,16 @@ public static class RenderSettings
         set => State.ReflectionIntensity = value;
     }
 
+    /// <summary>
+    /// What smooth surfaces mirror, in place of the ambient colours: a cube, or a panorama of all directions, twice as
+    /// wide as high, with the front in its middle. With mipmaps, rougher surfaces mirror it blurred.
+    /// </summary>
+    public static Texture? ReflectionPicture
+    {
+        get => State.ReflectionPicture;
+        set => State.ReflectionPicture = value;
+    }
+
     /// <summary>The strength of the glow around the sun in the sky.</summary>
     public static float HaloStrength
     {
@@ -145,6 +155,7 @@ internal sealed class LightingState
     public Color Below = new(0.42f, 0.40f, 0.35f);
     public float AmbientIntensity = 1f;
     public float ReflectionIntensity = 1f;
+    public Texture? ReflectionPicture;
     public float HaloStrength = 1f;
     public bool Fog;
     public Color FogColor = Color.Gray;

@@ -13,6 +13,9 @@ public sealed class SceneLighting : Behaviour
     public Color AmbientGroundColor { get; set; } = new LightingState().Below;
     public float AmbientIntensity { get; set; } = 1f;
     public float ReflectionIntensity { get; set; } = 1f;
+
+    /// <summary>What smooth surfaces mirror: see <see cref="RenderSettings.ReflectionPicture"/>.</summary>
+    public Texture? ReflectionPicture { get; set; }
     public bool Fog { get; set; }
     public Color FogColor { get; set; } = Color.Gray;
     public float FogStart { get; set; }
@@ -36,6 +39,7 @@ public sealed class SceneLighting : Behaviour
             Below = AmbientGroundColor,
             AmbientIntensity = AmbientIntensity,
             ReflectionIntensity = ReflectionIntensity,
+            ReflectionPicture = ReflectionPicture,
             Lightmaps = Lightmaps,
             Fog = Fog,
             FogColor = FogColor,

@@ -1,0 +1,58 @@
+namespace Stage.Graphics;
+
+/// <summary>Gives shaders the picture that smooth surfaces mirror, if the scene has one.</summary>
+internal sealed class Reflections(GraphicsWorld world)
+{
+    private const string Keyword = "REFLECTION_PICTURE";
+    private const int MaxSize = 512;
+    private static readonly int Picture = Shader.PropertyToId("_ReflectionPicture");
+    private static readonly int Front = Shader.PropertyToId("_Front");
+    private static readonly int Up = Shader.PropertyToId("_Up");
+
+    /// <summary>The panorama that the cube was made of.</summary>
+    private Texture? panorama;
+    private int version;
+    private RenderTexture? cube;
+
+    /// <summary>Call this before a frame's first camera, because it changes the render target.</summary>
+    public void Update()
+    {
+        Texture? picture = world.Lighting.ReflectionPicture;
+        if (picture == null && cube != null)
+            StageObject.DestroyNow(cube);
+        RenderTexture? around =
+            picture == null ? null
+            : picture is RenderTexture { IsCube: true } own ? own
+            : CubeOf(picture);
+        world.Globals.Switch(Keyword, around != null);
+        if (around != null)
+            world.Globals.Values.Set(Picture, around);
+    }
+
+    private RenderTexture CubeOf(Texture picture)
+    {
+        if (cube != null && picture == panorama && picture.Version == version)
+            return cube;
+        if (cube != null)
+            StageObject.DestroyNow(cube);
+        (panorama, version) = (picture, picture.Version);
+        int size = Math.Clamp(picture.Height / 2, 16, MaxSize);
+        cube = new(size, size, 0, mipmaps: true)
+        {
+            Name = "Reflections",
+            IsCube = true,
+            FilterMode = FilterMode.Trilinear,
+        };
+        SceneMaterial material = world.BuiltIn.Panorama;
+        RenderTexture side = world.Targets.Take(size, size, 0, cube.Format, 1, cube.IsLinear);
+        foreach (var (i, (front, up)) in Camera.Sides.Index())
+        {
+            material.SetVector(Front, new(front.X, front.Y, front.Z, 0));
+            material.SetVector(Up, new(up.X, up.Y, up.Z, 0));
+            world.Commands.Blit(picture, side, material);
+            world.Device.CopyToSide(side, cube, i);
+        }
+        world.Targets.Return(side);
+        return cube;
+    }
+}
