@@ -16,6 +16,9 @@ public sealed class InputState
     /// <summary>The notches that a pad's stick turns the wheel in a second.</summary>
     private const float PadWheelSpeed = 12f;
 
+    /// <summary>A frame that loaded a scene must not throw the mouse to the edge of the screen. In seconds.</summary>
+    private const float LongestPadStep = 0.1f;
+
     /// <summary>How far a stick that nobody touches may wander.</summary>
     private const float StickNoise = 0.1f;
 
@@ -419,14 +422,15 @@ public sealed class InputState
         }
         if (!IsPadMouse)
             return;
-        WheelDelta += Vector2.Up * (wheel.Y * PadWheelSpeed * Time.UnscaledDelta);
+        float seconds = MathF.Min(Time.UnscaledDelta, LongestPadStep);
+        WheelDelta += Vector2.Up * (wheel.Y * PadWheelSpeed * seconds);
         if (stick == Vector2.Zero)
             return;
         Vector2 screen = Screen.Resolution;
         // Nothing has moved the mouse yet if it is in the corner.
         Vector2 from = MousePosition == Vector2.Zero ? screen / 2f : MousePosition;
         // Small deflections are finer.
-        Vector2 way = stick * (stick.Length * PadPointerSpeed * screen.Y * Time.UnscaledDelta);
+        Vector2 way = stick * (stick.Length * PadPointerSpeed * screen.Y * seconds);
         Vector2 to = Vector2.Max(Vector2.Zero, Vector2.Min(from + way, screen - Vector2.One));
         if (MoveMouse(to))
             PadPointer = to;

@@ -98,6 +98,9 @@ public sealed class GamePadTests : UiTest
         float before = Input.MousePosition.X;
         Play(0.4f, 0f);
         Assert.InRange(Input.MousePosition.X, before + 0.1f, 600f);
+        Host.Clock.Step = 3f; // a scene was loaded
+        Play(0.4f, 0f);
+        Assert.InRange(Input.MousePosition.X, before + 0.1f, 600f);
         Cursor.LockState = CursorLock.Locked; // the mouse turns the camera, and the stick the hero
         Play(0.9f, 0f);
         Assert.Equal(0f, Input.GetAxis("Mouse X"));
