@@ -98,6 +98,7 @@ public sealed class GraphicsWorld : IDisposable
     internal RendererList Renderers { get; } = new();
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
+    internal LightPictures LightPictures => field ??= new(this);
     internal List<LodGroup> LodGroups { get; } = [];
     internal LooseDraws LooseDraws { get; } = new();
 

@@ -38,3 +38,35 @@ assert(green.Color.r > 0.99 and green.Color.g < 0.01, tostring(green.Color))
 
 green.ShadowResolution = 9999
 assert(green.ShadowResolution == 8192)
+
+-- the floor, seen from above, shows the right half of the picture on the lamp's right
+red.Enabled, green.Enabled = false, false
+local halves = Stage.Texture2D.New(2, 2)
+halves.FilterMode = 0
+for y = 0, 1 do
+    halves:SetPixel(0, y, Color.Red)
+    halves:SetPixel(1, y, Color.Blue)
+end
+halves:Apply()
+local function at(x, y)
+    middle()
+    shot:ReadPixels(Stage.Rect.New(x, y, 1, 1), 0, 0)
+    return shot:GetPixel(0, 0)
+end
+local spot = lamp(Color.White)
+spot.Type, spot.SpotAngle, spot.Node.EulerAngles = Stage.LightType.Spot, 90, Vector3.New(90, 0, 0)
+spot.Picture = halves
+local left, right = at(290, 180), at(350, 180)
+assert(left.r > 0.2 and left.b < 0.05, tostring(left))
+assert(right.b > 0.2 and right.r < 0.05, tostring(right))
+spot.Picture = nil
+assert(at(290, 180).b > 0.2)
+spot.Enabled = false
+
+-- a sun repeats it: two units are 125 pixels here
+local sun = lamp(Color.White)
+sun.Type, sun.Node.EulerAngles, sun.Picture, sun.PictureSize = Stage.LightType.Directional, Vector3.New(90, 0, 0), halves, 2
+for x, isRed in pairs { [290] = true, [350] = false, [415] = true, [225] = false } do
+    local color = at(x, 180)
+    assert((color.r > 0.2) == isRed and (color.b > 0.2) ~= isRed, x .. ": " .. tostring(color))
+end

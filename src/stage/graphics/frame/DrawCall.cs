@@ -70,6 +70,9 @@ internal struct ObjectLight
 
     /// <summary>Four bits for each point or spot light: its index in the camera's light list, plus one.</summary>
     public uint Near;
+
+    /// <summary>One of its lights projects a picture.</summary>
+    public bool HasPicture;
     public Texture2D? Lightmap;
     public Vector4 LightmapPlace;
 }

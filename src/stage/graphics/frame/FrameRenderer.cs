@@ -45,6 +45,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         world.RaiseFrameBegins();
         world.Gizmos.Collect(StageHost.Current);
         reflections.Update();
+        world.LightPictures.Update();
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, true, Color.Black);
 

@@ -55,6 +55,15 @@ public sealed class Light : Behaviour
         set;
     } = -1f;
 
+    /// <summary>
+    /// What a spot light projects, as wide as its cone, or a directional light again and again. It dims and tints the
+    /// light. At most 16 pictures are projected at a time.
+    /// </summary>
+    public Texture? Picture { get; set; }
+
+    /// <summary>How large a directional light's picture falls on the scene, in units.</summary>
+    public float PictureSize { get; set; } = 10f;
+
     /// <summary>The mask of the layers that it lights.</summary>
     public int CullingMask { get; set; } = -1;
 

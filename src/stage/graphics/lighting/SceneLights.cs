@@ -24,6 +24,8 @@ internal sealed class SceneLights(GraphicsWorld world)
     private static readonly int Matrices = Shader.PropertyToId("_LightMatrices");
     private static readonly int Cones = Shader.PropertyToId("_LightCones");
     private static readonly int Masks = Shader.PropertyToId("_LightMasks");
+    private static readonly int PictureMatrices = Shader.PropertyToId("_PictureMatrices");
+    private static readonly int SunPicture = Shader.PropertyToId("_SunPicture");
 
     private const string FlashKeyword = "POINT_LIGHT_SIMULATION";
     private static readonly int FlashColor = Shader.PropertyToId("_PLColor");
@@ -43,6 +45,9 @@ internal sealed class SceneLights(GraphicsWorld world)
     private static readonly Bounds Everywhere = new() { Extents = Vector3.One * float.PositiveInfinity };
     private readonly List<Near> near = [];
     private Vector3 eye;
+
+    /// <summary>A bit for each near light that projects a picture, and one for the sun.</summary>
+    private uint pictures;
 
     /// <summary>The light that casts shadows.</summary>
     public Light? Sun { get; private set; }
@@ -72,6 +77,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         FindNear(view);
         if (near.Count > 0)
             ApplyNear(globals);
+        ApplyPictures(globals);
     }
 
     public ObjectLight On(Renderer renderer, int subMesh)
@@ -92,7 +98,11 @@ internal sealed class SceneLights(GraphicsWorld world)
             light.Shadows = world.Pipeline.SupportsSoftShadows ? Sun!.Shadows : LightShadows.Hard;
         for (int i = 0, taken = 0; i < near.Count && taken < world.Quality.LightsPerObject; i++)
             if (near[i].Reaches(bounds, layer))
+            {
                 light.Near |= (uint)(i + 1) << 4 * taken++;
+                light.HasPicture |= (pictures >> i & 1) != 0;
+            }
+        light.HasPicture |= !light.IsOutOfSun && pictures >> MaxLights != 0;
         return light;
     }
 
@@ -170,18 +180,68 @@ internal sealed class SceneLights(GraphicsWorld world)
                 // The offset is the same for every place, and counts as no distance.
                 matrices[i] = Matrix4x4.Scale(Vector3.Zero) * Matrix4x4.Translate(-light.Node.Forward);
                 cones[i] = new(0, 0, 0, 1);
-                masks[i] = Vector4.Zero;
+                masks[i] = new(0, 0, 0, world.LightPictures.TileOf(light));
                 continue;
             }
             bool isSpot = light.Type == LightType.Spot;
             matrices[i] = Towards(light);
             cones[i] = isSpot ? Cone(light) : new(0, 0, 0, 1);
-            masks[i] = new(1 | (isSpot ? 2 : 0) | (light.StretchesWithScale ? 4 : 0), 8f / light.Range, LampFalloff, 0);
+            masks[i] = new(
+                1 | (isSpot ? 2 : 0) | (light.StretchesWithScale ? 4 : 0),
+                8f / light.Range,
+                LampFalloff,
+                isSpot ? world.LightPictures.TileOf(light) : 0
+            );
         }
         globals.Set(Colors, colors);
         globals.Set(Matrices, matrices);
         globals.Set(Cones, cones);
         globals.Set(Masks, masks);
+    }
+
+    private void ApplyPictures(ShaderValues globals)
+    {
+        pictures = 0;
+        if (world.LightPictures.IsEmpty)
+            return;
+        Span<Matrix4x4> matrices = stackalloc Matrix4x4[MaxLights + 1];
+        for (int i = 0; i <= MaxLights; i++)
+        {
+            Light? light =
+                i == MaxLights ? Sun
+                : i < near.Count ? near[i].Light
+                : null;
+            if (light == null || light.Type == LightType.Point || world.LightPictures.TileOf(light) == 0)
+                continue;
+            pictures |= 1u << i;
+            matrices[i] = OntoPicture(light);
+        }
+        if (pictures == 0)
+            return;
+        globals.Set(PictureMatrices, matrices);
+        globals.Set(SunPicture, Sun == null ? 0f : world.LightPictures.TileOf(Sun));
+    }
+
+    /// <summary>
+    /// Returns the matrix that maps a camera-relative position, divided by 8, to where the light shines through its
+    /// picture.
+    /// </summary>
+    private Matrix4x4 OntoPicture(Light light)
+    {
+        Matrix4x4 local =
+            Matrix4x4.Scale(Vector3.One * 8f)
+            * Matrix4x4.Translate(eye - light.Node.Position)
+            * Matrix4x4.Rotate(light.Node.Rotation.Inverse);
+        if (light.Type == LightType.Directional)
+        {
+            float scale = 1f / MathF.Max(light.PictureSize, 0.001f);
+            return local * Matrix4x4.Scale(new(scale, scale, 0f)) * Matrix4x4.Translate(new(0.5f, 0.5f, 0f));
+        }
+        // Perspective: the middle of the picture lies in the light's direction, and its edges touch the cone.
+        float width = 0.5f / MathF.Tan(Math.Clamp(light.SpotAngle, 1f, 179f) * 0.5f * Maths.DegToRad);
+        Matrix4x4 cone = Matrix4x4.Scale(new(width, width, 0f));
+        (cone[2, 0], cone[2, 1], cone[2, 3], cone[3, 3]) = (0.5f, 0.5f, 1f, 0f);
+        return local * cone;
     }
 
     private static Vector4 Cone(Light light)

@@ -34,6 +34,7 @@ internal sealed class ShaderKeywords
     private ulong shadows;
     private ulong softShadows;
     private ulong nearLights;
+    private ulong lightPictures;
 
     public void Declare(IEnumerable<string> keywords)
     {
@@ -49,6 +50,8 @@ internal sealed class ShaderKeywords
                 softShadows = bit;
             else if (name == "NEAR_LIGHTS")
                 nearLights = bit;
+            else if (name == "LIGHT_PICTURES")
+                lightPictures = bit;
             else if (name.Split('_', 2) is [Uses, var property])
                 ofValues.Add((bit, Shader.PropertyToId("_" + property)));
             else if (name.Split('_', 2) is [Has or Encoded, var texture] parts)
@@ -82,6 +85,8 @@ internal sealed class ShaderKeywords
             variant |= softShadows;
         if (call.Light.Near != 0)
             variant |= nearLights;
+        if (call.Light.HasPicture)
+            variant |= lightPictures;
         foreach (var (bit, id, ifEncoded) in ofTextures)
         {
             Texture? texture = call.OwnTexture(id);
