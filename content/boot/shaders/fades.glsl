@@ -1,13 +1,14 @@
 // Fading models in and out, by dithering or by dissolving with a noise texture.
 #ifdef LOD_FADE_CROSSFADE
 uniform vec4 _CrossFade; // x: -1 to 0 fades in, 1 to 0 fades out
+uniform float _LodFade; // the same for a level of detail; 0 while that does not change
 
 // The patterns for fading in and out are complementary, so two cross-fading models leave no gaps.
 void Dither()
 {
     const float pattern[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
     ivec2 p = ivec2(gl_FragCoord.xy) & 3;
-    float d = (pattern[p.y * 4 + p.x] + 0.5) / 16.0, v = _CrossFade.x;
+    float d = (pattern[p.y * 4 + p.x] + 0.5) / 16.0, v = _LodFade == 0.0 ? _CrossFade.x : _LodFade;
     if (v > 0.0 ? d >= v : d < -v) discard;
 }
 #else

@@ -55,3 +55,6 @@ assert(middle() > 250)
 Quality.SoftParticles = true
 local soft = middle()
 assert(soft > 100 and soft < 140, soft)
+
+Quality.LodFadeTime = -1
+assert(Quality.LodFadeTime == 0)

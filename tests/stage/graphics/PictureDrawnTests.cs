@@ -122,6 +122,49 @@ public sealed class PictureDrawnTests : FlatSceneTest
         Assert.Equal(16 * 16 * 6 / 16, pixels.Count(c => c.R > 0.5f), 20f);
     }
 
+    [Fact]
+    public void Levels_of_detail_fade_into_each_other_without_a_gap()
+    {
+        QualitySettings.LodFadeTime = 0.5f;
+        Camera camera = AddCamera(Color.Green);
+        MeshRenderer[] models =
+        [
+            .. ((Color[])[Color.Red, Color.Blue]).Select(color =>
+            {
+                SceneMaterial material = new(Shader.Find("Stage/Lit")!)
+                {
+                    Color = Color.Black,
+                    Keywords = ["_EMISSION_NEW"],
+                };
+                material.SetColor("_EmissionColor", color);
+                return AddQuad(material, Vector3.Zero, 6);
+            }),
+        ];
+        LodGroup group = models[0].Owner.AddComponent<LodGroup>();
+        group.Size = 6;
+        group.Levels = [new() { ScreenHeight = 0.3f, Renderers = [models[0]] }, new() { Renderers = [models[1]] }];
+        int Reds()
+        {
+            Color[] pixels = Shot().GetPixels(150, 80, 16, 16);
+            Assert.All(pixels, c => Assert.True(c.G < 0.5f));
+            return pixels.Count(c => c.R > 0.5f);
+        }
+
+        Assert.Equal(256, Reds());
+        QualitySettings.LodBias = 0.5f;
+        Reds();
+        Frames((int)(0.25f / Time.Delta) - 1);
+        Assert.InRange(Reds(), 96, 160);
+        Frames((int)(0.3f / Time.Delta));
+        Assert.Equal(0, Reds());
+
+        QualitySettings.LodBias = 1;
+        Reds();
+        QualitySettings.LodFadeTime = 0;
+        Assert.Equal(256, Reds());
+        AssertNoErrors();
+    }
+
     /// <summary>Draws a debug line each frame, and a panel with a button.</summary>
     private sealed class Panel : ScriptComponent
     {

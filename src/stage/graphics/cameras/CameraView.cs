@@ -304,9 +304,10 @@ public sealed class CameraView
         if (loose is not null)
             call = loose.Call with { Material = material, Light = Lights.On(loose.Bounds, layer) };
         else if (renderer!.Fill(ref call, Camera))
-            (call.Block, call.Light) = (
+            (call.Block, call.Light, call.LodFade) = (
                 renderer.BlockOf(item.Material, item.SubMesh),
-                Lights.On(renderer, item.SubMesh)
+                Lights.On(renderer, item.SubMesh),
+                renderer.LodFade
             );
         else
             return;

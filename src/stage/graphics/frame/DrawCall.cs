@@ -32,6 +32,9 @@ internal struct DrawCall
     public SkinPose? Bones;
     public ObjectLight Light;
 
+    /// <summary>From -1 to 0 while a level of detail fades in, from 1 to 0 while it fades out, else 0.</summary>
+    public float LodFade;
+
     private static readonly int MainTextureId = Stage.Shader.PropertyToId("_MainTex");
     private static readonly int LightmapId = Stage.Shader.PropertyToId("_Lightmap");
 

@@ -95,6 +95,16 @@ public static class QualitySettings
         get => State.LodBias;
         set => State.LodBias = MathF.Max(0.01f, value);
     }
+
+    /// <summary>
+    /// The seconds within which levels of detail fade into each other; 0 swaps them at once. Both are drawn meanwhile.
+    /// Surfaces of shaders without the keyword "LOD_FADE_CROSSFADE" do not fade.
+    /// </summary>
+    public static float LodFadeTime
+    {
+        get => State.LodFadeTime;
+        set => State.LodFadeTime = MathF.Max(0f, value);
+    }
     public static int MaximumLodLevel
     {
         get => State.FinestLod;
@@ -201,6 +211,7 @@ internal sealed class QualityState
     public AnisotropicFiltering Anisotropic = AnisotropicFiltering.Enable;
     public SkinWeights SkinWeights = SkinWeights.FourBones;
     public float LodBias = 1f;
+    public float LodFadeTime;
 
     public int AnisotropyOf(Texture texture) =>
         Anisotropic switch

@@ -37,6 +37,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         "_SunShare",
         "_NearLights",
         "_LightmapPlace",
+        "_LodFade",
     ];
 
     private readonly GlDevice device;
@@ -50,6 +51,7 @@ internal sealed unsafe class GlProgram : GpuCopy
     private readonly int sunShare;
     private readonly int nearLights;
     private readonly int lightmapPlace;
+    private readonly int lodFade;
     private (ShaderValues? Material, int Own, int Global, ShaderValues? Block, int OfBlock) given;
     private int view = -1;
 
@@ -73,6 +75,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         sunShare = Place(3);
         nearLights = Place(4);
         lightmapPlace = Place(5);
+        lodFade = Place(6);
         for (uint i = 0; i < gl.GetProgram(handle, ProgramPropertyARB.ActiveUniforms); i++)
             Find(i, text, keywords);
         uint bones = gl.GetUniformBlockIndex(handle, "Bones");
@@ -137,6 +140,8 @@ internal sealed unsafe class GlProgram : GpuCopy
             gl.Uniform1(sunShare, call.Light.IsOutOfSun ? 0f : 1f);
         if (nearLights >= 0)
             gl.Uniform1(nearLights, call.Light.Near);
+        if (lodFade >= 0)
+            gl.Uniform1(lodFade, call.LodFade);
         if (lightmapPlace >= 0)
             fixed (Vector4* place = &call.Light.LightmapPlace)
                 gl.Uniform4(lightmapPlace, 1, (float*)place);

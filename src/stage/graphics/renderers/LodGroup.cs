@@ -28,6 +28,13 @@ public sealed class LodGroup : Behaviour
     public Vector3 Center { get; set; }
     private int forced = -1;
 
+    /// <summary>What each camera sees of it. Empty while levels do not fade.</summary>
+    private readonly List<Sight> sights = [];
+
+    /// <param name="Before">The level that fades out, or -1.</param>
+    /// <param name="Since">When the camera began to see the new level.</param>
+    private readonly record struct Sight(Camera Camera, int Level, int Before, float Since);
+
     /// <summary>Forces one level regardless of distance; -1 restores automatic selection.</summary>
     public void ForceLod(int level) => forced = level;
 
@@ -46,15 +53,58 @@ public sealed class LodGroup : Behaviour
             level = Math.Min(Math.Max(level, QualitySettings.MaximumLodLevel), Levels.Length - 1);
         foreach (Lod other in Levels)
             Hide(other, true);
+        if (QualitySettings.LodFadeTime <= 0f)
+            sights.Clear();
+        else if (!camera.IsDrawingCube)
+            Fade(camera, level);
         if (level >= 0)
             Hide(Levels[level], false); // last, since a renderer may serve several levels
+    }
+
+    private void Fade(Camera camera, int level)
+    {
+        sights.RemoveAll(sight => sight.Camera == null);
+        int index = sights.FindIndex(sight => sight.Camera == camera);
+        if (index < 0)
+        {
+            sights.Add(new(camera, level, level, 0f));
+            return;
+        }
+        Sight now = sights[index];
+        if (now.Level != level)
+            sights[index] = now = new(camera, level, now.Level, Time.Now);
+        float left = 1f - (Time.Now - now.Since) / QualitySettings.LodFadeTime;
+        if (now.Before == level || left <= 0f || !CanFade(now.Before) || !CanFade(level))
+            return;
+        Show(now.Before, left);
+        Show(level, -left);
+    }
+
+    private Renderer?[] RenderersOf(int level) => (uint)level < (uint)Levels.Length ? Levels[level].Renderers : [];
+
+    private void Show(int level, float fade)
+    {
+        foreach (Renderer? renderer in RenderersOf(level))
+            if (renderer != null)
+                // One that serves both levels stays as it is.
+                (renderer.HiddenByLod, renderer.LodFade) = (false, renderer.HiddenByLod ? fade : 0f);
+    }
+
+    private bool CanFade(int level)
+    {
+        foreach (Renderer? renderer in RenderersOf(level))
+            if (renderer != null)
+                foreach (SceneMaterial? material in renderer.SharedMaterials)
+                    if (material != null && material.Shader.Text is not { Keywords.CanFade: true })
+                        return false;
+        return true;
     }
 
     private static void Hide(Lod level, bool hidden)
     {
         foreach (Renderer? renderer in level.Renderers)
             if (renderer != null)
-                renderer.HiddenByLod = hidden;
+                (renderer.HiddenByLod, renderer.LodFade) = (hidden, hidden ? 0f : renderer.LodFade);
     }
 
     private protected override void Joined() => StageHost.Current.Graphics.LodGroups.Add(this);
@@ -62,12 +112,16 @@ public sealed class LodGroup : Behaviour
     private protected override void Left()
     {
         StageHost.Current.Graphics.LodGroups.Remove(this);
+        sights.Clear();
         ShowAll();
     }
 
     private void ShowAll()
     {
         foreach (Lod level in Levels)
+        {
+            Hide(level, true); // ends its fade
             Hide(level, false);
+        }
     }
 }

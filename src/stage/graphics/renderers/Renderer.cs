@@ -129,6 +129,7 @@ public abstract class Renderer : Component
     public bool IsVisible { get; internal set; }
     internal int SeenInFrame = -1;
     internal bool HiddenByLod;
+    internal float LodFade;
 
     /// <summary>Raised before a camera that sees this renderer draws. Handlers may render other cameras.</summary>
     public event Action<Camera>? WillRender;

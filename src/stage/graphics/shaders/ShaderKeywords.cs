@@ -25,6 +25,9 @@ internal sealed class ShaderKeywords
     /// </summary>
     private const string Uses = "USES";
 
+    /// <summary>Switched on by materials, and by draws whose level of detail changes.</summary>
+    private const string Fade = "LOD_FADE_CROSSFADE";
+
     /// <summary>Keywords that a shader has without declaring them.</summary>
     public static readonly string[] OfEveryShader = ["SKINNED", "CLIPPED"];
 
@@ -34,6 +37,7 @@ internal sealed class ShaderKeywords
     private ulong shadows;
     private ulong softShadows;
     private ulong nearLights;
+    private ulong fades;
     private ulong lightPictures;
 
     public void Declare(IEnumerable<string> keywords)
@@ -50,6 +54,8 @@ internal sealed class ShaderKeywords
                 softShadows = bit;
             else if (name == "NEAR_LIGHTS")
                 nearLights = bit;
+            else if (name == Fade)
+                fades = bit;
             else if (name == "LIGHT_PICTURES")
                 lightPictures = bit;
             else if (name.Split('_', 2) is [Uses, var property])
@@ -58,6 +64,9 @@ internal sealed class ShaderKeywords
                 ofTextures.Add((bit, Shader.PropertyToId("_" + texture), parts[0] == Encoded));
         }
     }
+
+    /// <summary>Whether the shader can dither a surface in and out.</summary>
+    public bool CanFade => fades != 0;
 
     /// <summary>Returns the bits of the keywords that are in the set.</summary>
     public ulong Among(HashSet<string> on)
@@ -87,6 +96,8 @@ internal sealed class ShaderKeywords
             variant |= nearLights;
         if (call.Light.HasPicture)
             variant |= lightPictures;
+        if (call.LodFade != 0f)
+            variant |= fades;
         foreach (var (bit, id, ifEncoded) in ofTextures)
         {
             Texture? texture = call.OwnTexture(id);
