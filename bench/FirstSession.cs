@@ -31,7 +31,11 @@ internal static partial class FirstSession
         int cached = CountFiles(cache);
         Stopwatch watch = Stopwatch.StartNew();
         using Process program = Process.Start(
-            new ProcessStartInfo("./play", ["--log", "--data", data, "--input", Input, "--slow", $"{LongFrame}"])
+            // With a tier of its own choice, a slow machine would draw something else.
+            new ProcessStartInfo(
+                "./play",
+                ["--log", "--data", data, "--input", Input, "--slow", $"{LongFrame}", "--set", "Quality=2"]
+            )
             {
                 RedirectStandardOutput = true,
                 RedirectStandardError = true,
