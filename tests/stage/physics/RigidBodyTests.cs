@@ -120,6 +120,17 @@ public sealed class RigidBodyTests : HostTest
     }
 
     [Fact]
+    public void A_material_given_to_two_colliders_becomes_each_ones_own()
+    {
+        PhysicsMaterial given = new() { Friction = 0.5f };
+        Collider a = new SceneObject("A").AddComponent<BoxCollider>();
+        Collider b = new SceneObject("B").AddComponent<BoxCollider>();
+        (a.Material, b.Material) = (given, given);
+        a.Material!.Friction = 0;
+        Assert.Equal((0, 0.5f, 0.5f), (a.Material.Friction, b.Material!.Friction, given.Friction));
+    }
+
+    [Fact]
     public void Materials_decide_what_bounces_and_what_slides()
     {
         Box(new(0, -0.5f, 0), new(99, 1, 99));

@@ -31,7 +31,9 @@ public abstract class Collider : Component
     /// <summary>Friction and bounciness, or null for the defaults.</summary>
     public PhysicsMaterial? SharedMaterial { get; set; }
 
-    /// <summary>The material of this collider alone: the first read copies the shared one.</summary>
+    /// <summary>
+    /// The material of this collider alone: the first read copies the shared one. What is set here is shared until then.
+    /// </summary>
     [NotAuthored]
     public PhysicsMaterial? Material
     {
@@ -41,7 +43,12 @@ public abstract class Collider : Component
                 SharedMaterial = field = SharedMaterial != null ? Instantiate(SharedMaterial) : new();
             return field;
         }
-        set => SharedMaterial = field = value;
+        set
+        {
+            if (field != value)
+                field = null;
+            SharedMaterial = value;
+        }
     }
 
     public RigidBody? AttachedBody => UpToDate()?.Body;
