@@ -380,6 +380,8 @@ public sealed class InputState
         bool takesMouse = IsPadMouse && !contacts.Exists(c => c.Source == MouseFinger && !c.IsOver);
         if (any == KeyCode.PadSouth && (down ? takesMouse : key == mouseHolder))
         {
+            if (down)
+                MousePosition = PadStart;
             if (!TryApply(new MouseButton(0, down)))
                 return false;
             mouseHolder = down ? key : KeyCode.None;
@@ -410,6 +412,9 @@ public sealed class InputState
         return true;
     }
 
+    /// <summary>Nothing has moved the mouse yet if it is in the corner. A pad begins in the middle then.</summary>
+    private Vector2 PadStart => MousePosition == Vector2.Zero ? Screen.Resolution / 2f : MousePosition;
+
     private void MoveMouseByPad()
     {
         PadPointer = null;
@@ -427,11 +432,9 @@ public sealed class InputState
         if (stick == Vector2.Zero)
             return;
         Vector2 screen = Screen.Resolution;
-        // Nothing has moved the mouse yet if it is in the corner.
-        Vector2 from = MousePosition == Vector2.Zero ? screen / 2f : MousePosition;
         // Small deflections are finer.
         Vector2 way = stick * (stick.Length * PadPointerSpeed * screen.Y * seconds);
-        Vector2 to = Vector2.Max(Vector2.Zero, Vector2.Min(from + way, screen - Vector2.One));
+        Vector2 to = Vector2.Max(Vector2.Zero, Vector2.Min(PadStart + way, screen - Vector2.One));
         if (MoveMouse(to))
             PadPointer = to;
     }

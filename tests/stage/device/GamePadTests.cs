@@ -56,6 +56,14 @@ public sealed class GamePadTests : UiTest
     }
 
     [Fact]
+    public void A_pad_that_has_not_moved_yet_presses_in_the_middle()
+    {
+        In.FeedKey(KeyCode.PadSouth, true);
+        Frames(1);
+        Assert.Equal(Screen.Resolution / 2f, Assert.Single(Input.Touches).Position);
+    }
+
+    [Fact]
     public void Two_pads_and_the_mouse_do_not_let_go_for_each_other()
     {
         In.FeedPad(0, "first");
