@@ -12,7 +12,7 @@ public sealed class WindField : Behaviour
     /// <summary>The speed towards the object. Negative values blow away from it.</summary>
     public float Pull { get; set; }
 
-    /// <summary>The speed around the object's z axis, clockwise as seen along it.</summary>
+    /// <summary>The speed around the object's z axis, counterclockwise as seen along it.</summary>
     public float Swirl { get; set; }
 
     /// <summary>If positive, the wind fades towards this distance from the object, and ends there.</summary>

@@ -19,6 +19,8 @@ rain.Triggers.Enabled, rain.Trails.Enabled = true, true
 splash.Emission.Bursts = { Stage.ParticleBurst.New(0, Stage.ParticleAmount.New(2)) }
 local hit = Stage.SubEmitter.New()
 hit.Emitter, hit.Start = splash, Stage.SubEmitterStart.Hit
+hit.Inherits = Stage.SubEmitterInherit.Size
+rain.Main.Size, splash.Main.Size = Stage.ParticleAmount.New(0.5), Stage.ParticleAmount.New(3)
 rain.SubEmitters = { hit }
 
 local seen = {}
@@ -33,6 +35,7 @@ Frames(60)
 assert(table.concat(seen, ", ") == "Entered Gate, Left Gate, Hit Floor", table.concat(seen, ", "))
 assert(rain.ParticleCount == 0 and splash.ParticleCount == 2)
 assert(splash:GetParticles()[0].Position.x > 0.2)
+assert(splash:GetParticles()[0].StartSize.x == 1.5)
 
 rain:Emit(3)
 rain:StartSubEmitter(0)
@@ -45,3 +48,11 @@ drop.ContactsMade = drop.ContactsMade + function() entered = entered + #drop.Con
 drop:Emit(1)
 Frames(1)
 assert(entered == 1)
+
+-- a leaf above the middle of a whirl that blows along +z is carried to the left
+wind.Node.Rotation, wind.Speed, wind.Swirl = Quaternion.Euler(0, 0, 0), 0, 3
+drop:Clear()
+drop.OverLife.Wind = Stage.ParticleAmount.New(5)
+drop:Emit(1)
+Frames(3)
+assert(drop:GetParticles()[0].Position.x < -0.01)

@@ -35,6 +35,9 @@ assert(found and hit.Collider == wall and math.abs(hit.Distance - 3.5) < 0.01)
 assert(not body:Sweep(right, nil, 3))
 local hits = body:SweepAll(right)
 assert(#hits == 2 and hits[1].Collider == far)
+Stage.Physics.IgnoreCollision(cart, wall)
+assert(#body:SweepAll(right) == 1)
+Stage.Physics.IgnoreCollision(cart, wall, false)
 
 -- leaving an overlap
 for _, speed in ipairs { 100, 0.5 } do
