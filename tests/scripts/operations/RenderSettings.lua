@@ -48,3 +48,8 @@ linear(5)
 assert(shot:GetPixel(0, 0).b > 0.9 and shot:GetPixel(0, 0).r < 0.1, tostring(shot:GetPixel(0, 0)))
 RenderSettings.ReflectionPicture = nil
 assert(linear(5) < 0.1)
+
+local oasis = Stage.SceneObject.Instantiate(Stage.PackagedResources.Load("Oasis"))
+linear(5)
+assert(shot:GetPixel(0, 0).g > 0.9 and shot:GetPixel(0, 0).r < 0.1, tostring(shot:GetPixel(0, 0)))
+assert(oasis:GetComponent("Light").Picture == RenderSettings.ReflectionPicture)

@@ -9,8 +9,11 @@ namespace Stage.Graphics.Gl;
 /// </summary>
 internal sealed unsafe class GlDevice : Device
 {
-    /// <summary>The texture unit used for creating and updating textures. No shader samples it.</summary>
-    internal const int ScratchUnit = 15;
+    /// <summary>
+    /// The texture unit used for creating and updating textures. No shader samples it: this is the last of the 48 that
+    /// every driver has for all stages together.
+    /// </summary>
+    internal const int ScratchUnit = 47;
 
     /// <summary>
     /// A software driver rasterizes on threads of its own, but only what was flushed. With a flush after this many draws
