@@ -53,9 +53,11 @@ public sealed partial class Camera
             target.Samples,
             target.IsLinear
         );
+        bool updatesMipmaps = target.AutoMipmaps;
         try
         {
             IsDrawingCube = true;
+            target.AutoMipmaps = false; // not for each side, when the scene mirrors this very cube
             (ownProjection, ownAspect, Orthographic, FieldOfView) = (null, 1f, false, 90f);
             (Viewport, TargetTexture) = (new(0, 0, 1, 1), picture);
             if (ClearFlags != CameraClear.Skybox)
@@ -73,6 +75,7 @@ public sealed partial class Camera
         finally
         {
             IsDrawingCube = false;
+            target.AutoMipmaps = updatesMipmaps;
             (ownView, ownProjection, ownAspect, Orthographic, FieldOfView, Viewport, ClearFlags, TargetTexture) =
                 before;
             RenderTexture.ReleaseTemporary(picture);
