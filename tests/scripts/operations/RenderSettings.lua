@@ -46,6 +46,17 @@ camera.CullingMask = -1
 RenderSettings.ReflectionPicture = cube
 linear(5)
 assert(shot:GetPixel(0, 0).b > 0.9 and shot:GetPixel(0, 0).r < 0.1, tostring(shot:GetPixel(0, 0)))
+-- a panorama that a camera draws, in the same frames
+local painter = Stage.SceneObject.New("Painter"):AddComponent(Stage.Camera)
+painter.TargetTexture, painter.CullingMask = Stage.RenderTexture.New(64, 32), 0
+painter.ClearFlags = Stage.CameraClear.SolidColor
+RenderSettings.ReflectionPicture = painter.TargetTexture
+for _, color in ipairs { Color.Red, Color.Green } do
+    painter.BackgroundColor = color
+    Frames(1)
+    linear(5)
+    assert(shot:GetPixel(0, 0) == color, tostring(shot:GetPixel(0, 0)))
+end
 RenderSettings.ReflectionPicture = nil
 assert(linear(5) < 0.1)
 

@@ -31,18 +31,20 @@ internal sealed class Reflections(GraphicsWorld world)
 
     private RenderTexture CubeOf(Texture picture)
     {
-        if (cube != null && picture == panorama && picture.Version == version)
+        // What is drawn to a render texture does not change its version.
+        if (cube != null && picture == panorama && picture.Version == version && picture is not RenderTexture)
             return cube;
-        if (cube != null)
-            StageObject.DestroyNow(cube);
         (panorama, version) = (picture, picture.Version);
         int size = Math.Clamp(picture.Height / 2, 16, MaxSize);
-        cube = new(size, size, 0, mipmaps: true)
-        {
-            Name = "Reflections",
-            IsCube = true,
-            FilterMode = FilterMode.Trilinear,
-        };
+        if (cube != null && cube.Width != size)
+            StageObject.DestroyNow(cube);
+        if (cube == null)
+            cube = new(size, size, 0, mipmaps: true)
+            {
+                Name = "Reflections",
+                IsCube = true,
+                FilterMode = FilterMode.Trilinear,
+            };
         SceneMaterial material = world.BuiltIn.Panorama;
         RenderTexture side = world.Targets.Take(size, size, 0, cube.Format, 1, cube.IsLinear);
         foreach (var (i, (front, up)) in Camera.Sides.Index())
