@@ -46,8 +46,11 @@ public partial class VQ_DownloadManager
             Check(data.name, data);
         foreach (VQ_DownloadFileData data in playFiles.Where(data => !updateFiles.ContainsKey(data.name)))
             Check(data.name, data);
+        // An update turns a file into a folder, or a folder into a file, before all its files have arrived.
+        HashSet<string> folders = [.. listedNames.SelectMany(VQ_DownloadHelper.FoldersOf)];
         foreach (string name in unpacked.Keys.Except(listedNames))
-            Check(name, null);
+            if (!folders.Contains(name) && !VQ_DownloadHelper.FoldersOf(name).Any(listedNames.Contains))
+                Check(name, null);
         if (!isUnfinished)
             DamageRecord.Clear();
 

@@ -122,6 +122,21 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "c.txt", "update.txt"], FilesOf(Data));
     }
 
+    [Fact]
+    public void The_archive_of_a_file_that_becomes_a_folder_is_not_fetched_again()
+    {
+        string first = Server.Zip(1, "Res/0_1.zip", 1, ("one.d", "file"));
+        string second = Server.Entry(2, "one.d", "newer file");
+        Server.Offer([first]);
+        Install();
+        Server.Offer([first, second]);
+        Install();
+        _ = Downloads;
+        Server.Offer([first, second, Server.Entry(3, "one.d/a.txt", "a")]);
+        Install();
+        Assert.Equal(["a.txt"], Downloads);
+    }
+
     /// <summary>All files are there, but the one that the archive replaces is still the old one.</summary>
     [Fact]
     public void A_play_archive_that_was_extracted_in_part_is_extracted_again()

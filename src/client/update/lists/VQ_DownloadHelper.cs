@@ -51,6 +51,13 @@ public static class VQ_DownloadHelper
         return replaced;
     }
 
+    /// <summary>Returns the folders that a file lies in, as "Maps/south" and "Maps".</summary>
+    public static IEnumerable<string> FoldersOf(string name)
+    {
+        for (int cut = name.LastIndexOf('/'); cut > 0; cut = name.LastIndexOf('/', cut - 1))
+            yield return name[..cut];
+    }
+
     /// <summary>
     /// Lists the zip files to extract, oldest first. One that several blocks name is listed several times.
     /// </summary>
