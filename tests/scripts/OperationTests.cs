@@ -5,8 +5,8 @@ namespace Scripts.Tests;
 
 /// <summary>
 /// Runs the scripts in operations/, one for each platform class. Each calls its class's operations and asserts what
-/// they do. "Frames(n)" lets n frames pass, each a fiftieth of a second. "Server" is the address of a web server that
-/// returns what it is sent; below "/moved/", it redirects to the next shorter path. The content is in
+/// they do. OperationHelpers.lua has what they share; a frame is a fiftieth of a second. "Server" is the address of a web
+/// server that returns what it is sent; below "/moved/", it redirects to the next shorter path. The content is in
 /// operations/content/.
 /// </summary>
 public sealed class OperationTests() : ApiTest((640, 360), Content.Value)
@@ -36,12 +36,12 @@ public sealed class OperationTests() : ApiTest((640, 360), Content.Value)
         State.DoString($"Server = '{server.Address}'");
         foreach (string values in (string[])["Vectors", "Quaternion", "Color"])
             State.DoString(File.ReadAllText(Repository.File($"content/boot/scripts/{values}.lua")));
+        State.DoString(File.ReadAllText(Repository.File("tests/scripts/OperationHelpers.lua")), "OperationHelpers");
         string script = File.ReadAllText(Repository.File($"tests/scripts/operations/{name}.lua"));
         State["DefaultFont"] = Font.Default;
         State.DoString($"function Test() {script}\nend", name);
         State.DoString(
             """
-            Frames = coroutine.yield
             local thread = coroutine.create(Test)
             function Continue()
                 local ok, frames = coroutine.resume(thread)

@@ -46,26 +46,25 @@ public partial class VQ_DownloadManager
             Check(data.name, data);
         foreach (VQ_DownloadFileData data in playFiles.Where(data => !updateFiles.ContainsKey(data.name)))
             Check(data.name, data);
-        // An update turns a file into a folder, or a folder into a file, before all its files have arrived.
-        HashSet<string> folders = [.. listedNames.SelectMany(VQ_DownloadHelper.FoldersOf)];
+        HashSet<string> listedFolders = [.. listedNames.SelectMany(VQ_DownloadHelper.FoldersOf)];
         foreach (string name in unpacked.Keys.Except(listedNames))
-            if (!folders.Contains(name) && !VQ_DownloadHelper.FoldersOf(name).Any(listedNames.Contains))
+            if (!IsReplaced(name))
                 Check(name, null);
         if (!isUnfinished)
             DamageRecord.Clear();
+
+        // An update has turned the extracted file into a folder, or one of its folders into a file, or is about to.
+        bool IsReplaced(string name) =>
+            listedFolders.Contains(name)
+            || VQ_DownloadHelper.FoldersOf(name).Any(listedNames.Contains)
+            || Directory.Exists(PathOf(name))
+            || FileUtil.FindFile(Path.GetDirectoryName(PathOf(name))) is not null;
 
         void Check(string name, VQ_DownloadFileData? listed)
         {
             if (listed is not null && (listed.IsZipToUnpack || IsForOtherProcessor(listed)))
                 return;
             FileInfo file = new(PathOf(name));
-            // An update has turned the extracted file into a folder, or one of its folders into a file.
-            if (
-                listed is null
-                && !file.Exists
-                && (Directory.Exists(file.FullName) || FileUtil.FindFile(file.FullName) is not null)
-            )
-                return;
             bool isDoubtful = doubtful.Contains(name.Trim());
             UnpackedFile? extracted = unpacked.GetValueOrDefault(name);
             if (

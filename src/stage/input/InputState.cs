@@ -1,8 +1,8 @@
 namespace Stage;
 
 /// <summary>
-/// The keys, mouse, touches and game pads of one frame. The window or a replay feeds it events, which become visible in the next
-/// frame. Positions are in pixels from the lower left corner.
+/// The keys, mouse, touches and game pads of one frame. The window or a replay feeds it events, which become visible in
+/// the next frame. Positions are in pixels from the lower left corner.
 /// </summary>
 public sealed class InputState
 {

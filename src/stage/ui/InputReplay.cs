@@ -7,9 +7,9 @@ namespace Stage;
 /// <summary>
 /// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
 /// X,Y SECONDS OBJECT</c>, <c>move OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>stick X,Y SECONDS SIDE</c>,
-/// <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>. OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a
-/// <see cref="Gui"/> button, or a point "X,Y" from the lower left. The replay pauses until the object exists, or for
-/// <c>gone</c> until it does not.
+/// <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>. OBJECT is a path for
+/// <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y" from the lower left. The
+/// replay pauses until the object exists, or for <c>gone</c> until it does not.
 /// </summary>
 public sealed class InputReplay
 {

@@ -48,12 +48,6 @@ local function pane(y, color)
 end
 pane(-1, Color.Red)
 pane(1, Color.Green)
-local shot = Stage.Texture2D.New(1, 1)
-local function middle()
-    Frames(1)
-    shot:ReadPixels(Stage.Rect.New(320, 180, 1, 1), 0, 0)
-    return shot:GetPixel(0, 0)
-end
-assert(middle().g == 1)
+assert(Pixel().g == 1)
 camera.TransparentSortAxis = Vector3.Up
-assert(middle().r == 1)
+assert(Pixel().r == 1)

@@ -2,12 +2,6 @@ local camera = Stage.SceneObject.New("Camera"):AddComponent(Stage.Camera)
 camera.Node.Position, camera.Node.EulerAngles = Vector3.New(0, 5, 0), Vector3.New(90, 0, 0)
 Stage.RenderSettings.AmbientIntensity = 0
 Stage.SceneObject.CreateShape(Stage.SceneShape.Plane)
-local shot = Stage.Texture2D.New(1, 1)
-local function middle()
-    Frames(1)
-    shot:ReadPixels(Stage.Rect.New(320, 180, 1, 1), 0, 0)
-    return shot:GetPixel(0, 0)
-end
 local function lamp(color)
     local light = Stage.SceneObject.New("Lamp"):AddComponent(Stage.Light)
     light.Node.Position, light.Color = Vector3.New(0, 2, 0), color
@@ -16,10 +10,10 @@ end
 
 local white = lamp(Color.White)
 white.ColorTemperature = 1900
-local candle = middle()
+local candle = Pixel()
 assert(candle.r > candle.g * 1.3 and candle.g > candle.b * 1.5, tostring(candle))
 white.ColorTemperature = 6500
-local noon = middle()
+local noon = Pixel()
 assert(math.abs(noon.r - noon.b) < 0.03, tostring(noon))
 white.Enabled = false
 
@@ -27,9 +21,9 @@ white.Enabled = false
 Stage.QualitySettings.PixelLightCount = 1
 local red, green = lamp(Color.Red), lamp(Color.Green)
 green.Priority = 1
-assert(middle().r == 0 and middle().g > 0.2)
+assert(Pixel().r == 0 and Pixel().g > 0.2)
 red.Priority = 2
-assert(middle().g == 0 and middle().r > 0.2)
+assert(Pixel().g == 0 and Pixel().r > 0.2)
 
 green:TweenBlendableColor(Color.Black, 0.1)
 green:TweenBlendableColor(Color.New(1, 1, 0), 0.1)
@@ -48,25 +42,20 @@ for y = 0, 1 do
     halves:SetPixel(1, y, Color.Blue)
 end
 halves:Apply()
-local function at(x, y)
-    middle()
-    shot:ReadPixels(Stage.Rect.New(x, y, 1, 1), 0, 0)
-    return shot:GetPixel(0, 0)
-end
 local spot = lamp(Color.White)
 spot.Type, spot.SpotAngle, spot.Node.EulerAngles = Stage.LightType.Spot, 90, Vector3.New(90, 0, 0)
 spot.Picture = halves
-local left, right = at(290, 180), at(350, 180)
+local left, right = Pixel(290, 180), Pixel(350, 180)
 assert(left.r > 0.2 and left.b < 0.05, tostring(left))
 assert(right.b > 0.2 and right.r < 0.05, tostring(right))
 spot.Picture = nil
-assert(at(290, 180).b > 0.2)
+assert(Pixel(290, 180).b > 0.2)
 spot.Enabled = false
 
 -- a sun repeats it: two units are 125 pixels here
 local sun = lamp(Color.White)
 sun.Type, sun.Node.EulerAngles, sun.Picture, sun.PictureSize = Stage.LightType.Directional, Vector3.New(90, 0, 0), halves, 2
 for x, isRed in pairs { [290] = true, [350] = false, [415] = true, [225] = false } do
-    local color = at(x, 180)
+    local color = Pixel(x, 180)
     assert((color.r > 0.2) == isRed and (color.b > 0.2) ~= isRed, x .. ": " .. tostring(color))
 end

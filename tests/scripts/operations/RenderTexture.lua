@@ -12,20 +12,14 @@ sign.Node.Position, sign.Node.LocalScale = Vector3.New(0.5, 0.5, 10), Vector3.Ne
 local material = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Unlit"))
 sign:GetComponent("MeshRenderer").SharedMaterial = material
 material.MainTexture = target
-local shot = Stage.Texture2D.New(1, 1)
-local function shown()
-    Frames(1)
-    shot:ReadPixels(Stage.Rect.New(320, 180, 1, 1), 0, 0)
-    return shot:GetPixel(0, 0)
-end
 
 painter.BackgroundColor = Color.Red
-assert(shown().r == 1)
+assert(Pixel().r == 1)
 painter.BackgroundColor = Color.Green
-assert(shown().r == 1)
+assert(Pixel().r == 1)
 target:GenerateMipmaps()
 painter.Enabled = false
-assert(shown().g == 1)
+assert(Pixel().g == 1)
 
 target:SetGlobalProperty("_Photo")
 assert(Stage.Shader.GetGlobalTexture("_Photo") == target)
@@ -37,6 +31,7 @@ assert(cube.LayerCount == 6)
 painter.TargetTexture, painter.BackgroundColor = nil, Color.Blue
 painter:RenderCube(cube, 2)
 Stage.RenderTexture.Active = cube
+local shot = Stage.Texture2D.New(1, 1)
 local function right()
     shot:ReadPixels(Stage.Rect.New(8, 8, 1, 1), 0, 0)
     return shot:GetPixel(0, 0).b

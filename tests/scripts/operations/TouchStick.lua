@@ -1,19 +1,3 @@
--- Puts a finger on a control of 200 by 200 units, and lifts it elsewhere.
-local finger = Stage.UIEvents.PointerEventData.New(nil)
-local function Land(control, x, y)
-    finger.Position = Vector2.New(x, y)
-    control:OnPointerDown(finger)
-end
-local function Lift(control, x, y)
-    finger.Position = Vector2.New(x, y)
-    control:OnPointerUp(finger)
-end
-local function Control(name, class)
-    local object = Stage.SceneObject.New(name, typeof(Stage.RectNode))
-    object.Node.SizeDelta = Vector2.New(200, 200)
-    return object:AddComponent(typeof(class))
-end
-
 local stick = Control("Stick", TouchStick)
 stick.KeepsPlace, stick.TouchTint = true, Color.Red
 assert(stick.KeepsPlace and stick.TouchTint == Color.Red)

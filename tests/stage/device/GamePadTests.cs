@@ -66,14 +66,18 @@ public sealed class GamePadTests : UiTest
     [Fact]
     public void Two_pads_and_the_mouse_do_not_let_go_for_each_other()
     {
+        void Tap(KeyCode button)
+        {
+            In.FeedKey(button, true);
+            Frames(1);
+            In.FeedKey(button, false);
+            Frames(1);
+        }
         In.FeedPad(0, "first");
         In.FeedPad(1, "second");
         In.FeedKey(KeyCode.Pad2South, true);
         Frames(1);
-        In.FeedKey(KeyCode.Pad1South, true);
-        Frames(1);
-        In.FeedKey(KeyCode.Pad1South, false);
-        Frames(1);
+        Tap(KeyCode.Pad1South);
         Assert.True(Input.GetMouseButton(0));
         Input.ResetInputAxes();
         In.FeedPad(1, "");
@@ -81,10 +85,7 @@ public sealed class GamePadTests : UiTest
         Assert.Empty(Input.Touches);
         In.FeedMouseButton(0, true);
         Frames(1);
-        In.FeedKey(KeyCode.Pad1South, true);
-        Frames(1);
-        In.FeedKey(KeyCode.Pad1South, false);
-        Frames(1);
+        Tap(KeyCode.Pad1South);
         Assert.True(Input.GetMouseButton(0));
     }
 

@@ -43,11 +43,10 @@ public static class VQ_DownloadHelper
     private static HashSet<VQ_DownloadFileData> FindReplaced(Dictionary<string, VQ_DownloadFileData> files)
     {
         HashSet<VQ_DownloadFileData> replaced = [];
-        var find = files.GetAlternateLookup<ReadOnlySpan<char>>();
         foreach (VQ_DownloadFileData data in files.Values)
-            for (int cut = data.name.LastIndexOf('/'); cut > 0; cut = data.name.LastIndexOf('/', cut - 1))
-                if (find.TryGetValue(data.name.AsSpan(0, cut), out VQ_DownloadFileData? folder))
-                    replaced.Add(folder.version > data.version ? data : folder);
+        foreach (string name in FoldersOf(data.name))
+            if (files.TryGetValue(name, out VQ_DownloadFileData? folder))
+                replaced.Add(folder.version > data.version ? data : folder);
         return replaced;
     }
 

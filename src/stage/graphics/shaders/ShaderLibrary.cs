@@ -16,8 +16,10 @@ internal sealed partial class ShaderLibrary(string content)
     private readonly Dictionary<string, Shader> known = [];
     private Dictionary<string, string>? files;
 
-    /// <summary>Registers a shader that was loaded another way, such as from an archive.</summary>
-    /// <summary>Adds a shader from an archive, which often has the same text as that of the package.</summary>
+    /// <summary>
+    /// Registers a shader that was loaded another way, such as from an archive. It often has the same text as that of the
+    /// package.
+    /// </summary>
     public void Add(Shader shader)
     {
         if (known.TryGetValue(shader.Name, out Shader? earlier) && earlier != null)

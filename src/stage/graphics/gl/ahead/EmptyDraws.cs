@@ -13,8 +13,9 @@ internal sealed class EmptyDraws(GlDevice device)
     public bool Draw(DrawKind kind, Shader shader)
     {
         SceneMaterial material = new(shader);
+        // By ID, because setting one by a name that the shader has lost gives a hint, which is meant for scripts.
         foreach (var (name, texture) in kind.Textures)
-            material.SetTexture(Shader.PropertyToId(name), For(texture)); // by ID, because a stale list is no mistake of a script
+            material.SetTexture(Shader.PropertyToId(name), For(texture));
         DrawCall call = ShapeOf(kind.Vertices);
         call.Material = material;
         call.Pass = kind.Pass;
