@@ -19,3 +19,11 @@ for _, case in ipairs { { 300, 185 }, { 80, 200 }, { 300, 185 } } do
     assert(view.Rect.Width == case[2], view.Rect.Width)
     assert(track.Owner.ActiveSelf == (case[2] < 200))
 end
+
+-- A change of the setting counts at once.
+content.SizeDelta = Vector2.New(50, 80)
+Frames(2)
+list.VerticalScrollbarVisibility = Stage.UI.BarVisibility.Permanent
+assert(track.Owner.ActiveSelf)
+list.VerticalScrollbarVisibility = Stage.UI.BarVisibility.AutoHide
+assert(not track.Owner.ActiveSelf)

@@ -257,6 +257,24 @@ public sealed class UiControlTests : UiTest
         Assert.Equal(1800f, content.AnchoredPosition.Y, 0.1f);
     }
 
+    [Fact]
+    public void A_list_made_in_the_middle_of_a_frame_shows_no_needless_bar_in_its_first_picture()
+    {
+        Scrollbar? bar = null;
+        Events.StartRoutine(Make());
+        Frames(1);
+        Assert.False(bar!.Owner.ActiveSelf);
+
+        System.Collections.IEnumerator Make()
+        {
+            yield return null;
+            ScrollView view = Box("list", null, 0, 0, 200, 200).AddComponent<ScrollView>();
+            bar = Box<Scrollbar>("bar", view.Owner, 190, 0, 10, 200);
+            view.Content = (RectNode)Box("content", view.Owner, 0, 0, 200, 100).Node;
+            (view.VerticalScrollbar, view.VerticalScrollbarVisibility) = (bar, ScrollView.BarVisibility.AutoHide);
+        }
+    }
+
     private Toggle[] Tabs(out ToggleGroup group, int count = 3)
     {
         ToggleGroup made = group = Box("tabs", null, 0, 0, 300, 100).AddComponent<ToggleGroup>();

@@ -71,8 +71,16 @@ public class ScrollView
 
     /// <summary>Units for one notch of the wheel.</summary>
     public float ScrollSensitivity { get; set; } = 40f;
-    public BarVisibility HorizontalScrollbarVisibility { get; set; }
-    public BarVisibility VerticalScrollbarVisibility { get; set; }
+    public BarVisibility HorizontalScrollbarVisibility
+    {
+        get;
+        set => SetVisibility(ref field, value, horizontalBar);
+    }
+    public BarVisibility VerticalScrollbarVisibility
+    {
+        get;
+        set => SetVisibility(ref field, value, verticalBar);
+    }
 
     /// <summary>The space between the viewport and the bar, for a viewport that expands when the bar hides.</summary>
     public float HorizontalScrollbarSpacing { get; set; }
@@ -86,6 +94,7 @@ public class ScrollView
             Listen(horizontalBar, SetHorizontal, false);
             horizontalBar = value;
             Listen(value, SetHorizontal, IsActiveAndEnabled);
+            ShowBars();
         }
     }
 
@@ -97,6 +106,7 @@ public class ScrollView
             Listen(verticalBar, SetVertical, false);
             verticalBar = value;
             Listen(value, SetVertical, IsActiveAndEnabled);
+            ShowBars();
         }
     }
 
@@ -140,6 +150,16 @@ public class ScrollView
     protected RectNode View => Viewport != null ? Viewport : RectNode!;
     public bool IsDragging => dragging;
 
+    private void SetVisibility(ref BarVisibility visibility, BarVisibility value, Scrollbar? bar)
+    {
+        if (visibility == value)
+            return;
+        visibility = value;
+        if (bar != null && HasStarted)
+            bar.Owner.SetActive(true); // the old setting may have hidden it
+        ShowBars();
+    }
+
     private static void Listen(Scrollbar? bar, StageAction<float> listener, bool on)
     {
         if (bar == null)
@@ -157,6 +177,16 @@ public class ScrollView
     {
         Listen(horizontalBar, SetHorizontal, true);
         Listen(verticalBar, SetVertical, true);
+    }
+
+    /// <summary>Lets already the first picture show only the bars that are needed.</summary>
+    protected internal override void WhenStarted()
+    {
+        if (Content == null || horizontalBar == null && verticalBar == null)
+            return;
+        StageHost.Current.Ui.Layouts.Run();
+        ExpandViewport(ContentRect().Size);
+        ShowBars();
     }
 
     protected override void WhenDisabled()
@@ -308,7 +338,7 @@ public class ScrollView
         Rect view = View.Rect;
         if (content != previousContent || view != previousView || Content.AnchoredPosition != previous)
         {
-            ShowBars(content, view);
+            ShowBars();
             previousContent = content;
             previousView = view;
             previous = Content.AnchoredPosition;
@@ -460,10 +490,10 @@ public class ScrollView
         if (taken == Vector2.Zero)
             return;
         Vector2 room = RectNode!.Rect.Size + new Vector2(0.01f, 0.01f);
-        bool isTall = Vertical && content.Y > room.Y;
-        bool isWide = Horizontal && content.X > room.X - (isTall ? taken.X : 0f);
+        bool isTall = content.Y > room.Y;
+        bool isWide = content.X > room.X - (isTall ? taken.X : 0f);
         // The horizontal bar can take the room that would have sufficed without it.
-        isTall |= Vertical && isWide && content.Y > room.Y - taken.Y;
+        isTall |= isWide && content.Y > room.Y - taken.Y;
         (Viewport!.AnchorMin, Viewport.AnchorMax) = (Vector2.Zero, Vector2.One);
         Viewport.OffsetMin = new(0f, isWide ? taken.Y : 0f);
         Viewport.OffsetMax = new(isTall ? -taken.X : 0f, 0f);
@@ -474,8 +504,12 @@ public class ScrollView
                 : 0f;
     }
 
-    private void ShowBars(Rect content, Rect view)
+    private void ShowBars()
     {
+        if (!HasStarted || Content == null)
+            return;
+        Vector2 lengths = ContentRect().Size;
+        Vector2 view = View.Rect.Size;
         Show(horizontalBar, HorizontalScrollbarVisibility, 0);
         Show(verticalBar, VerticalScrollbarVisibility, 1);
 
@@ -483,11 +517,11 @@ public class ScrollView
         {
             if (bar == null)
                 return;
-            float length = content.Size[axis];
-            bar.Size = length > 0f ? view.Size[axis] / length : 1f;
+            float length = lengths[axis];
+            bar.Size = length > 0f ? view[axis] / length : 1f;
             bar.SetValueWithoutNotify(GetNormalized(axis));
             if (visibility != BarVisibility.Permanent)
-                bar.Owner.SetActive(length > view.Size[axis] + 0.01f);
+                bar.Owner.SetActive(length > view[axis] + 0.01f);
         }
     }
 }
