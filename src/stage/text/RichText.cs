@@ -54,6 +54,16 @@ internal sealed class RichText
         return starts;
     }
 
+    /// <summary>Returns at which of the shown characters words begin. An image alone is a word.</summary>
+    public static List<int> WordsOf(string text, List<int> characters)
+    {
+        List<int> words = [];
+        for (int i = 0; i < characters.Count; i++)
+            if (!char.IsWhiteSpace(text[characters[i]]) && (i == 0 || char.IsWhiteSpace(text[characters[i - 1]])))
+                words.Add(i);
+        return words;
+    }
+
     /// <summary>Truncates the text to at most this length, without splitting a character or a tag.</summary>
     public static string Beginning(string text, int length, bool hasTags)
     {
@@ -67,6 +77,22 @@ internal sealed class RichText
         )
             length = open;
         return text[..WholeCharacter.StartBefore(text, length)];
+    }
+
+    /// <summary>
+    /// Returns the lines from one character to another, with the style that they have in the whole text and without the
+    /// line feed at their end.
+    /// </summary>
+    public static string Lines(string text, int from, int to, bool hasTags)
+    {
+        if (to < text.Length && to > from && text[to - 1] == '\n')
+            to--; // else an empty line would follow
+        if (!hasTags)
+            return text[from..to];
+        List<int> characters = CharactersOf(text);
+        int before = characters.Count(start => start < from);
+        string rest = Split(text, before).After;
+        return to == text.Length ? rest : Split(rest, characters.Count(start => start < to) - before).Before;
     }
 
     /// <summary>Splits a text after this many shown characters. Both parts keep the style of their characters.</summary>

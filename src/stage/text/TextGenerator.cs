@@ -124,15 +124,26 @@ public sealed partial class TextGenerator
             float baseline = MathF.Round(lineTop - line.Ascent);
             if (l < shown)
                 lines.Add(new(line.First, lineTop, line.Height));
+            int forwardEnd = settings.RightToLeft ? line.First : line.End;
+            float forwardLeft = x;
             for (int i = line.First; i < line.End; i++)
             {
                 ref readonly TextBlock.Unit unit = ref units[i];
-                float pen = x + (settings.RightToLeft ? line.Width - unit.X - unit.Advance : unit.X);
-                characters.Add(new(new(pen, lineTop), unit.Advance) { IsHidden = unit.Kind == TextBlock.Kind.Hidden });
+                if (i >= forwardEnd && (forwardEnd = ReadingOrder.EndOfForward(units, i, line.End)) > i)
+                    forwardLeft = x + line.Width - units[forwardEnd - 1].X - units[forwardEnd - 1].Advance - unit.X;
+                bool isForward = i < forwardEnd;
+                float pen = isForward ? forwardLeft + unit.X : x + line.Width - unit.X - unit.Advance;
+                characters.Add(
+                    new(new(isForward ? pen : pen + unit.Advance, lineTop), unit.Advance)
+                    {
+                        IsHidden = unit.Kind == TextBlock.Kind.Hidden,
+                        IsRightToLeft = !isForward,
+                    }
+                );
                 end = new(MathF.Round(pen), baseline);
                 firstVertices.Add(vertices.Count);
                 if (i < VisibleCharacters && OwnsVertices(unit))
-                    AddQuad(unit, pen, baseline);
+                    AddQuad(isForward ? unit : ReadingOrder.Mirrored(unit), pen, baseline);
             }
         }
         if (settings.Layout == TextLayout.Compact)
@@ -294,6 +305,9 @@ public readonly record struct TextCharacter(Vector2 Cursor, float Width)
 {
     /// <summary>True for characters that show nothing of their own, such as those of tags.</summary>
     public bool IsHidden { get; init; }
+
+    /// <summary>True if the cursor is at the right edge of the character, and the next one is to the left.</summary>
+    public bool IsRightToLeft { get; init; }
 }
 
 /// <summary>A line: its first character, its top and its height.</summary>

@@ -26,7 +26,7 @@ public record struct TextSettings()
     public float ParagraphSpacing { get; set; }
     public FontWeight Weight { get; set; } = FontWeight.Regular;
 
-    /// <summary>Puts the first character of each line at its right end.</summary>
+    /// <summary>Puts the first character of each line at its right end. Numbers and Latin words still run to the right.</summary>
     public bool RightToLeft { get; set; }
     public bool RichText { get; set; } = true;
 

@@ -27,8 +27,10 @@ local rest = add("", 200, 60)
 label.OverflowMode, label.LinkedText = TextMesh.TextOverflow.Linked, rest
 label:ForceMeshUpdate()
 equal(rest.TextValue, "<b>3</b>")
+label.OverflowMode = TextMesh.TextOverflow.Overflow
+equal(rest.TextValue, "")
 
-local turned = add("ab", 200, 60)
+local turned = add("אב", 200, 60)
 turned.IsRightToLeft = true
 turned:ForceMeshUpdate()
 local characters = turned.TextInfo.Characters
@@ -42,9 +44,15 @@ local shop = add("<style=title>Shop</style> 5 <picture=coin>", 300, 60)
 shop.StyleSheet = sheet
 shop:ForceMeshUpdate()
 equal(shop:GetParsedText(), "Shop 5 ")
+equal(shop.TextInfo.WordCount, 3)
 local picture = shop.Node:Find("Inline Picture")
 equal(picture.Rect.Width, 20)
 assert(picture.LocalPosition.x > -90 and picture.LocalPosition.x < 0)
+shop.Enabled = false
+assert(not picture.Owner.ActiveSelf, "a picture goes with its text")
+shop.Enabled = true
+shop:ForceMeshUpdate()
+assert(picture.Owner.ActiveSelf)
 shop.TextValue = "Closed"
 shop:ForceMeshUpdate()
 assert(not picture.Owner.ActiveSelf)

@@ -272,6 +272,37 @@ public sealed class UiTextTests : UiTest
         Assert.True(label.Renderer.Bounds.X > expected.Renderer.Bounds.X + 5f);
     }
 
+    [Theory]
+    [InlineData("א 12 ב", "ב 12 א")]
+    [InlineData("א OK 12, ב", "ב ,OK 12 א")]
+    [InlineData("א 1 2", "2 1 א")]
+    [InlineData("-7% (א-5)", "(5-א) -7%")]
+    public void Numbers_and_Latin_words_run_forward_in_a_line_from_right_to_left(string text, string seen)
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(600, 60, text);
+        TextMesh.TextMeshLabel expected = MeshLabel(600, 60, seen);
+        (label.FontSize, expected.FontSize, label.IsRightToLeft) = (40, 40, true);
+        Frames(1);
+        Assert.Equal(Glyphs(expected), Glyphs(label));
+
+        static IEnumerable<Vector4> Glyphs(TextMesh.TextMeshLabel label) =>
+            label
+                .CachedTextGenerator.Vertices.ToArray()
+                .Where((corner, i) => i % 4 == 0 && corner.Uv0 != default)
+                .OrderBy(corner => corner.Position.X)
+                .Select(corner => corner.Uv0);
+    }
+
+    [Fact]
+    public void The_pictures_of_a_text_fade_with_it()
+    {
+        TextMesh.TextMeshLabel label = MeshLabel(200, 60, "<picture=coin>");
+        label.StyleSheet = new() { Pictures = [new() { Name = "coin" }] };
+        Frames(1);
+        label.CrossFadeAlpha(0.5f, 0f, true);
+        Assert.Equal(0.5f, label.Node.GetChild(0).GetComponent<Image>()!.Renderer.Tint.A);
+    }
+
     [Fact]
     public void The_colour_of_the_face_leaves_the_outline_alone()
     {

@@ -104,7 +104,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         Order = -1;
         StageHost.Current.Ui.OrderChanged();
         if (fade is not null)
-            Renderer.Tint = fade.To;
+            SetTint(fade.To);
         fade = null;
         LayoutRebuilder.MarkForRebuild(RectNode);
     }
@@ -293,7 +293,7 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
         if (duration <= 0f || from == to || !IsActive())
         {
             fade = null;
-            Renderer.Tint = to;
+            SetTint(to);
             return;
         }
         fade = new ColorFade(from, to, duration, ignoreTimeScale);
@@ -303,13 +303,15 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     public virtual void CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale) =>
         CrossFadeColor(new Color(0, 0, 0, alpha), duration, ignoreTimeScale, true, false);
 
+    private protected virtual void SetTint(Color tint) => Renderer.Tint = tint;
+
     /// <summary>Advances the fade. Returns false when it has finished.</summary>
     internal bool StepFade(float delta, float unscaledDelta)
     {
         if (fade is null)
             return false;
         fade.Elapsed += fade.IgnoreTimeScale ? unscaledDelta : delta;
-        Renderer.Tint = Color.Lerp(fade.From, fade.To, fade.Elapsed / fade.Duration);
+        SetTint(Color.Lerp(fade.From, fade.To, fade.Elapsed / fade.Duration));
         if (fade.Elapsed < fade.Duration)
             return true;
         fade = null;

@@ -211,6 +211,9 @@ public abstract class TextGraphic : MaskableGraphic, ILayoutElement
         AddGlyphs(mesh, generator.Vertices, 4);
     }
 
+    /// <summary>Replaces the tags that only this text knows with those of every text.</summary>
+    internal virtual string Expand(string text) => text;
+
     /// <summary>The part of the rectangle that the text is laid out in.</summary>
     internal virtual Rect Area => RectNode!.Rect;
 

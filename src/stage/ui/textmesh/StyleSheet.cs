@@ -39,7 +39,7 @@ public sealed class StyleSheet : DataAsset
         int at = tag.IndexOf('=');
         if (at < 0)
             return null;
-        string name = tag[(at + 1)..].ToString();
+        string name = tag[(at + 1)..].Trim().Trim('"').ToString();
         if (tag[..at] is "picture")
             return Pictures.Exists(picture => picture.Name == name) ? $"{PictureTag}{name}>" : null;
         if (tag[..at] is not "style" || Styles.Find(style => style.Name == name) is not { } found)

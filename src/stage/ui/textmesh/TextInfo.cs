@@ -10,10 +10,9 @@ public sealed class TextInfo
         TextComponent = text;
         Characters = layout.Characters[..Math.Min(shown.Length, layout.Characters.Length)].ToArray();
         Lines = layout.Lines.ToArray();
-        CharacterCount = RichText
-            .CharactersOf(shown, text.SupportRichText)
-            .Count(start => start < layout.VisibleCharacters);
-        WordCount = shown.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Length;
+        List<int> characters = RichText.CharactersOf(shown, text.SupportRichText);
+        CharacterCount = characters.Count(start => start < layout.VisibleCharacters);
+        WordCount = RichText.WordsOf(shown, characters).Count;
     }
 
     public TextMeshBase TextComponent { get; }
@@ -23,6 +22,8 @@ public sealed class TextInfo
     /// have the characters of tags.
     /// </summary>
     public int CharacterCount { get; }
+
+    /// <summary>The number of words, as <see cref="TextMeshBase.MaxVisibleWords"/> counts them.</summary>
     public int WordCount { get; }
 
     /// <summary>The number of pages, with <see cref="TextOverflow.Page"/>.</summary>

@@ -13,6 +13,7 @@ public abstract partial class TextMeshBase
     private int firstVisible;
     private int page = 1;
     private TextMeshBase? linkedText;
+    private string passedOn = "";
     private StyleSheet? styleSheet;
 
     /// <summary>Hides all characters after this many, for example for a typewriter effect. Tags do not count.</summary>
@@ -52,6 +53,8 @@ public abstract partial class TextMeshBase
         get => linkedText;
         set
         {
+            if (linkedText != value)
+                TakeBack();
             linkedText = value;
             SetVerticesDirty();
         }
@@ -70,7 +73,8 @@ public abstract partial class TextMeshBase
 
     internal int PageCount { get; private set; } = 1;
 
-    private string Expand(string text) => styleSheet != null && SupportRichText ? styleSheet.Expand(text) : text;
+    internal override string Expand(string text) =>
+        styleSheet != null && SupportRichText ? styleSheet.Expand(text) : text;
 
     /// <summary>Returns the part of the text that this rectangle shows, and passes the rest on to the linked text.</summary>
     private string Fit(string text, in TextSettings settings)
@@ -83,10 +87,17 @@ public abstract partial class TextMeshBase
         List<int> pages = PagesOf(text, settings);
         PageCount = pages.Count;
         if (overflow == TextOverflow.Page)
-            return Part(text, pages, Math.Min(page, pages.Count) - 1);
-        if (linkedText != null && linkedText != this)
-            linkedText.TextValue = pages.Count > 1 ? Part(text, [pages[1]], 0) : "";
-        return Part(text, pages, 0);
+            return Part(Math.Min(page, pages.Count) - 1);
+        PassOn(pages.Count > 1 ? RichText.Lines(text, pages[1], text.Length, SupportRichText) : "");
+        return Part(0);
+
+        string Part(int index) =>
+            RichText.Lines(
+                text,
+                pages[index],
+                index + 1 < pages.Count ? pages[index + 1] : text.Length,
+                SupportRichText
+            );
     }
 
     /// <summary>Returns the characters at which the pages begin.</summary>
@@ -107,19 +118,21 @@ public abstract partial class TextMeshBase
         return pages;
     }
 
-    /// <summary>Returns the text of a page, with the style that it has in the whole text.</summary>
-    private string Part(string text, List<int> pages, int index)
+    private void PassOn(string rest)
     {
-        int from = pages[index];
-        int to = index + 1 < pages.Count ? pages[index + 1] : text.Length;
-        if (to < text.Length && text[to - 1] == '\n')
-            to--; // else the page would end with an empty line
-        if (!SupportRichText)
-            return text[from..to];
-        List<int> characters = RichText.CharactersOf(text);
-        int before = characters.Count(start => start < from);
-        string rest = RichText.Split(text, before).After;
-        return to == text.Length ? rest : RichText.Split(rest, characters.Count(start => start < to) - before).Before;
+        if (linkedText == null || linkedText == this)
+            return;
+        linkedText.TextValue = passedOn = rest;
+        if (linkedText.StyleSheet == null)
+            linkedText.StyleSheet = styleSheet;
+    }
+
+    /// <summary>Takes the rest back from the linked text, unless that shows something else by now.</summary>
+    private void TakeBack()
+    {
+        if (linkedText != null && passedOn.Length > 0 && linkedText.TextValue == passedOn)
+            linkedText.TextValue = "";
+        passedOn = "";
     }
 
     /// <summary>Returns the range of characters that the limits let show.</summary>
@@ -129,22 +142,42 @@ public abstract partial class TextMeshBase
             return (0, shown.Length);
         List<int> characters = RichText.CharactersOf(shown, SupportRichText);
         int count = Math.Min(maxCharacters, characters.Count);
-        for (int i = 0, words = 0; i < count; i++)
-            if (!char.IsWhiteSpace(shown[characters[i]]) && (i == 0 || char.IsWhiteSpace(shown[characters[i - 1]])))
-                if (++words > maxWords)
-                    count = i;
+        if (RichText.WordsOf(shown, characters) is var words && maxWords < words.Count)
+            count = Math.Min(count, words[maxWords]);
         int end = count == 0 ? 0 : characters[count - 1] + 1;
         if (maxLines < CachedTextGenerator.Lines.Length)
             end = Math.Min(end, CachedTextGenerator.Lines[maxLines].FirstCharacter);
         return (firstVisible < characters.Count ? characters[firstVisible] : shown.Length, end);
     }
 
-    /// <summary>Puts an image on each visible picture of the text. They are children, and are used again.</summary>
+    /// <summary>The images of the pictures in the text. They are children, and are used again.</summary>
+    private IEnumerable<SceneNode> Pictures =>
+        Node.ChildCount == 0 ? [] : Node.Children.Where(child => child.Name == PictureName);
+
+    protected override void WhenDisabled()
+    {
+        base.WhenDisabled();
+        if (Owner.ActiveInHierarchy)
+            HidePictures(0);
+    }
+
+    private void HidePictures(int after)
+    {
+        foreach (SceneNode picture in Pictures.Skip(after).ToArray())
+            picture.Owner.SetActive(false);
+    }
+
+    private protected override void SetTint(Color tint)
+    {
+        base.SetTint(tint);
+        foreach (SceneNode picture in Pictures)
+            picture.GetComponent<Image>()!.Renderer.Tint = Color.White.WithAlpha(tint.A);
+    }
+
+    /// <summary>Puts an image on each visible picture of the text.</summary>
     private void ShowPictures(int from, int end)
     {
-        if (styleSheet == null && Node.ChildCount == 0)
-            return;
-        List<SceneNode> images = [.. Node.Children.Where(child => child.Name == PictureName)];
+        List<SceneNode> images = [.. Pictures];
         int used = 0;
         if (styleSheet != null && SupportRichText)
             foreach (var (character, sprite) in styleSheet.PicturesIn(shown))
@@ -152,10 +185,10 @@ public abstract partial class TextMeshBase
                 {
                     if (used == images.Count)
                         images.Add(AddPicture());
+                    images[used].Owner.SetActive(true);
                     Place(images[used++].GetComponent<Image>()!, character, sprite);
                 }
-        for (int i = 0; i < images.Count; i++)
-            images[i].Owner.SetActive(i < used);
+        HidePictures(used);
     }
 
     private SceneNode AddPicture()
@@ -175,6 +208,7 @@ public abstract partial class TextMeshBase
         Vector2 max = (Vector2)corners[1].Position / PixelsPerUnit + LayoutOrigin;
         image.Sprite = sprite;
         image.Color = Color.White.WithAlpha(Color.A);
+        image.Renderer.Tint = Color.White.WithAlpha(Renderer.Tint.A);
         RectNode rect = image.RectNode!;
         rect.AnchorMin = rect.AnchorMax = RectNode!.Pivot;
         rect.SizeDelta = max - min;

@@ -74,7 +74,8 @@ public abstract partial class TextMeshBase : TextGraphic
     }
 
     /// <summary>
-    /// Puts the first character of each line at its right end. Numbers are turned round too, and letters are not joined.
+    /// Puts the first character of each line at its right end. Numbers and Latin words still run to the right. Letters are
+    /// not joined.
     /// </summary>
     public bool IsRightToLeft
     {
@@ -91,7 +92,12 @@ public abstract partial class TextMeshBase : TextGraphic
     public TextOverflow OverflowMode
     {
         get => overflow;
-        set => Set(ref overflow, value);
+        set
+        {
+            if (value != TextOverflow.Linked)
+                TakeBack();
+            Set(ref overflow, value);
+        }
     }
 
     [NotAuthored]
