@@ -30,7 +30,14 @@ field:DeactivateInputField()
 bar.Value = 0
 assert(label.TextValue == "3\n4", label.TextValue)
 bar.Value = 1
-assert(label.TextValue == "1\n2\n", label.TextValue)
-field.TextValue = "1 < 2\n3\n4\n5 > 4"
+assert(label.TextValue == "1\n2", label.TextValue)
+field.TextValue = "1 < 2\n3\n<b>4\n5</b> > 4"
 for _, value in ipairs { 0, 0.5, 1 } do bar.Value = value end
-assert(label.TextValue == "1 < 2\n3\n", label.TextValue)
+assert(label.TextValue == "1 < 2\n3", label.TextValue)
+field.TextValue = "<b>1\n2\n3</b>\n4"
+bar.Value = 0
+assert(label.TextValue == "<b>3</b>\n4", label.TextValue)
+
+local hint = add("Hint", field, TextMesh.TextMeshLabel, 200, 60)
+field.Placeholder = hint
+assert(hint.FontSize == 20)

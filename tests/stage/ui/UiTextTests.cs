@@ -144,19 +144,89 @@ public sealed class UiTextTests : UiTest
         Assert.Equal(kept, field.TextValue);
     }
 
-    [Fact]
-    public void The_wheel_shows_other_lines_of_a_field_and_leaves_its_caret()
+    private TextMesh.TextMeshInput MeshField()
     {
         TextMesh.TextMeshInput field = Box<Image>("field", null, 0, 0, 200, 30)
             .Owner.AddComponent<TextMesh.TextMeshInput>();
         TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("text", field.Owner, 0, 0, 200, 30);
-        label.Font = Font.Default;
-        label.FontSize = 20;
-        field.TextComponent = label;
+        (label.Font, label.FontSize, field.TextComponent) = (Font.Default, 20, label);
+        return field;
+    }
+
+    [Fact]
+    public void The_wheel_shows_other_lines_of_a_field_and_leaves_its_caret()
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        TextMesh.TextMeshBase label = field.TextComponent!;
         (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one\ntwo\nthree");
-        Assert.Equal("one\n", label.TextValue);
+        Assert.Equal("one", label.TextValue);
         Pointers.Scroll(new(50, 10), new(0, -1));
-        Assert.Equal(("two\n", 13), (label.TextValue, field.CaretPosition));
+        Assert.Equal(("two", 13), (label.TextValue, field.CaretPosition));
+    }
+
+    [Theory]
+    [InlineData(2, 0, "one\ntwo")]
+    [InlineData(0, 5, "one\nt")]
+    public void A_full_field_takes_only_the_beginning_of_a_pasted_text(int lines, int characters, string taken)
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        field.LineType = TextEntry.LineKind.MultiLineNewline;
+        (field.LineLimit, field.CharacterLimit) = (lines, characters);
+        field.ActivateInputField();
+        Frames(1);
+        Clipboard.Text = "one\ntwo\nthree";
+        Host.Input.FeedKey(KeyCode.V, true, KeyModifiers.Control);
+        Frames(1);
+        Assert.Equal(taken, field.TextValue);
+    }
+
+    [Fact]
+    public void A_drag_selects_from_where_it_began_in_a_field_that_selects_all()
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        (field.SelectAllOnFocus, field.TextValue) = (true, "several words");
+        Pointers.Press(0, new(60, 10));
+        Frames(1);
+        Assert.Equal(0, field.SelectionAnchorPosition);
+        Pointers.Move(0, new(20, 10));
+        Pointers.Move(0, new(0, 10));
+        Assert.InRange(field.SelectionAnchorPosition, 4, 9);
+        Assert.Equal(0, field.SelectionFocusPosition);
+    }
+
+    [Fact]
+    public void A_field_from_right_to_left_is_edited_where_the_player_clicks()
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        (field.TextComponent!.Alignment, field.TextComponent.IsRightToLeft) = (TextAnchor.UpperRight, true);
+        field.TextValue = "שלום";
+        Tap(199, 10);
+        Frames(1);
+        Assert.Equal(0, field.CaretPosition);
+        Type("", KeyCode.LeftArrow);
+        Assert.Equal(1, field.CaretPosition);
+        Tap(100, 10);
+        Assert.Equal(4, field.CaretPosition);
+
+        field.SelectionAnchorPosition = 3;
+        Frames(1);
+        Graphic selection = SceneObject.Find("field Input Caret")!.GetComponent<Graphic>()!;
+        Assert.Equal(field.TextComponent.Renderer.Bounds.X, selection.Renderer.Bounds.X, 2f);
+
+        field.TextValue = string.Concat(Enumerable.Repeat("שלום ", 10));
+        Assert.InRange(field.TextComponent.TextValue.Length, 10, 30);
+    }
+
+    [Fact]
+    public void A_click_on_styled_lines_further_down_puts_the_caret_where_it_hit()
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        (field.LineType, field.RichText) = (TextEntry.LineKind.MultiLineNewline, true);
+        field.TextValue = "<b>a\nb</b>";
+        Pointers.Scroll(new(50, 10), new(0, -1));
+        Assert.Equal("<b>b</b>", field.TextComponent!.TextValue);
+        Tap(1, 10);
+        Assert.Equal(5, field.CaretPosition);
     }
 
     [Fact]

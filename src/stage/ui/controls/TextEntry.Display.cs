@@ -13,7 +13,9 @@ public abstract partial class TextEntry
         shownComposition = IsFocused ? StageHost.Current.Input.CompositionText : "";
         caret = edit.Caret + shownComposition.Length;
         string text = edit.Text.Insert(edit.Caret, shownComposition);
-        return inputType == InputKind.Password ? new string(asterisk, text.Length) : text;
+        return inputType == InputKind.Password ? new string(asterisk, text.Length)
+            : HidesTags && Label != null ? Label.Expand(text)
+            : text;
     }
 
     private TextSettings Unbounded(TextGraphic label)
@@ -26,6 +28,7 @@ public abstract partial class TextEntry
             Anchor = TextAnchor.UpperLeft,
             Pivot = new(0f, 1f),
             RichText = HidesTags,
+            RightToLeft = false, // so that the cursor's position grows along the text
         };
     }
 
@@ -56,10 +59,10 @@ public abstract partial class TextEntry
     {
         if (Label == null || !IsInScene)
             return;
+        Label.SupportRichText = HidesTags;
         string text = Display(out int caret);
         if (placeholder != null)
             placeholder.Enabled = text.Length == 0;
-        Label.SupportRichText = HidesTags;
         Label.HorizontalOverflow = MultiLine ? HorizontalWrap.Wrap : HorizontalWrap.Overflow;
         caretShownSince = Time.Unscaled;
         if (Label.Font == null || text.Length == 0)
@@ -75,7 +78,7 @@ public abstract partial class TextEntry
             (firstShown, int end) = MultiLine
                 ? Lines(IsFocused && !isScrolled ? caret : firstShown, room.Y, text.Length)
                 : Span(caret, room.X, text);
-            Label.TextValue = text[firstShown..end];
+            Label.TextValue = RichText.Lines(text, firstShown, end, HidesTags);
             int first = LineOf(measuring.Lines, firstShown);
             int last = LineOf(measuring.Lines, end - 1);
             LinesInView = (first, last - first + 1, measuring.Lines.Length);
@@ -174,10 +177,13 @@ public abstract partial class TextEntry
     private static int Nearest(TextGenerator layout, int line, float x)
     {
         (int first, int end) = PlacesOf(layout, line);
-        for (int i = first; i < end; i++)
-            if (!layout.Characters[i].IsHidden && x < layout.Characters[i].Cursor.X + layout.Characters[i].Width * 0.5f)
-                return i;
-        return end;
+        int nearest = end;
+        for (int i = end - 1; i >= first; i--)
+            if (!layout.Characters[i].IsHidden && Distance(i) < Distance(nearest))
+                nearest = i;
+        return nearest;
+
+        float Distance(int place) => MathF.Abs(x - layout.Characters[place].Cursor.X);
     }
 
     /// <summary>The layout of what is shown.</summary>
@@ -187,14 +193,14 @@ public abstract partial class TextEntry
         return label.CachedTextGenerator;
     }
 
-    private int CharacterAt(PointerEventData eventData)
+    private int CharacterAt(PointerEventData eventData, Vector2 point)
     {
         if (Label == null || Label.Font == null || Label.TextValue.Length == 0)
             return 0;
         if (
             !RectNodeUtility.ScreenPointToLocalPoint(
                 Label.RectNode!,
-                eventData.Position,
+                point,
                 eventData.PressEventCamera,
                 out Vector2 local
             )
@@ -205,7 +211,15 @@ public abstract partial class TextEntry
         int line = 0;
         while (line + 1 < layout.Lines.Length && local.Y < layout.Lines[line].Top - layout.Lines[line].Height)
             line++;
-        return firstShown + Nearest(layout, line, local.X);
+        int place = Nearest(layout, line, local.X);
+        if (!HidesTags)
+            return firstShown + place;
+        // The label lacks the tags of the lines above, and has those that it needs for its own.
+        List<int> all = RichText.CharactersOf(edit.Text);
+        int character =
+            all.Count(start => start < firstShown)
+            + RichText.CharactersOf(Label.TextValue).Count(start => start < place);
+        return character < all.Count ? all[character] : edit.Text.Length;
     }
 
     private void ShowCaret()
@@ -221,7 +235,8 @@ public abstract partial class TextEntry
         TextGenerator layout = Shown(label);
         int place = edit.Caret + shownComposition.Length - firstShown;
         int caret = Math.Clamp(place, 0, layout.Characters.Length - 1);
-        Rect bar = Between(label, LineOf(layout.Lines, caret), caret, caret) with
+        float x = layout.Characters[caret].Cursor.X;
+        Rect bar = Between(label, LineOf(layout.Lines, caret), x, x) with
         {
             Width = MathF.Max(CaretWidth, 1f / label.PixelsPerUnit),
         };
@@ -269,8 +284,8 @@ public abstract partial class TextEntry
     }
 
     /// <summary>
-    /// One rectangle for each line that shows some of the characters from <paramref name="start"/> up to
-    /// <paramref name="end"/>.
+    /// The rectangles of the shown characters from <paramref name="start"/> up to <paramref name="end"/>: one for each
+    /// line, or more where the direction changes.
     /// </summary>
     private List<Rect> Marks(TextGraphic label, int start, int end)
     {
@@ -280,18 +295,29 @@ public abstract partial class TextEntry
             (int first, int last) = PlacesOf(label.CachedTextGenerator, line);
             int from = Math.Max(first, start - firstShown);
             int to = Math.Min(last, end - firstShown);
-            if (from < to)
-                marks.Add(Between(label, line, from, to));
+            int before = marks.Count;
+            for (int i = from; i < to; i++)
+            {
+                TextCharacter character = label.CachedTextGenerator.Characters[i];
+                if (character.IsHidden)
+                    continue;
+                float next = character.Cursor.X + (character.IsRightToLeft ? -character.Width : character.Width);
+                Rect mark = Between(label, line, character.Cursor.X, next);
+                // Numbers in a line from right to left can leave a gap.
+                if (marks.Count > before && mark.XMin < marks[^1].XMax + 0.1f && mark.XMax > marks[^1].XMin - 0.1f)
+                    marks[^1] = Rects.Union(marks[^1], mark);
+                else
+                    marks.Add(mark);
+            }
         }
         return marks;
     }
 
-    private static Rect Between(TextGraphic label, int line, int from, int to)
+    private static Rect Between(TextGraphic label, int line, float from, float to)
     {
-        TextGenerator layout = label.CachedTextGenerator;
-        TextLine at = layout.Lines[line];
-        Vector2 min = new(layout.Characters[from].Cursor.X, at.Top - at.Height);
-        Vector2 max = new(layout.Characters[to].Cursor.X, at.Top);
+        TextLine at = label.CachedTextGenerator.Lines[line];
+        Vector2 min = new(from, at.Top - at.Height);
+        Vector2 max = new(to, at.Top);
         return Rects.Between(
             min / label.PixelsPerUnit + label.LayoutOrigin,
             max / label.PixelsPerUnit + label.LayoutOrigin

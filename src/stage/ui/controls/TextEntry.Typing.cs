@@ -22,6 +22,9 @@ public abstract partial class TextEntry
             UpdateLabel();
     }
 
+    /// <summary>The direction in the text in which the right arrow key leads.</summary>
+    private int Right => Label != null && Label.GetGenerationSettings(default).RightToLeft ? -1 : 1;
+
     /// <summary>Handles a key press. Returns false if the key ends editing.</summary>
     private bool Press(KeyCode key, KeyModifiers modifiers)
     {
@@ -37,10 +40,10 @@ public abstract partial class TextEntry
                 edit.Delete(1, command);
                 break;
             case KeyCode.LeftArrow:
-                edit.Move(-1, extend, command);
+                edit.Move(-Right, extend, command);
                 break;
             case KeyCode.RightArrow:
-                edit.Move(1, extend, command);
+                edit.Move(Right, extend, command);
                 break;
             case KeyCode.UpArrow:
                 edit.MoveTo(MultiLine ? LineAway(-1) : 0, extend);
@@ -93,15 +96,19 @@ public abstract partial class TextEntry
         string before = edit.Text;
         foreach (System.Text.Rune character in typed.ReplaceLineEndings("\n").EnumerateRunes())
             if (character.Value >= ' ' || (character.Value is '\n' or '\t' && MultiLine))
-                Insert(character.ToString());
+                if (!Insert(character.ToString()))
+                    break;
         if (edit.Text == before)
             return;
         UpdateLabel();
         RaiseChanged(edit.Text);
     }
 
-    /// <summary>Inserts a whole code point or nothing. A rejected character leaves the selection unchanged.</summary>
-    private void Insert(string halves)
+    /// <summary>
+    /// Inserts a whole code point or nothing. A rejected character leaves the selection unchanged. Returns false if the
+    /// field is full, so that the rest of a pasted text does not follow either.
+    /// </summary>
+    private bool Insert(string halves)
     {
         string rest = edit.Text.Remove(edit.Start, edit.End - edit.Start);
         string accepted = "";
@@ -109,15 +116,16 @@ public abstract partial class TextEntry
         {
             char added = Check(rest.Insert(edit.Start, accepted), edit.Start + accepted.Length, half);
             if (added == 0)
-                return;
+                return true;
             accepted += added;
         }
         if (characterLimit > 0 && rest.Length + accepted.Length > characterLimit)
-            return;
+            return false;
         if (!HasRoomFor(rest, edit.Start, accepted))
-            return;
+            return false;
         edit.RemoveSelection();
         edit.Insert(accepted);
+        return true;
     }
 
     private protected virtual bool HasRoomFor(string text, int position, string added) => true;

@@ -347,14 +347,18 @@ public abstract partial class TextEntry
         base.OnPointerDown(eventData);
         if (!IsInteractable())
             return;
-        edit.MoveTo(CharacterAt(eventData), false);
+        edit.MoveTo(CharacterAt(eventData, eventData.Position), false);
         if (eventData.ClickCount > 1)
             edit.SelectAll();
         UpdateLabel();
     }
 
-    public virtual void OnBeginDrag(PointerEventData eventData) =>
+    public virtual void OnBeginDrag(PointerEventData eventData)
+    {
         isDragging = IsFocused && eventData.Button == PointerEventData.InputButton.Left;
+        if (isDragging)
+            edit.Anchor = CharacterAt(eventData, eventData.PressPosition); // gaining the focus may have moved it
+    }
 
     public virtual void OnEndDrag(PointerEventData eventData) => isDragging = false;
 
@@ -362,7 +366,7 @@ public abstract partial class TextEntry
     {
         if (!isDragging)
             return;
-        edit.Caret = CharacterAt(eventData);
+        edit.Caret = CharacterAt(eventData, eventData.Position);
         UpdateLabel();
     }
 

@@ -24,7 +24,6 @@ public class TextMeshInput : TextEntry, IScrollHandler
         set
         {
             textComponent = value;
-            TakeFontSize();
             UpdateLabel();
         }
     }
@@ -36,7 +35,6 @@ public class TextMeshInput : TextEntry, IScrollHandler
         set
         {
             fontSize = Math.Max(0, value);
-            TakeFontSize();
             UpdateLabel();
         }
     }
@@ -67,11 +65,9 @@ public class TextMeshInput : TextEntry, IScrollHandler
         get => verticalBar;
         set
         {
-            if (verticalBar != null)
-                verticalBar.OnValueChanged.RemoveListener(ScrollTo);
+            ListenToBar(false);
             verticalBar = value;
-            if (value != null)
-                value.OnValueChanged.AddListener(ScrollTo);
+            ListenToBar(IsActiveAndEnabled);
             UpdateLabel();
         }
     }
@@ -113,18 +109,35 @@ public class TextMeshInput : TextEntry, IScrollHandler
 
     protected override void WhenEnabled()
     {
-        TakeFontSize();
         base.WhenEnabled();
+        ListenToBar(true);
     }
 
-    private void TakeFontSize()
+    protected override void WhenDisabled()
     {
-        if (fontSize == 0 || !IsInScene)
+        ListenToBar(false);
+        base.WhenDisabled();
+    }
+
+    private void ListenToBar(bool on)
+    {
+        if (verticalBar == null)
             return;
-        if (textComponent != null)
-            textComponent.FontSize = fontSize;
-        if (Placeholder is TextGraphic hint && hint != null)
-            hint.FontSize = fontSize;
+        verticalBar.OnValueChanged.RemoveListener(ScrollTo);
+        if (on)
+            verticalBar.OnValueChanged.AddListener(ScrollTo);
+    }
+
+    protected override void UpdateLabel()
+    {
+        if (fontSize > 0 && IsInScene)
+        {
+            if (textComponent != null)
+                textComponent.FontSize = fontSize;
+            if (Placeholder is TextGraphic hint && hint != null)
+                hint.FontSize = fontSize;
+        }
+        base.UpdateLabel();
     }
 
     private protected override bool HasRoomFor(string text, int position, string added) =>
