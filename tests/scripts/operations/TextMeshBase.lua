@@ -16,12 +16,12 @@ equal(spaced.y, size.y + 10)
 -- The first page has two lines, the second the third one in its own style.
 label.WordSpacing, label.ParagraphSpacing, label.TextValue = 0, 0, "<b>1\n2\n3</b>"
 label.OverflowMode = TextMesh.TextOverflow.Page
-label:ForceMeshUpdate()
 equal(label.TextInfo.PageCount, 2)
 equal(label.TextInfo.LineCount, 2)
+label.Owner:SetActive(false)
 label.PageToDisplay = 2
-label:ForceMeshUpdate()
 equal(label.TextInfo.LineCount, 1)
+label.Owner:SetActive(true)
 
 local rest = add("", 200, 60)
 label.OverflowMode, label.LinkedText = TextMesh.TextOverflow.Linked, rest
@@ -32,7 +32,6 @@ equal(rest.TextValue, "")
 
 local turned = add("אב", 200, 60)
 turned.IsRightToLeft = true
-turned:ForceMeshUpdate()
 local characters = turned.TextInfo.Characters
 assert(characters[0].Cursor.x > characters[1].Cursor.x)
 

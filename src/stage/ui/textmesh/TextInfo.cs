@@ -8,6 +8,7 @@ public sealed class TextInfo
     internal TextInfo(TextMeshBase text, string shown, TextGenerator layout)
     {
         TextComponent = text;
+        PageCount = text.PageCount;
         Characters = layout.Characters[..Math.Min(shown.Length, layout.Characters.Length)].ToArray();
         Lines = layout.Lines.ToArray();
         List<int> characters = RichText.CharactersOf(shown, text.SupportRichText);
@@ -27,7 +28,7 @@ public sealed class TextInfo
     public int WordCount { get; }
 
     /// <summary>The number of pages, with <see cref="TextOverflow.Page"/>.</summary>
-    public int PageCount => TextComponent.PageCount;
+    public int PageCount { get; }
     public int LineCount => Lines.Length;
     public TextCharacter[] Characters { get; }
     public TextLine[] Lines { get; }

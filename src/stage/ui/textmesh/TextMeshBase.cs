@@ -147,16 +147,26 @@ public abstract partial class TextMeshBase : TextGraphic
     public void SetText(string format, float a, float b = 0f, float c = 0f) =>
         TextValue = string.Format(System.Globalization.CultureInfo.InvariantCulture, format, a, b, c);
 
-    /// <summary>Lays the text out at once instead of before the next drawing.</summary>
-    public virtual void ForceMeshUpdate()
-    {
-        SetVerticesDirty();
-        Rebuild(RebuildStage.PreRender);
-    }
+    /// <summary>Builds the mesh at once instead of before the next drawing, also of a text that is hidden.</summary>
+    public virtual void ForceMeshUpdate() => UpdateGeometry();
 
-    /// <summary>The layout that is shown.</summary>
-    public TextInfo TextInfo => new(this, shown, CachedTextGenerator);
-    public bool IsTextTruncated => shown != whole || CachedTextGenerator.VisibleCharacters < shown.Length;
+    /// <summary>The layout of the text as it is now.</summary>
+    public TextInfo TextInfo
+    {
+        get
+        {
+            LayOut();
+            return new(this, shown, CachedTextGenerator);
+        }
+    }
+    public bool IsTextTruncated
+    {
+        get
+        {
+            LayOut();
+            return shown != whole || CachedTextGenerator.VisibleCharacters < shown.Length;
+        }
+    }
     public bool IsTextOverflowing =>
         PreferredHeight > RectNode!.Rect.Height
         || HorizontalOverflow == HorizontalWrap.Overflow && PreferredWidth > RectNode.Rect.Width;
@@ -174,11 +184,12 @@ public abstract partial class TextMeshBase : TextGraphic
         return new Vector2(wide, high) / PixelsPerUnit + Around;
     }
 
-    /// <summary>The bounds of the glyphs in the most recent layout.</summary>
+    /// <summary>The bounds of the glyphs.</summary>
     public Rect TextBounds
     {
         get
         {
+            LayOut();
             Rect? bounds = null;
             ReadOnlySpan<UiVertex> quads = CachedTextGenerator.Vertices;
             for (int i = 0; i < quads.Length; i += 4)
@@ -213,7 +224,7 @@ public abstract partial class TextMeshBase : TextGraphic
             RightToLeft = isRightToLeft,
         };
 
-    protected override void OnPopulateMesh(UiMesh mesh)
+    private void LayOut()
     {
         if (Font == null)
             return;
@@ -224,6 +235,13 @@ public abstract partial class TextMeshBase : TextGraphic
         whole = Expand(TextValue);
         shown = Fit(whole, settings);
         Generate(shown, settings);
+    }
+
+    protected override void OnPopulateMesh(UiMesh mesh)
+    {
+        if (Font == null)
+            return;
+        LayOut();
         (int from, int end) = Visible();
         ReadOnlySpan<UiVertex> glyphs = CachedTextGenerator.Vertices[..^4];
         from = Math.Min(from * 4, glyphs.Length);
