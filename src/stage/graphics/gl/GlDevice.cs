@@ -169,6 +169,16 @@ internal sealed unsafe class GlDevice : Device
         CopyFrame(0, For(screen).DrawFrame, screen.Width, screen.Height, ClearBufferMask.ColorBufferBit);
     }
 
+    /// <summary>The anisotropy and the mipmap bias that a texture is sampled with at the present quality.</summary>
+    internal (int Anisotropy, float MipmapBias) SharpnessOf(Texture texture)
+    {
+        int anisotropy = texture.MipmapCount > 1 ? World.Quality.AnisotropyOf(texture) : 1;
+        // Without anisotropic filtering, a negative mipmap bias keeps surfaces at grazing angles about as sharp.
+        return anisotropy > 1 && MaxAnisotropy == 1
+            ? (1, texture.MipmapBias - 1f)
+            : (Math.Min(anisotropy, MaxAnisotropy), texture.MipmapBias);
+    }
+
     /// <summary>Makes the driver notice a new size of the window, which it only does when it shows a frame.</summary>
     internal void RefreshWindow() => window.Swap();
 

@@ -198,7 +198,10 @@ internal sealed unsafe class GlProgram : GpuCopy
         Dictionary<string, TextureKind> found = [];
         foreach (Sampler sampler in samplers)
             if (TextureOf(call, sampler.Id, sampler.IsDeclared) is var texture && device.CanSample(texture))
-                found[Shader.IdToProperty(sampler.Id)] = TextureKind.OfSampled(texture);
+                found[Shader.IdToProperty(sampler.Id)] = TextureKind.OfSampled(
+                    texture,
+                    device.SharpnessOf(texture).MipmapBias
+                );
         return found;
     }
 

@@ -262,21 +262,11 @@ internal sealed unsafe class GlTexture : GpuCopy
     private Settings SettingsOf(Texture owner, Reading reading)
     {
         QualityState quality = device.World.Quality;
-        int anisotropy = hasMipmaps ? quality.AnisotropyOf(owner) : 1;
-        // Without anisotropic filtering, a negative mipmap bias keeps surfaces at grazing angles about as sharp.
-        float bias = owner.MipmapBias - (anisotropy > 1 && device.MaxAnisotropy == 1 ? 1f : 0f);
+        var (anisotropy, bias) = device.SharpnessOf(owner);
         // This lasts, so that a texture that the scene shows too does not change back and forth within a frame.
         isOnInterface |= device.DrawsInterface;
         int baseLevel = owner is Texture2D && !isOnInterface ? Math.Min(quality.DroppedMipmaps, levels - 1) : 0;
-        return new(
-            owner.FilterMode,
-            owner.WrapModeU,
-            owner.WrapModeV,
-            Math.Min(anisotropy, device.MaxAnisotropy),
-            bias,
-            baseLevel,
-            reading
-        );
+        return new(owner.FilterMode, owner.WrapModeU, owner.WrapModeV, anisotropy, bias, baseLevel, reading);
     }
 
     private void Change(Settings wanted)

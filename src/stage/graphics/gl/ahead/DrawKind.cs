@@ -81,12 +81,13 @@ internal sealed record TextureKind(TextureSort Sort, TextureFormat Format, bool 
     public FilterMode Filter { get; init; }
     public TextureWrap WrapU { get; init; }
     public TextureWrap WrapV { get; init; }
-    public bool IsAnisotropic { get; init; }
+
+    /// <summary>The bias that the texture is sampled with, which also depends on the quality.</summary>
     public float MipmapBias { get; init; }
     public bool HasDepth { get; init; }
     public int Samples { get; init; }
 
-    public static TextureKind OfSampled(Texture texture)
+    public static TextureKind OfSampled(Texture texture, float mipmapBias)
     {
         var (sort, format, isLinear) = texture switch
         {
@@ -103,8 +104,7 @@ internal sealed record TextureKind(TextureSort Sort, TextureFormat Format, bool 
             Filter = texture.FilterMode,
             WrapU = texture.WrapModeU,
             WrapV = texture.WrapModeV,
-            IsAnisotropic = texture.Anisotropy > 1,
-            MipmapBias = texture.MipmapBias,
+            MipmapBias = mipmapBias,
         };
     }
 
@@ -138,7 +138,7 @@ internal sealed record TextureKind(TextureSort Sort, TextureFormat Format, bool 
         if (IsCompressed)
             ((Texture2D)texture).Compress();
         (texture.FilterMode, texture.WrapModeU, texture.WrapModeV) = (Filter, WrapU, WrapV);
-        (texture.Anisotropy, texture.MipmapBias) = (IsAnisotropic ? 2 : 1, MipmapBias);
+        texture.MipmapBias = MipmapBias;
         return texture;
     }
 }
