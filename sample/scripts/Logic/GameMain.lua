@@ -9,15 +9,22 @@ local News, Offline, Mirror = require "UI/News", require "UI/Offline", require "
 
 GameMain = {}
 
+-- One thing a frame, or the town would begin with a jolt. The screens open hidden if a cut-scene plays.
 local function enter(welcome)
     World.Enter(welcome)
-    Login:Close()
-    Offline:Close()
-    Hud:Open()
-    Combat:Open()
-    Chat:Open()
-    Story.Arrive(function() News:Hear(welcome.announcement) end)
-    print("In the town as " .. welcome.you.name)
+    StartRoutine(function()
+        WaitFrames(1)
+        if not World.hero then return end
+        Login:Close()
+        Offline:Close()
+        Story.Arrive(function() News:Hear(welcome.announcement) end)
+        for _, screen in ipairs { Hud, Combat, Chat } do
+            WaitFrames(1)
+            if not World.hero then return end
+            screen:Open()
+        end
+        print("In the town as " .. welcome.you.name)
+    end)
 end
 
 local function lose()

@@ -9,6 +9,7 @@ local RAISED, LOWERED, RAISED_SECONDS = 16, -84, 6 -- the panel's height over th
 local OWN_COLOR, OTHER_COLOR = "#ffd596", "#9fd0ff"
 
 local Chat = View.New("ChatView")
+local early = {} -- lines from before the screen opens, which it shows then
 
 local function wording(line)
     local color = line.isOwn and OWN_COLOR or OTHER_COLOR
@@ -26,10 +27,9 @@ function Chat:Build()
     self:OnClick("Send", function() self:Send() end)
     self:OnClick("Chat", function() self.input:ActivateInputField() end)
     self.input.OnEndEdit:AddListener(function() self.endedInFrame = Stage.Time.FrameCount end)
-    World.listeners[self] = function(line) self:Add(line) end
+    for _, line in ipairs(early) do self:Add(line) end
+    early = {}
 end
-
-function Chat:Forget() World.listeners[self] = nil end
 
 -- Lines have other heights in another language.
 function Chat:Translate()
@@ -60,7 +60,7 @@ function Chat:Update()
     if self.endedInFrame == Stage.Time.FrameCount then self:Send() else self.input:ActivateInputField() end
 end
 
-function Chat:IsTyping() return self.input.IsFocused end
+function Chat:IsTyping() return self.host and self.input.IsFocused end
 
 function Chat:Send()
     local text = self.input.TextValue:match "^%s*(.*%S)"
@@ -95,6 +95,10 @@ end
 
 function Chat.OnVQInfiniteScrollHelper_OnFill(_, index, object)
     object:GetComponent("AdvancedText").text = wording(Chat.lines[index + 1])
+end
+
+World.listeners[Chat] = function(line)
+    if Chat.host then Chat:Add(line) else table.insert(early, line) end
 end
 
 return Chat

@@ -56,7 +56,7 @@ public sealed class SampleDrawnTests() : SampleTest(Tiny)
         Do("click 5,5");
         Compare("login", 1280, 720);
         Do("click Form/Enter", "click SafeArea/Skip");
-        StepUntil(() => IsThere("NewsView") && TextOf("Chat/Lines") != "", "the greeting");
+        StepUntil(() => IsThere("NewsView") && IsThere("Chat/Lines") && TextOf("Chat/Lines") != "", "the greeting");
         Compare("news", 1280, 720);
         Do("click Window/Done");
         Frames(100); // the greeting's bubble goes

@@ -24,7 +24,7 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(step: null, size: (320,
             quad.AddComponent<MeshFilter>().SharedMesh = Mesh.Quad();
             quad.AddComponent<MeshRenderer>().SharedMaterial = new(Shader.Find(shader)!)
             {
-                MainTexture = new Texture2D(12, 8) { WrapMode = TextureWrap.Clamp },
+                MainTexture = new Texture2D(12, 8) { WrapMode = TextureWrap.Clamp, Anisotropy = 8 },
             };
         }
         SpriteRenderer sprite = scene.AddComponent<SpriteRenderer>();
@@ -61,7 +61,10 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(step: null, size: (320,
     [Fact]
     public void The_draws_of_a_list_are_made_ahead_exactly_as_they_were_recorded()
     {
+        // The list is prepared before the game sets its quality, which also decides how textures are sampled.
+        QualitySettings.AnisotropicFiltering = AnisotropicFiltering.Disable;
         string list = RecordScene();
+        QualitySettings.AnisotropicFiltering = AnisotropicFiltering.Enable;
         Assert.InRange(LinesOf(list).Length, 6, 40);
         const string gone = """{"Shader":"Test/Gone","Keywords":[]}""";
 
