@@ -35,6 +35,8 @@ Wardrobe.Features = {
 -- which it leans to the left.
 Wardrobe.Held = { sword = "HeldSword", axe = "HeldAxe", bow = "HeldBow", staff = "HeldStaff" }
 Wardrobe.Slung = { sword = { 0.2, 0.28, 145 }, axe = { -0.14, -0.2, -35 }, bow = { 0, 0.06, 35 }, staff = { -0.16, -0.2, -35 } }
+-- How many metres behind the chest each outfit's back is, and how many degrees it slopes. A cape stands off.
+Wardrobe.Backs = { BodyRanger = { 0.3, 0 }, BodyKnight = { 0.35, 15 } }
 
 for _, feature in ipairs(Wardrobe.Features) do
     Wardrobe[feature.name] = feature

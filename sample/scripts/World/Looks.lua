@@ -5,7 +5,7 @@ local faces, fashion = FSInterface.Instance, FashionInterface.Instance
 
 local TEXTURE = 5 -- kinds of assets have numbers
 local CHEST_HOOK, WEAPON_HOOK = 5, 14 -- H_Hit, H_WP_OSW
-local BEHIND_THE_CHEST, FLAT_ON_THE_BACK = -0.3, Quaternion.Euler(-90, 0, 0)
+local FLAT_ON_THE_BACK = Quaternion.Euler(-90, 0, 0)
 local DYES = { Cloth = 0, Scarf = 1, Trousers = 2 }
 -- The face's regions. Each is one colour, so the white of the eyes takes the place of the eye shadow.
 local WHITES, LIPS, LASHES, TATTOO, IRIS, BROWS = 9, 10, 11, 12, 13, 14
@@ -76,8 +76,9 @@ function Looks.Draw(person, isDrawn)
     local node, hooks = person.weapon.Node, person.node:GetComponent("EffectHookManager")
     node:SetParent(hooks:GetHook(isDrawn and WEAPON_HOOK or CHEST_HOOK), false)
     local right, up, lean = unpack(Wardrobe.Slung[person.held])
-    node.LocalPosition = isDrawn and Vector3.Zero or Vector3(right, up, BEHIND_THE_CHEST)
-    node.LocalRotation = isDrawn and Quaternion.Identity or Quaternion.Euler(0, 0, lean) * FLAT_ON_THE_BACK
+    local behind, slope = unpack(Wardrobe.Backs[chosen(person.look, "Outfit")])
+    node.LocalPosition = isDrawn and Vector3.Zero or Vector3(right, up, up * math.tan(math.rad(slope)) - behind)
+    node.LocalRotation = isDrawn and Quaternion.Identity or Quaternion.Euler(slope, 0, lean) * FLAT_ON_THE_BACK
 end
 
 local function decalsOf(look)
@@ -124,10 +125,10 @@ end
 -- "isLive" is for the mirror: the face is then composed as it is drawn, instead of baked.
 function Looks.Apply(person, look, isLive)
     local node, worn = person.node, person.look or Looks.FromText("")
+    person.look = look
     if look.Hair ~= worn.Hair then swapPart(node, "Hair", chosen(look, "Hair")) end
     if look.Outfit ~= worn.Outfit then swapPart(node, "Body", chosen(look, "Outfit")) end
-    if look.Weapon ~= worn.Weapon then hold(person, chosen(look, "Weapon")) end
-    person.look = look
+    if look.Weapon ~= worn.Weapon or look.Outfit ~= worn.Outfit then hold(person, chosen(look, "Weapon")) end
 
     local face, hair, body = rendererOf(node, "Face"), rendererOf(node, "Hair"), rendererOf(node, "Body")
     for name, part in pairs(DYES) do fashion:SetFashionColor(body, part, chosen(look, name), 1) end
