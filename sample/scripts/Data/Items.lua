@@ -24,6 +24,7 @@ local function roll(sides)
 end
 
 local Items = { All = {}, Weapons = {}, Armour = {}, Supplies = {} }
+local byNumber = {}
 
 for number = 1, COUNT do
     local kinds, rank = KINDS[roll(#KINDS)], math.min(roll(#RARITIES), roll(#RARITIES))
@@ -33,9 +34,13 @@ for number = 1, COUNT do
         number = number, group = group, kind = kind, heals = HEALING[kind], origin = ORIGINS[roll(#ORIGINS)],
         rarity = RARITIES[rank], value = rank * 20 + roll(19), amount = group == "Supplies" and roll(99) or 1,
     }
+    byNumber[number] = item
     table.insert(Items.All, item)
     table.insert(Items[group], item)
 end
+
+-- Also finds what is used up, of which somebody may still talk in the chat. Nil if there is no such number.
+function Items.Find(number) return byNumber[number] end
 
 -- For what is used up. It is back at the next start.
 function Items.Remove(item)

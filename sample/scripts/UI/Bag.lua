@@ -101,8 +101,16 @@ function Bag:Describe(item)
     self:Show("Story", item.group .. "Story")
     self.chosen = item
     self.parts.Hold.Owner:SetActive(item.heals or item.group ~= "Supplies")
-    self:Get("Hold", "VQ_UIButton"):SetValid(not item.heals or Fight.player.health < Fight.player.kind.health)
     self:Show("Hold/Label", item.heals and "Use" or Gear.IsWorn(item) and "PutAway" or "Hold")
+end
+
+-- The fight goes on behind the bag, and whoever is hurt there may want the potion that is chosen already.
+function Bag:Update()
+    if not self.host then return end
+    local item, player = self.chosen, Fight.player
+    local isAllowed = not item.heals or item.amount > 0 and player:IsAlive() and player.health < player.kind.health
+    local button = self:Get("Hold", "VQ_UIButton")
+    if button.Interactable ~= isAllowed then button:SetValid(isAllowed) end
 end
 
 -- The list asks whenever a cell comes to show another item.

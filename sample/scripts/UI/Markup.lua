@@ -16,7 +16,7 @@ local function link(window)
     return WINDOWS[window] and ("{-%d^<color=%s>[%s]</color>`%s}"):format(WINDOW_LINK, LINK_COLOR, Texts.Get(window), window)
 end
 
-local function itemOf(number) return require("Data/Items").All[tonumber(number)] end
+local function itemOf(number) return require("Data/Items").Find(tonumber(number)) end
 
 local function itemName(number)
     local item = itemOf(number)

@@ -137,6 +137,26 @@ public sealed class SampleFightTests : SampleTest
     }
 
     [Fact]
+    public void Who_is_hurt_while_the_bag_is_open_can_drink_and_links_still_name_the_right_item()
+    {
+        Run(
+            """
+            Items = require "Data/Items"
+            Potion = Items.Find(5)
+            Potion.amount = 1
+            Name = require("UI/Markup").ForBubble "[#10]"
+            require("UI/Bag"):Present(Potion)
+            """
+        );
+        Frames(1);
+        Assert.False(SceneObject.Find("Details/Hold")!.GetComponent<VQ.UI.VQ_UIButton>()!.Interactable);
+        Run("Fight.player:Guard() Fight.player.health = 60");
+        Do("click Details/Hold");
+        Assert.True(Holds("Potion.amount == 0 and Fight.player.health == 100"));
+        Assert.True(Holds("Items.All[5] ~= Potion and require('UI/Markup').ForBubble '[#10]' == Name"));
+    }
+
+    [Fact]
     public void A_monster_finds_its_way_home_past_a_post()
     {
         Run("Go(8, 22)");
