@@ -27,6 +27,7 @@ function Monster.New(id, name, home)
     }
     local self = setmetatable(Fighter.New(id, body, Fighters[name]), Monster)
     self.name, self.home, self.restUntil, self.nextPath, self.turn = name, home, 0, 0, 0
+    self.attackers = {} -- by id, the heroes who have struck it since it was whole; its defeat counts for each of them
     self.actions.IsShake = true
     self:Place(home, self.kind.isBoss and 180 or math.random(360))
     body.effects:StartDissolveEffect(DISSOLVE_SECONDS, nil, true)
@@ -89,9 +90,13 @@ end
 function Monster:onHurt(damage, blow, way, attacker)
     self:Notice(attacker)
     self.health = math.max(self.health - damage, 0)
+    self.attackers[attacker.id] = true
     if self.health == 0 then
         StartRoutine(die, self, blow, way)
-        return attacker:onKill(self)
+        for id in pairs(self.attackers) do
+            if Fighter.all[id] then Fighter.all[id]:onKill(self) end
+        end
+        return
     end
     Feedback.Sound(self.kind.cry, self.body.node.Owner)
     if self.kind.flinches == "Light" or self.kind.flinches == "Heavy" and blow.isHeavy then
@@ -161,7 +166,7 @@ function Monster:Stroll(seconds)
     local _, strayed = Fighter.Way(self.body.at, self.home)
     if strayed > STROLL_REACH * 2 then return self:Walk(self.home, self.kind.speed, seconds) end
     if self.foe then return 0 end
-    self.health = self.kind.health
+    self.health, self.attackers = self.kind.health, {}
     if self.kind.isBoss then
         if strayed > 0.3 then return self:Walk(self.home, self.kind.speed, seconds) end
         if self:TurnTo(self.home - Vector3.Forward * 100, seconds) == 0 then self:Sleep() end

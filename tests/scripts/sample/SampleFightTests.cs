@@ -239,6 +239,18 @@ public sealed class SampleFightTests : SampleTest
         Task<Deed> heard = NextDeed(other);
         StepUntil(() => heard.IsCompleted, "the dash's report");
         Assert.True(heard is { IsCompletedSuccessfully: true, Result: { Move: "Dash", Id: 6 } });
+
+        Run("Go(0, 30)");
+        Frames(2);
+        Run(
+            """
+            local all = require("Fight/Fighter").all
+            all[-101]:onHurt(1, { push = 0 }, Vector3.Forward, Fight.player)
+            all[-101]:onHurt(99, { push = 0 }, Vector3.Forward, all[7])
+            all[-102]:onHurt(99, { push = 0 }, Vector3.Forward, all[7])
+            """
+        );
+        Assert.True(Holds("require('Logic/Errands').Done { foe = 'Goblin' } == 1")); // a fight together counts for both
     }
 
     private static async Task<Deed> NextDeed(Connection line)
