@@ -46,6 +46,8 @@ function Combat:Build()
         self:Show("Banner/Words", words)
         self.bannerEnds = Time.Unscaled + BANNER_SECONDS
     end
+    Fight.Enlist()
+    self:LateUpdate() -- or its first picture would show a sword to an archer, and no health
 end
 
 function Combat:Forget() Feedback.listeners[self] = nil end

@@ -1,5 +1,6 @@
 using SampleServer;
 using Stage;
+using Stage.UI;
 using Tests;
 using VQ.UI;
 
@@ -61,6 +62,26 @@ public sealed class SamplePlayTests : SampleTest
         for (int tick = 0; tick < 10; tick++)
             Site.Game.Town.Live();
         StepUntil(() => Vector2.Distance(Ground(PlaceOf("Person 3")), goal) > 0.5f, "a stroll");
+    }
+
+    [Fact]
+    public void The_first_picture_of_the_town_is_complete()
+    {
+        StoredSettings.SetInt("HasArrived", 1);
+        StoredSettings.SetInt("SeenAnnouncement", 1);
+        List<(string Health, Vector2 Name)> pictures = [];
+        Host.FrameEnded += () =>
+        {
+            if (!IsThere("HudView"))
+                return;
+            Text[] texts = SceneObject.Find("HudView/Plates")!.GetComponentsInChildren<Text>();
+            RectNode plate = (RectNode)texts.Single(text => text.TextValue == "Tolan").Node.Parent!.Parent!;
+            pictures.Add((TextOf("Health"), plate.AnchoredPosition));
+        };
+        Replay(SampleSite.FirstSteps);
+        StepUntil(() => pictures.Count > 1, "the town");
+        Assert.Equal("100 / 100", pictures[0].Health);
+        Assert.InRange(Vector2.Distance(pictures[0].Name, pictures[1].Name), 0f, 20f);
     }
 
     [Fact]
