@@ -37,9 +37,9 @@ assert(characters[0].Cursor.x > characters[1].Cursor.x)
 
 local sheet = TextMesh.StyleSheet.New()
 local title, coin = TextMesh.NamedStyle.New(), TextMesh.NamedPicture.New()
-title.Name, title.Opening, title.Closing, coin.Name = "title", "<size=40><b>", "</b></size>", "coin"
+title.Name, title.Opening, title.Closing, coin.Name = "title", "<size=40><b>", "</b></size> 5 <picture=coin>", "coin"
 sheet.Styles, sheet.Pictures = { title }, { coin }
-local shop = add("<style=title>Shop</style> 5 <picture=coin>", 300, 60)
+local shop = add("<style=title>Shop</style>", 300, 60)
 shop.StyleSheet = sheet
 shop:ForceMeshUpdate()
 equal(shop:GetParsedText(), "Shop 5 ")

@@ -14,8 +14,11 @@ public sealed class StyleSheet : DataAsset
     public List<NamedStyle> Styles { get; set; } = [];
     public List<NamedPicture> Pictures { get; set; } = [];
 
-    /// <summary>Replaces the sheet's tags with those of every text. Unknown names stay as they are written.</summary>
-    internal string Expand(string text)
+    /// <summary>
+    /// Replaces the sheet's tags with those of every text. Unknown names stay as they are written. Styles can hold pictures,
+    /// but no other styles.
+    /// </summary>
+    internal string Expand(string text, bool withStyles = true)
     {
         if (!text.Contains('<'))
             return text;
@@ -24,7 +27,7 @@ public sealed class StyleSheet : DataAsset
         for (int i = 0, length; i < text.Length; i += length)
         {
             length = text[i] == '<' ? text.IndexOf('>', i) - i + 1 : 1;
-            string? tag = length > 1 ? Replace(text.AsSpan(i + 1, length - 2), open) : null;
+            string? tag = length > 1 ? Replace(text.AsSpan(i + 1, length - 2), open, withStyles) : null;
             if (tag is null)
                 length = 1;
             expanded.Append(tag ?? text.AsSpan(i, 1));
@@ -32,20 +35,20 @@ public sealed class StyleSheet : DataAsset
         return expanded.ToString();
     }
 
-    private string? Replace(ReadOnlySpan<char> tag, Stack<NamedStyle> open)
+    private string? Replace(ReadOnlySpan<char> tag, Stack<NamedStyle> open, bool withStyles)
     {
         if (tag is "/style")
-            return open.TryPop(out NamedStyle? last) ? last.Closing : null;
+            return open.TryPop(out NamedStyle? last) ? Expand(last.Closing, false) : null;
         int at = tag.IndexOf('=');
         if (at < 0)
             return null;
         string name = tag[(at + 1)..].Trim().Trim('"').ToString();
         if (tag[..at] is "picture")
             return Pictures.Exists(picture => picture.Name == name) ? $"{PictureTag}{name}>" : null;
-        if (tag[..at] is not "style" || Styles.Find(style => style.Name == name) is not { } found)
+        if (!withStyles || tag[..at] is not "style" || Styles.Find(style => style.Name == name) is not { } found)
             return null;
         open.Push(found);
-        return found.Opening;
+        return Expand(found.Opening, false);
     }
 
     /// <summary>Returns where the pictures of an expanded text are.</summary>
