@@ -194,6 +194,22 @@ public sealed class UiTextTests : UiTest
         Assert.Equal(0, field.SelectionFocusPosition);
     }
 
+    [Theory]
+    [InlineData(TextEntry.LineKind.SingleLine, "a long text that does not fit into this field at all", 250, 10)]
+    [InlineData(TextEntry.LineKind.MultiLineNewline, "one\ntwo\nthree\nfour", 199, -10)]
+    public void A_drag_beyond_the_edge_of_a_field_selects_on(TextEntry.LineKind kind, string text, float x, float y)
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        (field.LineType, field.TextValue) = (kind, text);
+        Pointers.Press(0, new(1, 10));
+        Frames(1);
+        Pointers.Move(0, new(50, 10));
+        Pointers.Move(0, new(x, y));
+        Assert.InRange(field.SelectionFocusPosition, 1, 35);
+        Frames(150);
+        Assert.Equal((0, text.Length), (field.SelectionAnchorPosition, field.SelectionFocusPosition));
+    }
+
     [Fact]
     public void A_field_from_right_to_left_is_edited_where_the_player_clicks()
     {

@@ -55,6 +55,9 @@ public abstract partial class TextEntry
         MultiLineNewline,
     }
 
+    /// <summary>Seconds between two steps of a selection that is dragged beyond an edge.</summary>
+    private const float DragOnDelay = 0.05f;
+
     private readonly TextEdit edit = new();
     private readonly TextGenerator measuring = new();
     private Graphic? placeholder;
@@ -68,7 +71,8 @@ public abstract partial class TextEntry
     private string beforeEdit = "";
     private string shownComposition = "";
     private bool wantsFocus;
-    private bool isDragging;
+    private PointerEventData? dragged;
+    private float draggedOnAt;
     private float caretShownSince;
 
     /// <summary>
@@ -275,7 +279,8 @@ public abstract partial class TextEntry
         wantsFocus = false;
         if (!IsFocused)
             return;
-        IsFocused = isDragging = false;
+        IsFocused = false;
+        dragged = null;
         StageHost.Current.Input.CloseTextEntry();
         if (WasCanceled && RestoresOnEscape)
             Set(beforeEdit, true);
@@ -355,18 +360,47 @@ public abstract partial class TextEntry
 
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
-        isDragging = IsFocused && eventData.Button == PointerEventData.InputButton.Left;
-        if (isDragging)
+        dragged = IsFocused && eventData.Button == PointerEventData.InputButton.Left ? eventData : null;
+        if (dragged is not null)
             edit.Anchor = CharacterAt(eventData, eventData.PressPosition); // gaining the focus may have moved it
     }
 
-    public virtual void OnEndDrag(PointerEventData eventData) => isDragging = false;
+    public virtual void OnEndDrag(PointerEventData eventData) => dragged = null;
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!isDragging)
+        if (dragged is null)
             return;
         edit.Caret = CharacterAt(eventData, eventData.Position);
+        UpdateLabel();
+    }
+
+    /// <summary>Selects one more character, or line, while the pointer is held beyond an edge of the text.</summary>
+    private void DragOn(PointerEventData pointer)
+    {
+        draggedOnAt = Time.Unscaled;
+        RectNode? area = Label != null ? Label.RectNode : null;
+        if (
+            area == null
+            || !RectNodeUtility.ScreenPointToLocalPoint(
+                area,
+                pointer.Position,
+                pointer.PressEventCamera,
+                out Vector2 point
+            )
+        )
+            return;
+        int axis = MultiLine ? 1 : 0;
+        int beyond =
+            point[axis] > area.Rect.Max[axis] ? 1
+            : point[axis] < area.Rect.Min[axis] ? -1
+            : 0;
+        if (beyond == 0)
+            return;
+        if (MultiLine)
+            edit.MoveTo(LineAway(-beyond), true);
+        else
+            edit.Move(beyond * Right, true, false);
         UpdateLabel();
     }
 
@@ -374,6 +408,8 @@ public abstract partial class TextEntry
     {
         if (wantsFocus)
             Focus();
+        if (dragged is not null && Time.Unscaled - draggedOnAt >= DragOnDelay)
+            DragOn(dragged);
         if (IsFocused && caretGraphic != null)
             caretGraphic.Blink(IsCaretOn);
     }
