@@ -158,9 +158,15 @@ public sealed class PictureDrawnTests : FlatSceneTest
         Frames((int)(0.3f / Time.Delta));
         Assert.Equal(0, Reds());
 
+        Time.Scale = 0; // a camera can move while the game is paused
         QualitySettings.LodBias = 1;
         Reds();
+        Frames((int)(0.25f / Time.UnscaledDelta));
+        Assert.InRange(Reds(), 96, 192);
+        QualitySettings.LodBias = 0.5f; // half way back, which goes on from there
+        Assert.InRange(Reds(), 96, 192);
         QualitySettings.LodFadeTime = 0;
+        QualitySettings.LodBias = 1;
         Assert.Equal(256, Reds());
         AssertNoErrors();
     }

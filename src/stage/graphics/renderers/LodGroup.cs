@@ -32,7 +32,7 @@ public sealed class LodGroup : Behaviour
     private readonly List<Sight> sights = [];
 
     /// <param name="Before">The level that fades out, or -1.</param>
-    /// <param name="Since">When the camera began to see the new level.</param>
+    /// <param name="Since">The unscaled time at which the new level began to fade in.</param>
     private readonly record struct Sight(Camera Camera, int Level, int Before, float Since);
 
     /// <summary>Forces one level regardless of distance; -1 restores automatic selection.</summary>
@@ -71,14 +71,23 @@ public sealed class LodGroup : Behaviour
             return;
         }
         Sight now = sights[index];
+        float left = LeftOf(now);
         if (now.Level != level)
-            sights[index] = now = new(camera, level, now.Level, Time.Now);
-        float left = 1f - (Time.Now - now.Since) / QualitySettings.LodFadeTime;
+        {
+            // Who turns back during a fade sees it run backwards.
+            left = level == now.Before ? 1f - left : 1f;
+            now = new(camera, level, now.Level, Time.Unscaled - (1f - left) * QualitySettings.LodFadeTime);
+            sights[index] = now;
+        }
         if (now.Before == level || left <= 0f || !CanFade(now.Before) || !CanFade(level))
             return;
         Show(now.Before, left);
         Show(level, -left);
     }
+
+    /// <summary>Returns how much of a fade is left, from 1 to 0. It goes on while the game is paused.</summary>
+    private static float LeftOf(in Sight sight) =>
+        Maths.Clamp01(1f - (Time.Unscaled - sight.Since) / QualitySettings.LodFadeTime);
 
     private Renderer?[] RenderersOf(int level) => (uint)level < (uint)Levels.Length ? Levels[level].Renderers : [];
 
