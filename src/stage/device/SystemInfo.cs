@@ -97,7 +97,7 @@ public class SystemInfo
     public static bool SupportsVibration => false;
     public static bool SupportsAudio => true;
     public static bool SupportsImageEffects => true;
-    public static bool SupportsRenderToCubemap => false;
+    public static bool SupportsRenderToCubemap => true;
     public static bool SupportsAsyncCompute => false;
     public static bool SupportsShadows => true;
     public static bool SupportsRawShadowDepthSampling => true;
