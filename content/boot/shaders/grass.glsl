@@ -6,7 +6,7 @@
 #pragma property float _GrassObstacleAmplitude 0
 #pragma tag RenderType Opaque
 #pragma keywords PELOR_QUALITY_MID WEATHER_RAIN_ON WEATHER_SNOW_ON SCENE_FLOW_LIGHTING_ON
-#pragma keywords SUN_SHADOWS NEAR_LIGHTS
+#pragma keywords SUN_SHADOWS NEAR_LIGHTS LIGHT_PICTURES
 #pragma pass Forward cull=Off
 // Blades of grass that sway in the wind, bend away from what moves through them, and turn their flat side to the camera.
 // A blade covers so few pixels that it is lit at its vertices. These have:

@@ -38,19 +38,25 @@ vec3 Reflect(Surface s, vec3 view, vec3 towards, vec3 light)
 }
 
 #ifdef LIGHT_PICTURES
-uniform sampler2D _LightPictures; // four by four pictures
+uniform sampler2D _LightPictures; // four by four pictures of 240 x 240 texels, each with a margin of 8
 uniform mat4 _PictureMatrices[16]; // the last one is the sun's
 uniform float _SunPicture;
 
 // Returns what a light's picture lets through. `tile` is its place, counted from 1, or 0 if the light has none.
-vec3 Projected(float tile, uint light, vec3 world)
+vec3 Projected(float tile, uint light, vec3 world, float facing)
 {
-    vec4 at = _PictureMatrices[light] * vec4((world - _CameraPosition.xyz) * 0.125, 1.0);
-    vec2 place = clamp(fract(at.xy / at.w), 0.002, 0.998), corner = vec2(mod(tile - 1.0, 4.0), floor((tile - 1.0) * 0.25));
-    return tile > 0.5 ? textureLod(_LightPictures, (corner + place) * 0.25, 0.0).rgb : vec3(1.0);
+    mat4 onto = _PictureMatrices[light];
+    vec4 at = onto * vec4((world - _CameraPosition.xyz) * 0.125, 1.0);
+    // The size of a pixel, in texels. On a surface at a grazing angle, this is between its width and its length.
+    float away = mix(distance(_CameraPosition.xyz, world), 1.0, _OrthographicView.w);
+    vec3 across = vec3(onto[0].x, onto[1].x, onto[2].x) - 0.5 * vec3(onto[0].w, onto[1].w, onto[2].w);
+    float texels = 64.0 * length(across / at.w) * away * _ScreenSize.w / (_ViewToClip[1].y * sqrt(max(abs(facing), 0.02)));
+    float level = clamp(log2(texels), 0.0, 8.0), edge = exp2(ceil(level)) / 512.0;
+    vec2 place = clamp(fract(at.xy / at.w) * 0.9375 + 0.03125, edge, 1.0 - edge), corner = vec2(mod(tile - 1.0, 4.0), floor((tile - 1.0) * 0.25));
+    return tile > 0.5 ? textureLod(_LightPictures, (corner + place) * 0.25, level).rgb : vec3(1.0);
 }
 #else
-#define Projected(tile, light, world) 1.0
+#define Projected(tile, light, world, facing) 1.0
 #endif
 
 #ifdef NEAR_LIGHTS
@@ -86,7 +92,7 @@ vec3 NearLights(Surface s, vec3 view, vec3 world)
         } while (left != 0u);
         vec3 towards = o * inversesqrt(dot(o, o) + 1e-12);
         float cone = clamp(dot(towards, _LightCones[i].xyz) + _LightCones[i].w, 0.0, 1.0), fall = (1.0 - far) * (1.0 - far) / (1.0 + _LightMasks[i].z * far);
-        result += Reflect(s, view, towards, _LightColors[i].rgb * (fall * cone * cone) * Projected(_LightMasks[i].w, i, world));
+        result += Reflect(s, view, towards, _LightColors[i].rgb * (fall * cone * cone) * Projected(_LightMasks[i].w, i, world, dot(s.normal, view)));
     } while (left != 0u);
     return result;
 }
@@ -117,7 +123,7 @@ vec3 Light(Surface s, vec3 world, vec3 around)
 #endif
     float inSun = mix(SunShadow(away), 1.0, softening.y) * _SunShare;
     s.albedo = mix(s.albedo, vec3(dot(s.albedo, vec3(0.3, 0.59, 0.11))), softening.x);
-    result += Reflect(s, view, _MainLightDirection.xyz, sunlight * inSun * Projected(_SunPicture, 15u, world));
+    result += Reflect(s, view, _MainLightDirection.xyz, sunlight * inSun * Projected(_SunPicture, 15u, world, dot(s.normal, view)));
     float facing = dot(s.normal, view), edge = 1.0 - max(facing, 0.0);
     edge *= edge * edge * edge * edge;
     vec3 mirrored = mix(Mirrored(s, view, facing), around, (1.0 - s.smoothness) * (1.0 - s.smoothness));

@@ -3,7 +3,7 @@
 #pragma property color _Color 1 1 1 1
 #pragma property float _Alpha 0.5
 #pragma property float _Glossiness 0.2
-#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS HAS_MainTex ENCODED_MainTex
+#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS LIGHT_PICTURES REFLECTION_PICTURE HAS_MainTex ENCODED_MainTex
 #pragma queue Transparent
 #pragma tag RenderType Transparent
 #pragma pass Forward mask=0

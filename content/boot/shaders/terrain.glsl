@@ -11,7 +11,7 @@
 #pragma property texture _Layer3 white
 #pragma tag RenderType Opaque
 #pragma keywords PELOR_QUALITY_MID WEATHER_RAIN_ON WEATHER_SNOW_ON SCENE_FLOW_LIGHTING_ON
-#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS LIGHT_PICTURES
+#pragma keywords SUN_SHADOWS SOFT_SHADOWS NEAR_LIGHTS LIGHT_PICTURES REFLECTION_PICTURE
 #pragma keywords HAS_Layer0 HAS_Layer1 HAS_Layer2 HAS_Layer3 ENCODED_Layer0 ENCODED_Layer1 ENCODED_Layer2 ENCODED_Layer3
 #pragma pass Forward
 #pragma pass ShadowCaster mask=0 offset=1,1

@@ -13,7 +13,7 @@
 #pragma tag RenderType Transparent
 #pragma queue 2900
 #pragma keywords RefractionOn RefractionOff PELOR_QUALITY_MID WEATHER_RAIN_ON SCENE_FLOW_LIGHTING_ON
-#pragma keywords SUN_SHADOWS NEAR_LIGHTS
+#pragma keywords SUN_SHADOWS NEAR_LIGHTS LIGHT_PICTURES REFLECTION_PICTURE
 #pragma pass Forward blend=premultiplied write=off
 // Level water with ripples, the sky's reflection, glints and foam along the shore. The u of a vertex is the depth
 // there in metres, so no depth texture is needed.
@@ -69,6 +69,9 @@ vec2 Ripples(float away, out float net)
     return slope * (_RippleStrength / (1.0 + away * away * 0.0006));
 }
 
+#ifdef REFLECTION_PICTURE
+vec3 Sky(vec3 d) { return texture(_ReflectionPicture, vec3(d.x, abs(d.y), d.z)).rgb * daylight; }
+#else
 // Returns the sky in a direction: the fog's colour at the horizon, the ambient light's above, and a hint of clouds.
 vec3 Sky(vec3 d)
 {
@@ -80,6 +83,7 @@ vec3 Sky(vec3 d)
     float cloud = smoothstep(0.1, 0.7, dot(bands, vec4(0.35, 0.3, 0.2, 0.15)));
     return mix(horizon, above, min(up * 3.0, 1.0) * (1.0 - cloud) * (1.0 - _GlobalSkyChange)) * (1.0 + 0.25 * cloud);
 }
+#endif
 
 void main()
 {
@@ -111,7 +115,7 @@ void main()
     // Premultiplied: the water's own colour covers the bed as it gets deeper, and the reflection covers both.
     float cover = max(mix(0.15, 1.0, murk), foam);
     vec4 water = mix(vec4(body * cover, cover), vec4(Sky(mirrored), 1.0), mirror);
-    water.rgb += glintColor * daylight * glint;
+    water.rgb += glintColor * daylight * glint * Projected(_SunPicture, 15u, world, 1.0);
     water.rgb = mix(_FogLight.rgb * water.a, water.rgb, FogClearness(world));
 #ifdef RefractionOn
     vec2 behind = gl_FragCoord.xy * _ScreenSize.zw + slope * (min(under, 1.0) * 1.5 / (away + 2.0));

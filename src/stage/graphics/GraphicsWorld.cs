@@ -174,6 +174,8 @@ public sealed class GraphicsWorld : IDisposable
 
     internal void Render(Camera camera) => frame.Render(camera);
 
+    internal void UpdatePictures() => frame.UpdatePictures();
+
     internal bool IsDrawing(Camera camera) => frame.IsDrawing(camera);
 
     internal Camera.CameraCallback? CameraWillCull;

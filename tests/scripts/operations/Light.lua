@@ -1,7 +1,7 @@
 local camera = Stage.SceneObject.New("Camera"):AddComponent(Stage.Camera)
 camera.Node.Position, camera.Node.EulerAngles = Vector3.New(0, 5, 0), Vector3.New(90, 0, 0)
 Stage.RenderSettings.AmbientIntensity = 0
-Stage.SceneObject.CreateShape(Stage.SceneShape.Plane)
+local floor = Stage.SceneObject.CreateShape(Stage.SceneShape.Plane):GetComponent("MeshRenderer")
 local function lamp(color)
     local light = Stage.SceneObject.New("Lamp"):AddComponent(Stage.Light)
     light.Node.Position, light.Color = Vector3.New(0, 2, 0), color
@@ -48,6 +48,18 @@ spot.Picture = halves
 local left, right = Pixel(290, 180), Pixel(350, 180)
 assert(left.r > 0.2 and left.b < 0.05, tostring(left))
 assert(right.b > 0.2 and right.r < 0.05, tostring(right))
+-- a film, of which only the upper half is drawn
+local painter = Stage.SceneObject.New("Painter"):AddComponent(Stage.Camera)
+painter.TargetTexture, painter.Viewport = Stage.RenderTexture.New(64, 64), Stage.Rect.New(0, 0.5, 1, 0.5)
+painter.CullingMask, painter.ClearFlags = 0, Stage.CameraClear.SolidColor
+spot.Picture = painter.TargetTexture
+for _, color in ipairs { Color.Red, Color.Blue } do
+    painter.BackgroundColor = color
+    Frames(1)
+    local upper, lower = Pixel(320, 220), Pixel(320, 140)
+    assert((upper.r > 0.2) == (color == Color.Red) and (upper.b > 0.2) == (color == Color.Blue), tostring(upper))
+    assert(lower.r + lower.b < 0.1, tostring(lower))
+end
 spot.Picture = nil
 assert(Pixel(290, 180).b > 0.2)
 spot.Enabled = false
@@ -58,4 +70,28 @@ sun.Type, sun.Node.EulerAngles, sun.Picture, sun.PictureSize = Stage.LightType.D
 for x, isRed in pairs { [290] = true, [350] = false, [415] = true, [225] = false } do
     local color = Pixel(x, 180)
     assert((color.r > 0.2) == isRed and (color.b > 0.2) ~= isRed, x .. ": " .. tostring(color))
+end
+-- where it is finer than the pixels, its colours mix
+sun.PictureSize = 0.02
+for x = 300, 304 do
+    local color = Pixel(x, 180)
+    assert(color.r > 0.2 and color.b > 0.2, tostring(color))
+end
+
+-- nothing lit shines through a black one, also in the frame in which it is set
+local black, white = Stage.Texture2D.New(1, 1), Stage.Texture2D.New(1, 1)
+black:SetPixel(0, 0, Color.Black)
+black:Apply()
+white:SetPixel(0, 0, Color.White)
+white:Apply()
+local shot = Stage.Texture2D.New(1, 1)
+camera.ClearFlags, camera.BackgroundColor = Stage.CameraClear.SolidColor, Color.Black
+for _, name in ipairs { "Lit", "Terrain", "Water", "SeeThrough" } do
+    floor.SharedMaterial = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/" .. name))
+    for _, picture in ipairs { white, black } do
+        sun.Picture = picture
+        camera:Render()
+        shot:ReadPixels(Stage.Rect.New(320, 180, 1, 1), 0, 0)
+        assert((shot:GetPixel(0, 0).g > 0.1) == (picture == white), name .. tostring(shot:GetPixel(0, 0)))
+    end
 end

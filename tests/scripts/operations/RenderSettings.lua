@@ -24,20 +24,29 @@ end
 RenderSettings.FogDensity = 0
 assert(linear(15) > 0.9)
 
--- a mirror shows what lies behind the camera: the left and right edges of a panorama, whose middle is the front
+-- a mirror shows what lies behind the camera, or beside, above or below it when turned by 45 degrees
 RenderSettings.Fog, RenderSettings.ReflectionIntensity = false, 1
 local mirror = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Lit"))
 mirror:SetFloat("_Metallic", 1)
 mirror:SetFloat("_Glossiness", 1)
 lamp:GetComponent("MeshRenderer").SharedMaterial = mirror
 local panorama = Stage.Texture2D.New(64, 32)
+local behind, left, front, right = Color.Red, Color.Blue, Color.Black, Color.Green
 for x = 0, 63 do
-    for y = 0, 31 do panorama:SetPixel(x, y, (x < 16 or x >= 48) and Color.Red or Color.Green) end
+    local side = ({ behind, left, front, right, behind })[math.floor((x + 8) / 16) + 1]
+    for y = 0, 31 do panorama:SetPixel(x, y, y < 4 and Color.Black or y > 27 and Color.White or side) end
 end
 panorama:Apply()
 RenderSettings.ReflectionPicture = panorama
-linear(5)
-assert(shot:GetPixel(0, 0).r > 0.9 and shot:GetPixel(0, 0).g < 0.1, tostring(shot:GetPixel(0, 0)))
+for _, case in ipairs { { 0, 0, behind }, { 0, 45, left }, { 0, -45, right }, { 45, 0, Color.White }, { -45, 0, Color.Black } } do
+    lamp.Node.EulerAngles = Vector3.New(case[1], case[2], 0)
+    camera:Render() -- in the same frame
+    shot:ReadPixels(Stage.Rect.New(320, 180, 1, 1), 0, 0)
+    local seen, expected = shot:GetPixel(0, 0), case[3]
+    local difference = math.abs(seen.r - expected.r) + math.abs(seen.g - expected.g) + math.abs(seen.b - expected.b)
+    assert(difference < 0.15, case[1] .. ", " .. case[2] .. ": " .. tostring(seen))
+end
+lamp.Node.EulerAngles = Vector3.Zero
 local cube = Stage.RenderTexture.New(16, 16)
 cube.IsCube = true
 camera.CullingMask, camera.ClearFlags, camera.BackgroundColor = 0, Stage.CameraClear.SolidColor, Color.Blue

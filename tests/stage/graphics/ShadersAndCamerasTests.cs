@@ -204,6 +204,29 @@ public sealed class ShadersAndCamerasTests : HostTest
         Assert.Equal(Vector4.Zero, Shader.GetGlobalVector("_GlobalFogParams"));
     }
 
+    [Fact]
+    public void Pictures_that_nothing_mirrors_or_projects_any_more_can_be_unloaded()
+    {
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        WeakReference[] shown = Show(lamp);
+        (lamp.Picture, RenderSettings.ReflectionPicture) = (null, null);
+        Frames(1);
+        GC.Collect();
+        Assert.DoesNotContain(shown, picture => picture.IsAlive);
+    }
+
+    [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+    private WeakReference[] Show(Light lamp)
+    {
+        Texture2D[] pictures = [new(4, 4), new(4, 4)];
+        (lamp.Picture, RenderSettings.ReflectionPicture) = (pictures[0], pictures[1]);
+        Frames(1);
+        RenderTexture cube = new(4, 4) { IsCube = true };
+        RenderSettings.ReflectionPicture = cube;
+        Frames(1);
+        return [.. pictures.Append<Texture>(cube).Select(picture => new WeakReference(picture))];
+    }
+
     [Theory]
     [InlineData(64, 1)]
     [InlineData(16, 2)]

@@ -31,7 +31,13 @@ public sealed partial class Camera
     public void RenderCube(RenderTexture target, int sides = AllSides)
     {
         if (!target.IsCube)
-            throw new ArgumentException($"{target.Name} is no cube: set its IsCube first.");
+            throw new ArgumentException("The target is no cube: set its IsCube first.");
+        StageHost.Current.Graphics.UpdatePictures();
+        DrawCube(target, sides);
+    }
+
+    internal void DrawCube(RenderTexture target, int sides = AllSides)
+    {
         GraphicsWorld world = StageHost.Current.Graphics;
         if (world.IsDrawing(this))
             return;

@@ -333,7 +333,11 @@ public sealed partial class Camera : Behaviour
     /// Renders immediately, even if disabled. It may be called from another camera's
     /// <see cref="GraphicsWorld.CameraBegins"/> handler.
     /// </summary>
-    public void Render() => StageHost.Current.Graphics.Render(this);
+    public void Render()
+    {
+        StageHost.Current.Graphics.UpdatePictures();
+        StageHost.Current.Graphics.Render(this);
+    }
 
     /// <summary>Draws once with a replacement shader.</summary>
     public void RenderWithShader(Shader shader, string tag)

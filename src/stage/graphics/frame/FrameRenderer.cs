@@ -44,8 +44,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         commands.SetGlobalVector(TimeId, new(time / 20f, time, time * 2f, time * 3f));
         world.RaiseFrameBegins();
         world.Gizmos.Collect(StageHost.Current);
-        reflections.Update();
-        world.LightPictures.Update();
+        UpdatePictures();
         commands.SetRenderTarget(world.Screen);
         commands.ClearRenderTarget(true, true, Color.Black);
 
@@ -58,6 +57,18 @@ internal sealed class FrameRenderer(GraphicsWorld world)
 
         DropSubmitted();
         UpdateVisibility();
+    }
+
+    /// <summary>
+    /// Brings up to date what surfaces mirror and lights project. It changes the render target, so it does nothing while
+    /// a camera draws.
+    /// </summary>
+    public void UpdatePictures()
+    {
+        if (drawing.Count > 0)
+            return;
+        reflections.Update();
+        world.LightPictures.Update();
     }
 
     /// <summary>Forgets the temporaries, meshes and lines that last for one frame.</summary>
@@ -124,7 +135,7 @@ internal sealed class FrameRenderer(GraphicsWorld world)
         if (camera.TargetTexture != null && camera.TargetTexture.IsCube)
         {
             pairs.Due = null; // an interface has no place on a cube
-            camera.RenderCube(camera.TargetTexture);
+            camera.DrawCube(camera.TargetTexture);
             return;
         }
         CameraView view = spareViews.Count > 0 ? spareViews.Pop() : new(world);

@@ -14,19 +14,26 @@ internal sealed class Reflections(GraphicsWorld world)
     private int version;
     private RenderTexture? cube;
 
-    /// <summary>Call this before a frame's first camera, because it changes the render target.</summary>
+    /// <summary>Changes the render target.</summary>
     public void Update()
     {
         Texture? picture = world.Lighting.ReflectionPicture;
-        if (picture == null && cube != null)
-            StageObject.DestroyNow(cube);
         RenderTexture? around =
             picture == null ? null
             : picture is RenderTexture { IsCube: true } own ? own
             : CubeOf(picture);
+        if (around == null || around != cube)
+            Forget();
         world.Globals.Switch(Keyword, around != null);
-        if (around != null)
-            world.Globals.Values.Set(Picture, around);
+        world.Globals.Values.Set(Picture, around);
+    }
+
+    /// <summary>Without this, the panorama could never be unloaded.</summary>
+    private void Forget()
+    {
+        panorama = null;
+        if (cube != null)
+            StageObject.DestroyNow(cube);
     }
 
     private RenderTexture CubeOf(Texture picture)

@@ -70,7 +70,7 @@ public static class RenderSettings
     }
 
     /// <summary>
-    /// What smooth surfaces mirror, in place of the ambient colours: a cube, or a panorama of all directions, twice as
+    /// What smooth surfaces and water mirror, in place of the ambient colours: a cube, or a panorama of all directions, twice as
     /// wide as high, with the front in its middle. With mipmaps, rougher surfaces mirror it blurred.
     /// </summary>
     public static Texture? ReflectionPicture

@@ -202,8 +202,6 @@ internal sealed class SceneLights(GraphicsWorld world)
     private void ApplyPictures(ShaderValues globals)
     {
         pictures = 0;
-        if (world.LightPictures.IsEmpty)
-            return;
         Span<Matrix4x4> matrices = stackalloc Matrix4x4[MaxLights + 1];
         for (int i = 0; i <= MaxLights; i++)
         {
