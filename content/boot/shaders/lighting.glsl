@@ -17,6 +17,7 @@ vec2 reflections = _SceneReflections.xy, softening = _SceneReflections.zw;
 // A shader whose triangles are only a few pixels wide defines VERTEX_LIT, and lights in its vertex stage.
 #if defined(FRAGMENT) || defined(VERTEX_LIT)
 uniform float _SunShare, _ReflectionIntensity;
+uniform vec4 _ShadowColor; // linear: the sunlight that shadows let through
 
 struct Surface { vec3 albedo, normal, specular, emission; float smoothness, occlusion; };
 
@@ -122,8 +123,13 @@ vec3 Light(Surface s, vec3 world, vec3 around)
     result += NearLights(s, view, world);
 #endif
     float inSun = mix(SunShadow(away), 1.0, softening.y) * _SunShare;
+#ifdef SUN_SHADOWS
+    vec3 sun = sunlight * mix(_ShadowColor.rgb * _SunShare, vec3(1.0), inSun);
+#else
+    vec3 sun = sunlight * inSun;
+#endif
     s.albedo = mix(s.albedo, vec3(dot(s.albedo, vec3(0.3, 0.59, 0.11))), softening.x);
-    result += Reflect(s, view, _MainLightDirection.xyz, sunlight * inSun * Projected(_SunPicture, 15u, world, dot(s.normal, view)));
+    result += Reflect(s, view, _MainLightDirection.xyz, sun * Projected(_SunPicture, 15u, world, dot(s.normal, view)));
     float facing = dot(s.normal, view), edge = 1.0 - max(facing, 0.0);
     edge *= edge * edge * edge * edge;
     vec3 mirrored = mix(Mirrored(s, view, facing), around, (1.0 - s.smoothness) * (1.0 - s.smoothness));

@@ -73,3 +73,18 @@ local oasis = Stage.SceneObject.Instantiate(Stage.PackagedResources.Load("Oasis"
 linear(5)
 assert(shot:GetPixel(0, 0).g > 0.9 and shot:GetPixel(0, 0).r < 0.1, tostring(shot:GetPixel(0, 0)))
 assert(oasis:GetComponent("Light").Picture == RenderSettings.ReflectionPicture)
+assert(RenderSettings.ShadowColor == Color.Blue)
+Stage.StageObject.DestroyNow(oasis)
+
+-- the shadow of the lamp's quad, as wide as the view, on a white floor below the camera
+RenderSettings.ReflectionIntensity = 0
+camera.Node.EulerAngles = Vector3.New(90, 0, 0)
+local floor = Stage.SceneObject.CreateShape(Stage.SceneShape.Plane)
+floor.Node.Position = Vector3.New(0, -5, 0)
+lamp.Node.Position, lamp.Node.EulerAngles = Vector3.New(0, 5, 0), Vector3.New(90, 0, 0)
+local sun = Stage.SceneObject.New("Sun"):AddComponent(Stage.Light)
+sun.Type, sun.Node.EulerAngles, sun.Shadows = Stage.LightType.Directional, Vector3.New(90, 0, 0), 1
+assert(Pixel() == Color.Black, tostring(Pixel()))
+RenderSettings.ShadowColor = Color.New(0, 0, 0.5)
+local blue = Pixel()
+assert(blue.b > 0.3 and blue.r < 0.05, tostring(blue))

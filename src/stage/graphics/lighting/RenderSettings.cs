@@ -79,6 +79,15 @@ public static class RenderSettings
         set => State.ReflectionPicture = value;
     }
 
+    /// <summary>
+    /// The sunlight that shadows let through. With black, only the ambient light and lamps shine there.
+    /// </summary>
+    public static Color ShadowColor
+    {
+        get => State.ShadowColor;
+        set => State.ShadowColor = value;
+    }
+
     /// <summary>The strength of the glow around the sun in the sky.</summary>
     public static float HaloStrength
     {
@@ -156,6 +165,7 @@ internal sealed class LightingState
     public float AmbientIntensity = 1f;
     public float ReflectionIntensity = 1f;
     public Texture? ReflectionPicture;
+    public Color ShadowColor = Color.Black;
     public float HaloStrength = 1f;
     public bool Fog;
     public Color FogColor = Color.Gray;

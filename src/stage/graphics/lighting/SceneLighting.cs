@@ -16,6 +16,9 @@ public sealed class SceneLighting : Behaviour
 
     /// <summary>What smooth surfaces mirror: see <see cref="RenderSettings.ReflectionPicture"/>.</summary>
     public Texture? ReflectionPicture { get; set; }
+
+    /// <summary>The sunlight that shadows let through.</summary>
+    public Color ShadowColor { get; set; } = Color.Black;
     public bool Fog { get; set; }
     public Color FogColor { get; set; } = Color.Gray;
     public float FogStart { get; set; }
@@ -40,6 +43,7 @@ public sealed class SceneLighting : Behaviour
             AmbientIntensity = AmbientIntensity,
             ReflectionIntensity = ReflectionIntensity,
             ReflectionPicture = ReflectionPicture,
+            ShadowColor = ShadowColor,
             Lightmaps = Lightmaps,
             Fog = Fog,
             FogColor = FogColor,

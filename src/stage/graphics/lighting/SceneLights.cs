@@ -19,6 +19,7 @@ internal sealed class SceneLights(GraphicsWorld world)
     private static readonly int Around = Shader.PropertyToId("_AmbientEquator");
     private static readonly int Below = Shader.PropertyToId("_AmbientGround");
     private static readonly int Reflection = Shader.PropertyToId("_ReflectionIntensity");
+    private static readonly int Shadow = Shader.PropertyToId("_ShadowColor");
     private static readonly int Halo = Shader.PropertyToId("_HaloStrength");
     private static readonly int Colors = Shader.PropertyToId("_LightColors");
     private static readonly int Matrices = Shader.PropertyToId("_LightMatrices");
@@ -71,6 +72,7 @@ internal sealed class SceneLights(GraphicsWorld world)
         globals.Set(Around, (isFlat ? lighting.Above : lighting.Around).Linear * lighting.AmbientIntensity);
         globals.Set(Below, (isFlat ? lighting.Above : lighting.Below).Linear * lighting.AmbientIntensity);
         globals.Set(Reflection, lighting.ReflectionIntensity);
+        globals.Set(Shadow, lighting.ShadowColor.Linear);
         globals.Set(Halo, lighting.HaloStrength);
         EnvironmentLight.Apply(globals);
 
