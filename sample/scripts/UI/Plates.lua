@@ -70,6 +70,16 @@ local function stack(plates)
     end
 end
 
+local function overTheHead(person)
+    return Manager.ConvertWorldPosition2ScreenPosition(person.at + Vector3(0, person.height + OVER_THE_HEAD, 0))
+end
+
+-- Whether somebody stands right before or behind the hero, whose own name the plate would seem to be.
+local function isInLine(plate, own)
+    local tag = plate.tag.SizeDelta
+    return not plate.isOwn and plate.at.y < own.at.y + tag.y and math.abs(plate.at.x - own.at.x) < (tag.x + SHOULDERS) / 2
+end
+
 -- Runs when people and camera have moved.
 function Plates:Follow()
     self.parent.Owner:SetActive(not World.hero.isInDanger) -- names would cover the foes
@@ -79,11 +89,13 @@ function Plates:Follow()
             self.plates[person] = nil
         end
     end
-    local shown = {}
+    local shown, own = {}, self:Of(World.hero)
+    own.at = overTheHead(World.hero)
     for _, person in pairs(World.people) do
         local plate = self:Of(person)
-        plate.at = Manager.ConvertWorldPosition2ScreenPosition(person.at + Vector3(0, person.height + OVER_THE_HEAD, 0))
-        local isInView = plate.at.z > 0 and Vector3.Distance(person.at, World.hero.at) < (person.isPlayer and FARTHEST or IN_EARSHOT)
+        plate.at = overTheHead(person)
+        local isNear = Vector3.Distance(person.at, World.hero.at) < (person.isPlayer and FARTHEST or IN_EARSHOT)
+        local isInView = plate.at.z > 0 and isNear and not isInLine(plate, own)
         plate.node.Owner:SetActive(isInView)
         if isInView then table.insert(shown, plate) end
         if plate.silentAt and Stage.Time.Now > plate.silentAt then

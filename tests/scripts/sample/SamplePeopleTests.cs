@@ -1,3 +1,4 @@
+using AppFrame;
 using SampleServer;
 using Stage;
 using VQ.AB;
@@ -34,6 +35,20 @@ public sealed class SamplePeopleTests : SampleTest
         Host.Input.FeedKey(KeyCode.S, false);
         Frames(20);
         Assert.True(HeroIsIn("Idle"));
+    }
+
+    [Fact]
+    public void Nobody_s_name_stands_over_the_hero()
+    {
+        EnterTown();
+        foreach (var (x, z, isShown) in new[] { (2f, 0f, true), (0f, -2f, false), (0f, 1f, false) })
+        {
+            ApplicationFrame.Scripts!.lua!.DoString(
+                $"local World = require 'World/World' World.people[1].at = World.hero.at + Vector3({x}, 0, {z})"
+            );
+            Frames(1);
+            Assert.Equal(isShown, TextOf("HudView/Plates").Contains("Mira"));
+        }
     }
 
     [Fact]
