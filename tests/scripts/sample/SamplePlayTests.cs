@@ -100,6 +100,24 @@ public sealed class SamplePlayTests : SampleTest
     }
 
     [Fact]
+    public void Keys_alone_lead_from_the_first_start_into_the_town()
+    {
+        Do(
+            "wait Messagebox/Image/BtnOk",
+            "key Return",
+            "wait Form/Name",
+            "gone UILoadingView",
+            "text Bo",
+            "key Return"
+        );
+        Do("wait SafeArea/Skip", "key Escape", "wait NewsView", "key Return", "gone NewsView");
+        Assert.StartsWith("Bo|", TextOf("SafeArea/Card"));
+        Vector3 start = PlaceOf(Hero);
+        Do("hold 0.5 W");
+        Assert.InRange(PlaceOf(Hero).Z - start.Z, 0.5f, 2.5f);
+    }
+
+    [Fact]
     public void A_game_pad_alone_is_enough()
     {
         Do("move Messagebox/Image/BtnOk", "key PadSouth", "move Form/Enter", "key PadSouth");

@@ -1,4 +1,5 @@
 using Stage.UI;
+using Stage.UIEvents;
 using VQ.AB;
 using VQ.IO;
 using VQ.Manager;
@@ -138,6 +139,13 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
             }
         );
 
+    /// <summary>Lets Return press the button, and the arrow keys go on from it.</summary>
+    private static void Select(Button button)
+    {
+        if (EventSystem.Current is var system && system != null)
+            system.SetSelected(button.Owner);
+    }
+
     /// <summary>Shows a message and offers to try again.</summary>
     public void ShowConfirmBox(string content, Action? okEvent)
     {
@@ -146,6 +154,7 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
         _tipsConfirmTitle.TextValue = m_JsonData.Tips_Title_Str;
         _tipsButtonText.TextValue = m_JsonData.Tips_Retry_Str;
         Answer(_tipsButton, _tipsPane, okEvent);
+        Select(_tipsButton);
     }
 
     public void ShowMsgBox(string content, Action? okEvent, Action? cancelEvent) =>
@@ -180,6 +189,7 @@ public partial class UIUpdateWindowView : BaseUIUpdateWindowView
         _cancelBtnText.TextValue = cancelStr;
         Answer(_okBtn, _msgboxPanel, okEvent);
         Answer(_cancelBtn, _msgboxPanel, cancelEvent);
+        Select(OffersRepair ? _cancelBtn : _okBtn); // a repair deletes everything, so it takes more than one key
     }
 
     public void OnGameQuit() => Quit();
