@@ -187,6 +187,10 @@ public sealed class SampleFightTests : SampleTest
         RectNode mark = (RectNode)SceneObject.Find("HudView/Way")!.Node;
         float width = ((RectNode)mark.Parent!).Rect.Width;
         Assert.Equal(side, mark.AnchoredPosition.X / width, 0.1f);
+        Assert.True(
+            mark.Position.Y > SceneObject.Find("SafeArea/Lightning")!.Node.Position.Y,
+            "the button covers the mark"
+        );
     }
 
     [Fact]

@@ -6,6 +6,8 @@ namespace Scripts.Tests;
 /// <summary>Walking through the sample's valley, and the camera that follows.</summary>
 public sealed class SampleLandTests : SampleTest
 {
+    private const int ObjectLayer = 14;
+
     private static SceneNode Eye => Camera.Main!.Node;
     private static float EyeDistance => Vector3.Distance(Eye.Position, PlaceOf(Hero));
 
@@ -137,5 +139,30 @@ public sealed class SampleLandTests : SampleTest
                 nearest = MathF.Min(nearest, Vector3.Distance(PlaceOf($"Person {id}"), PlaceOf(Hero)));
         }
         Assert.InRange(nearest, 0.8f, 1f);
+    }
+
+    [Fact]
+    public void Whatever_the_camera_passes_through_opens_a_hole_for_the_hero()
+    {
+        EnterTown();
+        StepUntil(() => IsLoaded("Meadow"), "the boulders in the meadow");
+        MeshRenderer[] tall =
+        [
+            .. StageObject
+                .FindAll<MeshRenderer>()
+                .Where(one => one.Owner.Layer == ObjectLayer && one.Bounds.Size.Y > 1.2f),
+        ];
+        Assert.InRange(tall.Length, 20, 1000);
+        Assert.All(tall, one => Assert.Equal("Sample/Scenery", one.SharedMaterial!.Shader!.Name));
+    }
+
+    [Theory]
+    [InlineData("Paving")]
+    [InlineData("Courtyard")]
+    public void No_rim_of_a_floor_is_so_steep_that_snow_leaves_it_bare(string floor)
+    {
+        Do("click Messagebox/Image/BtnOk", $"wait {floor}");
+        Mesh mesh = SceneObject.Find(floor)!.GetComponent<MeshFilter>()!.SharedMesh!;
+        Assert.All(mesh.Normals, normal => Assert.True(MathF.Abs(normal.Y) > 0.5f));
     }
 }
