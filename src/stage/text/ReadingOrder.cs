@@ -14,6 +14,8 @@ internal static class ReadingOrder
     public static int EndOfForward(ReadOnlySpan<Unit> units, int first, int lineEnd)
     {
         int end = first;
+        if (units[first].Kind == TextBlock.Kind.Hidden)
+            return end;
         bool hasLetter = false;
         for (int i = first; i < lineEnd; i++)
         {

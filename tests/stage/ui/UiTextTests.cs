@@ -363,6 +363,7 @@ public sealed class UiTextTests : UiTest
     [InlineData("א OK 12, ב", "ב ,OK 12 א")]
     [InlineData("א 1 2", "2 1 א")]
     [InlineData("-7% (א-5)", "(5-א) -7%")]
+    [InlineData("א <b>(12)</b>", "<b>(12)</b> א")]
     public void Numbers_and_Latin_words_run_forward_in_a_line_from_right_to_left(string text, string seen)
     {
         TextMesh.TextMeshLabel label = MeshLabel(600, 60, text);
