@@ -22,8 +22,7 @@ end
 -- Called in each frame in which the hero stands before the sleeping boss. A cut-scene replaces it, and calls WakeBoss itself.
 function Fight.OnBossApproached() Fight.WakeBoss() end
 
--- Makes fighters of those who have come to town, and lets those go who have left.
-function Fight.Enlist()
+local function enlistHeroes()
     for id, fighter in pairs(Fighter.all) do
         if fighter.body.isPlayer and World.people[id] ~= fighter.body then fighter:Destroy() end
     end
@@ -64,7 +63,7 @@ end
 
 local function update(seconds)
     Feedback.Update()
-    Fight.Enlist()
+    enlistHeroes()
     for i, home in ipairs(Fighters.Homes) do keepMonster(FIRST_ID - i, unpack(home)) end
     if seconds == 0 then return end
     for _, fighter in pairs(Fighter.all) do
@@ -77,7 +76,7 @@ end
 
 -- The deed comes from another client, so it may name any move.
 local function hearDeed(deed)
-    Fight.Enlist()
+    enlistHeroes()
     local hero, move, target = Fighter.all[deed.id], Moves[deed.move], Fighter.all[deed.target]
     if not hero or not move or move.within then return end
     hero.body.goal = nil

@@ -46,7 +46,6 @@ function Combat:Build()
         self:Show("Banner/Words", words)
         self.bannerEnds = Time.Unscaled + BANNER_SECONDS
     end
-    Fight.Enlist()
     self:LateUpdate() -- or its first picture would show a sword to an archer, and no health
 end
 

@@ -131,7 +131,6 @@ function World.Enter(welcome)
     World.hero = World.people[welcome.you.id]
     reported = World.hero.at
     GrassInteraction.Instance:EnableGrassInteraction(World.hero.node)
-    Eye.Follow(World.hero, 0) -- or the first picture would have the names where the people were in the view before
 end
 
 function World.Leave()

@@ -69,19 +69,23 @@ public sealed class SamplePlayTests : SampleTest
     {
         StoredSettings.SetInt("HasArrived", 1);
         StoredSettings.SetInt("SeenAnnouncement", 1);
-        List<(string Health, Vector2 Name)> pictures = [];
+        List<Vector2> names = [];
+        List<string> health = [];
         Host.FrameEnded += () =>
         {
-            if (!IsThere("HudView"))
-                return;
-            Text[] texts = SceneObject.Find("HudView/Plates")!.GetComponentsInChildren<Text>();
-            RectNode plate = (RectNode)texts.Single(text => text.TextValue == "Tolan").Node.Parent!.Parent!;
-            pictures.Add((TextOf("Health"), plate.AnchoredPosition));
+            if (IsThere("HudView"))
+            {
+                Text[] texts = SceneObject.Find("HudView/Plates")!.GetComponentsInChildren<Text>();
+                RectNode plate = (RectNode)texts.Single(text => text.TextValue == "Tolan").Node.Parent!.Parent!;
+                names.Add(plate.AnchoredPosition);
+            }
+            if (IsThere("CombatView"))
+                health.Add(TextOf("SafeArea/Health"));
         };
         Replay(SampleSite.FirstSteps);
-        StepUntil(() => pictures.Count > 1, "the town");
-        Assert.Equal("100 / 100", pictures[0].Health);
-        Assert.InRange(Vector2.Distance(pictures[0].Name, pictures[1].Name), 0f, 20f);
+        StepUntil(() => health.Count > 0, "the town");
+        Assert.InRange(Vector2.Distance(names[0], names[1]), 0f, 20f);
+        Assert.Equal("100 / 100", health[0]);
     }
 
     [Fact]
