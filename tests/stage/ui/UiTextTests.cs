@@ -164,6 +164,19 @@ public sealed class UiTextTests : UiTest
         Assert.Equal(("two", 13), (label.TextValue, field.CaretPosition));
     }
 
+    [Fact]
+    public void The_wheel_moves_the_list_around_a_field_that_shows_all_its_lines()
+    {
+        ScrollView list = Box<Image>("list", null, 0, 0, 200, 200).Owner.AddComponent<ScrollView>();
+        list.Content = (RectNode)Box("content", list.Owner, 0, -800, 200, 1000).Node;
+        TextMesh.TextMeshInput field = MeshField();
+        field.Node.SetParent(list.Content, true);
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one");
+        float start = list.Content.AnchoredPosition.Y;
+        Pointers.Scroll(new(50, 10), new(0, -1));
+        Assert.Equal(start + 40, list.Content.AnchoredPosition.Y);
+    }
+
     [Theory]
     [InlineData(2, 0, "one\ntwo")]
     [InlineData(0, 5, "one\nt")]

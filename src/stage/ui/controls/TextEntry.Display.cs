@@ -87,10 +87,10 @@ public abstract partial class TextEntry
         WhenShown();
     }
 
-    /// <summary>Scrolls by lines without moving the caret. Returns false for a single-line field.</summary>
+    /// <summary>Scrolls by lines without moving the caret. Returns false for a field that shows its whole text.</summary>
     private protected bool ScrollLines(int count)
     {
-        if (!MultiLine || Label == null || Label.Font == null)
+        if (!MultiLine || Label == null || Label.Font == null || LinesInView.Count >= LinesInView.All)
             return false;
         measuring.Generate(Display(out _), Unbounded(Label));
         ReadOnlySpan<TextLine> lines = measuring.Lines;

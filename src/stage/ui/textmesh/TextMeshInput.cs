@@ -180,7 +180,7 @@ public class TextMeshInput : TextEntry, IScrollHandler
             OnSubmitted.Invoke(text);
     }
 
-    /// <summary>A single-line field passes the wheel event on to its ancestors.</summary>
+    /// <summary>A field that has no further lines passes the wheel event on to its ancestors.</summary>
     public virtual void OnScroll(PointerEventData eventData)
     {
         if (ScrollLines((int)MathF.Round(-eventData.ScrollDelta.Y * ScrollSensitivity)) || Node.Parent == null)
