@@ -1,11 +1,32 @@
+using System.Diagnostics;
 using Stage;
 using Stage.Graphics;
 
 namespace Tests;
 
 /// <summary>These run in real time, because a stepped frame leaves no time to prepare anything.</summary>
-public sealed class PreparedDrawsDrawnTests() : HostTest(step: null, size: (320, 180))
+public sealed class PreparedDrawsDrawnTests() : HostTest(Content, step: null, size: (320, 180))
 {
+    /// <summary>The driver has never compiled these two, and takes long for them.</summary>
+    private static readonly string Content = PackedContent.OfTexts([
+        .. new[] { "Listed", "Unlisted" }.Select(name => ($"shaders/{name}.glsl", CodeOf(name))),
+    ]);
+
+    private static string CodeOf(string name)
+    {
+        var steps = Enumerable.Range(0, 60).Select(_ => $"color = sin(color.yzwx * {Random.Shared.NextDouble():F6});");
+        return $$"""
+            #pragma shader "Test/{{name}}"
+            #include "stage.glsl"
+            #ifdef VERTEX
+            void main() { gl_Position = ToClip(WorldPosition(vertexPosition)); }
+            #else
+            out vec4 color;
+            void main() { color = gl_FragCoord; {{string.Concat(steps)}} }
+            #endif
+            """;
+    }
+
     /// <summary>
     /// A lit surface with its shadow, a plain one with a texture, a sprite, the sky, and a clipped part of a canvas.
     /// </summary>
@@ -55,6 +76,14 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(step: null, size: (320,
         return File.ReadAllText(Path.Combine(Folder, name + ".txt"));
     }
 
+    /// <summary>Runs whole frames, whose rest the preparation uses, for a minute at most.</summary>
+    private void RunUntil(Func<bool> condition)
+    {
+        long end = Environment.TickCount64 + 60_000;
+        while (!condition() && Environment.TickCount64 < end)
+            Host.RunFrame();
+    }
+
     private static string[] LinesOf(string list) =>
         [.. list.Split('\n', StringSplitOptions.RemoveEmptyEntries).Order(StringComparer.Ordinal)];
 
@@ -70,18 +99,33 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(step: null, size: (320,
 
         Host.Graphics.PrepareDraws("scene", $"{{\nnull\n{gone}\n{list}");
         string file = Path.Combine(Folder, "ahead.txt");
-        Record(
-            "ahead",
-            () =>
-            {
-                long end = Environment.TickCount64 + 60_000;
-                while (LinesOf(File.ReadAllText(file)).Length < LinesOf(list).Length && Environment.TickCount64 < end)
-                    Host.RunFrame();
-            }
-        );
+        Record("ahead", () => RunUntil(() => LinesOf(File.ReadAllText(file)).Length >= LinesOf(list).Length));
 
         Assert.Equal(LinesOf(list), LinesOf(File.ReadAllText(file)));
         Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Warning);
+    }
+
+    [Fact]
+    public void What_a_list_has_is_not_compiled_in_the_frame_that_first_draws_it()
+    {
+        double SecondsToDraw(string shader)
+        {
+            CommandBuffer commands = CommandBuffer.Create("first draw");
+            commands.SetRenderTarget(new RenderTexture(8, 8));
+            commands.DrawMesh(Mesh.Quad(), Matrix4x4.Identity, new(Shader.Find(shader)!), 0, 0);
+            long began = Stopwatch.GetTimestamp();
+            Host.Graphics.Execute(commands);
+            return Stopwatch.GetElapsedTime(began).TotalSeconds;
+        }
+        double unlisted = 0;
+        string list = Record("scene", () => unlisted = SecondsToDraw("Test/Unlisted"));
+
+        Host.Graphics.PrepareDraws("scene", list.Replace("Test/Unlisted", "Test/Listed"));
+        RunUntil(() => Host.Graphics.IsPreparingDraws);
+        RunUntil(() => !Host.Graphics.IsPreparingDraws);
+
+        if (!IsLogged("The game's draws cannot be prepared: The driver does not keep its machine code."))
+            Assert.InRange(SecondsToDraw("Test/Listed"), 0, unlisted / 3);
     }
 
     [Fact]
