@@ -40,6 +40,9 @@ end
 Quality.ShadowCascades, Quality.ShadowCascade2Split = 2, 0.15
 local two = shadow()
 assert(math.abs(two / size - 1) < 0.1, two .. " / " .. size)
+sun.ShadowResolution = 64 -- this light's own, far too coarse for a box
+local coarse = shadow()
+assert(math.abs(coarse / size - 1) > 0.12, coarse .. " / " .. size)
 
 -- a puff close before a wall
 local wall, puff = Stage.SceneObject.CreateShape(Stage.SceneShape.Cube), Stage.SceneObject.CreateShape(Stage.SceneShape.Quad)

@@ -88,3 +88,15 @@ assert(Pixel() == Color.Black, tostring(Pixel()))
 RenderSettings.ShadowColor = Color.New(0, 0, 0.5)
 local blue = Pixel()
 assert(blue.b > 0.3 and blue.r < 0.05, tostring(blue))
+
+-- water mirrors the picture too, most of all at a flat angle
+sun.Enabled = false
+floor:GetComponent("MeshRenderer").SharedMaterial = Stage.SceneMaterial.New(Stage.Shader.Find("Stage/Water"))
+camera.Node.Position, camera.Node.EulerAngles = Vector3.New(0, -4.6, -4), Vector3.New(6, 0, 0)
+camera.ClearFlags, camera.BackgroundColor = Stage.CameraClear.SolidColor, Color.Black
+assert(Pixel().r < 0.1)
+local dusk = Stage.Texture2D.New(1, 1)
+dusk:SetPixels { Color.Red }
+dusk:Apply()
+RenderSettings.ReflectionPicture = dusk
+assert(Pixel().r > 0.4, tostring(Pixel()))

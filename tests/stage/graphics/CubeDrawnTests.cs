@@ -1,4 +1,5 @@
 using Stage;
+using Stage.Graphics;
 
 namespace Tests;
 
@@ -23,11 +24,17 @@ public sealed class CubeDrawnTests : FlatSceneTest
         "color = texture(_Around, _Direction.xyz);"
     );
 
+    /// <summary>Its view, its projection and screen effects must not show on a cube.</summary>
     private static Camera AddPainter()
     {
+        Volume effects = new SceneObject("Effects").AddComponent<Volume>();
+        effects.SharedProfile = new();
+        effects.SharedProfile.Add<ToneCurve>().Exposure.Override(-3);
         Camera painter = new SceneObject("Painter").AddComponent<Camera>();
         painter.Skybox = new(new Shader(Sky, "directions.glsl"));
+        painter.Owner.AddComponent<CameraData>().PostProcessing = true;
         painter.CullingMask = 0;
+        painter.Orthographic = true;
         painter.Node.Position = new(3, 2, 1);
         painter.Node.EulerAngles = new(20, 130, 40);
         return painter;
@@ -59,6 +66,7 @@ public sealed class CubeDrawnTests : FlatSceneTest
             AssertShows(new(0.2f, side, 0.5f));
             AssertShows(new(0.5f, 0.2f, side));
         }
+        Assert.True(cube.AutoMipmaps);
         AssertNoErrors();
     }
 
