@@ -314,6 +314,9 @@ public sealed class GraphicsWorld : IDisposable
     /// <summary>True while the driver compiles listed draws, which slows everything down.</summary>
     public bool IsPreparingDraws => preparation is { IsBusy: true };
 
+    /// <summary>The same, but only until the draws above the list's first empty line are prepared.</summary>
+    public bool IsPreparingFirstDraws => preparation is { IsUrgent: true };
+
     /// <summary>
     /// Lets the driver compile on other threads what the game is going to draw, so that it does not stop for that later.
     /// What an earlier list has left goes. Call this again when shaders have been replaced.

@@ -5,12 +5,13 @@ using Stage.Graphics;
 namespace Tests;
 
 /// <summary>These run in real time, because a stepped frame leaves no time to prepare anything.</summary>
-public sealed class PreparedDrawsDrawnTests() : HostTest(Content, step: null, size: (320, 180))
+public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: null, size: (320, 180))
 {
-    /// <summary>The driver has never compiled these two, and takes long for them.</summary>
-    private static readonly string Content = PackedContent.OfTexts([
-        .. new[] { "Listed", "Unlisted" }.Select(name => ($"shaders/{name}.glsl", CodeOf(name))),
-    ]);
+    private static readonly string[] Listed = ["Listed1", "Listed2", "Listed3"];
+
+    /// <summary>Shaders that the driver has never compiled, and takes long for.</summary>
+    private static string NewContent() =>
+        PackedContent.OfTexts([.. Listed.Append("Unlisted").Select(name => ($"shaders/{name}.glsl", CodeOf(name)))]);
 
     private static string CodeOf(string name)
     {
@@ -105,8 +106,10 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(Content, step: null, si
         Assert.DoesNotContain(Log, line => line.Kind is LogKind.Error or LogKind.Warning);
     }
 
-    [Fact]
-    public void What_a_list_has_is_not_compiled_in_the_frame_that_first_draws_it()
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("\n", false)]
+    public void What_a_list_has_is_not_compiled_in_the_frame_that_first_draws_it(string before, bool isAwaited)
     {
         double SecondsToDraw(string shader)
         {
@@ -118,14 +121,18 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(Content, step: null, si
             return Stopwatch.GetElapsedTime(began).TotalSeconds;
         }
         double unlisted = 0;
-        string list = Record("scene", () => unlisted = SecondsToDraw("Test/Unlisted"));
+        string line = Record("scene", () => unlisted = SecondsToDraw("Test/Unlisted"));
 
-        Host.Graphics.PrepareDraws("scene", list.Replace("Test/Unlisted", "Test/Listed"));
+        Host.Graphics.PrepareDraws(
+            "scene",
+            before + string.Concat(Listed.Select(name => line.Replace("Unlisted", name)))
+        );
         RunUntil(() => Host.Graphics.IsPreparingDraws);
+        Assert.Equal(isAwaited, Host.Graphics.IsPreparingFirstDraws);
         RunUntil(() => !Host.Graphics.IsPreparingDraws);
 
         if (!IsLogged("The game's draws cannot be prepared: The driver does not keep its machine code."))
-            Assert.InRange(SecondsToDraw("Test/Listed"), 0, unlisted / 3);
+            Assert.InRange(SecondsToDraw("Test/Listed1"), 0, unlisted / 3);
     }
 
     [Fact]

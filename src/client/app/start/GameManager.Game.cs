@@ -15,7 +15,7 @@ public partial class GameManager
     /// <summary>The longest that the update's picture stays for the driver, in seconds.</summary>
     private const float LongestPreparation = 3f;
 
-    private static bool IsPreparing => StageHost.Current.Graphics.IsPreparingDraws;
+    private static bool IsPreparing => StageHost.Current.Graphics.IsPreparingFirstDraws;
 
     public IReadOnlyDictionary<string, Action?> OnApplicationQuitDic => m_OnApplicationQuitDic;
     public bool IsCanQuit { get; set; }
@@ -67,7 +67,7 @@ public partial class GameManager
         DebugLog.Guard(() => Update.OnPrepareResourceFinish?.Invoke());
         while (Update.OffersRepair)
             yield return null;
-        // The picture stays while the driver compiles what the game will draw, or the game would begin with jolts.
+        // The picture stays while the driver compiles what the game draws first, or the game would begin with jolts.
         for (float began = Time.SinceStart; IsPreparing && Time.SinceStart - began < LongestPreparation; )
             yield return null;
         if (Update.CloseUI())

@@ -21,10 +21,12 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
     private sealed record Job(DrawKind Kind, Shader Shader)
     {
         public volatile bool IsTaken;
+        public volatile bool IsDone;
     }
 
     private readonly Dictionary<(string Line, Shader.Compilation Of), Job> jobs = [];
-    private Task<List<(string Line, DrawKind Kind)>>? reading;
+    private readonly List<Job> urgent = [];
+    private Task<List<(string Line, DrawKind? Kind)>>? reading;
     private readonly ConcurrentQueue<Job> waiting = new();
     private readonly ConcurrentQueue<Job> compiled = new();
     private readonly List<(Thread Thread, HiddenWindow Window)> threads = [];
@@ -38,28 +40,29 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
     /// </summary>
     public bool IsBusy => compiles && (threads.Count > 0 || !compiled.IsEmpty);
 
+    /// <summary>True as long as <see cref="IsBusy"/> is, and draws above the list's first empty line are not done.</summary>
+    public bool IsUrgent => IsBusy && urgent.Exists(job => !job.IsDone);
+
     /// <summary>Prepares what the list has, unless that was done before, in place of what is still waiting.</summary>
     public void Replace(string list) =>
-        reading = Task.Run(() =>
-        {
-            List<(string, DrawKind)> kinds = [];
-            foreach (string line in list.Split('\n'))
-                if (DrawKind.Parse(line) is { } kind)
-                    kinds.Add((line, kind));
-            return kinds;
-        });
+        reading = Task.Run(() => list.Split('\n').Select(line => (line, DrawKind.Parse(line))).ToList());
 
-    /// <summary>Lines whose shader is not there are skipped.</summary>
-    private void Queue(List<(string Line, DrawKind Kind)> kinds)
+    /// <summary>Damaged lines, and those whose shader is not there, are skipped.</summary>
+    private void Queue(List<(string Line, DrawKind? Kind)> kinds)
     {
         waiting.Clear();
+        urgent.Clear();
+        bool isUrgent = true;
         foreach (var (line, kind) in kinds)
         {
-            Shader? shader = device.World.Shaders.Find(kind.Shader);
-            if (shader == null || shader.Text is null)
+            isUrgent &= !string.IsNullOrWhiteSpace(line);
+            Shader? shader = kind is null ? null : device.World.Shaders.Find(kind.Shader);
+            if (kind is null || shader == null || shader.Text is null)
                 continue;
             if (!jobs.TryGetValue((line, shader.Compiled), out Job? job))
                 jobs[(line, shader.Compiled)] = job = new(kind, shader);
+            if (isUrgent)
+                urgent.Add(job);
             if (!job.IsTaken)
                 waiting.Enqueue(job);
         }
@@ -90,6 +93,7 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
                 return;
             if (job.Shader != null)
                 DebugLog.Guard(() => draws.Draw(job.Kind, job.Shader));
+            job.IsDone = true;
             isDue = false;
             framesWithout = 0;
         }
@@ -158,6 +162,8 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
             }
             if (took > 0)
                 compiled.Enqueue(job);
+            else
+                job.IsDone = true;
         }
     }
 
