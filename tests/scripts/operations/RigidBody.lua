@@ -16,7 +16,13 @@ body.Inertia = Vector3.New(10, 20, 30)
 body:AddTorque(Vector3.New(0, 40, 0), Stage.ForceKind.Impulse)
 near(body.AngularVelocity, Vector3.New(0, 2, 0))
 body.AngularVelocity = Vector3.Zero
+body.CenterOfMass = Vector3.New(0, -0.4, 0)
+local copy = Stage.StageObject.Instantiate(cart.Owner)
+near(copy:GetComponent(typeof(Stage.RigidBody)).Inertia, Vector3.New(10, 20, 30))
+near(copy:GetComponent(typeof(Stage.RigidBody)).CenterOfMass, Vector3.New(0, -0.4, 0))
+Stage.StageObject.DestroyNow(copy)
 body:ResetInertia()
+body:ResetCenterOfMass()
 near(body.Inertia / 600, Vector3.New(2, 5, 5) / 12)
 
 cart.Node.LocalScale = Vector3.New(1, 2, 1)

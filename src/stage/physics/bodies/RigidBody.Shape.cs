@@ -35,12 +35,24 @@ public sealed partial class RigidBody
         get
         {
             UpdateMass();
-            return ownInertia ?? mass.Moments * Mass;
+            return OwnInertia ?? mass.Moments * Mass;
         }
-        set => ChangeMass(ref ownInertia, Vector3.Max(PhysicsMaths.Checked(value), Vector3.One * 1e-5f));
+        set => OwnInertia = value;
     }
 
-    public void ResetInertia() => ChangeMass(ref ownInertia, null);
+    /// <summary>The inertia that was assigned or authored, or null.</summary>
+    [Authored]
+    private Vector3? OwnInertia
+    {
+        get;
+        set =>
+            ChangeMass(
+                ref field,
+                value is { } own ? Vector3.Max(PhysicsMaths.Checked(own), Vector3.One * 1e-5f) : null
+            );
+    }
+
+    public void ResetInertia() => OwnInertia = null;
 
     /// <summary>The nearest point on the body's colliders, or the point itself if it is inside or there are none.</summary>
     public Vector3 ClosestPoint(Vector3 point)

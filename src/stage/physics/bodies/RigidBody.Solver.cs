@@ -20,8 +20,6 @@ public sealed partial class RigidBody
     private Vector3 angularAcceleration;
     private Vector3? targetPosition;
     private Quaternion? targetRotation;
-    private Vector3? ownCenter;
-    private Vector3? ownInertia;
     private MassDistribution mass;
     private Vector3 center;
     private JSymmetricMatrix inverseInertia;
@@ -243,10 +241,10 @@ public sealed partial class RigidBody
             return;
         massIsDirty = false;
         WarnOfHollowShape();
-        mass = MassDistribution.Of(Colliders, Simulated.Position, Simulated.Rotation, ownCenter);
+        mass = MassDistribution.Of(Colliders, Simulated.Position, Simulated.Rotation, OwnCenterOfMass);
         (center, CoreRadius) = (mass.Center, mass.CoreRadius);
         float jointed = Joints.Count > 0 ? JointedInertia : 1f;
-        inverseInertia = ownInertia is { } own
+        inverseInertia = OwnInertia is { } own
             ? new()
             {
                 M11 = 1f / (own.X * jointed),

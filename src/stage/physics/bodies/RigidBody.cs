@@ -144,12 +144,20 @@ public sealed partial class RigidBody : Component
             UpdateMass();
             return center;
         }
-        set => ChangeMass(ref ownCenter, PhysicsMaths.Checked(value));
+        set => OwnCenterOfMass = value;
+    }
+
+    /// <summary>The centre of mass that was assigned or authored, or null.</summary>
+    [Authored]
+    private Vector3? OwnCenterOfMass
+    {
+        get;
+        set => ChangeMass(ref field, value is { } own ? PhysicsMaths.Checked(own) : null);
     }
 
     public Vector3 WorldCenterOfMass => Simulated.Position + Simulated.Rotation * CenterOfMass;
 
-    public void ResetCenterOfMass() => ChangeMass(ref ownCenter, null);
+    public void ResetCenterOfMass() => OwnCenterOfMass = null;
 
     public void AddForce(Vector3 force, ForceKind kind = ForceKind.Force)
     {
