@@ -224,7 +224,7 @@ internal sealed class CollisionScene
         List<Separation> ways = [];
         foreach (ref readonly ConvexShape piece in GetPieces(proxy, new(shape.Bounds)))
             if (Measure(shape, piece) is { Gap: < 0f } overlap)
-                ways.Add(overlap);
+                ways.Add(IsBehind(overlap, piece) ? ThroughFront(overlap, shape, piece) : overlap);
         ways.Sort((a, b) => b.Gap.CompareTo(a.Gap));
 
         // The way out of one triangle of a mesh may lead into another.
@@ -252,10 +252,18 @@ internal sealed class CollisionScene
     private static Separation Measure(in ConvexShape shape, in ConvexShape piece)
     {
         Separation separation = ShapeTests.Measure(shape, piece);
-        if (piece.Kind != ShapeKind.Triangle || separation.Gap > -shape.Radius)
-            return separation;
-
         // A shape whose core pierces a triangle leaves through the front, even where an edge is nearer.
+        return piece.Kind != ShapeKind.Triangle || separation.Gap > -shape.Radius
+            ? separation
+            : ThroughFront(separation, shape, piece);
+    }
+
+    /// <summary>Whether a shape touches the face of a triangle from the back, as from inside a closed mesh.</summary>
+    private static bool IsBehind(in Separation overlap, in ConvexShape piece) =>
+        piece.Kind == ShapeKind.Triangle && Vector3.Dot(overlap.Normal, piece.FaceNormal) < -0.999f;
+
+    private static Separation ThroughFront(in Separation separation, in ConvexShape shape, in ConvexShape piece)
+    {
         Vector3 lowest = shape.Position - piece.Position + shape.Support(-piece.FaceNormal);
         return separation with { Gap = Vector3.Dot(lowest, piece.FaceNormal), Normal = piece.FaceNormal };
     }

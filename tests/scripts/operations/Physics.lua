@@ -20,6 +20,10 @@ local mesh, beside = crate:AddComponent(Stage.MeshCollider), Vector3.New(2.4, 0.
 overlaps, way, distance = Physics.ComputePenetration(box, beside, Never, mesh, Vector3.Zero, Never, nil, nil)
 assert(overlaps and math.abs(distance - 0.1) < 0.01, distance)
 near(way, Vector3.New(1, 0, 0))
+local sunk = Vector3.New(0.02, 0.4, 0)
+overlaps, way, distance = Physics.ComputePenetration(ball, sunk, Never, mesh, Vector3.Zero, Never, nil, nil)
+near(way, Vector3.New(0, 1, 0), "a ball leaves through the surface that its centre is behind")
+assert(overlaps and math.abs(distance - 0.6) < 0.01, distance)
 Stage.StageObject.DestroyNow(crate)
 
 -- the nearest point on a collider that would stand elsewhere
