@@ -53,21 +53,29 @@ public sealed class TweenPath
 
     public float Length => reached[^1];
 
+    /// <summary>Whether it leads from its last point back to its start.</summary>
+    internal bool IsReversed { get; set; }
+
     /// <summary>
     /// The number of waypoints reached at this fraction of the path, not counting the starting point.
     /// </summary>
     public int PointsBefore(float share)
     {
         int count = 0;
-        while (count < pieces && reached[(count + 1) * (reached.Length - 1) / pieces] <= share * Length * 1.00001f)
+        while (count < pieces && DistanceTo(count + 1) <= share * Length * 1.00001f)
             count++;
         return count;
+
+        float DistanceTo(int point) =>
+            IsReversed
+                ? Length - reached[(pieces - point) * (reached.Length - 1) / pieces]
+                : reached[point * (reached.Length - 1) / pieces];
     }
 
     /// <summary>The point at a fraction of the path. The fraction is clamped to the ends.</summary>
     public Vector3 Point(float share)
     {
-        float distance = Maths.Clamp01(share) * Length;
+        float distance = Maths.Clamp01(IsReversed ? 1f - share : share) * Length;
         if (Length <= 0f)
             return points[^1];
         int high = Array.BinarySearch(reached, distance);

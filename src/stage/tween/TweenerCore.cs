@@ -71,9 +71,26 @@ public class TweenerCore<T> : Tweener
     public override TweenerCore<T> From()
     {
         T now = Getter();
+        if (Interpolate is { } way)
+            return From(Turn(way, now)!);
         T from = IsRelative ? Values.Add(now, EndValue) : EndValue;
         (EndValue, IsRelative) = (now, false);
         return From(from!);
+    }
+
+    /// <summary>Makes the tween go back on its way to a value. Returns where that way ends, from which it starts now.</summary>
+    private T Turn(Func<T, float, T> way, T back)
+    {
+        if (MakePath is null)
+        {
+            Interpolate = (_, share) => way(back, 1f - share);
+            return way(back, 1f);
+        }
+        TweenPath path = MakePath(back, IsRelative);
+        path.IsReversed = true;
+        MakePath = (_, _) => path;
+        Path = path;
+        return way(back, 0f);
     }
 
     public override TweenerCore<T> From(object start)

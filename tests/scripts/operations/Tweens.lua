@@ -35,6 +35,15 @@ near(13, "relative to the start")
 Tweens.KillAll()
 assert(not pcall(Tweens.Through, get, set, { 4, 2 }, { 1, -1 }))
 
+for _, relative in ipairs { false, true } do
+    value = 0
+    Tweens.Through(get, set, { 4, 2 }, { 0.8, 0.2 }):SetRelative(relative):From()
+    for _, step in ipairs { { 0, 2 }, { 0.2, 4 }, { 0.4, 2 }, { 0.4, 0 } } do
+        Tweens.Step(step[1])
+        near(step[2], "it comes back on the same way")
+    end
+end
+
 -- smooth rewind
 value = 0
 tween = Tweens.To(get, set, 1, 1):SetEase(Tweening.Ease.Linear):SetLoops(5, Tweening.LoopType.Restart)

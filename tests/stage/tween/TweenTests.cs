@@ -200,6 +200,20 @@ public sealed class TweenTests() : HostTest(step: 0.1f)
     }
 
     [Fact]
+    public void A_path_that_leads_from_its_end_comes_back_over_its_points()
+    {
+        SceneNode node = new SceneObject("mover").Node;
+        node.Position = new(10, 0, 0);
+        node.TweenPath([new(13, 0, 0), new(13, 1, 0)], 0.4f)
+            .From()
+            .SetEase(Ease.Linear)
+            .OnWaypoint(index => heard.Add($"{index} at {node.Position.X} {node.Position.Y}"));
+        Assert.Equal(new(13, 1, 0), node.Position);
+        Frames(5);
+        Assert.Equal(["0 at 13 0", "1 at 10 0"], heard);
+    }
+
+    [Fact]
     public void A_restarted_sequence_calls_again_and_a_killed_one_takes_its_parts_along()
     {
         Sequence sequence = Tweens
