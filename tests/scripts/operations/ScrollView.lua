@@ -25,5 +25,10 @@ content.SizeDelta = Vector2.New(50, 80)
 Frames(2)
 list.VerticalScrollbarVisibility = Stage.UI.BarVisibility.Permanent
 assert(track.Owner.ActiveSelf)
+assert(view.Rect.Width == 185, "the bar that stays needs its room")
+list.HorizontalScrollbar = add("Other Bar", area, Stage.UI.Scrollbar)
+list.HorizontalScrollbarVisibility = Stage.UI.BarVisibility.AutoHideAndExpand
+Frames(2)
+assert(view.Rect.Width == 185 and view.Rect.Height == 100, "the other bar leaves it its room")
 list.VerticalScrollbarVisibility = Stage.UI.BarVisibility.AutoHide
 assert(not track.Owner.ActiveSelf)

@@ -154,9 +154,15 @@ public class ScrollView
     {
         if (visibility == value)
             return;
+        bool wasShared = visibility == BarVisibility.AutoHideAndExpand;
         visibility = value;
         if (bar != null && HasStarted)
+        {
             bar.Owner.SetActive(true); // the old setting may have hidden it
+            int axis = bar == verticalBar ? 0 : 1;
+            if (wasShared && HasOwnViewport)
+                Stretch(axis, RoomOf(bar, axis));
+        }
         ShowBars();
     }
 
@@ -480,28 +486,51 @@ public class ScrollView
         velocity[axis] = 0f;
     }
 
+    private bool HasOwnViewport => Viewport != null && Viewport != RectNode;
+
     /// <summary>Leaves room for the bars that the content needs, if the viewport shares its room with them.</summary>
     private void ExpandViewport(Vector2 content)
     {
-        Vector2 taken = new(
-            RoomOf(verticalBar, VerticalScrollbarVisibility, VerticalScrollbarSpacing, 0),
-            RoomOf(horizontalBar, HorizontalScrollbarVisibility, HorizontalScrollbarSpacing, 1)
-        );
-        if (taken == Vector2.Zero)
+        bool sharesWidth = Shares(verticalBar, VerticalScrollbarVisibility);
+        bool sharesHeight = Shares(horizontalBar, HorizontalScrollbarVisibility);
+        if (!HasOwnViewport || !sharesWidth && !sharesHeight)
             return;
-        Vector2 room = RectNode!.Rect.Size + new Vector2(0.01f, 0.01f);
+        // A bar that does not share its room leaves the viewport the size that it has on that axis.
+        bool keepsWidth = verticalBar != null && !sharesWidth;
+        bool keepsHeight = horizontalBar != null && !sharesHeight;
+        Vector2 taken = new(sharesWidth ? RoomOf(verticalBar!, 0) : 0f, sharesHeight ? RoomOf(horizontalBar!, 1) : 0f);
+        Vector2 whole = RectNode!.Rect.Size;
+        Vector2 room = new(
+            (keepsWidth ? Viewport!.Rect.Width : whole.X) + 0.01f,
+            (keepsHeight ? Viewport!.Rect.Height : whole.Y) + 0.01f
+        );
         bool isTall = content.Y > room.Y;
         bool isWide = content.X > room.X - (isTall ? taken.X : 0f);
         // The horizontal bar can take the room that would have sufficed without it.
         isTall |= isWide && content.Y > room.Y - taken.Y;
-        (Viewport!.AnchorMin, Viewport.AnchorMax) = (Vector2.Zero, Vector2.One);
-        Viewport.OffsetMin = new(0f, isWide ? taken.Y : 0f);
-        Viewport.OffsetMax = new(isTall ? -taken.X : 0f, 0f);
+        if (!keepsWidth)
+            Stretch(0, isTall ? taken.X : 0f);
+        if (!keepsHeight)
+            Stretch(1, isWide ? taken.Y : 0f);
 
-        float RoomOf(Scrollbar? bar, BarVisibility visibility, float spacing, int axis) =>
-            visibility == BarVisibility.AutoHideAndExpand && bar != null && Viewport != null && Viewport != RectNode
-                ? bar.RectNode!.Rect.Size[axis] + spacing
-                : 0f;
+        static bool Shares(Scrollbar? bar, BarVisibility visibility) =>
+            bar != null && visibility == BarVisibility.AutoHideAndExpand;
+    }
+
+    private float RoomOf(Scrollbar bar, int axis) =>
+        bar.RectNode!.Rect.Size[axis] + (axis == 0 ? VerticalScrollbarSpacing : HorizontalScrollbarSpacing);
+
+    /// <summary>Lets the viewport fill an axis except for the room of a bar, which is on the right or at the bottom.</summary>
+    private void Stretch(int axis, float taken)
+    {
+        Vector2 anchorMin = Viewport!.AnchorMin;
+        Vector2 anchorMax = Viewport.AnchorMax;
+        Vector2 offsetMin = Viewport.OffsetMin;
+        Vector2 offsetMax = Viewport.OffsetMax;
+        (anchorMin[axis], anchorMax[axis]) = (0f, 1f);
+        (offsetMin[axis], offsetMax[axis]) = axis == 0 ? (0f, -taken) : (taken, 0f);
+        (Viewport.AnchorMin, Viewport.AnchorMax) = (anchorMin, anchorMax);
+        (Viewport.OffsetMin, Viewport.OffsetMax) = (offsetMin, offsetMax);
     }
 
     private void ShowBars()
