@@ -103,6 +103,16 @@ public sealed class TextEffectTests : ControlTest
         Assert.Equal("InlineImage1", Assert.Single(text.Node.Children).Name);
     }
 
+    [Fact]
+    public void Images_fade_with_the_text_also_those_that_it_gets_later()
+    {
+        VQ_ShufflingText text = Label<TextWithSprites>("a<image src=wide/>");
+        text.CrossFadeAlpha(0.5f, 0f, true);
+        text.TextValue = "a<image src=wide/><image src=wide/>";
+        Frames(1);
+        Assert.Equal([0.5f, 0.5f], text.GetComponentsInChildren<Image>().Select(image => image.Renderer.Tint.A));
+    }
+
     [Theory]
     [InlineData(TextAnchor.UpperLeft, new[] { 0f, 1f, 2f, 0f, 1f })]
     [InlineData(TextAnchor.MiddleCenter, new[] { -1f, 0f, 1f, -0.5f, 0.5f })]

@@ -303,7 +303,8 @@ public abstract class Graphic : UIBehaviour, ICanvasElement
     public virtual void CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale) =>
         CrossFadeColor(new Color(0, 0, 0, alpha), duration, ignoreTimeScale, true, false);
 
-    private protected virtual void SetTint(Color tint) => Renderer.Tint = tint;
+    /// <summary>Sets the colour that a fade multiplies with. A graphic with further parts passes it on to them.</summary>
+    protected virtual void SetTint(Color tint) => Renderer.Tint = tint;
 
     /// <summary>Advances the fade. Returns false when it has finished.</summary>
     internal bool StepFade(float delta, float unscaledDelta)

@@ -167,7 +167,7 @@ public abstract partial class TextMeshBase
             picture.Owner.SetActive(false);
     }
 
-    private protected override void SetTint(Color tint)
+    protected override void SetTint(Color tint)
     {
         base.SetTint(tint);
         foreach (SceneNode picture in Pictures)

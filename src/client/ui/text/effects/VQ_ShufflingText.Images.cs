@@ -98,6 +98,17 @@ public partial class VQ_ShufflingText
                 entry.image.Enabled = enabled;
     }
 
+    protected override void SetTint(Color tint)
+    {
+        base.SetTint(tint);
+        foreach (InLineImage entry in inlineImages)
+            if (entry.image != null)
+                Fade(entry.image);
+    }
+
+    /// <summary>Images are as transparent as a fade leaves the text, and keep their colours.</summary>
+    private void Fade(Image image) => image.Renderer.Tint = Color.White.WithAlpha(Renderer.Tint.A);
+
     protected virtual void LoadSprite(Image image, string path)
     {
         if (image.Sprite == null || image.Sprite.Name != path)
@@ -161,6 +172,7 @@ public partial class VQ_ShufflingText
         entry.image = child.AddComponent<Image>();
         entry.image.RaycastTarget = false;
         entry.image.Enabled = Enabled;
+        Fade(entry.image);
         SetInLineImageCull(index, false);
         return entry.image;
     }
