@@ -95,6 +95,7 @@ public sealed class MeshPartsDrawnTests : FlatSceneTest
         mesh.AddBlendShapeFrame("Jump", 50, [new(0, 2, 0)]);
         mesh.AddBlendShapeFrame("Jump", 100, [new(4, 2, 0)]);
         Assert.Throws<ArgumentException>(() => mesh.AddBlendShapeFrame("Jump", 100, [default]));
+        Assert.Throws<ArgumentException>(() => mesh.AddBlendShapeFrame("Jump", 120, []));
         SkinnedRenderer renderer = new SceneObject("Skin").AddComponent<SkinnedRenderer>();
         renderer.SharedMesh = StageObject.Instantiate(mesh);
         renderer.SetBlendShapeWeight(0, weight);

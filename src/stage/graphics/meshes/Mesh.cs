@@ -381,10 +381,15 @@ public sealed partial class Mesh : StageObject
             new()
             {
                 Name = name,
-                Vertices = [.. vertices],
-                Normals = [.. normals ?? []],
+                Vertices = ForEachVertex(name, vertices),
+                Normals = normals is null or [] ? [] : ForEachVertex(name, normals),
             },
         ];
+
+    private Vector3[] ForEachVertex(string shape, Vector3[] offsets) =>
+        offsets.Length == Vertices.Length
+            ? [.. offsets]
+            : throw new ArgumentException($"{shape}: {offsets.Length} offsets for {Vertices.Length} vertices.");
 
     /// <summary>
     /// Adds what a blend shape looks like at one weight. The first call for a name creates the shape; further ones need
@@ -400,8 +405,8 @@ public sealed partial class Mesh : StageObject
         {
             Name = name,
             FullWeight = weight,
-            Vertices = [.. vertices],
-            Normals = [.. normals ?? []],
+            Vertices = ForEachVertex(name, vertices),
+            Normals = normals is null or [] ? [] : ForEachVertex(name, normals),
             Frames = old is null ? [] : [.. old.Frames, LastFrame(old)],
         };
         BlendShapes = old is null
