@@ -165,6 +165,45 @@ public sealed class UiTextTests : UiTest
     }
 
     [Fact]
+    public void The_bar_of_a_field_scrolls_it_without_ending_the_edit()
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        Scrollbar bar = Box<Image>("bar", null, 200, 0, 10, 30).Owner.AddComponent<Scrollbar>();
+        bar.HandleRect = (RectNode)Box<Image>("handle", bar.Owner, 0, 0, 10, 10).Node;
+        (bar.Direction, field.VerticalScrollbar) = (Scrollbar.ScrollDirection.BottomToTop, bar);
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one\ntwo\nthree");
+        bool hasEnded = false;
+        field.OnEndEdit.AddListener(_ => hasEnded = true);
+        Tap(50, 10);
+        Frames(1);
+        Tap(205, 29);
+        Frames(1);
+        Assert.Equal(("one", true, false), (field.TextComponent!.TextValue, field.IsFocused, hasEnded));
+        Type("!");
+        Assert.Contains("!", field.TextValue);
+        Tap(600, 600);
+        Assert.True(hasEnded);
+    }
+
+    [Fact]
+    public void A_field_that_becomes_one_of_a_single_line_joins_its_lines()
+    {
+        InputField field = Field(out _);
+        foreach (
+            Action change in (Action[])
+                [
+                    () => field.LineType = TextEntry.LineKind.SingleLine,
+                    () => field.ContentType = TextEntry.ContentKind.Name,
+                ]
+        )
+        {
+            (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "one\ntwo");
+            change();
+            Assert.Equal("onetwo", field.TextValue);
+        }
+    }
+
+    [Fact]
     public void The_wheel_moves_the_list_around_a_field_that_shows_all_its_lines()
     {
         ScrollView list = Box<Image>("list", null, 0, 0, 200, 200).Owner.AddComponent<ScrollView>();

@@ -133,6 +133,7 @@ public abstract partial class TextEntry
                 ContentKind.EmailAddress => ScreenKeyboardType.EmailAddress,
                 _ => ScreenKeyboardType.Default,
             };
+            Set(edit.Text, true);
             UpdateLabel();
         }
     }
@@ -152,6 +153,7 @@ public abstract partial class TextEntry
         set
         {
             lineType = value;
+            Set(edit.Text, true);
             UpdateLabel();
         }
     }
@@ -323,6 +325,9 @@ public abstract partial class TextEntry
 
     public void ForceLabelUpdate() => UpdateLabel();
 
+    /// <summary>Whether an object is the field's own scroll bar, or a part of that.</summary>
+    internal virtual bool IsScrolledBy(SceneObject? pressed) => false;
+
     public override void OnSelect(BaseEventData eventData)
     {
         base.OnSelect(eventData);
@@ -343,7 +348,10 @@ public abstract partial class TextEntry
 
     public virtual void OnPointerClick(PointerEventData eventData)
     {
-        if (eventData.Button == PointerEventData.InputButton.Left)
+        if (
+            eventData.Button == PointerEventData.InputButton.Left
+            && !IsScrolledBy(eventData.PointerPressRaycast.Object)
+        )
             ActivateInputField();
     }
 

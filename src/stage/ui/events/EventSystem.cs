@@ -85,6 +85,15 @@ public class EventSystem : UIBehaviour
             DebugLog.Error($"Selecting {target} while another selection is under way.");
             return;
         }
+        // Whoever scrolls a text field by its bar goes on editing it.
+        if (
+            eventData is PointerEventData press
+            && SelectedObject != null
+            && SelectedObject.GetComponent<TextEntry>() is var field
+            && field != null
+            && field.IsScrolledBy(press.PointerPressRaycast.Object)
+        )
+            return;
         IsSelectionTapped = eventData is PointerEventData;
         if (target == SelectedObject)
             return;

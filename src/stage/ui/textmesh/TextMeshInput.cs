@@ -162,6 +162,9 @@ public class TextMeshInput : TextEntry, IScrollHandler
         verticalBar.SetValueWithoutNotify(count < all ? 1f - (float)first / (all - count) : 1f);
     }
 
+    internal override bool IsScrolledBy(SceneObject? pressed) =>
+        pressed != null && verticalBar != null && pressed.Node.IsChildOf(verticalBar.Node);
+
     private void ScrollTo(float value)
     {
         (int first, int count, int all) = LinesInView;
