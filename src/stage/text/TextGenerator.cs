@@ -48,6 +48,8 @@ public sealed partial class TextGenerator
     /// </summary>
     public int PlaceholderOf(int character) => placeholders.GetValueOrDefault(character, -1);
 
+    internal bool IsSpace(int character) => char.IsWhiteSpace(text![character]);
+
     public void Generate(string? text, in TextSettings settings)
     {
         text ??= "";

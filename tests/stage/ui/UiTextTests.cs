@@ -387,6 +387,42 @@ public sealed class UiTextTests : UiTest
         Assert.Equal(0, field.CaretPosition % 3);
     }
 
+    [Fact]
+    public void A_line_that_wraps_without_a_space_can_be_edited_at_its_end()
+    {
+        InputField field = Field(out Text label);
+        label.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 70);
+        label.RectNode.SetSizeWithCurrentAnchors(RectNode.Axis.Vertical, 100);
+        label.RaycastTarget = true; // it is higher than the field
+        (field.LineType, field.TextValue) = (TextEntry.LineKind.MultiLineNewline, "一二三四五六七八");
+        field.ActivateInputField();
+        Frames(1);
+        field.CaretPosition = 0;
+        Type("", KeyCode.End);
+        Assert.Equal((3, 60f), (field.CaretPosition, CaretAt().X));
+        float top = CaretAt().Y;
+        Type("", KeyCode.DownArrow);
+        Assert.Equal((6, 60f), (field.CaretPosition, CaretAt().X));
+        Assert.True(CaretAt().Y < top);
+        Type("", KeyCode.Home);
+        Assert.Equal((3, 0f), (field.CaretPosition, CaretAt().X));
+        Type("", KeyCode.UpArrow, KeyCode.End, KeyCode.End, KeyCode.RightArrow, KeyCode.LeftArrow);
+        Assert.Equal((3, 0f), (field.CaretPosition, CaretAt().X));
+        field.SelectionAnchorPosition = 0;
+        Assert.Equal(60f, CaretAt().Width);
+
+        Vector2 lineEnd = new(WorldRect(label.Owner).X + 59f, WorldRect(label.Owner).YMax - 10f);
+        Tap(lineEnd.X, lineEnd.Y);
+        Assert.Equal((3, 60f), (field.CaretPosition, CaretAt().X));
+
+        Rect CaretAt()
+        {
+            Frames(1);
+            Rect drawn = SceneObject.Find("field Input Caret")!.GetComponent<Graphic>()!.Renderer.Bounds;
+            return drawn with { X = MathF.Round(drawn.X - label.RectNode!.Rect.X), Width = MathF.Round(drawn.Width) };
+        }
+    }
+
     private TextMesh.TextMeshLabel MeshLabel(float width, float height, string text)
     {
         TextMesh.TextMeshLabel label = Box<TextMesh.TextMeshLabel>("label", null, 0, 0, width, height);

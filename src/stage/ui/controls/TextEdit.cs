@@ -12,8 +12,11 @@ internal sealed class TextEdit
     public int Caret
     {
         get => caret;
-        set => caret = OnBoundary(Math.Clamp(value, 0, Text.Length));
+        set => (caret, EndsLine) = (OnBoundary(Math.Clamp(value, 0, Text.Length)), false);
     }
+
+    /// <summary>Whether the caret shows at the end of a wrapped line instead of at the start of the next.</summary>
+    public bool EndsLine { get; private set; }
     public int Anchor
     {
         get => anchor;
@@ -36,9 +39,9 @@ internal sealed class TextEdit
             ? place - 1
             : place;
 
-    public void MoveTo(int place, bool extend)
+    public void MoveTo(CaretPlace place, bool extend)
     {
-        Caret = place;
+        (Caret, EndsLine) = (place.Character, place.EndsLine);
         if (!extend)
             Anchor = Caret;
     }
@@ -79,7 +82,7 @@ internal sealed class TextEdit
         return place;
     }
 
-    public void SelectAll() => (anchor, caret) = (0, Text.Length);
+    public void SelectAll() => (Anchor, Caret) = (0, Text.Length);
 
     /// <summary>Removes the selection; without one, the character or word on that side.</summary>
     public bool Delete(int direction, bool word)
@@ -100,13 +103,22 @@ internal sealed class TextEdit
             return false;
         int start = Start;
         Text = Text.Remove(start, End - start);
-        caret = anchor = start;
+        Caret = Anchor = start;
         return true;
     }
 
     public void Insert(string more)
     {
         Text = Text.Insert(caret, more);
-        caret = anchor = caret + more.Length;
+        Caret = Anchor = caret + more.Length;
     }
+}
+
+/// <summary>
+/// A place for the caret, before a character. Where a line wraps without a space, the end of the line and the start of
+/// the next are before the same character.
+/// </summary>
+internal readonly record struct CaretPlace(int Character, bool EndsLine = false)
+{
+    public static implicit operator CaretPlace(int character) => new(character);
 }

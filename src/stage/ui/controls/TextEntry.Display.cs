@@ -76,7 +76,7 @@ public abstract partial class TextEntry
             measuring.Generate(text, Unbounded(Label));
             Vector2 room = Label.Area.Size * Label.PixelsPerUnit;
             (firstShown, int end) = MultiLine
-                ? Lines(IsFocused && !isScrolled ? caret : firstShown, room.Y, text.Length)
+                ? Lines(IsFocused && !isScrolled ? caret - (edit.EndsLine ? 1 : 0) : firstShown, room.Y, text.Length)
                 : Span(caret, room.X, text);
             Label.TextValue = RichText.Lines(text, firstShown, end, HidesTags);
             int first = LineOf(measuring.Lines, firstShown);
@@ -142,24 +142,30 @@ public abstract partial class TextEntry
         return line;
     }
 
-    private int LineAway(int direction)
+    /// <summary>The character before or behind the caret, whichever is in the same line.</summary>
+    private int CharacterInLine => edit.EndsLine ? edit.Caret - 1 : edit.Caret;
+
+    private CaretPlace LineAway(int direction)
     {
         if (Label == null || Label.Font == null || edit.Text.Length == 0)
             return 0;
         measuring.Generate(Display(out _), Unbounded(Label));
-        int line = LineOf(measuring.Lines, edit.Caret) + direction;
+        int own = LineOf(measuring.Lines, CharacterInLine);
+        int line = own + direction;
         return line < 0 ? 0
             : line >= measuring.Lines.Length ? edit.Text.Length
-            : Nearest(measuring, line, measuring.Characters[edit.Caret].Cursor.X);
+            : Nearest(measuring, line, CaretX(measuring, own, edit.Caret));
     }
 
     /// <summary>Returns the first and last caret positions of the line that the caret is in.</summary>
-    private (int First, int Last) LineEdges()
+    private (CaretPlace First, CaretPlace Last) LineEdges()
     {
         if (Label == null || Label.Font == null || edit.Text.Length == 0)
             return (0, edit.Text.Length);
         measuring.Generate(Display(out _), Unbounded(Label));
-        return PlacesOf(measuring, LineOf(measuring.Lines, edit.Caret));
+        int line = LineOf(measuring.Lines, CharacterInLine);
+        (int first, int last) = PlacesOf(measuring, line);
+        return (first, new(last, IsNextLine(measuring, line, last)));
     }
 
     /// <summary>Returns the first and last caret positions of a line.</summary>
@@ -168,22 +174,37 @@ public abstract partial class TextEntry
         int first = layout.Lines[line].FirstCharacter;
         if (line + 1 == layout.Lines.Length)
             return (first, layout.Characters.Length - 1);
-        int last = layout.Lines[line + 1].FirstCharacter - 1;
-        while (last > first && layout.Characters[last].IsHidden) // a mark of the last letter
-            last--;
-        return (first, last);
+        int next = layout.Lines[line + 1].FirstCharacter;
+        return (first, layout.IsSpace(next - 1) ? next - 1 : next);
     }
 
-    private static int Nearest(TextGenerator layout, int line, float x)
+    private static bool IsNextLine(TextGenerator layout, int line, int place) =>
+        line + 1 < layout.Lines.Length && place >= layout.Lines[line + 1].FirstCharacter;
+
+    /// <summary>Returns where the caret shows in a line, which may end at its place.</summary>
+    private static float CaretX(TextGenerator layout, int line, int place)
+    {
+        if (!IsNextLine(layout, line, place))
+            return layout.Characters[place].Cursor.X;
+        int last = place - 1;
+        while (last > layout.Lines[line].FirstCharacter && layout.Characters[last].IsHidden) // a mark of the last letter
+            last--;
+        return EndOf(layout.Characters[last]);
+    }
+
+    private static float EndOf(in TextCharacter character) =>
+        character.Cursor.X + (character.IsRightToLeft ? -character.Width : character.Width);
+
+    private static CaretPlace Nearest(TextGenerator layout, int line, float x)
     {
         (int first, int end) = PlacesOf(layout, line);
         int nearest = end;
         for (int i = end - 1; i >= first; i--)
             if (!layout.Characters[i].IsHidden && Distance(i) < Distance(nearest))
                 nearest = i;
-        return nearest;
+        return new(nearest, IsNextLine(layout, line, nearest));
 
-        float Distance(int place) => MathF.Abs(x - layout.Characters[place].Cursor.X);
+        float Distance(int place) => MathF.Abs(x - CaretX(layout, line, place));
     }
 
     /// <summary>The layout of what is shown.</summary>
@@ -193,7 +214,7 @@ public abstract partial class TextEntry
         return label.CachedTextGenerator;
     }
 
-    private int CharacterAt(PointerEventData eventData, Vector2 point)
+    private CaretPlace PlaceAt(PointerEventData eventData, Vector2 point)
     {
         if (Label == null || Label.Font == null || Label.TextValue.Length == 0)
             return 0;
@@ -211,14 +232,14 @@ public abstract partial class TextEntry
         int line = 0;
         while (line + 1 < layout.Lines.Length && local.Y < layout.Lines[line].Top - layout.Lines[line].Height)
             line++;
-        int place = Nearest(layout, line, local.X);
+        CaretPlace place = Nearest(layout, line, local.X);
         if (!HidesTags)
-            return firstShown + place;
+            return place with { Character = firstShown + place.Character };
         // The label lacks the tags of the lines above, and has those that it needs for its own.
         List<int> all = RichText.CharactersOf(edit.Text);
         int character =
             all.Count(start => start < firstShown)
-            + RichText.CharactersOf(Label.TextValue).Count(start => start < place);
+            + RichText.CharactersOf(Label.TextValue).Count(start => start < place.Character);
         return character < all.Count ? all[character] : edit.Text.Length;
     }
 
@@ -235,11 +256,9 @@ public abstract partial class TextEntry
         TextGenerator layout = Shown(label);
         int place = edit.Caret + shownComposition.Length - firstShown;
         int caret = Math.Clamp(place, 0, layout.Characters.Length - 1);
-        float x = layout.Characters[caret].Cursor.X;
-        Rect bar = Between(label, LineOf(layout.Lines, caret), x, x) with
-        {
-            Width = MathF.Max(CaretWidth, 1f / label.PixelsPerUnit),
-        };
+        int line = LineOf(layout.Lines, edit.EndsLine ? caret - 1 : caret);
+        float x = CaretX(layout, line, caret);
+        Rect bar = Between(label, line, x, x) with { Width = MathF.Max(CaretWidth, 1f / label.PixelsPerUnit) };
         bool showsSelection = edit.HasSelection && shownComposition.Length == 0;
         graphic.Color =
             showsSelection ? SelectionColor
@@ -301,8 +320,7 @@ public abstract partial class TextEntry
                 TextCharacter character = label.CachedTextGenerator.Characters[i];
                 if (character.IsHidden)
                     continue;
-                float next = character.Cursor.X + (character.IsRightToLeft ? -character.Width : character.Width);
-                Rect mark = Between(label, line, character.Cursor.X, next);
+                Rect mark = Between(label, line, character.Cursor.X, EndOf(character));
                 // Numbers in a line from right to left can leave a gap.
                 if (marks.Count > before && mark.XMin < marks[^1].XMax + 0.1f && mark.XMax > marks[^1].XMin - 0.1f)
                     marks[^1] = Rects.Union(marks[^1], mark);

@@ -360,7 +360,7 @@ public abstract partial class TextEntry
         base.OnPointerDown(eventData);
         if (!IsInteractable())
             return;
-        edit.MoveTo(CharacterAt(eventData, eventData.Position), false);
+        edit.MoveTo(PlaceAt(eventData, eventData.Position), false);
         if (eventData.ClickCount > 1)
             edit.SelectAll();
         UpdateLabel();
@@ -370,7 +370,7 @@ public abstract partial class TextEntry
     {
         dragged = IsFocused && eventData.Button == PointerEventData.InputButton.Left ? eventData : null;
         if (dragged is not null)
-            edit.Anchor = CharacterAt(eventData, eventData.PressPosition); // gaining the focus may have moved it
+            edit.Anchor = PlaceAt(eventData, eventData.PressPosition).Character; // gaining the focus may have moved it
     }
 
     public virtual void OnEndDrag(PointerEventData eventData) => dragged = null;
@@ -379,7 +379,7 @@ public abstract partial class TextEntry
     {
         if (dragged is null)
             return;
-        edit.Caret = CharacterAt(eventData, eventData.Position);
+        edit.MoveTo(PlaceAt(eventData, eventData.Position), true);
         UpdateLabel();
     }
 
