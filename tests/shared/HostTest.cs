@@ -50,16 +50,24 @@ public abstract class HostTest : IDisposable
     }
 
     /// <summary>Steps until the condition holds; fails after a real minute, which a busy machine may need.</summary>
-    protected void StepUntil(Func<bool> condition, string what = "the condition")
+    protected void StepUntil(Func<bool> condition, string what = "the condition") => Until(condition, Host.Step, what);
+
+    private void Until(Func<bool> condition, Action run, string what)
     {
         long end = Environment.TickCount64 + 60_000;
         while (!condition())
         {
             if (Environment.TickCount64 >= end)
                 Assert.Fail($"{what} did not come about\n{LastLines()}");
-            Host.Step();
+            run();
         }
     }
+
+    /// <summary>
+    /// Like <see cref="StepUntil"/>, but keeps the frame rate, so that the time between frames serves what waits for it.
+    /// </summary>
+    protected void RunUntil(Func<bool> condition, string what = "the condition") =>
+        Until(condition, Host.RunFrame, what);
 
     private string LastLines()
     {

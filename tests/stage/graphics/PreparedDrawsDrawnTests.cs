@@ -7,13 +7,15 @@ namespace Tests;
 /// <summary>These run in real time, because a stepped frame leaves no time to prepare anything.</summary>
 public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: null, size: (320, 180))
 {
+    internal const string Unkept = "The game's draws cannot be prepared: The driver does not keep its machine code.";
+
     private static readonly string[] Listed = ["Listed1", "Listed2", "Listed3"];
 
     /// <summary>Shaders that the driver has never compiled, and takes long for.</summary>
     private static string NewContent() =>
         PackedContent.OfTexts([.. Listed.Append("Unlisted").Select(name => ($"shaders/{name}.glsl", CodeOf(name)))]);
 
-    private static string CodeOf(string name)
+    internal static string CodeOf(string name)
     {
         var steps = Enumerable.Range(0, 60).Select(_ => $"color = sin(color.yzwx * {Random.Shared.NextDouble():F6});");
         return $$"""
@@ -77,14 +79,6 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: nul
         return File.ReadAllText(Path.Combine(Folder, name + ".txt"));
     }
 
-    /// <summary>Runs whole frames, whose rest the preparation uses, for a minute at most.</summary>
-    private void RunUntil(Func<bool> condition)
-    {
-        long end = Environment.TickCount64 + 60_000;
-        while (!condition() && Environment.TickCount64 < end)
-            Host.RunFrame();
-    }
-
     private static string[] LinesOf(string list) =>
         [.. list.Split('\n', StringSplitOptions.RemoveEmptyEntries).Order(StringComparer.Ordinal)];
 
@@ -127,12 +121,13 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: nul
             "scene",
             before + string.Concat(Listed.Select(name => line.Replace("Unlisted", name)))
         );
-        RunUntil(() => Host.Graphics.IsPreparingDraws);
+        RunUntil(() => Host.Graphics.IsPreparingDraws || IsLogged(Unkept));
+        if (IsLogged(Unkept))
+            return;
         Assert.Equal(isAwaited, Host.Graphics.IsPreparingFirstDraws);
         RunUntil(() => !Host.Graphics.IsPreparingDraws);
 
-        if (!IsLogged("The game's draws cannot be prepared: The driver does not keep its machine code."))
-            Assert.InRange(SecondsToDraw("Test/Listed1"), 0, unlisted / 3);
+        Assert.InRange(SecondsToDraw("Test/Listed1"), 0, unlisted / 3);
     }
 
     [Fact]

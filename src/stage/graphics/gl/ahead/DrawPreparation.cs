@@ -32,6 +32,9 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
     private readonly List<(Thread Thread, HiddenWindow Window)> threads = [];
     private EmptyDraws? draws;
     private int framesWithout;
+    private int mostThreads = Math.Clamp(Environment.ProcessorCount * 3 / 4, 1, 6);
+
+    /// <summary>The driver has compiled a draw and keeps its machine code.</summary>
     private volatile bool compiles;
     private volatile bool ends;
 
@@ -108,12 +111,13 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
             threads.Remove(ended);
         }
         // One thread is enough to find out whether the cache has everything.
-        int wanted = compiles ? Math.Clamp(Environment.ProcessorCount * 3 / 4, 1, 6) : 1;
-        if (waiting.IsEmpty || threads.Count >= wanted)
+        if (ends || waiting.IsEmpty || threads.Count >= (compiles ? mostThreads : 1))
             return;
         if (window.CreateHidden() is not { } own)
         {
-            waiting.Clear();
+            mostThreads = threads.Count;
+            if (mostThreads == 0)
+                GiveUp("The system allows no further window.");
             return;
         }
         Thread thread = new(() => Work(own)) { IsBackground = true, Name = "Draws" };
@@ -137,9 +141,12 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
         own.Release();
     }
 
+    /// <summary>Ends the preparation for good, because a later list would only waste time too.</summary>
     private void GiveUp(string reason)
     {
-        waiting.Clear();
+        if (ends)
+            return;
+        ends = true;
         DebugLog.Info($"The game's draws cannot be prepared: {reason}");
     }
 
@@ -156,9 +163,13 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
             double took = Time();
             if (took > Loading)
             {
-                compiles = true;
-                if (!IsCached(() => Time() < Math.Max(Loading, took / 2)))
+                // A context's first draw takes longer, so half the time does not yet mean that the code was cached.
+                if (!IsCached(() => Time() < Math.Max(Loading, took / 5)))
+                {
                     GiveUp("The driver does not keep its machine code.");
+                    return; // the main thread would only compile the draw again
+                }
+                compiles = true;
             }
             if (took > 0)
                 compiled.Enqueue(job);
@@ -170,13 +181,13 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
     /// <summary>The driver writes its cache a little later. One that never does gains nothing from all this.</summary>
     private bool IsCached(Func<bool> loadsQuickly)
     {
-        for (int milliseconds = 10; milliseconds < 3000 && !ends; milliseconds *= 2)
+        for (int milliseconds = 10; milliseconds < 3000 && !ends; milliseconds *= 4)
         {
             Thread.Sleep(milliseconds);
             if (loadsQuickly())
                 return true;
         }
-        return ends;
+        return false;
     }
 
     /// <summary>The processor time in seconds of a draw with a fresh program, or 0 if the draw is not possible.</summary>
