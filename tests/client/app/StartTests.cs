@@ -147,11 +147,25 @@ public sealed class StartTests()
             frames.Add(Time.FrameCount);
         };
         update.OnPrepareResourceFinish += () => progress.Add("finish");
+        PictureWatch watch = camera.Owner.AddComponent<PictureWatch>();
         StepUntil(() => Heard.Contains("StartUp"), "the game's start");
         Assert.Equal(["start", "1/2", "2/2", "finish"], progress);
+        Assert.False(watch.WasBlack);
         Assert.Single(frames); // many small archives do not cost a frame each
         Assert.True(camera.Enabled);
         Assert.False(VQ_ViewManager.Exist<UIUpdateWindowView>());
+    }
+
+    private sealed class PictureWatch : ScriptComponent
+    {
+        public bool WasBlack;
+        private bool hasBegun;
+
+        protected override void EachLateFrame()
+        {
+            hasBegun |= VQ_ViewManager.Exist<UIUpdateWindowView>();
+            WasBlack |= hasBegun && !VQ_ViewManager.Exist<UIUpdateWindowView>();
+        }
     }
 
     [Theory]

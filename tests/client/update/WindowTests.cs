@@ -211,7 +211,7 @@ public sealed class WindowTests : UpdateTest
         Server.Release();
         Press(Retry);
         UntilGame();
-        Assert.Equal("Preparing the game...", status); // the window closes at the end of this frame
+        Assert.Equal("Ready", status); // the window closes at the end of this frame
 
         string[] phases =
         [

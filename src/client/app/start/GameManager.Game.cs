@@ -2,6 +2,7 @@ using System.Collections;
 using System.Diagnostics;
 using VQ.AB;
 using VQ.Manager;
+using VQ.UI;
 using VQ.Words;
 
 namespace AppFrame;
@@ -70,8 +71,10 @@ public partial class GameManager
         // The picture stays while the driver compiles what the game draws first, or the game would begin with jolts.
         for (float began = Time.SinceStart; IsPreparing && Time.SinceStart - began < LongestPreparation; )
             yield return null;
-        if (Update.CloseUI())
+        // The window goes only when its last picture is drawn. The screen would be black while the scripts start.
+        if (VQ_ViewManager.Exist<UIUpdateWindowView>())
             yield return new WaitForEndOfFrame();
+        Update.CloseUI();
         OnGameStart();
     }
 
