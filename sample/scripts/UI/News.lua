@@ -17,7 +17,8 @@ function News:Build()
     self:OnClick("Done", function() self:Close() end)
 end
 
-function News:Update()
+-- Late, because the chat begins a line if Enter is pressed while no window covers it.
+function News:LateUpdate()
     if self.host and Stage.Input.GetKeyDown(Stage.KeyCode.Return) then self:Close() end
 end
 
