@@ -88,7 +88,7 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: nul
         // The list is prepared before the game sets its quality, which also decides how textures are sampled.
         QualitySettings.AnisotropicFiltering = AnisotropicFiltering.Disable;
         string list = RecordScene();
-        QualitySettings.AnisotropicFiltering = AnisotropicFiltering.Enable;
+        QualitySettings.AnisotropicFiltering = AnisotropicFiltering.ForceEnable;
         Assert.InRange(LinesOf(list).Length, 6, 40);
         const string gone = """{"Shader":"Test/Gone","Keywords":[]}""";
 

@@ -36,6 +36,8 @@ internal sealed class EmptyDraws(GlDevice device)
     {
         if (!textures.TryGetValue(kind, out Texture? texture))
             textures[kind] = texture = kind.Create();
+        // The quality may sharpen textures, which the kind's bias already includes.
+        texture.MipmapBias += kind.MipmapBias - device.SharpnessOf(texture).MipmapBias;
         return texture;
     }
 
