@@ -5,10 +5,13 @@ using Stage.Graphics;
 /// Has the driver prepare what the game draws at a quality tier. The file "Draws/TIER.txt" lists it, which a recorded
 /// session has written.
 /// </summary>
-internal static class RecordedDraws
+internal static partial class RecordedDraws
 {
     private const string Folder = "Draws";
     private const string LastTier = "LastQualityTier";
+
+    [PerHost]
+    private static QualityXLevel wanted;
 
     private static GraphicsWorld Graphics => StageHost.Current.Graphics;
 
@@ -32,14 +35,15 @@ internal static class RecordedDraws
 
     private static void Load(QualityXLevel tier)
     {
+        wanted = tier;
         if (Graphics.PreparesDraws)
-            VQ_BinaryConfig
-                .GetInstance()
-                .LoadText(
-                    Folder,
-                    tier + ".txt",
-                    list => Graphics.PrepareDraws(tier.ToString(), list),
-                    _ => Graphics.PrepareDraws(tier.ToString(), "")
-                );
+            VQ_BinaryConfig.GetInstance().LoadText(Folder, tier + ".txt", list => Use(tier, list), _ => Use(tier, ""));
+    }
+
+    /// <summary>Of two tiers that are set one after the other, the second may be loaded first.</summary>
+    private static void Use(QualityXLevel tier, string list)
+    {
+        if (tier == wanted)
+            Graphics.PrepareDraws(tier.ToString(), list);
     }
 }
