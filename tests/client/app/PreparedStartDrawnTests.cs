@@ -11,22 +11,8 @@ namespace Client.Tests;
 /// </summary>
 public sealed class PreparedStartDrawnTests : GameTest
 {
-    /// <summary>The driver has never compiled this one, and takes long for it.</summary>
-    private static readonly string Slow = $$"""
-        #pragma shader "Test/Slow"
-        #include "stage.glsl"
-        #ifdef VERTEX
-        void main() { gl_Position = ToClip(WorldPosition(vertexPosition)); }
-        #else
-        out vec4 color;
-        void main() { color = gl_FragCoord; {{string.Concat(
-            Enumerable.Range(0, 60).Select(_ => $"color = sin(color.yzwx * {Random.Shared.NextDouble():F6});")
-        )}} }
-        #endif
-        """;
-
     public PreparedStartDrawnTests()
-        : base((320, 180), ("shaders/Slow.glsl", Slow))
+        : base((320, 180), ("shaders/Slow.glsl", SlowShader.Text("Slow")))
     {
         string Draw(int source) =>
             $$$"""{"Shader":"Test/Slow","Keywords":[],"State":{"Source":{{{source}}},"SourceAlpha":1,"ColorMask":15}}""";

@@ -11,24 +11,10 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: nul
 
     private static readonly string[] Listed = ["Listed1", "Listed2", "Listed3"];
 
-    /// <summary>Shaders that the driver has never compiled, and takes long for.</summary>
     private static string NewContent() =>
-        PackedContent.OfTexts([.. Listed.Append("Unlisted").Select(name => ($"shaders/{name}.glsl", CodeOf(name)))]);
-
-    internal static string CodeOf(string name)
-    {
-        var steps = Enumerable.Range(0, 60).Select(_ => $"color = sin(color.yzwx * {Random.Shared.NextDouble():F6});");
-        return $$"""
-            #pragma shader "Test/{{name}}"
-            #include "stage.glsl"
-            #ifdef VERTEX
-            void main() { gl_Position = ToClip(WorldPosition(vertexPosition)); }
-            #else
-            out vec4 color;
-            void main() { color = gl_FragCoord; {{string.Concat(steps)}} }
-            #endif
-            """;
-    }
+        PackedContent.OfTexts([
+            .. Listed.Append("Unlisted").Select(name => ($"shaders/{name}.glsl", SlowShader.Text(name))),
+        ]);
 
     /// <summary>
     /// A lit surface with its shadow, a plain one with a texture, a sprite, the sky, and a clipped part of a canvas.

@@ -10,7 +10,7 @@ public sealed partial class UnkeptDrawsDrawnTests() : HostTest(Content(), step: 
     private static string Content()
     {
         _ = SetVariable(Switch, "true", 1); // The driver reads it when the window opens.
-        return PackedContent.OfTexts(("shaders/Slow.glsl", PreparedDrawsDrawnTests.CodeOf("Slow")));
+        return PackedContent.OfTexts(("shaders/Slow.glsl", SlowShader.Text("Slow")));
     }
 
     [Fact]

@@ -70,8 +70,8 @@ public static class RenderSettings
     }
 
     /// <summary>
-    /// What smooth surfaces and water mirror, in place of the ambient colours: a cube, or a panorama of all directions, twice as
-    /// wide as high, with the front in its middle. With mipmaps, rougher surfaces mirror it blurred.
+    /// What smooth surfaces and water mirror, in place of the ambient colours: a cube, or a panorama of all directions,
+    /// twice as wide as high, with the front in its middle. With mipmaps, rougher surfaces mirror it blurred.
     /// </summary>
     public static Texture? ReflectionPicture
     {

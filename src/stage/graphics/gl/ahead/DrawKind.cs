@@ -138,7 +138,6 @@ internal sealed record TextureKind(TextureSort Sort, TextureFormat Format, bool 
         if (IsCompressed)
             ((Texture2D)texture).Compress();
         (texture.FilterMode, texture.WrapModeU, texture.WrapModeV) = (Filter, WrapU, WrapV);
-        texture.MipmapBias = MipmapBias;
         return texture;
     }
 }
