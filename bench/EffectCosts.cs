@@ -1,8 +1,8 @@
 using System.Diagnostics;
+using Client.Tests;
 using OrxPostProcess;
 using Stage;
 using Stage.Graphics;
-using Tests;
 
 namespace Bench;
 

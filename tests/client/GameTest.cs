@@ -4,7 +4,7 @@ using Packer;
 using Player;
 using Stage;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>
 /// The real program on the content that every game starts from, with a test's own sources over it. A local server

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

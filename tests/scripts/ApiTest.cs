@@ -1,6 +1,5 @@
 using LuaRuntime;
 using ScriptApi;
-using Tests;
 
 namespace Scripts.Tests;
 

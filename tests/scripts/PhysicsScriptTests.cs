@@ -1,5 +1,3 @@
-using Tests;
-
 namespace Scripts.Tests;
 
 /// <summary>Queries, bodies and controllers as scripts use them.</summary>

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using System.Text;
 using LuaRuntime;
 using Stage;
-using Tests;
 
 namespace Scripts.Tests;
 

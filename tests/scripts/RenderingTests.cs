@@ -1,5 +1,3 @@
-using Tests;
-
 namespace Scripts.Tests;
 
 /// <summary>Cameras, materials, meshes and textures as scripts use them.</summary>

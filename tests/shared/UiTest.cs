@@ -1,8 +1,8 @@
+using Stage;
 using Stage.UI;
 using Stage.UIEvents;
-using Tests;
 
-namespace Stage.Tests;
+namespace Tests;
 
 /// <summary>A headless overlay canvas of 1280 × 720 units, and an event system that tests feed with pointers.</summary>
 public abstract class UiTest : HostTest

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Reflection;
 using GenPB;
 using ProtoBuf;
-using Tests;
 
 namespace Client.Tests;
 

@@ -2,7 +2,6 @@ using System.IO.Compression;
 using AppFrame;
 using Packer;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

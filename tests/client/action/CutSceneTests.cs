@@ -1,6 +1,5 @@
 using Stage;
 using Stage.Content;
-using Tests;
 
 namespace Client.Tests;
 

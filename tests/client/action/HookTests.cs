@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 using VQ.Skill;
 
 namespace Client.Tests;

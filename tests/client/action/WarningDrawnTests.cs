@@ -1,6 +1,5 @@
 using Stage;
 using Stage.UI;
-using Tests;
 using VQEngine.Logger;
 
 namespace Client.Tests;

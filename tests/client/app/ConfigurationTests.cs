@@ -1,7 +1,6 @@
 using AppFrame;
 using Player;
 using Stage;
-using Tests;
 using VQ.Lua;
 using VQ.Manager;
 using VQ.TCP;

@@ -1,5 +1,3 @@
-using Tests;
-
 namespace Client.Tests;
 
 /// <summary>The application frame's panels in a running game.</summary>

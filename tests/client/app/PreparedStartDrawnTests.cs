@@ -1,6 +1,5 @@
 using Player;
 using Stage;
-using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;

@@ -2,7 +2,6 @@ using AppFrame;
 using LuaRuntime;
 using Packer;
 using Stage;
-using Tests;
 using VQ.Lua;
 using VQ.Manager;
 

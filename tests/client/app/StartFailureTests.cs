@@ -2,7 +2,6 @@ using LuaRuntime;
 using Player;
 using Stage;
 using Stage.UI;
-using Tests;
 
 namespace Client.Tests;
 

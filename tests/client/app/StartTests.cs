@@ -3,7 +3,6 @@ using LuaRuntime;
 using Phone;
 using Player;
 using Stage;
-using Tests;
 using VQ.Manager;
 using VQ.UI;
 

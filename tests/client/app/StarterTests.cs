@@ -1,6 +1,5 @@
 using System.Text.RegularExpressions;
 using Stage;
-using Tests;
 using VQEngine.Logger;
 
 namespace Client.Tests;

@@ -1,6 +1,5 @@
 using System.Reflection;
 using Stage;
-using Tests;
 using VQ.Lua;
 using VQ.UI;
 

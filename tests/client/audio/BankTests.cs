@@ -1,7 +1,6 @@
 using Packer;
 using Stage;
 using StageAudio;
-using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;

@@ -1,6 +1,5 @@
 using Stage;
 using StageAudio;
-using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;

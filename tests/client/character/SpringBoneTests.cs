@@ -1,6 +1,5 @@
 using Ribbon;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

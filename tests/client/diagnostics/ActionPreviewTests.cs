@@ -2,7 +2,6 @@ using AppFrame;
 using SkillEditor;
 using Stage;
 using Stage.Scenes;
-using Tests;
 using static SkillEditor.ActionEnum;
 
 namespace Client.Tests;

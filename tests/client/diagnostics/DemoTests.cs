@@ -5,7 +5,6 @@ using Stage;
 using Stage.Scenes;
 using Stage.UI;
 using Stage.UIEvents;
-using Tests;
 using VQ.Manager;
 using VQ.UI;
 

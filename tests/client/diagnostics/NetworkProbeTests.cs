@@ -3,7 +3,6 @@ using System.Net.Sockets;
 using System.Text;
 using AppFrame;
 using Stage;
-using Tests;
 using VQ.Manager;
 using VQ.Net.HTTP;
 

@@ -4,7 +4,6 @@ using Stage.Graphics;
 using Stage.Profiling;
 using Stage.Scenes;
 using Stage.UI;
-using Tests;
 
 namespace Client.Tests;
 

@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 using VQ.TCP;
 
 namespace Client.Tests;

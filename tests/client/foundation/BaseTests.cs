@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 using VQ.Base;
 using VQ.IO;
 

@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 using VQEngine.Engine.Event.Command;
 using VQEngine.Engine.Event.System;
 

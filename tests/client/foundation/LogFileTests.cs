@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 using VQEngine.Logger;
 
 namespace Client.Tests;

@@ -1,4 +1,3 @@
-using Tests;
 using VQ.Base;
 
 namespace Client.Tests;

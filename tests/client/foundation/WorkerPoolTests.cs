@@ -1,4 +1,3 @@
-using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;

@@ -1,6 +1,5 @@
 using System.Text;
 using RandData;
-using Tests;
 using VQ.IO;
 using VQEngine.Engine.Net.TCP;
 

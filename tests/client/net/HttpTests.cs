@@ -1,6 +1,5 @@
 using System.Text;
 using Stage;
-using Tests;
 using VQ.IO;
 using VQ.Manager;
 using VQ.TCP;

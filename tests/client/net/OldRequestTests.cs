@@ -4,7 +4,6 @@ using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using LuaRuntime;
-using Tests;
 using VQ.TCP;
 
 namespace Client.Tests;

@@ -2,7 +2,7 @@ using OrxPostProcess;
 using PostProcessingX;
 using Stage;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>A white square on black, 62 pixels wide, in the middle of the screen.</summary>
 public class BlurDrawnTests : EffectTest

@@ -2,7 +2,7 @@ using OrxPostProcess;
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>Which passes the pyramids choose for a radius, in a frame of 1920 x 1080.</summary>
 public class BlurPlanTests : EffectTest

@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>
 /// Draws the town with every effect, for a person to look at. It runs only when KEEP_PICTURES names a folder, and

@@ -5,7 +5,7 @@ using Stage;
 using Stage.Graphics;
 using Stage.Scenes;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>The per-camera controller and its holders. A frame lasts 0.02 seconds.</summary>
 public class EffectControllerTests : EffectTest

@@ -2,7 +2,7 @@ using OrxPostProcess;
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>
 /// Every screen effect with settings that show it well on the sample's town. The benchmarks use them too.

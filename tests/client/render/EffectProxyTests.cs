@@ -4,7 +4,7 @@ using Stage.Graphics;
 using StageStandardAssets.ImageEffects;
 using Tweening;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>The components that show an effect and hide it again. A frame lasts 0.02 seconds.</summary>
 public class EffectProxyTests : EffectTest

@@ -2,7 +2,7 @@ using OrxPostProcess;
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>Every effect on the sample's town, with time standing still so that frames can be compared.</summary>
 public class EffectSwitchDrawnTests() : EffectTest((256, 144))

@@ -3,7 +3,7 @@ using Packer;
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>A game camera with the boot content's effect profile. The sample's town is packed too.</summary>
 public abstract class EffectTest : HostTest

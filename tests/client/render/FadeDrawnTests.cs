@@ -4,7 +4,7 @@ using Stage;
 using Stage.Graphics;
 using StageStandardAssets.ImageEffects;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>
 /// Effects and model fades from their first frame to their last, at several frame rates and with a second camera on the

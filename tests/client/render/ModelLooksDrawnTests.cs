@@ -2,7 +2,6 @@ using QualityX;
 using Stage;
 using Stage.Content;
 using Stage.Scenes;
-using Tests;
 
 namespace Client.Tests;
 

@@ -3,7 +3,7 @@ using OrxPostProcess;
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>The effects that lay something over a plain grey frame, or change its exposure.</summary>
 public class OverlayDrawnTests : EffectTest

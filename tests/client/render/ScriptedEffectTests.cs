@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>The example of docs/content/effects.md, in the real program.</summary>
 public class ScriptedEffectTests()

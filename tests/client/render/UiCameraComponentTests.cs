@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Client.Tests;
 
 public class UiCameraComponentTests : EffectTest
 {

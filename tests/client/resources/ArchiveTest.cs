@@ -1,6 +1,5 @@
 using Packer;
 using Stage;
-using Tests;
 using VQ.AB;
 using VQ.IO;
 using VQ.Manager;

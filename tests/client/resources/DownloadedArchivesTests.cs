@@ -1,7 +1,6 @@
 using Stage;
 using Stage.Scenes;
 using Stage.UI;
-using Tests;
 
 namespace Client.Tests;
 

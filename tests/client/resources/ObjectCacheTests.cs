@@ -1,7 +1,6 @@
 using Packer;
 using Stage;
 using Stage.Scenes;
-using Tests;
 using VQ.AB;
 using VQ.Manager;
 

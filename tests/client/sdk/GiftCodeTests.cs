@@ -1,4 +1,3 @@
-using Tests;
 using Zav;
 
 namespace Client.Tests;

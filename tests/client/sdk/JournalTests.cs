@@ -1,7 +1,6 @@
 using System.Text.Json;
 using Phone;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

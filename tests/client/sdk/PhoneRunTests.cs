@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using Phone;
 using Player;
-using Tests;
 
 namespace Client.Tests;
 

@@ -1,6 +1,5 @@
 using Phone;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

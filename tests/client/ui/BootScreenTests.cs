@@ -3,7 +3,6 @@ using AppFrame;
 using Player;
 using Stage;
 using Stage.UI;
-using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;

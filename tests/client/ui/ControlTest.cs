@@ -1,6 +1,5 @@
 using Stage;
 using Stage.Content;
-using Stage.Tests;
 
 namespace Client.Tests;
 

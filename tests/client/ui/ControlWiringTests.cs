@@ -1,7 +1,6 @@
 using Stage;
 using Stage.UI;
 using Stage.UIEvents;
-using Tests;
 using VQ.UI;
 
 namespace Client.Tests;

@@ -1,6 +1,5 @@
 using Stage;
 using Stage.UIEvents;
-using Tests;
 using VQ.Manager;
 
 namespace Client.Tests;

@@ -1,6 +1,5 @@
 using Stage;
 using Stage.UI;
-using Tests;
 using VQ.Manager;
 using VQ.UI;
 using VQEngine.Engine.Event.Command;

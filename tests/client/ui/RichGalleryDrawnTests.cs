@@ -1,7 +1,6 @@
 using Stage;
 using Stage.Graphics;
 using Stage.UI;
-using Tests;
 using VQ.Manager;
 using VQ.UI;
 

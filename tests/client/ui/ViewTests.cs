@@ -2,7 +2,6 @@ using AppFrame;
 using LuaRuntime;
 using Stage;
 using Stage.UI;
-using Tests;
 using VQ.Lua;
 using VQ.Manager;
 using VQ.UI;

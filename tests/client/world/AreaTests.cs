@@ -1,7 +1,6 @@
 using AreaEffect.Trigger;
 using AreaTrigger;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

@@ -1,7 +1,6 @@
 using LuaRuntime;
 using ScriptApi;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

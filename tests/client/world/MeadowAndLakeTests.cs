@@ -1,7 +1,6 @@
 using System.Text.RegularExpressions;
 using Packer;
 using Stage;
-using Tests;
 
 namespace Client.Tests;
 

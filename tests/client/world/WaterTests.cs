@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 using Zembrano;
 
 namespace Client.Tests;

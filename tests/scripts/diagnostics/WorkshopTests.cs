@@ -4,7 +4,6 @@ using Pack;
 using Player;
 using SampleServer;
 using Stage;
-using Tests;
 using VQEngine.Logger;
 
 namespace Scripts.Tests;

@@ -3,7 +3,6 @@ using System.Net.Sockets;
 using AppFrame;
 using SampleServer;
 using Stage;
-using Tests;
 using VQ.Manager;
 
 namespace Scripts.Tests;

@@ -3,7 +3,6 @@ using Pack;
 using Packer;
 using SampleServer;
 using Stage;
-using Tests;
 using VQEngine.Logger;
 
 namespace Scripts.Tests;

@@ -1,7 +1,6 @@
 using Player;
 using Stage;
 using Stage.UI;
-using Tests;
 
 namespace Scripts.Tests;
 

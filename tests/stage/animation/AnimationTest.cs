@@ -1,5 +1,4 @@
 using Stage.Content;
-using Tests;
 
 namespace Stage.Tests;
 

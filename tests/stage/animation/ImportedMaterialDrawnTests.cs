@@ -1,7 +1,6 @@
 using System.Runtime.InteropServices;
 using Stage.Assets;
 using Stage.Content;
-using Tests;
 
 namespace Stage.Tests;
 

@@ -1,5 +1,4 @@
 using Packer;
-using Tests;
 
 namespace Stage.Tests;
 

@@ -1,7 +1,6 @@
 using System.Text;
 using Stage.Assets;
 using Stage.Content;
-using Tests;
 
 namespace Stage.Tests;
 

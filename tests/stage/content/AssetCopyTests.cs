@@ -1,5 +1,4 @@
 using Stage.Graphics;
-using Tests;
 
 namespace Stage.Tests;
 

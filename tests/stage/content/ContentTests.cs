@@ -3,7 +3,6 @@ using Packer;
 using Stage.Assets;
 using Stage.Content;
 using Stage.Scenes;
-using Tests;
 
 namespace Stage.Tests;
 

@@ -3,7 +3,6 @@ using System.Text;
 using Packer;
 using Stage.Assets;
 using Stage.Content;
-using Tests;
 
 namespace Stage.Tests;
 

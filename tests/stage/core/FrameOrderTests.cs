@@ -2,7 +2,6 @@ using System.Collections;
 using Stage.Navigation;
 using Stage.Timelines;
 using Stage.UI;
-using Tests;
 using Touching.Gestures;
 using Tweening;
 

@@ -1,5 +1,4 @@
 using Stage.Scenes;
-using Tests;
 
 namespace Stage.Tests;
 

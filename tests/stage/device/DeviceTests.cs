@@ -1,5 +1,4 @@
 using Stage;
-using Tests;
 
 namespace Stage.Tests;
 

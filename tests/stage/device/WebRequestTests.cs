@@ -1,6 +1,5 @@
 using Stage;
 using Stage.Web;
-using Tests;
 
 namespace Stage.Tests;
 

@@ -4,7 +4,7 @@ using Stage;
 using Stage.UI;
 using Stage.UIEvents;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Tests input end to end, from window events to controls.</summary>
 public sealed class WindowInputDrawnTests : DrawnTest

@@ -1,4 +1,3 @@
-using Tests;
 using static SDL.SDL3;
 
 namespace Stage.Tests;

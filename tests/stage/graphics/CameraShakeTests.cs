@@ -1,5 +1,3 @@
-using Tests;
-
 namespace Stage.Tests;
 
 public sealed class CameraShakeTests : HostTest

@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Stage.Tests;
 
 public sealed class CubeDrawnTests : FlatSceneTest
 {

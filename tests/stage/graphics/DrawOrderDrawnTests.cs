@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>The order of draws, and the work that they cost the driver.</summary>
 public sealed class DrawOrderDrawnTests : FlatSceneTest

@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>
 /// A base for tests that draw flat objects through an orthographic camera with ten pixels per unit and the origin at

@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Cameras, their order and their targets.</summary>
 public sealed class FrameDrawnTests : FlatSceneTest

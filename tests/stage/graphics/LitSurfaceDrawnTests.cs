@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>
 /// The keywords and values that the game sets on lit surfaces, tested on two spheres under ambient light.

@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>How meshes, sprites, materials and textures are drawn.</summary>
 public sealed class ModelDrawnTests : FlatSceneTest

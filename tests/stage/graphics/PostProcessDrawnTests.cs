@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>How effects take part in post-processing.</summary>
 public sealed class PostProcessDrawnTests : FlatSceneTest

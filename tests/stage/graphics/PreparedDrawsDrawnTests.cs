@@ -2,7 +2,7 @@ using System.Diagnostics;
 using Stage;
 using Stage.Graphics;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>These run in real time, because a stepped frame leaves no time to prepare anything.</summary>
 public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: null, size: (320, 180))

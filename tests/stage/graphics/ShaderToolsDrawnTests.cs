@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 public sealed class ShaderToolsDrawnTests : FlatSceneTest
 {

@@ -1,6 +1,6 @@
 using System.Runtime.InteropServices;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>This runs as where the driver's cache is switched off, or its folder cannot be written.</summary>
 public sealed partial class UnkeptDrawsDrawnTests() : HostTest(Content(), step: null, size: (320, 180))

@@ -1,6 +1,5 @@
 using System.Text.RegularExpressions;
 using LuaRuntime;
-using Tests;
 
 namespace Stage.Tests;
 

@@ -1,5 +1,4 @@
 using LuaRuntime;
-using Tests;
 using static LuaRuntime.Script;
 
 namespace Stage.Tests;

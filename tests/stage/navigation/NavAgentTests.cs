@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Navigation;
 
-namespace Tests;
+namespace Stage.Tests;
 
 public sealed class NavAgentTests : NavigationTest
 {

@@ -2,9 +2,8 @@ using Packer;
 using Stage;
 using Stage.Navigation;
 using Stage.Scenes;
-using Stage.Tests;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>The packer's bake of a scene.</summary>
 public sealed class NavBakeTests() : HostTest(Packed.Value)

@@ -1,7 +1,7 @@
 using Stage;
 using Stage.Navigation;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>A host with a level ground from (0, 0) to (20, 20), on which a test builds before it bakes.</summary>
 public abstract class NavigationTest : HostTest

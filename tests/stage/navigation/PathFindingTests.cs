@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 using Stage;
 using Stage.Navigation;
 
-namespace Tests;
+namespace Stage.Tests;
 
 public sealed class PathFindingTests : NavigationTest
 {

@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Particles that meet colliders and triggers, and that start other systems.</summary>
 public sealed class ParticleSceneTests() : HostTest(ParticleTests.Effects)

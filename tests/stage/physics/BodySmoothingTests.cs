@@ -1,7 +1,7 @@
 using Stage;
-using static Tests.Props;
+using static Stage.Tests.Props;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Frames and fixed steps rarely coincide. What is shown moves evenly all the same.</summary>
 public sealed class BodySmoothingTests : HostTest

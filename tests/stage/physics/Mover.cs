@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Makes its object a kinematic body, and asks each fixed step to move it at a steady speed.</summary>
 internal sealed class Mover : ScriptComponent

@@ -1,7 +1,7 @@
 using Stage;
-using static Tests.Props;
+using static Stage.Tests.Props;
 
-namespace Tests;
+namespace Stage.Tests;
 
 public sealed class PhysicsQueryTests : HostTest
 {

@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Builds the colliders, bodies and ragdolls of the physics tests.</summary>
 internal static class Props

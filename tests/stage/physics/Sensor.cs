@@ -1,6 +1,6 @@
 using Stage;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>Writes down who enters and leaves the triggers of its object.</summary>
 internal sealed class Sensor : ScriptComponent

@@ -2,9 +2,8 @@ using Packer;
 using Stage;
 using Stage.Assets;
 using Stage.Content;
-using Stage.Tests;
 
-namespace Tests;
+namespace Stage.Tests;
 
 public sealed class TerrainTests : HostTest
 {

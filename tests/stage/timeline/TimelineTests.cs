@@ -1,7 +1,6 @@
 using Packer;
 using Stage.Content;
 using Stage.Timelines;
-using Tests;
 
 namespace Stage.Tests;
 

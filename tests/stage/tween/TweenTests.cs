@@ -1,4 +1,3 @@
-using Tests;
 using Tweening;
 
 namespace Stage.Tests;

@@ -3,7 +3,7 @@ using Stage.UI;
 using TextMesh;
 using Touching;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>One canvas with every control and text style, as a player would see it.</summary>
 public sealed class CanvasDrawnTests() : DrawnTest(960, 540, Content)

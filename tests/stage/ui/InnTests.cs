@@ -1,10 +1,9 @@
 using Stage;
-using Stage.Tests;
 using Stage.UI;
 using Stage.UIEvents;
 using Tweening;
 
-namespace Tests;
+namespace Stage.Tests;
 
 /// <summary>
 /// One screen of a game, from the content in the folder "inn": a window that pops up, with tabs, long lists and a chat

@@ -1,6 +1,5 @@
 using Packer;
 using Stage.UI;
-using Tests;
 using Touching;
 
 namespace Stage.Tests;

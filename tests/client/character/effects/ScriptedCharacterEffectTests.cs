@@ -1,7 +1,6 @@
 using System.Text.RegularExpressions;
 using Stage;
 using Stage.Content;
-using Tests;
 
 namespace Client.Tests;
 

@@ -1,7 +1,6 @@
 using Pack;
 using Stage;
 using Stage.Scenes;
-using Tests;
 using VQ.IO;
 using VQ.Manager;
 using VQ.Resource;

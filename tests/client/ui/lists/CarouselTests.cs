@@ -2,7 +2,7 @@ using Stage;
 using Stage.UI;
 using VQ.UI;
 
-namespace Tests;
+namespace Client.Tests;
 
 public sealed class CarouselTests : ListTest
 {

@@ -3,7 +3,7 @@ using Stage.UI;
 using VQ.Chat;
 using VQ.UI;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>The wheel menu, paired scroll views, and the chat list.</summary>
 public sealed class CompanionTests : ListTest

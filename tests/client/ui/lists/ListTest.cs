@@ -3,7 +3,7 @@ using Stage.UI;
 using Stage.UIEvents;
 using VQ.UI;
 
-namespace Tests;
+namespace Client.Tests;
 
 /// <summary>A canvas of 1280 × 720 units on which tests build scroll views.</summary>
 public abstract class ListTest : HostTest

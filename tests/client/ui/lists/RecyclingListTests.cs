@@ -1,7 +1,7 @@
 using Stage;
 using VQ.UI;
 
-namespace Tests;
+namespace Client.Tests;
 
 public sealed class RecyclingListTests : ListTest
 {

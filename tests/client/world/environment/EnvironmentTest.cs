@@ -1,6 +1,5 @@
 using Stage;
 using Stage.Scenes;
-using Tests;
 using VQ.Manager;
 using VQEngine.Logger;
 
