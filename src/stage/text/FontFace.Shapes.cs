@@ -86,11 +86,21 @@ internal sealed partial class FontFace
         using SKStreamAsset file = typeface.OpenStream(out int index);
         byte[] bytes = new byte[file.Length];
         file.Read(bytes, bytes.Length);
-        using Blob blob = Blob.FromStream(new MemoryStream(bytes));
+        using Blob blob = Copied(bytes);
         using Face face = new(blob, index);
         HarfBuzzSharp.Font made = new(face);
         made.SetFunctionsOpenType();
         made.SetScale((int)Unit, (int)Unit);
         return made;
+    }
+
+    /// <summary>
+    /// The shaper reads the file as long as it lives, so it gets a copy of its own: <see cref="Blob.FromStream"/> refers
+    /// to managed memory, which the garbage collector moves and frees.
+    /// </summary>
+    private static unsafe Blob Copied(byte[] bytes)
+    {
+        fixed (byte* start = bytes)
+            return new((nint)start, bytes.Length, MemoryMode.Duplicate);
     }
 }

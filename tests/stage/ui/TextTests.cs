@@ -43,6 +43,19 @@ public sealed class TextTests : HostTest
     }
 
     [Fact]
+    public void Letters_with_marks_are_shaped_after_the_garbage_collector_has_run()
+    {
+        foreach (string letter in (string[])["e", "a", "o"])
+        {
+            Assert.Equal(
+                generator.PreferredWidth(letter, settings),
+                generator.PreferredWidth(letter + "\u0301", settings)
+            );
+            GC.Collect();
+        }
+    }
+
+    [Fact]
     public void The_scale_changes_neither_breaks_nor_size()
     {
         const string text = "The quick brown fox jumps over the lazy dog, 迅速的棕色狐狸跳过了懒狗";
