@@ -14,18 +14,46 @@ public partial class GameSocket
 
     private static int HttpRetryTimes => ReadSetting(ref _HttpRetryTimes, "HttpRetryTimes");
 
-    /// <summary>The seconds between two attempts, which are also the default time-out of each attempt.</summary>
+    /// <summary>The seconds between two attempts, which are also the default idle time-out of each attempt.</summary>
     private static int HttpRetryTime => ReadSetting(ref _HttpRetryTime, "HttpRetryTime");
 
     /// <param name="failure">Gets the error and the status.</param>
-    /// <param name="timeout">Seconds for each try; 0 or less: the configured time.</param>
+    /// <param name="timeout">
+    /// Seconds for each try. With 0 or less, a try goes on while data arrives, and the configured time is its idle
+    /// time-out.
+    /// </param>
     public void HttpGet(
         string url,
         Action<string>? success,
         Action<string, string>? failure,
         int timeout,
         bool retry
-    ) => StartRoutine(Request(() => WebRequest.Get(url), retry, timeout, success, failure));
+    ) => StartRoutine(Request(() => WebRequest.Get(url), retry, timeout, IdleTimeoutFor(timeout), success, failure));
+
+    /// <summary>Fetches a document that may be large: a try goes on while data arrives.</summary>
+    /// <param name="idleTimeout">Seconds without data; 0 or less: the configured time.</param>
+    /// <param name="timeout">Seconds for a whole try, or 0 for no limit.</param>
+    internal void HttpGetDocument(
+        string url,
+        Action<string>? success,
+        Action<string, string>? failure,
+        int idleTimeout,
+        bool retry,
+        int timeout = 0
+    ) =>
+        StartRoutine(
+            Request(
+                () => WebRequest.Get(url),
+                retry,
+                timeout,
+                idleTimeout > 0 ? idleTimeout : HttpRetryTime,
+                success,
+                failure
+            )
+        );
+
+    /// <summary>A caller that sets no time-out may wait for a large answer.</summary>
+    private static int IdleTimeoutFor(int timeout) => timeout > 0 ? 0 : HttpRetryTime;
 
     /// <summary>Posts a form whose only field is "data".</summary>
     public void HttpPost(
@@ -46,7 +74,14 @@ public partial class GameSocket
         int timeout
     ) =>
         StartRoutine(
-            Request(() => Post(url, headers, form), true, timeout, success, (error, _) => failure?.Invoke(error))
+            Request(
+                () => Post(url, headers, form),
+                true,
+                timeout,
+                IdleTimeoutFor(timeout),
+                success,
+                (error, _) => failure?.Invoke(error)
+            )
         );
 
     private static int ReadSetting(ref int value, string key)
@@ -75,6 +110,7 @@ public partial class GameSocket
         Func<WebRequest> make,
         bool retry,
         int timeout,
+        int idleTimeout,
         Action<string>? success,
         Action<string, string>? failure
     )
@@ -85,7 +121,7 @@ public partial class GameSocket
             {
                 if (request is null)
                     yield break;
-                request.Timeout = timeout > 0 ? timeout : HttpRetryTime;
+                (request.Timeout, request.IdleTimeout) = (timeout, idleTimeout);
                 yield return request.Send();
                 if (request.Error.Length == 0 && request.ResponseCode == 200)
                 {

@@ -222,7 +222,7 @@ public partial class VQ_DownloadManager
     public void CheckForNewUpdateVersion(Action<bool>? result) =>
         GameSocket
             .GetInstance()
-            .HttpGet(
+            .HttpGetDocument(
                 $"{m_serverConfigUrl}/Application.yaml",
                 text =>
                 {

@@ -25,6 +25,9 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     public const string MethodHead = "HEAD";
     public const string MethodDelete = "DELETE";
 
+    /// <summary>In bytes a second. A connection that delivers less counts as idle, or a response might never end.</summary>
+    private const long SlowestRate = 1024;
+
     /// <summary>The clients by the number of redirects that they follow.</summary>
     [PerProcess]
     private static readonly ConcurrentDictionary<int, HttpClient> Clients = new();
@@ -36,13 +39,21 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
     private long received;
     private long uploaded;
     private long uploadSize;
+    private long movedWhileWaiting;
+    private CancellationTokenSource? idle;
     private bool sent;
 
     public string Address { get; } = address ?? "";
     public string Method { get; } = method;
 
-    /// <summary>The time-out in seconds of real time, or 0 for no limit.</summary>
+    /// <summary>The time-out of the whole request in seconds of real time, or 0 for no limit.</summary>
     public int Timeout { get; set; }
+
+    /// <summary>
+    /// The time-out in seconds of real time for a connection that delivers nothing, or almost nothing. A large response
+    /// on a slow line may take longer. 0 means no limit.
+    /// </summary>
+    public int IdleTimeout { get; set; }
 
     /// <summary>How many redirects are followed. One more is an HTTP error.</summary>
     public int RedirectLimit
@@ -143,12 +154,13 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         int frame = host.Clock.FrameCount;
         using IDisposable work = host.Work.Begin();
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(aborted.Token, host.Ending);
-        if (Timeout > 0)
-            limit.CancelAfter((int)Math.Min(Timeout * 1000L, int.MaxValue));
+        CancelAfter(limit, Timeout);
+        using var patient = idle = CancellationTokenSource.CreateLinkedTokenSource(limit.Token);
+        CancelAfter(patient, IdleTimeout);
         Answer got;
         try
         {
-            got = await Task.Run(() => fetch(limit.Token)).ConfigureAwait(false);
+            got = await Task.Run(() => fetch(patient.Token)).ConfigureAwait(false);
         }
         catch (Exception error)
         {
@@ -166,6 +178,22 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
             answer = aborted.IsCancellationRequested ? Answer.Failed("Request aborted") : got;
             Complete();
         }
+    }
+
+    private static void CancelAfter(CancellationTokenSource source, int seconds)
+    {
+        if (seconds > 0)
+            source.CancelAfter((int)Math.Min(seconds * 1000L, int.MaxValue));
+    }
+
+    /// <summary>Restarts the idle time-out once enough bytes have been sent or received.</summary>
+    private void CountMoved(int bytes)
+    {
+        movedWhileWaiting += bytes;
+        if (movedWhileWaiting < IdleTimeout * SlowestRate)
+            return;
+        movedWhileWaiting = 0;
+        CancelAfter(idle!, IdleTimeout);
     }
 
     private static string Describe(Exception error) =>
@@ -216,12 +244,11 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
         using Stream stream = await response.Content.ReadAsStreamAsync(stop).ConfigureAwait(false);
         using MemoryStream data = new();
         byte[] part = new byte[32768];
-        for (
-            int read;
-            (read = await stream.ReadAsync(part, stop).ConfigureAwait(false)) > 0;
-            Interlocked.Add(ref received, read)
-        )
+        for (int read; (read = await stream.ReadAsync(part, stop).ConfigureAwait(false)) > 0; CountMoved(read))
+        {
             data.Write(part, 0, read);
+            Interlocked.Add(ref received, read);
+        }
         Answer got = new(
             (int)response.StatusCode,
             response.ReasonPhrase ?? response.StatusCode.ToString(),
@@ -302,6 +329,7 @@ public sealed class WebRequest(string address, string method = WebRequest.Method
                 int size = Math.Min(PieceSize, body.Length - at);
                 await stream.WriteAsync(body.AsMemory(at, size), stop).ConfigureAwait(false);
                 Interlocked.Add(ref request.uploaded, size);
+                request.CountMoved(size);
             }
         }
     }

@@ -150,6 +150,20 @@ public sealed class FirstRoundTests : UpdateTest
         Assert.Equal("#version1.0.0.1\n" + First, Read("update.txt"));
     }
 
+    [Fact]
+    public void A_slow_list_arrives_but_a_complete_game_does_not_wait_for_one_that_only_trickles()
+    {
+        Server.Offer([First + new string('\n', 10_000)]);
+        Server.Settings(1, timeout: 1);
+        Server.Misbehave = request => request.Path.EndsWith("/update.txt") ? Fault.Slow : Fault.None;
+        Install();
+        Server.Offer([First]);
+        Server.Settings(1, timeout: 1);
+        Start();
+        UntilGame();
+        Assert.Contains(new string('\n', 10_000), Read("update.txt"));
+    }
+
     [Theory]
     [InlineData(Ok)]
     [InlineData(Cancel)]

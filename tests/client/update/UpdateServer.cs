@@ -14,6 +14,7 @@ public enum Fault
     Stall,
     Silence,
     IgnoreRange,
+    Slow,
     NoLength,
     CutWithoutLength,
     WrongBytes,
@@ -170,6 +171,11 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
             body.Span[^1] ^= 1;
 
         await to.WriteAsync(Encoding.ASCII.GetBytes(hasLength ? head : head.Replace("Content-Length", "Unsaid")), stop);
+        for (; fault == Fault.Slow && body.Length > 0; body = body[Math.Min(body.Length, answer.Length / 12)..])
+        {
+            await to.WriteAsync(body[..Math.Min(body.Length, answer.Length / 12)], stop);
+            await Task.Delay(150, stop);
+        }
         await to.WriteAsync(body[..(body.Length / 2)], stop);
         if (fault == Fault.Stall)
             await goOn;

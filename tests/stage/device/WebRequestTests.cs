@@ -135,4 +135,29 @@ public class WebRequestTests : HostTest
             Assert.NotEmpty(Finish(WebRequest.Get(address)).Error);
         StepUntil(() => Host.Work.Count == 0, "the end of all requests"); // an aborted request finishes on its own thread
     }
+
+    [Theory]
+    [InlineData(2000, 0, 1, "")] // slow, but it arrives
+    [InlineData(2000, 1, 0, "Request timeout")] // the time-out of the whole request
+    [InlineData(10, 0, 1, "Request timeout")] // never ending
+    public void The_idle_time_out_waits_for_a_slow_answer_but_not_for_a_trickle(
+        int bytes,
+        int timeout,
+        int idleTimeout,
+        string error
+    )
+    {
+        using LocalServer server = new(r =>
+        {
+            r.Response.ContentLength64 = 12 * bytes;
+            for (int i = 0; i < 12; i++)
+            {
+                r.Response.OutputStream.Write(new byte[bytes]);
+                r.Response.OutputStream.Flush();
+                Thread.Sleep(150);
+            }
+            return default;
+        });
+        Assert.Equal(error, Finish(new(server.Address) { Timeout = timeout, IdleTimeout = idleTimeout }).Error);
+    }
 }

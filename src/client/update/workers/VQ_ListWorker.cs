@@ -6,6 +6,12 @@ namespace VQ.Manager;
 /// <summary>Fetches texts, each from the first content server that has it.</summary>
 public abstract class VQ_ListWorker : VQ_BaseWorker
 {
+    /// <summary>
+    /// The seconds that a request may take for a list that the start can do without. The game must not wait for ever for
+    /// a server that sends a few bytes at a time.
+    /// </summary>
+    private const int LongestCheck = 60;
+
     protected int m_timeOut;
 
     /// <summary>The list to use if no server returns one, or null if the worker fails then.</summary>
@@ -28,7 +34,7 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
         bool isEmpty = false
     )
     {
-        if (urls.TryDequeue(out string? url))
+        if (!UsedSaved && urls.TryDequeue(out string? url))
             Ask(
                 url + suffix,
                 retry && Saved is null,
@@ -61,7 +67,7 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
     private void Ask(string url, bool retry, Action<string> succeed, Action<string> fail, string? earlier = null) =>
         GameSocket
             .GetInstance()
-            .HttpGet(
+            .HttpGetDocument(
                 url,
                 text =>
                 {
@@ -76,7 +82,8 @@ public abstract class VQ_ListWorker : VQ_BaseWorker
                 },
                 (error, _) => fail(error),
                 m_timeOut,
-                retry
+                retry,
+                Saved is null ? 0 : LongestCheck
             );
 
     protected virtual string? FindFlaw(string text) => ListShape.FindFlaw(text);

@@ -25,7 +25,7 @@ public class VQ_ServerConfigWorker : VQ_BaseWorker
     public List<string> cdnUrlList => m_cdnUrlList;
 
     /// <param name="url">The address of "Application.yaml"; the other document's is made from it.</param>
-    /// <param name="timeout">Seconds for each try.</param>
+    /// <param name="timeout">Seconds without data that end a try.</param>
     public IEnumerator MainTask(string url, int timeout, string packageVersion, string platformName, Action? handler)
     {
         OnWorkerBegin();
@@ -40,7 +40,7 @@ public class VQ_ServerConfigWorker : VQ_BaseWorker
         DebugLog.Info(nftUrl);
         GameSocket
             .GetInstance()
-            .HttpGet(
+            .HttpGetDocument(
                 nftUrl,
                 GetServerNFTConfigReplySuccess,
                 (error, code) => Fail("GetServerNFTConfigReplyFailure", error, code),
@@ -72,7 +72,7 @@ public class VQ_ServerConfigWorker : VQ_BaseWorker
         }
         GameSocket
             .GetInstance()
-            .HttpGet(
+            .HttpGetDocument(
                 m_url,
                 GetServerConfigReplySuccess,
                 (error, code) => Fail("GetServerConfigReplyFailure", error, code),

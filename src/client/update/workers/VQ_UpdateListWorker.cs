@@ -8,7 +8,7 @@ public class VQ_UpdateListWorker : VQ_ListWorker
     public string text { get; private set; } = "";
     public string detailedText { get; private set; } = "";
 
-    /// <param name="timeOut">Seconds for each try.</param>
+    /// <param name="timeOut">Seconds without data that end a try.</param>
     public IEnumerator MainTask(Queue<string> urlQueue, int timeOut, Action? handler)
     {
         OnWorkerBegin();
