@@ -65,6 +65,26 @@ public sealed class PublishedGameTests()
         Assert.Equal("second second 4 second", Heard[0]);
     }
 
+    [Theory]
+    [InlineData("AssetArchives/woodfirst.stage.bundle")]
+    [InlineData("vq_manifest.bundle")]
+    public void A_damaged_scene_or_manifest_is_told_and_the_next_start_mends_it(string name)
+    {
+        Publish("1.0.0.1", Game("first", 3));
+        Install();
+        byte[] whole = File.ReadAllBytes(Data + name);
+        File.WriteAllBytes(Data + name, new byte[whole.Length]);
+        Start();
+        Until(() => SceneObject.Find("StartFailure") != null);
+        Assert.Contains(
+            "The next start fetches it again.",
+            SceneObject.Find("StartFailure")!.GetComponentInChildren<Stage.UI.Text>()!.TextValue
+        );
+        Install();
+        Assert.Equal("first first 3 first", Heard[0]);
+        Assert.Equal(whole, File.ReadAllBytes(Data + name));
+    }
+
     private void Publish(string version, params (string Path, string Text)[] changes)
     {
         foreach (var (path, text) in changes)

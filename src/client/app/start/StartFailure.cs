@@ -7,7 +7,7 @@ using VQ.Manager;
 namespace AppFrame;
 
 /// <summary>
-/// Covers the screen with the reason why the game cannot start, and offers to repair the downloaded data. It needs no
+/// Covers the screen with the reason why the game cannot go on, and offers to repair the downloaded data. It needs no
 /// content.
 /// </summary>
 public static class StartFailure
@@ -53,7 +53,7 @@ public static class StartFailure
     {
         if (StageHost.Current.WantsToEnd)
             return; // an entry script called os.exit
-        DebugLog.Error("The game cannot start. " + reason);
+        DebugLog.Error("The game cannot go on. " + reason);
         if (SceneObject.Find(ObjectName) != null)
             return;
 
@@ -65,7 +65,7 @@ public static class StartFailure
         if (DamageRecord.IsOpen)
             reason += "\nA downloaded file is damaged. The next start fetches it again.";
         string question = Or(texts.FixRes_BoxStr, "Delete all downloaded data and fetch it again?");
-        Write(screen, new Rect(0.1f, 0.3f, 0.8f, 0.6f), $"The game cannot start.\n\n{reason}\n\n{question}");
+        Write(screen, new Rect(0.1f, 0.3f, 0.8f, 0.6f), $"The game cannot go on.\n\n{reason}\n\n{question}");
         Offer(screen, 0.2f, Or(texts.Tips_QuitGame_Str, "Quit"), null);
         Offer(screen, 0.55f, Or(texts.Tips_Confirm_Str, "OK"), VQ_ResourceManager_AB.FixRes);
         if (EventSystem.Current == null)

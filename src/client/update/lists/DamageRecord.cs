@@ -1,3 +1,6 @@
+using AppFrame;
+using VQ.AB;
+
 namespace VQ.Manager;
 
 /// <summary>
@@ -44,7 +47,17 @@ internal static partial class DamageRecord
             DebugLog.Error($"{name} is damaged. The next start fetches it again.");
             DebugLog.Guard(() => File.AppendAllText(RecordPath, name + "\n"));
         }
+        if (IsNeededToGoOn(name))
+            StageHost.Current.Queue.Post(() => StartFailure.Show($"{name} cannot be read."));
     }
+
+    /// <summary>Without such a file the scripts wait for a scene that never comes, behind their loading picture.</summary>
+    private static bool IsNeededToGoOn(string name) =>
+        name.EndsWith(VQ_BundleLoader.C_SenceSuffix, StringComparison.Ordinal)
+        || name.Equals(
+            VQ_BundleLoader.ManifestBundle + VQ_BundleLoader.C_BundleSuffix,
+            StringComparison.OrdinalIgnoreCase
+        );
 
     /// <summary>Returns the names of the reported files, relative to the data folder.</summary>
     public static HashSet<string> Read()
