@@ -12,6 +12,8 @@ needed_packages=(
 
 stop() { echo "$*" >&2; exit 1; }
 
+as_root() { if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi; }
+
 install_missing() {
   command -v dotnet >/dev/null || stop "The .NET 10 SDK is missing: install it first, so that 'dotnet --version' answers."
   if ! command -v dpkg-query >/dev/null; then
@@ -19,21 +21,35 @@ install_missing() {
     return
   fi
   local missing=() name known
-  known=$(dpkg-query -W -f=' ${Package}=${db:Status-Status} ' "$@" 2>/dev/null) || true # fails when it has never heard of one
+  # This fails when it has never heard of one.
+  known=$(dpkg-query -W -f=' ${Package}=${db:Status-Status} ' "$@" libluajit2-5.1-2 2>/dev/null) || true
+  known=${known/libluajit2/libluajit} # which take each other's place
   for name in "$@"; do
     [[ $known == *" $name=installed "* ]] || missing+=("$name")
   done
-  [ ${#missing[@]} -gt 0 ] || return 0
-  echo "Installing ${missing[*]}"
-  local root=()
-  if [ "$(id -u)" != 0 ]; then
-    command -v sudo >/dev/null || stop "Install these packages as root, then start again: ${missing[*]}"
-    root=(sudo)
+  if [ ${#missing[@]} -gt 0 ]; then
+    echo "Installing ${missing[*]}"
+    [ "$(id -u)" = 0 ] || command -v sudo >/dev/null || stop "Install these packages as root, then start again: ${missing[*]}"
+    as_root apt-get update -qq || true # one list that fails need not be one of ours
+    local said
+    said=$(apt_install "${missing[@]}" 2>&1) ||
+      stop "$(tail -5 <<<"$said")"$'\n'"These packages could not be installed: ${missing[*]}"
   fi
-  "${root[@]}" apt-get update -qq || true # one list that fails need not be one of ours
-  local said
-  said=$("${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" 2>&1) ||
-    stop "$(tail -5 <<<"$said")"$'\n'"These packages could not be installed: ${missing[*]}"
+  replace_faulty_lua
+}
+
+apt_install() { as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@"; }
+
+# Debian 12's libluajit-5.1-2 has a faulty compiler. A newer build takes its place, unless a program that somebody has
+# installed would go with the old one. The client runs with that too, but slower, and then says why.
+replace_faulty_lua() {
+  [[ $(dpkg-query -W -f='${Version}' libluajit-5.1-2 2>/dev/null) == *+git20220320+* ]] || return 0
+  local plan
+  plan=$(apt-get install -s libluajit2-5.1-2 2>/dev/null) ||
+    { as_root apt-get update -qq && plan=$(apt-get install -s libluajit2-5.1-2); } >/dev/null 2>&1 || return 0
+  ! grep -qP '^Remv (?!libluajit-5\.1-(2|common) )' <<<"$plan" || return 0
+  echo "Installing libluajit2-5.1-2 in place of libluajit-5.1-2"
+  apt_install libluajit2-5.1-2 >/dev/null 2>&1 || true
 }
 
 build() {

@@ -90,6 +90,42 @@ public sealed class LuaStateTests : IDisposable
     public void Errors_of_a_chunk_reach_whoever_ran_it(string chunk, string message) =>
         Assert.Contains(message, Assert.Throws<LuaException>(() => lua.DoString(chunk, "Main.lua")).Message);
 
+    /// <summary>
+    /// Some builds of LuaJIT compile these wrongly, the first after some 40,000 rounds; the second ends the process.
+    /// </summary>
+    [Theory]
+    [InlineData(
+        """
+            local function before(...) for _ = 1, 100 do end end
+            local part = { 1, 2, 3, 4, 5 }
+            local whole = { a = part, b = part, c = part, d = part, e = part }
+            for round = 1, 100000 do
+                before()
+                local count = 0
+                for _, items in pairs(whole) do
+                    for _ in pairs(items) do end
+                    count = count + 1
+                end
+                if count ~= 5 then return "round " .. round .. " saw " .. count .. " of 5" end
+            end
+            return "sound"
+            """
+    )]
+    [InlineData(
+        """
+            local function text(value) return type(value) == "string" and value or "" end
+            local label = setmetatable({}, { __concat = function(_, right) return text(right) end })
+            local all
+            for _ = 1, 300 do all = ("s" .. label .. ("o" .. label .. "un")) .. "d" end
+            return all
+            """
+    )]
+    public void Compiled_scripts_do_what_interpreted_ones_do(string chunk)
+    {
+        lua.DoString("jit.on()");
+        Assert.Equal("sound", lua.DoString<string>(chunk));
+    }
+
     [Fact]
     public void Values_cross_both_ways_unchanged()
     {

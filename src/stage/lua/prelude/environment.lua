@@ -3,6 +3,13 @@ local api, native = ...
 local type, select, unpack, error, xpcall, require = type, select, unpack, error, xpcall, require
 local rawget, rawset = rawget, rawset
 
+-- Where the installed LuaJIT compiles loops wrongly, scripts are interpreted, even if one of them wants it otherwise.
+if not native.compiles then
+    jit.off()
+    jit.flush()
+    function jit.on() end
+end
+
 ---------------------------------------------------------------- fields and calls
 
 function api.get(t, key) return t[key] end
