@@ -60,6 +60,9 @@ public sealed class GraphicsWorld : IDisposable
     /// <summary>The canvases that the UI toolkit wants drawn. Removing one frees its GPU buffers.</summary>
     public List<UiDrawing> Canvases { get; } = [];
 
+    /// <summary>Raised when the screen has another size, before anything is drawn at it.</summary>
+    public event Action? ScreenResized;
+
     /// <summary>Raised before any camera of a frame draws. The command buffer executes each call immediately.</summary>
     public event Action<CommandBuffer>? FrameBegins;
 
@@ -151,6 +154,7 @@ public sealed class GraphicsWorld : IDisposable
         Targets.Empty();
         StageObject.DestroyNow(Screen);
         Screen = NewScreen();
+        Listeners.Raise(ScreenResized);
     }
 
     internal void FitWindow()

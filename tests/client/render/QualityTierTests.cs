@@ -79,6 +79,22 @@ public sealed class QualityTierTests : HostTest
     public void Only_a_screen_well_beyond_the_cap_is_scaled(int width, int height, float scale) =>
         Assert.Equal(scale, QualitySettingX.CalculateResolutionScale(width, height, 2048, 1080));
 
+    [Fact]
+    public void The_scale_follows_the_window_unless_a_script_has_set_it()
+    {
+        float[] ScalesAt(int width, int height)
+        {
+            Screen.SetResolution(width, height, false);
+            return [MathF.Round(Pipeline.RenderScale, 2), MathF.Round(Pipeline.renderScaleUI, 2)];
+        }
+        Screen.SetResolution(1920, 1080, false);
+        Tiers.SetGlobalQuality(3);
+        Assert.Equal([1f, 1f], ScalesAt(900, 506));
+        Assert.Equal([0.59f, 0.59f], ScalesAt(1920, 1080));
+        QualitySettings.RenderScale = 0.7f;
+        Assert.Equal([0.7f, 1f], ScalesAt(900, 506));
+    }
+
     [Theory]
     [InlineData("ARM", 8192, true, 1, 4, 0, 0)]
     [InlineData("Qualcomm", 4096, true, 0, 2, 0, 1)]

@@ -14,6 +14,12 @@ public partial class QualitySettingX
     private float m_LastShadowDistacePercentage = -1f;
     private Volume? m_Volume;
 
+    // The resolutions that the applied tier allows, and the scales that it has set.
+    private Vector2Int m_SceneCap;
+    private Vector2Int m_UICap;
+    private float m_SceneScale = 1f;
+    private float m_UIScale = 1f;
+
     /// <summary>Whether the tier has real-time shadows. Blob shadows show when it has none.</summary>
     public bool CurShadowOn { get; private set; } = true;
 
@@ -101,17 +107,26 @@ public partial class QualitySettingX
                 Data.m_ScreenResolutionIndexLow
             )
             : 0;
-        Pipeline.RenderScale = ScaleFor(Data.m_ScreenResolutionArray, index);
-        Pipeline.renderScaleUI = ScaleFor(Data.m_UIScreenResolutionArray, index);
+        m_SceneCap = CapOf(Data.m_ScreenResolutionArray, index);
+        m_UICap = CapOf(Data.m_UIScreenResolutionArray, index);
+        Pipeline.RenderScale = m_SceneScale = ScaleFor(m_SceneCap);
+        Pipeline.renderScaleUI = m_UIScale = ScaleFor(m_UICap);
     }
 
-    private static float ScaleFor(Vector2Int[]? caps, int index)
+    /// <summary>Keeps the caps when the window has another size. A scale that a script has set since stays.</summary>
+    private void OnScreenResized()
     {
-        if (caps is not { Length: > 0 })
-            return 1f;
-        Vector2Int cap = caps[Math.Clamp(index, 0, caps.Length - 1)];
-        return CalculateResolutionScale(Screen.Width, Screen.Height, cap.X, cap.Y);
+        if (Pipeline.RenderScale == m_SceneScale)
+            Pipeline.RenderScale = m_SceneScale = ScaleFor(m_SceneCap);
+        if (Pipeline.renderScaleUI == m_UIScale)
+            Pipeline.renderScaleUI = m_UIScale = ScaleFor(m_UICap);
     }
+
+    private static Vector2Int CapOf(Vector2Int[]? caps, int index) =>
+        caps is { Length: > 0 } ? caps[Math.Clamp(index, 0, caps.Length - 1)] : default;
+
+    private static float ScaleFor(Vector2Int cap) =>
+        CalculateResolutionScale(Screen.Width, Screen.Height, cap.X, cap.Y);
 
     /// <summary>Scales down only a screen that exceeds the cap both ways, and only by more than a tenth.</summary>
     public static float CalculateResolutionScale(int w, int h, int maxW, int maxH)

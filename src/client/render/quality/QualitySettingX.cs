@@ -37,6 +37,7 @@ public partial class QualitySettingX
     {
         SceneManager.SceneUnloaded += OnSceneUnloaded;
         SceneManager.SceneLoaded += OnSceneLoaded;
+        StageHost.Current.Graphics.ScreenResized += OnScreenResized;
         QualitySettingData? data = VQ_ResourceManager.LoadPlainAssetData<QualitySettingData>("QualitySettingData");
         QualitySettingData = data != null ? data : new();
     }
