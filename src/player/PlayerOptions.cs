@@ -60,6 +60,7 @@ public sealed record PlayerOptions
             Height = Height,
             Step = Step,
             OutlivesOwnErrors = true,
+            ContentKey = Packaged("Engine@AssetKey"),
         };
 
     /// <summary>Returns the options, or an error message.</summary>
@@ -102,7 +103,7 @@ public sealed record PlayerOptions
         if (!Directory.Exists(options.Content))
             return (null, $"There is no folder {options.Content}");
         if (options.Data.Length == 0)
-            options.Data = FolderOf(options.Content);
+            options.Data = options.OwnFolder();
         return (options, null);
     }
 
@@ -110,11 +111,11 @@ public sealed record PlayerOptions
     /// Games that shared a folder would start with each other's downloaded scripts and stored settings. One whose
     /// configuration gives no name is known by where it lies.
     /// </summary>
-    private static string FolderOf(string content)
+    private string OwnFolder()
     {
-        string name = NameOf(content).Replace('/', '_').Trim('.', ' ');
+        string name = (Packaged("Version@GameName") ?? "").Replace('/', '_').Trim('.', ' ');
         if (name.Length == 0)
-            name = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(content)));
+            name = Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(Content)));
         return Path.Combine(
             Environment.GetFolderPath(
                 Environment.SpecialFolder.LocalApplicationData,
@@ -125,18 +126,19 @@ public sealed record PlayerOptions
         );
     }
 
-    private static string NameOf(string content)
+    /// <summary>Reads a setting of the packaged configuration.</summary>
+    private string? Packaged(string key)
     {
+        VQ_Config config = new();
         try
         {
-            VQ_Config config = new();
-            config.LoadConfigINI(File.ReadAllBytes(content + "/files/Config/Application.ini"));
-            return config.GetValue("Version@GameName") ?? "";
+            config.LoadConfigINI(File.ReadAllBytes(Content + "/files/Config/Application.ini"));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
         {
-            return ""; // the client tells what is wrong with the file
+            // The client tells what is wrong with the file. The lines before a wrong one count.
         }
+        return config.GetValue(key);
     }
 
     private bool Take(string name, string value)

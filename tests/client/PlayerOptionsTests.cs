@@ -1,4 +1,7 @@
 using Player;
+using Stage;
+using Stage.Assets;
+using Tests;
 
 namespace Client.Tests;
 
@@ -33,8 +36,27 @@ public sealed class PlayerOptionsTests
         {
             string content = Directory.CreateDirectory($"{root}/{number}").FullName;
             if (name is not null)
-                Stage.WholeFile.Write(content + "/files/Config/Application.ini", $"[Version]\nGameName = {name}\n");
+                WholeFile.Write(content + "/files/Config/Application.ini", $"[Version]\nGameName = {name}\n");
             return PlayerOptions.Parse(["--content", content]).Options!.Data;
         }
+    }
+
+    [Fact]
+    public void Packaged_resources_open_only_with_the_key_of_their_game()
+    {
+        string content = PackedContent.OfTexts(
+            ("files/Config/Application.ini", "[Engine]\nAssetKey = sixteen letters!\n"),
+            ("Camp.scene.json", """{ "objects": [] }""")
+        );
+        Assert.Throws<InvalidDataException>(() => PackFile.Open(content + "/" + ContentStore.PackName));
+
+        string data = Directory.CreateTempSubdirectory("sealed-").FullName;
+        using (
+            StageHost host = new(
+                PlayerOptions.Parse(["--content", content, "--data", data, "--headless"]).Options!.Host
+            )
+        )
+            Assert.Equal(["Camp"], host.Scenes.BuildList);
+        Directory.Delete(data, true);
     }
 }

@@ -107,6 +107,7 @@ public static class ContentPacker
             return [];
         }
 
+        byte[]? key = Key(sources);
         CompileCache? results = cache is null ? null : new(cache, toolVersion);
         AssetCompiler compiler = new(sources, results);
         List<PackedAsset> assets = compiler.Compile();
@@ -123,7 +124,7 @@ public static class ContentPacker
             archives.InsertRange(0, compiler.Files);
             if (settings.Archives is { } groups)
             {
-                AssetArchives assetArchives = new(assets, groups, Key(sources), results);
+                AssetArchives assetArchives = new(assets, groups, key, results);
                 archives.AddRange(assetArchives.Build(settings.BundleMap ? writeMap : null));
                 foreach (SourceError hidden in assetArchives.HiddenAssets())
                     warn?.Invoke(hidden);
@@ -139,7 +140,7 @@ public static class ContentPacker
         Directory.CreateDirectory(target);
         File.Delete(stateFile); // a run that is killed half way must not count
         assets = [.. assets.OrderBy(asset => Order(asset, settings))];
-        WriteResources(Path.Combine(target, ContentStore.PackName), onlyFiles ? [] : assets);
+        WriteResources(Path.Combine(target, ContentStore.PackName), onlyFiles ? [] : assets, key);
         if (onlyFiles)
             ListedResource.Write(target, assets);
         WriteFiles(Path.Combine(target, FilesFolder), sources, archives);
@@ -218,10 +219,14 @@ public static class ContentPacker
         : Array.IndexOf(settings.Scenes, asset.Path) is >= 0 and var place ? place
         : settings.Scenes.Length;
 
-    private static void WriteResources(string file, List<PackedAsset> assets)
+    private static void WriteResources(string file, List<PackedAsset> assets, byte[]? key)
     {
         using MemoryStream pack = new();
-        PackFile.Write(pack, [.. assets.Where(asset => asset.Type != typeof(Shader)).Select(asset => asset.Entry)]);
+        PackFile.Write(
+            pack,
+            [.. assets.Where(asset => asset.Type != typeof(Shader)).Select(asset => asset.Entry)],
+            key
+        );
         WholeFile.Write(file, pack.GetBuffer().AsSpan(0, (int)pack.Length));
     }
 
@@ -303,7 +308,7 @@ public static class ContentPacker
     }
 
     /// <summary>
-    /// Reads the encryption key from the program's configuration. Returns null if archives are not encrypted.
+    /// Reads the encryption key from the program's configuration. Returns null if nothing is encrypted.
     /// </summary>
     private static byte[]? Key(Sources sources)
     {
@@ -312,12 +317,12 @@ public static class ContentPacker
         string section = "";
         foreach (string line in File.ReadLines(file).Select(line => line.Trim()))
             if (line.StartsWith('['))
-                section = line.Trim('[', ']').Trim();
+                section = line.Trim('[', ']');
             else if (
                 section == "Engine"
                 && line.Split('=', 2) is [var name, var value]
-                && name.Trim() == "AssetKey"
-                && value.TrimStart() is { Length: > 0 } key
+                && name.Replace(" ", "") == "AssetKey"
+                && value.TrimStart(' ') is { Length: > 0 } key
             )
                 return PackFile.KeyOf(key);
         return null;

@@ -10,7 +10,8 @@ public sealed class ContentStore : IDisposable
 
     private readonly AssetLibrary? library;
 
-    public ContentStore(string folder)
+    /// <param name="key">The text of the key that the packer used, if any.</param>
+    public ContentStore(string folder, string? key = null)
     {
         Folder = folder;
         string pack = Path.Combine(folder, PackName);
@@ -18,7 +19,12 @@ public sealed class ContentStore : IDisposable
             return;
         try
         {
-            library = new AssetLibrary(PackFile.Open(pack), path => path, (_, _) => null, () => []);
+            library = new AssetLibrary(
+                PackFile.Open(pack, key is null ? null : PackFile.KeyOf(key)),
+                path => path,
+                (_, _) => null,
+                () => []
+            );
         }
         catch (InvalidDataException error)
         {

@@ -13,6 +13,9 @@ public sealed record HostOptions(string Content, string Data)
     public float? Step { get; init; }
     public string Title { get; init; } = "Client";
 
+    /// <summary>The text of the key that the packaged resources are encrypted with, if they are.</summary>
+    public string? ContentKey { get; init; }
+
     /// <summary>
     /// When true, an exception in the stage itself is logged and the frame continues. Tests leave it off so that they
     /// fail.

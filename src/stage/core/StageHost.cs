@@ -90,7 +90,7 @@ public sealed class StageHost : IDisposable
         Settings = new SettingsStore(Path.Combine(options.Data, "settings.json"));
         Routines = new RoutineRunner(Clock);
         Doomed = new DestructionQueue(Clock);
-        Content = new Assets.ContentStore(options.Content);
+        Content = new Assets.ContentStore(options.Content, options.ContentKey);
         Scenes = new SceneWorld();
         Scenes.Sources.Add(AssetArchive.OpenScene); // an open archive may hold a newer scene than the package
         Scenes.Sources.Add(Content.OpenScene);
