@@ -130,7 +130,7 @@ public partial class GameSocket
                 }
                 if (!retry || tries >= HttpRetryTimes)
                 {
-                    DebugLog.Error($"Code:{request.ResponseCode} {request.Address}");
+                    DebugLog.Error($"Code:{request.ResponseCode} {LoggedAddress.Of(request.Address)}");
                     DebugLog.Error(request.Error);
                     failure?.Invoke(request.Error, request.ResponseCode.ToString());
                     yield break;

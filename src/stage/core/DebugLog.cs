@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using Stage.Web;
 
 namespace Stage;
 
@@ -24,7 +25,7 @@ public enum LogTrace
 
 /// <summary>
 /// The engine log. Any thread may write; listeners are called on the writing thread, and may write to the log
-/// themselves.
+/// themselves. Addresses are logged without their secrets.
 /// </summary>
 public sealed partial class DebugLog
 {
@@ -108,7 +109,8 @@ public sealed partial class DebugLog
 
     private static void Write(object? message, LogKind kind, string? trace = null)
     {
-        string text = message?.ToString() ?? "Null";
+        string text = LoggedAddress.In(message?.ToString() ?? "Null");
+        trace = trace is null ? null : LoggedAddress.In(trace);
         if (Echo)
             Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {trace ?? text}");
         if (Received is not { } listeners || nested == MaxDepth)

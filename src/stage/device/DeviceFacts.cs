@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Reflection;
 using System.Security.Cryptography;
 using System.Text;
+using Stage.Web;
 
 namespace Stage;
 
@@ -98,8 +99,7 @@ public sealed class DeviceFacts
     /// <summary>Opens a web page in the user's browser. A headless host only logs the address.</summary>
     public void OpenUrl(string address)
     {
-        // The query string is left out because it may contain credentials.
-        DebugLog.Info($"Open {address.Split('?')[0]}");
+        DebugLog.Info($"Open {LoggedAddress.Of(address)}");
         if (StageHost.Current.Options.Headless)
             return;
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https"))

@@ -39,6 +39,24 @@ public sealed class HttpTests : HostTest
         Assert.Equal(answer == "ok" ? 0 : 1, Log.Count(line => line.Text == $"Code:500 {server.Address}"));
     }
 
+    [Theory]
+    [InlineData("http://", "login?name=me&password=my secret", "login?name=***&password=***")]
+    [InlineData("", "login?secret", "login?***")]
+    [InlineData("http://me:secret@", "login", "login")]
+    [InlineData("me:secret@", "login#secret", "login#***")]
+    public void The_log_names_a_failed_request_without_its_secrets(string start, string path, string logged)
+    {
+        using LocalServer server = new(_ => (500, ""));
+        string host = server.Address["http://".Length..];
+        GameSocket.GetInstance().HttpGet(start + host + path, null, (_, status) => heard.Add(status), 5, false);
+        StepUntil(() => heard.Count > 0);
+        string user = start.Contains('@') ? "***@" : "";
+        Assert.Contains(
+            $"Code:500 {(start.StartsWith("http") ? "http://" : "")}{user}{host}{logged}",
+            Log.Select(line => line.Text)
+        );
+    }
+
     [Fact]
     public void A_post_carries_its_headers_and_the_field_data()
     {

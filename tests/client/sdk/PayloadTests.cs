@@ -59,7 +59,7 @@ public class PayloadTests : SdkTest
     [InlineData("{\"cdkey\":\"A\"SEC\nRET\",\"level\":1}", """{"cdkey":"***","level":1}""")] // pasted by a player, and not escaped
     [InlineData("""{"uid":nil,"cdkey":"SECRET"}""", """{"uid":nil,"cdkey":"***"}""")]
     [InlineData("{'token':'SECRET', cdkey = SECRET}", "{'token':'***', cdkey = ***}")]
-    [InlineData("""{"url":"http://a/?token=SECRET&design=1"}""", """{"url":"http://a/?token=***&design=1"}""")]
+    [InlineData("""{"url":"http://a/?token=SECRET&design=1"}""", """{"url":"http://a/?token=***&design=***"}""")]
     [InlineData(
         """{"info":"unexpected token: x","tokenType":"t"}""",
         """{"info":"unexpected token: x","tokenType":"t"}"""

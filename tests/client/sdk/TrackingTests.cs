@@ -32,11 +32,13 @@ public class TrackingTests : SdkTest
     )]
     public void A_failed_update_names_the_servers_and_the_devices_own_address(string round, string expected)
     {
-        const string Url = "http://10.0.0.1/files.txt";
         VQ_LoomManager.GetInstance().Init();
-        Sdk.OnHotUpdateFailPointEvent("key", Url, "404", round);
+        Sdk.OnHotUpdateFailPointEvent("key", "http://me:secret@10.0.0.1/files.txt?key=secret", "404", round);
         StepUntil(() => Phone.Journal.Length > 0);
-        Assert.Equal(expected.Replace("URL", Url).Replace("OWN", SDKTool.GetUserIP()), LastEvent);
+        Assert.Equal(
+            expected.Replace("URL", "http://***@10.0.0.1/files.txt?key=***").Replace("OWN", SDKTool.GetUserIP()),
+            LastEvent
+        );
     }
 
     [Fact]

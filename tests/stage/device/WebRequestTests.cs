@@ -160,4 +160,23 @@ public class WebRequestTests : HostTest
         });
         Assert.Equal(error, Finish(new(server.Address) { Timeout = timeout, IdleTimeout = idleTimeout }).Error);
     }
+
+    [Theory]
+    [InlineData(
+        "see http://me:secret@host:80/a?b=secret&c, or https://host/@me",
+        "see http://***@host:80/a?b=***&*** or https://host/@me"
+    )]
+    [InlineData("ws://me:se/cr@et@host/", "ws://***@host/")]
+    [InlineData(
+        """{"u":"http:\/\/me:secret@host\/a?b=secret\u0026c=secret","d":1}""",
+        """{"u":"http:\/\/***@host\/a?b=***","d":1}"""
+    )]
+    [InlineData("POST /login?password=secret failed. Why? a=b", "POST /login?password=*** failed. Why? a=b")]
+    [InlineData("http://[::1]:80/ and file:///a:1 for me@host", "http://[::1]:80/ and file:///a:1 for me@host")]
+    public void The_log_hides_the_secrets_of_addresses(string text, string logged)
+    {
+        DebugLog.Info(text);
+        DebugLog.Exception(new IOException(text));
+        Assert.Equal([logged, "IOException: " + logged], Log.Select(line => line.Text));
+    }
 }

@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Stage.Web;
 
 /// <summary>
 /// Redacts logins, signatures and unredeemed codes in logs and error reports. Data sent to scripts and services is not
@@ -9,9 +10,11 @@ internal static partial class Secrets
     public static string Hide(string? secret) => string.IsNullOrEmpty(secret) ? "" : "***";
 
     /// <summary>
-    /// Redacts the values of secret keys in JSON (valid, malformed or nested in a JSON string), form data and URLs.
+    /// Redacts addresses, and the values of secret keys in JSON (valid, malformed or nested in a JSON string) and form
+    /// data.
     /// </summary>
-    public static string HideIn(string? text) => KeyAndValue().Replace(text ?? "", "${key}${quote}***${quote}");
+    public static string HideIn(string? text) =>
+        LoggedAddress.In(KeyAndValue().Replace(text ?? "", "${key}${quote}***${quote}"));
 
     /// <summary>
     /// Redacts the whole text unless it looks like a JSON object, since it may be a bare secret passed by mistake.

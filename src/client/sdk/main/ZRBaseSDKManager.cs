@@ -1,3 +1,4 @@
+using Stage.Web;
 using VQ.Manager;
 using VQ.SDK;
 using JsonData = System.Collections.Generic.OrderedDictionary<string, object?>;
@@ -196,11 +197,12 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
             if (IsPlayHotUpdate(updateDetail))
                 OnPlayHotUpdatePointEvent(state, url, updateDetail, "", "");
             else
-                Track(id, key, ("dataPath", url), ("detail", Round(updateDetail)));
+                Track(id, key, ("dataPath", LoggedAddress.Of(url)), ("detail", Round(updateDetail)));
         });
 
     public void OnHotUpdateFailPointEvent(string key, string url, string failMsg, string updateDetail)
     {
+        (url, failMsg) = (LoggedAddress.Of(url), Secrets.HideIn(failMsg));
         if (IsPlayHotUpdate(updateDetail))
             OnPlayHotUpdatePointEvent(UpdateState.fail, url, updateDetail, key, failMsg);
         else
@@ -220,6 +222,7 @@ public class ZRBaseSDKManager : VQ_Singleton<ZRBaseSDKManager>
 
     public void OnPlayHotUpdatePointEvent(string state, string url, string updateDetail, string key, string failMsg)
     {
+        (url, failMsg) = (LoggedAddress.Of(url), Secrets.HideIn(failMsg));
         const string Id = "4013";
         const string Key = "resourceupdate_custom";
         if (state != UpdateState.fail)

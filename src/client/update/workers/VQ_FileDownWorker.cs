@@ -1,4 +1,5 @@
 using System.Collections;
+using Stage.Web;
 
 namespace VQ.Manager;
 
@@ -324,7 +325,9 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
             VQ_LoomManager
                 .GetInstance()
                 .QueueOnMainThread(() =>
-                    ZRBaseSDKManager.GetInstance().LogCustomEventDot("Game_Update_DownFileSuccess_Zip", address)
+                    ZRBaseSDKManager
+                        .GetInstance()
+                        .LogCustomEventDot("Game_Update_DownFileSuccess_Zip", LoggedAddress.Of(address))
                 );
     }
 
