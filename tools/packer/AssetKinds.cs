@@ -86,7 +86,7 @@ internal static class AssetKinds
             Gather = ActionCompiler.Gather,
         },
         // Text
-        new(typeof(Font)) { Endings = [".ttf", ".otf", ".ttc"], FromFile = AssetCompiler.Verbatim<Font> },
+        new(typeof(Font)) { Endings = [".ttf", ".otf", ".ttc"], FromFile = FontCompiler.Compile },
     ];
 
     /// <summary>The kind with the longest ending that fits, and that ending. Null if none fits.</summary>

@@ -291,6 +291,7 @@ public sealed class ContentTests : HostTest
         "{ \"class\": \"Mesh\", \"Shapes\": [\n { \"Shape\": \"Cylinder\", \"Sides\": 1000000 }] }",
         "a.asset.json(2): \"Sides\" lie between 3 and 512."
     )]
+    [InlineData("a.ttf", "These are no glyphs.", "a.ttf: This is no font")]
     public void An_error_names_file_and_line(string path, string text, string error)
     {
         string root = Path.Combine(Folder, "errors");
