@@ -233,6 +233,20 @@ public sealed class UiTextTests : UiTest
     }
 
     [Fact]
+    public void A_double_click_selects_the_word_and_a_third_click_the_text()
+    {
+        TextMesh.TextMeshInput field = MeshField();
+        field.TextValue = "gold and silver";
+        string Selected() => field.TextValue[field.SelectionAnchorPosition..field.SelectionFocusPosition];
+        foreach (string selected in (string[])["", "and", "gold and silver"])
+        {
+            Tap(60, 10);
+            Frames(1);
+            Assert.Equal(selected, Selected());
+        }
+    }
+
+    [Fact]
     public void A_drag_selects_from_where_it_began_in_a_field_that_selects_all()
     {
         TextMesh.TextMeshInput field = MeshField();

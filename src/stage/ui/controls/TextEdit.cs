@@ -82,6 +82,18 @@ internal sealed class TextEdit
         return place;
     }
 
+    /// <summary>Selects the word that the caret is in or at the edge of.</summary>
+    public void SelectWord()
+    {
+        int start = caret;
+        int end = caret;
+        while (start > 0 && !char.IsWhiteSpace(Text[start - 1]))
+            start--;
+        while (end < Text.Length && !char.IsWhiteSpace(Text[end]))
+            end++;
+        (Anchor, Caret) = (start, end);
+    }
+
     public void SelectAll() => (Anchor, Caret) = (0, Text.Length);
 
     /// <summary>Removes the selection; without one, the character or word on that side.</summary>

@@ -361,7 +361,9 @@ public abstract partial class TextEntry
         if (!IsInteractable())
             return;
         edit.MoveTo(PlaceAt(eventData, eventData.Position), false);
-        if (eventData.ClickCount > 1)
+        if (eventData.ClickCount == 2)
+            edit.SelectWord();
+        else if (eventData.ClickCount > 2)
             edit.SelectAll();
         UpdateLabel();
     }

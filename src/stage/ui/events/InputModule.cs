@@ -120,15 +120,15 @@ public class InputModule : UIBehaviour
             System.SetSelected(null, pointer);
 
         SceneObject? pressed = Deliver.FindHandler<IPointerDownHandler>(over);
-        pointer.Engage(pressed);
-        Deliver.To(pressed, pointer, Deliver.PointerDown);
-        SceneObject? clicked = Deliver.FindHandler<IPointerClickHandler>(over);
         if (pressed == null)
-            pointer.Engage(pressed = clicked);
+            pressed = Deliver.FindHandler<IPointerClickHandler>(over);
+        pointer.Engage(pressed);
         float now = Time.SinceStart;
         bool again = pressed != null && pressed == lastPress.On && now - lastPress.At < DoubleClickTime;
         lastPress = (pressed, now, again ? lastPress.Count + 1 : 1);
         (pointer.ClickTime, pointer.ClickCount) = (now, lastPress.Count);
+        Deliver.To(pressed, pointer, Deliver.PointerDown);
+        SceneObject? clicked = Deliver.FindHandler<IPointerClickHandler>(over);
         pointer.PointerPress = pressed;
         pointer.PointerClick = clicked;
         pointer.RawPointerPress = over;
