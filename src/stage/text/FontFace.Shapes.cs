@@ -16,28 +16,40 @@ internal sealed partial class FontFace
     private readonly Dictionary<string, (FontFace Face, int Key, float Advance)?> shaped = [];
     private HarfBuzzSharp.Font? shaper;
 
-    /// <summary>Lays out a code point or a shape for drawing, and measures what it covers.</summary>
-    public SKTextBlob? Lay(int character, float size, SKPaint paint, out SKRect ink)
+    /// <summary>Measures what a code point or a shape covers, relative to the pen.</summary>
+    public SKRect Measure(int character, float size, SKPaint paint)
     {
         SKFont sized = At(size);
         if (character < FirstShape)
         {
-            string text = char.ConvertFromUtf32(character);
-            sized.MeasureText(text, out ink, paint);
-            return SKTextBlob.Create(text, sized);
+            sized.MeasureText(char.ConvertFromUtf32(character), out SKRect own, paint);
+            return own;
         }
         Shape shape = shapes[character - FirstShape];
-        SKPoint[] places = Array.ConvertAll(shape.Places, place => new SKPoint(place.X * size, place.Y * size));
-        SKRect[] covered = new SKRect[places.Length];
-        sized.GetGlyphWidths(shape.Glyphs, new float[places.Length], covered, paint);
-        ink = SKRect.Empty;
-        for (int i = 0; i < places.Length; i++)
+        SKRect[] covered = new SKRect[shape.Glyphs.Length];
+        sized.GetGlyphWidths(shape.Glyphs, new float[covered.Length], covered, paint);
+        SKRect ink = SKRect.Empty;
+        for (int i = 0; i < covered.Length; i++)
         {
-            covered[i].Offset(places[i]);
+            covered[i].Offset(shape.Places[i].X * size, shape.Places[i].Y * size);
             ink = i == 0 ? covered[i] : SKRect.Union(ink, covered[i]);
         }
+        return ink;
+    }
+
+    /// <summary>Lays out a code point or a shape for drawing.</summary>
+    public SKTextBlob? Lay(int character, float size)
+    {
+        SKFont sized = At(size);
+        if (character < FirstShape)
+            return SKTextBlob.Create(char.ConvertFromUtf32(character), sized);
+        Shape shape = shapes[character - FirstShape];
         using SKTextBlobBuilder builder = new();
-        builder.AddPositionedRun(shape.Glyphs, sized, places);
+        builder.AddPositionedRun(
+            shape.Glyphs,
+            sized,
+            Array.ConvertAll(shape.Places, place => new SKPoint(place.X * size, place.Y * size))
+        );
         return builder.Build();
     }
 

@@ -1,14 +1,16 @@
 namespace Stage;
 
-/// <summary>A glyph's rectangle in the atlas, and its offset from the pen position.</summary>
-/// <param name="left">Pixels from the pen to the left edge of the glyph.</param>
-/// <param name="above">Pixels from the baseline up to the top of the glyph.</param>
-internal sealed class Glyph(int x, int y, int width, int height, int left, int above, float side)
+/// <summary>A glyph's rectangle in the atlas, and its offset from the pen position. Lengths are pixels of the text.</summary>
+/// <param name="left">Texels from the pen to the left edge of the glyph.</param>
+/// <param name="above">Texels from the baseline up to the top of the glyph.</param>
+/// <param name="scale">Pixels of the text for each texel: more than 1 for a very large glyph.</param>
+internal sealed class Glyph(int x, int y, int width, int height, int left, int above, float scale, float side)
 {
-    public int Left => left;
-    public int Above => above;
-    public int Width => width;
-    public int Height => height;
+    public float Left => left * scale;
+    public float Above => above * scale;
+    public float Width => width * scale;
+    public float Height => height * scale;
+    public float Padding => GlyphAtlas.Padding * scale;
     public float UMin => x / side;
     public float UMax => (x + width) / side;
     public float VMin => y / side;

@@ -6,18 +6,28 @@ namespace Stage;
 /// <summary>
 /// The texture that caches the glyphs of all fonts at the pixel sizes in use. It doubles when full, and is cleared once
 /// it has reached its maximum size. Both create a new texture; the old one is destroyed at the end of the frame.
+/// Very large glyphs are rasterized smaller and magnified, the more so if those in view do not fit together.
 /// </summary>
 internal sealed class GlyphAtlas
 {
     private const int FirstSize = 1024;
     private const int LastSize = 4096;
-    private const int Padding = 1;
+    public const int Padding = 1;
+
+    /// <summary>The longest side that a glyph may have in the atlas.</summary>
+    private const int MostTexels = 256;
+    private const int FewestTexels = 32;
+
+    /// <summary>After it was cleared, the texts in view ask for their glyphs again within this time.</summary>
+    private const int FramesToRefill = 10;
 
     private readonly Dictionary<Key, Glyph> glyphs = [];
     private readonly List<Shelf> shelves = [];
     private readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
     private SKBitmap scratch = new(64, 64, SKColorType.Rgba8888, SKAlphaType.Premul);
     private int top = 2;
+    private int mostTexels = MostTexels;
+    private int clearedInFrame = -FramesToRefill;
 
     /// <param name="Character">A code point, or the key of a shape of the face.</param>
     /// <param name="Phase">The horizontal subpixel offset, in quarters of a pixel.</param>
@@ -55,28 +65,37 @@ internal sealed class GlyphAtlas
 
     private Glyph? Draw(FontFace face, int character, float size, float phase)
     {
-        using SKTextBlob? text = face.Lay(character, size, paint, out SKRect ink);
+        if (!IsRefilling)
+            mostTexels = MostTexels;
+        SKRect ink = face.Measure(character, size, paint);
+        float scale = MathF.Max(1f, MathF.Max(ink.Width, ink.Height) / mostTexels);
+        if (scale > 1f)
+        {
+            size /= scale;
+            phase /= scale;
+            ink = face.Measure(character, size, paint);
+        }
         if (ink.Width <= 0f || ink.Height <= 0f)
             return null;
         int left = (int)MathF.Floor(ink.Left + phase) - Padding;
         int above = (int)MathF.Floor(ink.Top) - Padding;
         int width = (int)MathF.Ceiling(ink.Right + phase) + Padding - left;
         int height = (int)MathF.Ceiling(ink.Bottom) + Padding - above;
-        if (width > LastSize / 2 || height > LastSize / 2)
-            return null;
         // This comes before the drawing, because a listener for new textures may draw a glyph of its own.
-        (int x, int y) = Place(width, height);
+        if (Place(width, height) is not var (x, y))
+            return null;
         if (width > scratch.Width || height > scratch.Height)
         {
             int side = Math.Max(scratch.Width * 2, Math.Max(width, height));
             scratch.Dispose();
             scratch = new(side, side, SKColorType.Rgba8888, SKAlphaType.Premul);
         }
-        scratch.Erase(SKColors.Transparent);
+        scratch.Erase(SKColors.Transparent, new(0, 0, width, height));
         using (SKCanvas canvas = new(scratch))
+        using (SKTextBlob? text = face.Lay(character, size))
             canvas.DrawText(text, phase - left, -above, paint);
         Copy(x, y, width, height);
-        return new(x, y, width, height, left, -above, Texture.Width);
+        return new(x, y, width, height, left, -above, scale, Texture.Width);
     }
 
     private void Copy(int x, int y, int width, int height)
@@ -100,7 +119,10 @@ internal sealed class GlyphAtlas
         Texture.ApplyRows(y, height);
     }
 
-    private (int X, int Y) Place(int width, int height)
+    private bool IsRefilling => Time.FrameCount - clearedInFrame < FramesToRefill;
+
+    /// <summary>Returns null if there is no room, although all glyphs are as small as can be.</summary>
+    private (int X, int Y)? Place(int width, int height)
     {
         while (true)
         {
@@ -129,6 +151,8 @@ internal sealed class GlyphAtlas
                 top += high;
                 return (0, top - high);
             }
+            if (Texture.Width == LastSize && IsRefilling && mostTexels == FewestTexels)
+                return null;
             Grow();
         }
     }
@@ -146,6 +170,9 @@ internal sealed class GlyphAtlas
         }
         else
         {
+            if (IsRefilling)
+                mostTexels /= 2;
+            clearedInFrame = Time.FrameCount;
             Texture = NewTexture(LastSize);
             glyphs.Clear();
             shelves.Clear();

@@ -58,13 +58,11 @@ public sealed partial class TextGenerator
         (this.text, this.settings) = (text, settings);
         Block.Build(text, settings);
         // Rasterizing a new glyph can rebuild the atlas, which invalidates the quads emitted before it.
-        for (int attempt = 0; attempt < 2; attempt++)
+        do
         {
             atlasVersion = Font.Atlas.Version;
             Emit();
-            if (atlasVersion == Font.Atlas.Version)
-                break;
-        }
+        } while (atlasVersion != Font.Atlas.Version);
     }
 
     /// <summary>The width that the text takes without wrapping.</summary>
@@ -271,10 +269,10 @@ public sealed partial class TextGenerator
             return true;
         if (unit.Kind != TextBlock.Kind.Glyph || Font.Atlas.Find(unit.Face, unit.Glyph, unit.Size, 0) is not { } glyph)
             return false;
-        left = glyph.Left + 1;
-        right = glyph.Left + glyph.Width - 1;
-        above = glyph.Above - 1;
-        below = glyph.Above - glyph.Height + 1;
+        left = glyph.Left + glyph.Padding;
+        right = glyph.Left + glyph.Width - glyph.Padding;
+        above = glyph.Above - glyph.Padding;
+        below = glyph.Above - glyph.Height + glyph.Padding;
         return true;
     }
 

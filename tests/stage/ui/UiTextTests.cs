@@ -44,6 +44,32 @@ public sealed class UiTextTests : UiTest
         }
     }
 
+    [Fact]
+    public void Texts_of_very_large_letters_share_the_glyph_texture()
+    {
+        const string letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+        Canvas.ScaleFactor = 4f;
+        Text[] labels = [Label(100, 100, letters), Label(100, 100, $"<b>{letters}</b>")];
+        foreach (Text label in labels)
+            (label.FontSize, label.HorizontalOverflow, label.VerticalOverflow) = (
+                500,
+                HorizontalWrap.Overflow,
+                VerticalWrap.Overflow
+            );
+        Frames(1);
+        Texture2D first = Font.Texture;
+        Frames(3);
+        Assert.Same(first, Font.Texture);
+        foreach (Text label in labels)
+        {
+            UiVertex[] vertices = label.CachedTextGenerator.Vertices.ToArray();
+            Assert.Equal(
+                letters.Length,
+                vertices.Chunk(4).Count(quad => quad[0].Position.Y - quad[2].Position.Y > 700f)
+            );
+        }
+    }
+
     private InputField Field(out Text label)
     {
         InputField field = Box<Image>("field", null, 0, 0, 200, 30).Owner.AddComponent<InputField>();
