@@ -15,6 +15,9 @@ internal sealed class TextBlock
     /// <summary>Thai and Lao vowels and signs with a width of their own, which belong to the letter before them.</summary>
     private const string Following = "ะาำฯๅๆະາຳຯຽໆ";
 
+    /// <summary>Marks where a line may break, as between Thai words.</summary>
+    private const char ZeroWidthSpace = '\u200b';
+
     /// <summary>The placeholder code point for characters that are part of a tag.</summary>
     public const int OfTag = 0;
 
@@ -71,6 +74,7 @@ internal sealed class TextBlock
     public float Width { get; private set; }
     public float Height => lineCount == 0 ? 0f : lines[lineCount - 1].Top + lines[lineCount - 1].Height;
     private bool brokeWord;
+    private bool marksWords;
     private float letterSpacing;
     private float wordSpacing;
     private float paragraphSpacing;
@@ -134,6 +138,7 @@ internal sealed class TextBlock
         count = text.Length + 1; // the last one stands for the end
         if (units.Length < count)
             units = new Unit[Math.Max(count, units.Length * 2)];
+        marksWords = text.Contains(ZeroWidthSpace);
         markup.Begin(new(fontSize, settings.Style, settings.Color));
         for (int i = 0; i < text.Length; i++)
         {
@@ -233,7 +238,8 @@ internal sealed class TextBlock
         float top = 0f;
         int first = 0;
         int breakAt = 0;
-        int previous = -1; // previous: the last character with a width on this line
+        int previous = -1; // the last character with a width on this line
+        int mark = -1; // the last zero-width space
         for (int i = 0; i < count; i++)
         {
             ref Unit unit = ref units[i];
@@ -244,8 +250,12 @@ internal sealed class TextBlock
                 continue;
             }
             if (unit.Kind == Kind.Hidden)
+            {
+                if (unit.CodePoint == ZeroWidthSpace)
+                    mark = i;
                 continue;
-            if (previous >= 0 && MayBreak(units[previous], unit))
+            }
+            if (previous >= 0 && (mark > previous && unit.Kind != Kind.Space || MayBreak(units[previous], unit)))
                 breakAt = i;
             if (unit.Kind != Kind.Space && previous >= 0 && x + unit.Advance > room)
             {
@@ -309,9 +319,10 @@ internal sealed class TextBlock
 
     /// <summary>
     /// Latin text breaks at spaces and after hyphens. Chinese, Japanese, Thai and Lao, which are written without spaces,
-    /// break between any two letters, except before closing and after opening punctuation.
+    /// break between any two letters, except before closing and after opening punctuation. Where zero-width spaces mark
+    /// the Thai and Lao words, these stay whole.
     /// </summary>
-    private static bool MayBreak(in Unit before, in Unit after)
+    private bool MayBreak(in Unit before, in Unit after)
     {
         if (after.Kind == Kind.Space)
             return false;
@@ -344,8 +355,8 @@ internal sealed class TextBlock
     private static bool Contains(string set, int codePoint) =>
         codePoint <= char.MaxValue && set.Contains((char)codePoint);
 
-    private static bool IsWrittenWithoutSpaces(int c) =>
-        c is >= 0xe00 and < 0xf00
+    private bool IsWrittenWithoutSpaces(int c) =>
+        c is >= 0xe00 and < 0xf00 && !marksWords
         || c >= 0x2e80
             && (
                 c < 0xac00

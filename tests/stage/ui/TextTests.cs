@@ -24,6 +24,8 @@ public sealed class TextTests : HostTest
     [InlineData("一二三四「五六」", "一二三四|「五六」")] // and none ends with an opening bracket
     [InlineData("gold and silver", "gold and |silver")]
     [InlineData("gold and\u00a0silver", "gold |and\u00a0silver")]
+    [InlineData("gold\u200band\u200bsilver", "gold\u200band\u200b|silver")]
+    [InlineData("สวัสดี\u200bชาว\u200bหมู่บ้าน", "สวัสดี\u200bชาว\u200b|หมู่บ้าน")] // marked words stay whole
     [InlineData("abcdefghijklmnop", "abcdefghij|klmnop")] // a word longer than the line
     [InlineData("a\n\nb", "a\n|\n|b")]
     [InlineData("一二<color=red>三四五六</color>", "一二<color=red>三四五|六</color>")]
