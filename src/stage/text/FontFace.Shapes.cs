@@ -7,10 +7,13 @@ namespace Stage;
 internal sealed partial class FontFace
 {
     /// <summary>The glyphs of one character, each with its place. All lengths are fractions of the font size.</summary>
-    internal sealed record Shape(ushort[] Glyphs, SKPoint[] Places, float Advance);
+    private sealed record Shape(ushort[] Glyphs, SKPoint[] Places);
 
     /// <summary>Where the keys of shapes begin. All below are code points.</summary>
     private const int FirstShape = 0x110000;
+
+    /// <summary>How far marks may reach beyond the line. Players pile up any number of them.</summary>
+    private const float Reach = 0.1f;
 
     private readonly List<Shape> shapes = [];
     private readonly Dictionary<string, (FontFace Face, int Key, float Advance)?> shaped = [];
@@ -76,19 +79,29 @@ internal sealed partial class FontFace
         buffer.AddUtf16(text);
         buffer.GuessSegmentProperties();
         shaper.Shape(buffer);
-        ReadOnlySpan<HarfBuzzSharp.GlyphInfo> glyphs = buffer.GetGlyphInfoSpan();
-        ReadOnlySpan<GlyphPosition> places = buffer.GetGlyphPositionSpan();
-        Shape shape = new(new ushort[glyphs.Length], new SKPoint[glyphs.Length], 0f);
+        GlyphPosition[] moves = buffer.GlyphPositions;
+        ushort[] all = Array.ConvertAll(buffer.GlyphInfos, glyph => (ushort)glyph.Codepoint);
+        if (all.Contains((ushort)0))
+            return null;
+        SKRect[] ink = new SKRect[all.Length];
+        measure.GetGlyphWidths(all, new float[all.Length], ink);
+        List<ushort> glyphs = [];
+        List<SKPoint> places = [];
         float pen = 0f;
-        for (int i = 0; i < glyphs.Length; i++)
+        for (int i = 0; i < all.Length; i++)
         {
-            if (glyphs[i].Codepoint == 0)
-                return null;
-            shape.Glyphs[i] = (ushort)glyphs[i].Codepoint;
-            shape.Places[i] = new(pen + places[i].XOffset / Unit, -places[i].YOffset / Unit);
-            pen += places[i].XAdvance / Unit;
+            SKPoint place = new(pen + moves[i].XOffset / Unit, -moves[i].YOffset / Unit);
+            pen += moves[i].XAdvance / Unit;
+            bool isMark = moves[i].XAdvance == 0;
+            if (
+                isMark
+                && (place.Y + ink[i].Top / Unit < -Ascent - Reach || place.Y + ink[i].Bottom / Unit > Descent + Reach)
+            )
+                continue;
+            glyphs.Add(all[i]);
+            places.Add(place);
         }
-        shapes.Add(shape with { Advance = pen });
+        shapes.Add(new([.. glyphs], [.. places]));
         return (this, FirstShape + shapes.Count - 1, pen);
     }
 

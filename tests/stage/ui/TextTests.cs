@@ -58,6 +58,16 @@ public sealed class TextTests : HostTest
     }
 
     [Fact]
+    public void A_heap_of_accents_stays_within_its_line()
+    {
+        string heap = string.Concat(Enumerable.Repeat("\u0301\u0316", 30));
+        generator.Generate($"a{heap}b", settings);
+        TextLine line = generator.Lines[0];
+        Assert.InRange(generator.Vertices[0].Position.Y, line.Top - 20f, line.Top + 4f);
+        Assert.InRange(generator.Vertices[2].Position.Y, line.Top - line.Height - 4f, line.Top - 20f);
+    }
+
+    [Fact]
     public void The_scale_changes_neither_breaks_nor_size()
     {
         const string text = "The quick brown fox jumps over the lazy dog, 迅速的棕色狐狸跳过了懒狗";
