@@ -7,7 +7,7 @@ needed_packages=(
   libgl1 libgl1-mesa-dri libegl1 libfontconfig1    # window and pictures
   libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxss1 libxkbcommon0
   ffmpeg                                           # video and packing long sounds; it brings the sound output libraries
-  fonts-noto-cjk fonts-tlwg-loma-ttf iputils-ping
+  fonts-noto-cjk fonts-tlwg-loma-ttf fonts-noto-color-emoji iputils-ping
 )
 
 stop() { echo "$*" >&2; exit 1; }

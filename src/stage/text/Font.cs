@@ -66,8 +66,8 @@ public sealed partial class Font : StageObject
         info = default;
         if (char.IsSurrogate(character))
             return false;
-        (FontFace face, float advance) = Face(style).Find(character);
-        if (!face.Has(character))
+        (FontFace face, float advance, bool isMissing) = Face(style).Find(character);
+        if (isMissing)
             return false;
         Glyph? glyph = Atlas.Find(face, character, size, 0);
         info = glyph is null

@@ -66,8 +66,8 @@ internal sealed partial class FontFace
         if (known.TryGetValue(character, out var found))
             return found;
         string text = character.ToString();
-        foreach (System.Text.Rune part in text.EnumerateRunes())
-            if (Find(part.Value).Face.MakeShape(text) is { } made)
+        foreach (FontFace face in text.EnumerateRunes().Select(part => Find(part.Value).Face).Distinct())
+            if (face.MakeShape(text) is { } made)
                 return shaped[text] = made;
         return shaped[text] = null;
     }
@@ -82,6 +82,9 @@ internal sealed partial class FontFace
         GlyphPosition[] moves = buffer.GlyphPositions;
         ushort[] all = Array.ConvertAll(buffer.GlyphInfos, glyph => (ushort)glyph.Codepoint);
         if (all.Contains((ushort)0))
+            return null;
+        // Emoji that the font does not join into one picture are drawn, and wrapped, one by one.
+        if (isForEmoji && moves.Count(move => move.XAdvance != 0) > 1)
             return null;
         SKRect[] ink = new SKRect[all.Length];
         measure.GetGlyphWidths(all, new float[all.Length], ink);

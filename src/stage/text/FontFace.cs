@@ -8,14 +8,19 @@ namespace Stage;
 internal sealed partial class FontFace
 {
     private const float Unit = 1024f;
+    private const int FirstEmoji = 0x1f000;
     private static readonly string[] Languages = ["zh-Hans", "en"];
+
+    /// <summary>Asks for the coloured ones, where a font of letters has some as well.</summary>
+    private static readonly string[] Emoji = ["und-Zsye"];
 
     private readonly SKFont font;
     private readonly SKFont measure;
     private readonly FontWeight weight;
     private readonly bool italic;
-    private readonly Dictionary<int, (FontFace Face, float Advance)> found = [];
+    private readonly Dictionary<int, (FontFace Face, float Advance, bool IsMissing)> found = [];
     private readonly List<FontFace> fallbacks = [];
+    private bool isForEmoji;
 
     public FontFace(SKTypeface typeface, FontWeight weight, bool italic)
     {
@@ -52,38 +57,39 @@ internal sealed partial class FontFace
         return font;
     }
 
-    public bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
-
-    /// <summary>Returns the face that has the character, and the character's advance width.</summary>
-    public (FontFace Face, float Advance) Find(int codePoint)
+    /// <summary>
+    /// Returns the face that has the character, and the character's advance width. A character that no font has is missing;
+    /// this face then shows a box for it.
+    /// </summary>
+    public (FontFace Face, float Advance, bool IsMissing) Find(int codePoint)
     {
         if (found.TryGetValue(codePoint, out var known))
             return known;
-        FontFace face = Has(codePoint) || codePoint < ' ' ? this : FindFallback(codePoint);
-        return found[codePoint] = (
-            face,
+        FontFace? face = Has(codePoint) || codePoint < ' ' ? this : FindFallback(codePoint);
+        float advance =
             codePoint == '\t'
                 ? 4f * Find(' ').Advance
-                : face.measure.MeasureText(char.ConvertFromUtf32(codePoint)) / Unit
-        );
+                : (face ?? this).measure.MeasureText(char.ConvertFromUtf32(codePoint)) / Unit;
+        return found[codePoint] = (face ?? this, advance, face is null);
     }
 
-    private FontFace FindFallback(int codePoint)
+    private bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
+
+    private FontFace? FindFallback(int codePoint)
     {
+        bool isEmoji = codePoint >= FirstEmoji;
         foreach (FontFace known in fallbacks)
-            if (known.Has(codePoint))
+            if (known.isForEmoji == isEmoji && known.Has(codePoint))
                 return known;
         using var _ = Profiling.SlowFrames.Measure("font for the character", char.ConvertFromUtf32(codePoint));
-        SKTypeface? typeface = SKFontManager.Default.MatchCharacter(
-            font.Typeface!.FamilyName,
-            Style(weight, italic),
-            Languages,
-            codePoint
-        );
+        SKTypeface? typeface = (isEmoji ? Match(Emoji, codePoint) : null) ?? Match(Languages, codePoint);
         if (typeface is null)
-            return this;
-        FontFace face = new(typeface, weight, italic);
+            return null;
+        FontFace face = new(typeface, weight, italic) { isForEmoji = isEmoji };
         fallbacks.Add(face);
         return face;
     }
+
+    private SKTypeface? Match(string[] languages, int codePoint) =>
+        SKFontManager.Default.MatchCharacter(font.Typeface!.FamilyName, Style(weight, italic), languages, codePoint);
 }

@@ -16,5 +16,8 @@ internal sealed class Glyph(int x, int y, int width, int height, int left, int a
     public float VMin => y / side;
     public float VMax => (y + height) / side;
 
+    /// <summary>Whether it has colours of its own, as an emoji does. Others are white.</summary>
+    public bool IsColored { get; init; }
+
     public void Grown(float to) => side = to;
 }

@@ -94,29 +94,35 @@ internal sealed class GlyphAtlas
         using (SKCanvas canvas = new(scratch))
         using (SKTextBlob? text = face.Lay(character, size))
             canvas.DrawText(text, phase - left, -above, paint);
-        Copy(x, y, width, height);
-        return new(x, y, width, height, left, -above, scale, Texture.Width);
+        bool isColored = Copy(x, y, width, height);
+        return new(x, y, width, height, left, -above, scale, Texture.Width) { IsColored = isColored };
     }
 
-    private void Copy(int x, int y, int width, int height)
+    /// <summary>Copies the scratch bitmap into the texture, and returns whether it has colours.</summary>
+    private bool Copy(int x, int y, int width, int height)
     {
-        ReadOnlySpan<Color32> from = MemoryMarshal.Cast<byte, Color32>(scratch.GetPixelSpan());
-        Span<Color32> to = Texture.Raw;
+        bool isColored = false;
+        ReadOnlySpan<Color32> pixels = MemoryMarshal.Cast<byte, Color32>(scratch.GetPixelSpan());
         for (int row = 0; row < height; row++) // the texture's first row is the lowest, the bitmap's the highest
-        for (int column = 0; column < width; column++)
         {
-            Color32 c = from[(height - 1 - row) * scratch.Width + column];
-            to[(y + row) * Texture.Width + x + column] =
-                c.A == 0
-                    ? new(255, 255, 255, 0)
-                    : new(
-                        (byte)Math.Min(255, c.R * 255 / c.A),
-                        (byte)Math.Min(255, c.G * 255 / c.A),
-                        (byte)Math.Min(255, c.B * 255 / c.A),
-                        c.A
-                    );
+            ReadOnlySpan<Color32> from = pixels.Slice((height - 1 - row) * scratch.Width, width);
+            Span<Color32> to = Texture.Raw.Slice((y + row) * Texture.Width + x, width);
+            for (int column = 0; column < width; column++)
+            {
+                Color32 c = from[column];
+                if (c.R == c.A && c.G == c.A && c.B == c.A)
+                {
+                    to[column] = new(255, 255, 255, c.A);
+                    continue;
+                }
+                isColored = true;
+                to[column] = new(Unmultiplied(c.R), Unmultiplied(c.G), Unmultiplied(c.B), c.A);
+
+                byte Unmultiplied(byte part) => (byte)Math.Min(255, part * 255 / c.A);
+            }
         }
         Texture.ApplyRows(y, height);
+        return isColored;
     }
 
     private bool IsRefilling => Time.FrameCount - clearedInFrame < FramesToRefill;

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 
 namespace Stage;
 
@@ -140,10 +141,9 @@ internal sealed class TextBlock
             units = new Unit[Math.Max(count, units.Length * 2)];
         marksWords = text.Contains(ZeroWidthSpace);
         markup.Begin(new(fontSize, settings.Style, settings.Color));
-        for (int i = 0; i < text.Length; i++)
+        for (int i = 0; i < text.Length; )
         {
-            char c = text[i];
-            if (c == '<' && settings.RichText)
+            if (text[i] == '<' && settings.RichText)
             {
                 TextStyle before = markup.Style;
                 RichText.Tag tag = markup.Read(text.AsSpan(i), out int length);
@@ -153,43 +153,59 @@ internal sealed class TextBlock
                         units[i + k] = Make(Kind.Hidden, OfTag, font, before, settings.ScaleFactor);
                     if (tag == RichText.Tag.Quad)
                         MakeQuad(ref units[i], settings.ScaleFactor);
-                    i += length - 1;
+                    i += length;
                     continue;
                 }
             }
-            bool isPair = char.IsHighSurrogate(c) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]);
-            Kind kind = c switch
-            {
-                '\n' => Kind.NewLine,
-                ' ' or '\t' or '\u3000' => Kind.Space,
-                _ when char.IsControl(c) || c is '\u200b' or '\ufeff' => Kind.Hidden,
-                _ => Kind.Glyph,
-            };
-            units[i] = Make(
-                kind,
-                isPair ? char.ConvertToUtf32(c, text[i + 1])
-                    : char.IsSurrogate(c) ? '\ufffd'
-                    : c,
-                font,
-                markup.Style,
-                settings.ScaleFactor
-            );
             int first = i;
             int end = i + WholeCharacter.LengthAt(text, i);
-            if (isPair)
-                units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
-            if (i + 1 < end && kind == Kind.Glyph && TakeWhole(ref units[first], text.AsSpan(first..end)))
-                while (i + 1 < end)
-                    units[++i] = Make(Kind.Hidden, text[i], font, markup.Style, settings.ScaleFactor);
+            i = ReadCodePoint(text, i, font, settings.ScaleFactor);
+            bool isWhole =
+                i < end && units[first].Kind == Kind.Glyph && TakeWhole(ref units[first], text.AsSpan(first..end));
+            while (i < end)
+                if (isWhole)
+                    units[i] = Make(Kind.Hidden, text[i++], font, markup.Style, settings.ScaleFactor);
+                else
+                    i = ReadCodePoint(text, i, font, settings.ScaleFactor);
         }
         units[text.Length] = Make(Kind.Hidden, OfTag, font, markup.Style, settings.ScaleFactor);
     }
+
+    /// <summary>Makes the units of the code point that begins here, and returns where the next one begins.</summary>
+    private int ReadCodePoint(string text, int at, Font font, float scale)
+    {
+        Rune.DecodeFromUtf16(text.AsSpan(at), out Rune rune, out int length); // half a surrogate pair gives U+FFFD
+        int codePoint = rune.Value;
+        units[at] = Make(KindOf(codePoint), codePoint, font, markup.Style, scale);
+        if (length > 1)
+            units[at + 1] = Make(Kind.Hidden, text[at + 1], font, markup.Style, scale);
+        return at + length;
+    }
+
+    private static Kind KindOf(int codePoint) =>
+        codePoint switch
+        {
+            '\n' => Kind.NewLine,
+            ' ' or '\t' or 0x3000 => Kind.Space,
+            >= 0xfe00 and <= 0xfe0f => Kind.Hidden, // these choose how the character before them looks
+            _ => CharUnicodeInfo.GetUnicodeCategory(codePoint) is UnicodeCategory.Control or UnicodeCategory.Format
+                ? Kind.Hidden
+                : Kind.Glyph,
+        };
+
+    /// <summary>A letter that no font has shows as a box. An emoji or a mark is left out.</summary>
+    private static bool IsLeftOut(int codePoint) =>
+        CharUnicodeInfo.GetUnicodeCategory(codePoint)
+            is UnicodeCategory.OtherSymbol
+                or UnicodeCategory.ModifierSymbol
+                or UnicodeCategory.NonSpacingMark
+                or UnicodeCategory.EnclosingMark
+                or UnicodeCategory.OtherNotAssigned;
 
     private Unit Make(Kind kind, int codePoint, Font font, in TextStyle style, float scale)
     {
         FontFace face = font.Face(style.Font, weight);
         float size = style.Size * scale;
-        float advance = 0f;
         Unit unit = new()
         {
             Kind = kind,
@@ -199,12 +215,15 @@ internal sealed class TextBlock
             Ascent = face.Ascent * size,
             Descent = face.Descent * size,
             Color = style.Color,
+            Face = face,
         };
-        if (kind is Kind.Glyph or Kind.Space)
-            (face, advance) = face.Find(codePoint);
-        unit.Face = face;
-        advance += kind is Kind.Glyph or Kind.Space ? letterSpacing : 0f;
-        unit.Advance = (advance + (kind == Kind.Space ? wordSpacing : 0f)) * size;
+        if (kind is not (Kind.Glyph or Kind.Space))
+            return unit;
+        (unit.Face, float advance, bool isMissing) = face.Find(codePoint);
+        if (isMissing && IsLeftOut(codePoint))
+            unit.Kind = Kind.Hidden;
+        else
+            unit.Advance = (advance + letterSpacing + (kind == Kind.Space ? wordSpacing : 0f)) * size;
         return unit;
     }
 

@@ -175,10 +175,11 @@ public sealed partial class TextGenerator
             float r = l + glyph.Width;
             float t = baseline + glyph.Above;
             float b = t - glyph.Height;
-            Add(l, t, unit.Color, glyph.UMin, glyph.VMax);
-            Add(r, t, unit.Color, glyph.UMax, glyph.VMax);
-            Add(r, b, unit.Color, glyph.UMax, glyph.VMin);
-            Add(l, b, unit.Color, glyph.UMin, glyph.VMin);
+            Color32 color = glyph.IsColored ? new(255, 255, 255, unit.Color.A) : unit.Color;
+            Add(l, t, color, glyph.UMin, glyph.VMax);
+            Add(r, t, color, glyph.UMax, glyph.VMax);
+            Add(r, b, color, glyph.UMax, glyph.VMin);
+            Add(l, b, color, glyph.UMin, glyph.VMin);
         }
         else
             AddEmpty(new(MathF.Round(x), baseline));

@@ -179,6 +179,19 @@ public sealed class TextTests : HostTest
         Assert.InRange(info.Box.Width, 20, 34);
     }
 
+    [Theory]
+    [InlineData("🐉", 1)]
+    [InlineData("👨\u200d👩\u200d👧", 1)] // a family is one picture
+    [InlineData("👨\u200d🐉\u200d👧", 3)]
+    [InlineData("\U0001faff", 0)] // no font has it yet
+    public void Emoji_show_in_their_own_colours_or_are_left_out(string text, int pictures)
+    {
+        generator.Generate(text, settings with { Color = Color.Red });
+        UiVertex[] corners = [.. generator.Vertices.ToArray().Where(corner => corner.Uv0 != default)];
+        Assert.Equal(pictures * 4, corners.Length);
+        Assert.All(corners, corner => Assert.Equal(new Color32(255, 255, 255, 255), corner.Color));
+    }
+
     [Fact]
     public void A_full_texture_is_left_for_a_new_one_and_texts_are_told()
     {
