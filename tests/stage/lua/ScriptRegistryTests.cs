@@ -285,6 +285,17 @@ public sealed class ScriptRegistryTests : HostTest
         }
     }
 
+    [Theory]
+    [InlineData("ffi.gc(ffi.new('int[1]'), fail)")]
+    [InlineData("ffi.metatype('struct { int x; }', { __gc = fail })()")]
+    [InlineData("debug.setmetatable(newproxy(), { __gc = fail })")]
+    public void An_error_in_a_finaliser_is_logged(string garbage)
+    {
+        lua.DoString($"local ffi, fail = require 'ffi', function() error 'too late' end {garbage}");
+        lua.Collect();
+        Assert.Contains("too late => ", Assert.Single(Log).Text);
+    }
+
     [Fact]
     public void Failing_finalisers_and_a_full_stack_do_not_end_the_process()
     {

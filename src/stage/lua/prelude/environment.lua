@@ -114,18 +114,45 @@ function print(...)
 end
 
 -- The garbage collector also runs inside calls from C#, where an error in a script's finalizer would end the process.
+local isGuarded = setmetatable({}, { __mode = "k" })
+
 local function guarded(finaliser)
-    return function(value)
+    if finaliser == nil or isGuarded[finaliser] then return finaliser end
+    local function guard(value)
         local ok, fault = xpcall(finaliser, api.trace, value)
         if not ok then pcall(report, fault[1], fault[2]) end
     end
+    isGuarded[guard] = true
+    return guard
 end
 
-local plainProxy = newproxy
 local guardsFinaliser = { __newindex = function(meta, key, value) rawset(meta, key, key == "__gc" and guarded(value) or value) end }
+
+-- The metatable's finalizer may also be set later.
+local function guard(meta)
+    rawset(meta, "__gc", guarded(rawget(meta, "__gc")))
+    if not getmetatable(meta) then setmetatable(meta, guardsFinaliser) end
+end
+
+local plainProxy, setMetatable = newproxy, debug.setmetatable
 
 function newproxy(kind)
     local proxy = plainProxy(kind)
-    if kind == true then setmetatable(getmetatable(proxy), guardsFinaliser) end
+    if kind == true then guard(getmetatable(proxy)) end
     return proxy
+end
+
+function debug.setmetatable(value, meta)
+    if type(value) == "userdata" and type(meta) == "table" then guard(meta) end
+    return setMetatable(value, meta)
+end
+
+local ffi = require "ffi"
+local setFinaliser, setMetatype = ffi.gc, ffi.metatype
+
+function ffi.gc(value, finaliser) return setFinaliser(value, guarded(finaliser)) end
+
+function ffi.metatype(ctype, meta)
+    if type(meta) == "table" then guard(meta) end
+    return setMetatype(ctype, meta)
 end
