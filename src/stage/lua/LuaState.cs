@@ -78,18 +78,8 @@ public sealed class LuaState : IDisposable
     public static Action<string>? Printed { get; set; }
 
     /// <summary>The traceback of the script that is calling C# on this thread. It has no frames if none is.</summary>
-    public static string CallerTrace
-    {
-        get
-        {
-            if (only is not { IsOpen: true } state || state.owner != Thread.CurrentThread)
-                return "";
-            Interpreter.PushTraceback(state.Running, state.Running, 0, 0);
-            string trace = Encoding.UTF8.GetString(Interpreter.Bytes(state.Running, -1));
-            Interpreter.Pop(state.Running);
-            return trace;
-        }
-    }
+    public static string CallerTrace =>
+        only is { IsOpen: true } state && state.owner == Thread.CurrentThread ? state.Trace() : "";
 
     /// <summary>Opens the standard libraries and the runtime's own.</summary>
     public LuaState()
@@ -330,7 +320,15 @@ public sealed class LuaState : IDisposable
     private LuaException TooDeep(nint stack, int top)
     {
         Leave(stack, top);
-        return new("stack overflow: scripts and program call each other too deeply");
+        return new("stack overflow: scripts and program call each other too deeply", Trace());
+    }
+
+    private string Trace()
+    {
+        Interpreter.PushTraceback(Running, Running, 0, 0);
+        string trace = Encoding.UTF8.GetString(Interpreter.Bytes(Running, -1));
+        Interpreter.Pop(Running);
+        return trace;
     }
 
     /// <summary>

@@ -55,6 +55,7 @@ public sealed class ScriptRegistryTests : HostTest
                 return 0;
             }
         );
+        r.Function("Notify", s => Done(() => DebugLog.Guard(Check<Action>(s, 1))));
         r.Variable(
             "Name",
             s => Give(s, Self<Animal>(s, "Name").Name),
@@ -283,6 +284,18 @@ public sealed class ScriptRegistryTests : HostTest
                 lua.Collect();
             }
         }
+    }
+
+    [Fact]
+    public void Endless_recursion_through_an_event_is_told_with_its_script_line()
+    {
+        List<string> traces = [];
+        void Keep(string text, string trace, LogKind kind) => traces.Add(trace);
+        lua.DoString("function changed() Farm.Animal.Notify(changed) end", "Volume.lua");
+        DebugLog.Received += Keep;
+        lua.GetFunction("changed")!.Call();
+        DebugLog.Received -= Keep;
+        Assert.Contains("Volume.lua:1:", Assert.Single(traces));
     }
 
     [Theory]
