@@ -10,6 +10,7 @@ local SKIES = {
 local PLACES = {
     { 0, 4, "Goblin", "Boar" }, { 0, 38, "Goblin", "Boar" }, { 40, 48, "Goblin" }, { 0, 83, "Warden" }, { -9, -2, "Boar" },
 }
+local BEHIND_SOMETHING = { { -7, 20.5 }, { 7, 19.5 }, { 2.6, 11.5 } } -- houses and a lamp, which vanish
 local HERO_MOVES = { "Firebolts", "Lightning", "Slash1", "Slash3", "Shot", "Dash" }
 local SCREENS = { "Bag", "News", "Settings", "Mirror", "Sky" }
 local DEADLY = 1000
@@ -60,6 +61,10 @@ local function show(weather, hour)
         Fight.player:Place(Ground.At(place[1], place[2]), 0)
         Wait(0.3)
         blow = fight(Fight.player, meet(Fight.player, { select(3, unpack(place)) }))
+    end
+    for _, place in ipairs(BEHIND_SOMETHING) do
+        Fight.player:Place(Ground.At(place[1], place[2]), 0)
+        Wait(0.6)
     end
     Fight.player:onHurt(DEADLY, blow, Vector3.Forward)
     Wait(5)
