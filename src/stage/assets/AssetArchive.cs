@@ -122,6 +122,13 @@ public sealed partial class AssetArchive : StageObject
     internal static PendingLoad<SceneObject[]>? OpenScene(string name) =>
         Opened.Select(archive => archive.library.OpenScene(name)).FirstOrDefault(scene => scene is not null);
 
+    /// <summary>Loads a shader by its declared name from any open archive.</summary>
+    internal static Shader? FindShader(string name) =>
+        (Shader?)
+            Opened
+                .Select(archive => archive.library.LoadExactly(name, typeof(Shader)))
+                .FirstOrDefault(shader => shader != null);
+
     public bool IsSceneArchive => library.Entries.Any(entry => entry.Type == AssetLibrary.SceneType);
 
     /// <summary>Returns the names in authored order.</summary>

@@ -36,7 +36,8 @@ public sealed class ArchivedShaderTests : FlatSceneTest
             )
         ); // the program has one of this name too
         AssetArchive archive = AssetArchive.LoadFromFile(Folder + "/packed/files/AssetArchives/shader.bundle")!;
-        Shader glow = archive.LoadAsset<Shader>("Glow")!;
+        Shader glow = Shader.Find("Game/Glow")!;
+        Assert.Same(glow, archive.LoadAsset<Shader>("Glow"));
         archive.Unload(false);
         AddCamera(Color.Black);
         AddQuad(new(glow), Vector3.Zero, 4);

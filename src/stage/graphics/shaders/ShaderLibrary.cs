@@ -5,8 +5,8 @@ using Stage.Profiling;
 namespace Stage.Graphics;
 
 /// <summary>
-/// Finds shaders by their declared names. The content's shaders take precedence; the standard ones are embedded in the
-/// program, because nothing can be drawn without them.
+/// Finds shaders by their declared names: first in the open archives, which an update may have brought, and then in the
+/// package. The standard ones are embedded in the program, because nothing can be drawn without them.
 /// </summary>
 internal sealed partial class ShaderLibrary(string content)
 {
@@ -32,6 +32,9 @@ internal sealed partial class ShaderLibrary(string content)
         if (known.TryGetValue(name, out Shader? shader) && shader != null)
             return shader;
         using var _ = SlowFrames.Measure("shader", name);
+        shader = AssetArchive.FindShader(name);
+        if (shader != null)
+            return shader;
         files ??= List();
         if (!files.TryGetValue(name, out string? file) || Include(file) is not { } text)
             return null;
