@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace SampleServer;
 
 /// <summary>Who is in the town, where they stand, and which messages go to whom.</summary>
@@ -48,7 +50,7 @@ public sealed class Town
     {
         lock (gate)
         {
-            string name = login.Name.Trim() is { Length: > 0 and <= LongestName } given ? given : "Guest";
+            string name = OnOneLine(login.Name).Trim() is { Length: > 0 and <= LongestName } given ? given : "Guest";
             Hero hero = new(new(++lastId, name, 0, Inside(login.At ?? FreePlace()), Fitting(login.Attire)), client);
             client.Send(
                 Message.Login,
@@ -100,7 +102,7 @@ public sealed class Town
 
     public void Say(Hero hero, string text)
     {
-        string cut = string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes().Take(LongestText));
+        string cut = string.Concat(OnOneLine(text).EnumerateRunes().Take(LongestText));
         lock (gate)
             Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Text: cut));
     }
@@ -129,6 +131,22 @@ public sealed class Town
 
     private void SayPhrase(Hero hero, string phrase) =>
         Tell(Message.Said, new Words(hero.State.Id, hero.State.Name, Phrase: phrase));
+
+    /// <summary>
+    /// Replaces control characters and breaks of lines and paragraphs, with which one player could write a line that
+    /// seems to come from another.
+    /// </summary>
+    private static string OnOneLine(string text) =>
+        string.Concat(
+            text.Select(letter =>
+                char.GetUnicodeCategory(letter)
+                    is UnicodeCategory.Control
+                        or UnicodeCategory.LineSeparator
+                        or UnicodeCategory.ParagraphSeparator
+                    ? ' '
+                    : letter
+            )
+        );
 
     private static string Fitting(string? attire) => attire is { Length: <= LongestAttire } ? attire : "";
 

@@ -10,26 +10,42 @@ local isReady = false
 -- The hero who was played last; "" when the player has logged out, or never in.
 function Account.Name() return Settings.GetString("HeroName") end
 
--- "done" gets the token to show to the game server, or nil when the SDK refuses.
+-- What the SDK answers, or nil when it refuses. A faulty one may send an empty text.
+local function accepted(text)
+    local isRead, answer = pcall(json.decode, text)
+    return isRead and type(answer) == "table" and answer.errorCode == 0 and answer or nil
+end
+
+-- Returns false when the SDK throws an error.
+local function call(request, ...)
+    local isDone, fault = pcall(request, sdk, ...)
+    if not isDone then print("The phone's SDK has failed: " .. tostring(fault)) end
+    return isDone
+end
+
+-- "done" gets the token to show to the game server, or nil when the SDK refuses or fails.
 function Account.LogIn(name, done)
     sdk.OnSDKLoginFinish = function(text)
-        local answer = json.decode(text)
-        if answer.errorCode ~= 0 then return done(nil) end
+        local answer = accepted(text)
+        if not answer then return done(nil) end
         print("The account is logged in")
         Settings.SetString("HeroName", name)
         done(answer.token)
     end
-    if isReady then return sdk:SDKLogin() end
-    sdk.OnSDKInitFinish = function(text)
-        isReady = json.decode(text).errorCode == 0
-        if isReady then sdk:SDKLogin() else done(nil) end
+    local function ask()
+        if not (isReady and call(sdk.SDKLogin)) then done(nil) end
     end
-    sdk:SDKInit(Stage.Application.Version)
+    if isReady then return ask() end
+    sdk.OnSDKInitFinish = function(text)
+        isReady = accepted(text) ~= nil
+        ask()
+    end
+    if not call(sdk.SDKInit, Stage.Application.Version) then done(nil) end
 end
 
 function Account.LogOut()
     Settings.DeleteKey("HeroName")
-    sdk:SDKLogOut()
+    call(sdk.SDKLogOut)
 end
 
 -- What the client asks and tells about the phone.

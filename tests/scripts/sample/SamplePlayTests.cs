@@ -10,6 +10,8 @@ public sealed class SamplePlayTests : SampleTest
 {
     private static Vector2 Ground(Vector3 place) => new(place.X, place.Z);
 
+    private static LuaRuntime.LuaState Scripts => AppFrame.ApplicationFrame.Scripts!.lua!;
+
     private void AwaitServerSeesHero() =>
         StepUntil(
             () =>
@@ -118,6 +120,41 @@ public sealed class SamplePlayTests : SampleTest
         Vector3 start = PlaceOf(Hero);
         Do("hold 0.5 W");
         Assert.InRange(PlaceOf(Hero).Z - start.Z, 0.5f, 2.5f);
+    }
+
+    [Fact]
+    public void A_login_is_refused_when_the_phone_fails_and_can_be_tried_again()
+    {
+        Do("wait Messagebox/Image/BtnOk", "click Messagebox/Image/BtnOk", "wait Form/Enter");
+        string heard = Scripts.DoString<string>(
+            """
+            local sdk, heard = {}, {}
+            ZRBaseSDKManager = { GetInstance = function() return sdk end }
+            local Account = dofile "Logic/Account"
+            local function fail() error "no service" end
+            local function answer(name, text) return function() sdk[name](text) end end
+            local ready = answer("OnSDKInitFinish", '{"errorCode":0}')
+            for _, phone in ipairs {
+                { fail }, { answer("OnSDKInitFinish", "") }, { ready, fail },
+                { ready, answer("OnSDKLoginFinish", "") }, { ready, answer("OnSDKLoginFinish", '{"errorCode":0,"token":"t"}') },
+            } do
+                sdk.SDKInit, sdk.SDKLogin = unpack(phone)
+                Account.LogIn("Bo", function(token) table.insert(heard, token or "refused") end)
+            end
+            return table.concat(heard, " ")
+            """
+        );
+        Assert.Equal("refused refused refused refused t", heard);
+    }
+
+    [Fact]
+    public void Nobody_can_write_a_line_that_seems_to_come_from_another()
+    {
+        Do("click Messagebox/Image/BtnOk", "wait Form/Enter");
+        Scripts.DoString("GameMain.LogIn 'Bo\\n\\8Mira'");
+        Do("click SafeArea/Skip", "click Window/Done");
+        Scripts.DoString("Network.Send('Say', { text = 'a\\226\\128\\168b\\11c' })");
+        StepUntil(() => TextOf("Chat/Lines").Contains("Bo  Mira</color>  a b c"), "the line");
     }
 
     [Fact]
