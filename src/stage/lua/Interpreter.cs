@@ -15,14 +15,50 @@ internal static unsafe partial class Interpreter
     private const int Now = 2;
     private const int Global = 0x100;
 
+    /// <summary>MAP_PRIVATE, MAP_ANONYMOUS and MAP_NORESERVE.</summary>
+    private const int OnlyAddresses = 0x4022;
+    private const nint RoomForCode = 1 << 30;
+
+    /// <summary>A little smaller than the library.</summary>
+    private const nint SmallGap = 512 * 1024;
+    private const int MostGaps = 4096;
+
     public const int Registry = -10000;
     public const int Globals = -10002;
 
     static Interpreter()
     {
+        List<nint> gaps = FillSmallGaps();
         // Native modules resolve Lua's functions among the global symbols.
-        if (dlopen(Library, Now | Global) == 0)
+        nint library = dlopen(Library, Now | Global);
+        foreach (nint gap in gaps)
+            munmap(gap, SmallGap);
+        if (library == 0)
             throw new DllNotFoundException($"The script interpreter {Library} is not installed.");
+    }
+
+    /// <summary>
+    /// Makes the system load the library where the memory below it is free. LuaJIT's compiled code must lie within 1 GB of
+    /// it, and .NET reserves nearly all around its own libraries. In one start of twenty no room was left: LuaJIT then
+    /// searched for some at each call, which took a hundred times as long.
+    /// </summary>
+    private static List<nint> FillSmallGaps()
+    {
+        List<nint> gaps = [];
+        while (gaps.Count < MostGaps)
+        {
+            // The system chooses the highest gap that is large enough.
+            nint gap = mmap(0, SmallGap, 0, OnlyAddresses, -1, 0);
+            nint below = mmap(gap - RoomForCode, RoomForCode, 0, OnlyAddresses, -1, 0);
+            munmap(below, RoomForCode);
+            if (below == gap - RoomForCode || below == -1)
+            {
+                munmap(gap, SmallGap);
+                break;
+            }
+            gaps.Add(gap);
+        }
+        return gaps;
     }
 
     /// <summary>The pseudo-index of a C closure's upvalue.</summary>
@@ -30,6 +66,12 @@ internal static unsafe partial class Interpreter
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
     private static partial nint dlopen(string name, int mode);
+
+    [LibraryImport("libc")]
+    private static partial nint mmap(nint address, nint size, int access, int kind, int file, nint offset);
+
+    [LibraryImport("libc")]
+    private static partial int munmap(nint address, nint size);
 
     [LibraryImport(Library, EntryPoint = "luaL_newstate")]
     public static partial nint NewState();

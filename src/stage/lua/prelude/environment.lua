@@ -3,8 +3,13 @@ local api, native = ...
 local type, select, unpack, error, xpcall, require = type, select, unpack, error, xpcall, require
 local rawget, rawset = rawget, rawset
 
--- Where the installed LuaJIT compiles loops wrongly, scripts are interpreted, even if one of them wants it otherwise.
-if not native.compiles then
+-- The first compiled loop gets the memory for all compiled code, while there is room near the interpreter. Without any,
+-- LuaJIT would search for some at each call.
+jit.opt.start("sizemcode=4096", "maxmcode=4096")
+for _ = 1, 100 do end
+
+-- Where the compiler cannot work, or is faulty, scripts are interpreted, even if one of them wants it otherwise.
+if not native.compiles or not require("jit.util").traceinfo(1) then
     jit.off()
     jit.flush()
     function jit.on() end
