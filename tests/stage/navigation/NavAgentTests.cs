@@ -115,14 +115,15 @@ public sealed class NavAgentTests : NavigationTest
 
     /// <summary>Only one can stand on the point itself.</summary>
     [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    public void Agents_that_are_sent_to_one_point_come_to_rest_around_it(float stoppingDistance)
+    [InlineData(0, 3.5f)]
+    [InlineData(1, 3.5f)]
+    [InlineData(0, 8)]
+    public void Agents_that_are_sent_to_one_point_come_to_rest_around_it(float stoppingDistance, float speed)
     {
         Bake();
         Vector3 goal = new(10, 0, 10);
         NavAgent[] agents = [.. Enumerable.Range(0, 12).Select(i => Walker(2 + i % 4, 2 + i / 4, goal.X, goal.Z))];
-        Array.ForEach(agents, agent => agent.StoppingDistance = stoppingDistance);
+        Array.ForEach(agents, agent => (agent.StoppingDistance, agent.Speed) = (stoppingDistance, speed));
         Frames(700);
 
         Vector3[] places = Array.ConvertAll(agents, agent => agent.Node.Position);
