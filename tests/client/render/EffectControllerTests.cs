@@ -241,7 +241,8 @@ public class EffectControllerTests : EffectTest
     public void A_timed_blur_ends_also_while_the_game_is_paused()
     {
         Time.Scale = 0f;
-        PostProcessingUtil.ShowBlur(0.5f, 2f);
+        PostProcessingUtil.ShowBlur(1f, 1f);
+        PostProcessingUtil.ShowBlur(0.5f, 2f); // the newest call decides
         Eye.Owner.Tag = "Untagged"; // another camera may be the main one when the time is over
         LensDistortionBlur3 lens = Profile.Get<LensDistortionBlur3>()!;
         Frames(95);

@@ -43,6 +43,42 @@ public class EffectProxyTests : EffectTest
     }
 
     [Theory]
+    [InlineData("burn", 0.5f, 2.5f)]
+    [InlineData("frost", 2f, 2.5f)]
+    [InlineData("blur", 2f, 2.5f)]
+    [InlineData("water", 0.5f, 1f)]
+    public void Shown_again_early_an_effect_lasts_for_its_second_run_and_both_callbacks_come(
+        string kind,
+        float again,
+        float length
+    )
+    {
+        var (showHide, effect) = Add(kind);
+        List<string> calls = [];
+        showHide(() => calls.Add("first"));
+        Frames((int)(again / 0.02f));
+        showHide(() => calls.Add("second"));
+        Frames((int)(length / 0.02f) - 3);
+        Assert.True(effect.Active && ((IPostProcessComponent)effect).IsActive());
+        Frames(7);
+        Assert.False(effect.Active);
+        Assert.Equal(["first", "second"], calls);
+    }
+
+    [Fact]
+    public void A_second_impact_keeps_its_slow_motion_and_its_blur_when_the_first_ends()
+    {
+        RadialBlurEffect impact = new SceneObject("Impact").AddComponent<RadialBlurEffect>();
+        impact.Run(0.04f); // ten frames at a fifth of the speed
+        Frames(8);
+        impact.Run(0.2f);
+        Frames(30);
+        Assert.Equal((0.2f, true), (Time.Scale, Profile.Get<RadialBlur3>()!.Active));
+        Frames(40);
+        Assert.Equal((1f, false), (Time.Scale, Profile.Get<RadialBlur3>()!.Active));
+    }
+
+    [Theory]
     [InlineData("plain", 10)] // 0.04 seconds at a fifth of the speed
     [InlineData("destroyed", 1)]
     public void A_radial_impact_slows_the_game_for_a_while(string how, int slowFrames)

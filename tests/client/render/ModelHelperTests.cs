@@ -237,6 +237,33 @@ public sealed class ModelHelperTests() : GameTest(Sources)
     }
 
     [Fact]
+    public void A_simulated_light_started_again_early_forgets_the_phases_of_the_first()
+    {
+        var light = new SceneObject().AddComponent<PLightSimulator>();
+        Flash(darkening: 0, delay: 1);
+        Flash(darkening: 2, delay: 1);
+        Frames(75);
+        Assert.Equal(Vector4.Zero, Shader.GetGlobalVector("_PLColor"));
+
+        void Flash(float darkening, float delay) =>
+            light.StartSimulator1(
+                light.Node,
+                darkening,
+                1,
+                default,
+                5,
+                default,
+                default,
+                Color.White,
+                1,
+                delay,
+                1,
+                1,
+                null
+            );
+    }
+
+    [Fact]
     public void A_simulated_light_started_from_a_callback_keeps_its_keyword_and_its_own_callback()
     {
         var light = new SceneObject().AddComponent<PLightSimulator>();

@@ -3,23 +3,17 @@ using PostProcessingX;
 public static class PostProcessingUtil
 {
     /// <summary>
-    /// Shows the lens-distortion blur on the main camera for some seconds of real time. A second call within that time
-    /// does not put off the end.
+    /// Shows the lens-distortion blur on the main camera for some seconds of real time. Of several calls, the newest
+    /// decides when it ends.
     /// </summary>
     public static void ShowBlur(float range, float time)
     {
         Camera? camera = Camera.Main;
-        PostProcessingXController.Instance.Enable(camera, EImageEffectType.LensDistortionBlurX, range);
-        VQ_Scheduler.Timeout(() => HideBlur(camera), (int)(time * 1000f));
-    }
-
-    /// <summary>
-    /// By now another camera may be the main one, and the controller forgets its cameras when a scene is loaded.
-    /// </summary>
-    private static void HideBlur(Camera? camera)
-    {
-        PostProcessingXBeh? effects = camera == null ? null : camera.GetComponent<PostProcessingXBeh>();
-        if (effects != null)
-            effects.Find(EImageEffectType.LensDistortionBlurX)!.Disable();
+        if (!PostProcessingXController.Instance.Enable(camera, EImageEffectType.LensDistortionBlurX, range))
+            return;
+        // By the end another camera may be the main one.
+        LensDistortionBlurX blur = camera!.GetComponent<PostProcessingXBeh>()!.m_LensDistortionBlurX;
+        VQ_Scheduler.Remove(blur.Disable);
+        VQ_Scheduler.Timeout(blur.Disable, (int)(time * 1000f));
     }
 }

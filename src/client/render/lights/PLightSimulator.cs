@@ -71,6 +71,7 @@ public partial class PLightSimulator : ScriptComponent
             callback?.Invoke();
             return;
         }
+        ResetState();
         m_LightRot = target.Rotation;
         m_LightCenter = target.Position + m_LightRot * offset;
         m_ReduceBrightness = reduceBrightness;
@@ -89,8 +90,7 @@ public partial class PLightSimulator : ScriptComponent
         EnablePLShaderKeyword(true);
         if (brightnessFadeTime > 0f)
         {
-            WaitInTheDark();
-            GlobalColorAdjust = 1f;
+            ApplyPointLightEffect(0f);
             m_BrightnessFadeTicks = brightnessFadeTime;
         }
         else
@@ -208,21 +208,14 @@ public partial class PLightSimulator : ScriptComponent
 
     private void EndDarkening()
     {
-        m_BrightnessFadeTicks = 0f;
         if (m_DelayTime > 0f)
         {
-            WaitInTheDark();
+            ApplyPointLightEffect(0f);
             m_DelayTicks = m_DelayTime;
         }
         else
             LightUp();
         ApplyPointLightReduceBrightness(1f);
-    }
-
-    private void WaitInTheDark()
-    {
-        m_FadeTicks = m_KeepTicks = 0f;
-        ApplyPointLightEffect(0f);
     }
 
     private void LightUp()

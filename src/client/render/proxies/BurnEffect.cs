@@ -29,10 +29,9 @@ public class BurnEffect : PostProcessProxyBase
         Ramp(0f, 1f, AnimationDuration, Burn)
             .SetEase(Ease.Linear)
             .OnComplete(() =>
-            {
-                Notify(callback);
-                Ramp(0f, 0f, AnimationDuration, alpha => _Alpha = alpha).SetDelay(StandingTime).OnComplete(Hide);
-            });
+                Ramp(0f, 0f, AnimationDuration, alpha => _Alpha = alpha).SetDelay(StandingTime).OnComplete(Hide)
+            );
+        Notify(callback, AnimationDuration);
     }
 
     protected override VolumeComponent? GetSettings() => m_PostProcessVolume.FindEffect<BurnEffect3>();

@@ -31,11 +31,8 @@ public class FrostFlowerEffect : PostProcessProxyBase
         Enabled = true;
         Ramp(0f, 1f, AnimationDuration, Freeze)
             .SetEase(Ease.OutCirc)
-            .OnComplete(() =>
-            {
-                Notify(callback);
-                Ramp(1f, 0f, AnimationDuration, Thaw).SetDelay(StandingTime).OnComplete(Hide);
-            });
+            .OnComplete(() => Ramp(1f, 0f, AnimationDuration, Thaw).SetDelay(StandingTime).OnComplete(Hide));
+        Notify(callback, AnimationDuration);
     }
 
     protected override void WhenEnabled()

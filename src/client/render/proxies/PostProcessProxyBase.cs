@@ -9,6 +9,8 @@ public class PostProcessProxyBase : ScriptComponent, IImageEffect
 {
     protected Volume? m_PostProcessVolume;
 
+    private Tween? ramp;
+
     /// <summary>Returns null if there is no volume, or its profile lacks the effect.</summary>
     protected virtual VolumeComponent? GetSettings() => null;
 
@@ -25,14 +27,19 @@ public class PostProcessProxyBase : ScriptComponent, IImageEffect
 
     protected override void EachFrame() => ApplySettings();
 
-    /// <summary>Starts a tween that ends with this component, should that be destroyed first.</summary>
-    protected Tween Ramp(float from, float to, float seconds, TweenSetter<float> set) =>
-        Tweens.To(set, from, to, seconds).SetTarget(this);
-
     /// <summary>
-    /// Calls a script's callback, if there is one. An error in it must not leave the effect on the screen.
+    /// Starts a tween that ends with this component, should that be destroyed first. It replaces the one before, so an
+    /// effect that is shown again early does not end with its first run.
     /// </summary>
-    protected static void Notify(TweenCallback? callback) => DebugLog.Guard(() => callback?.Invoke());
+    protected Tween Ramp(float from, float to, float seconds, TweenSetter<float> set)
+    {
+        ramp?.Kill();
+        return ramp = Tweens.To(set, from, to, seconds).SetTarget(this);
+    }
+
+    /// <summary>Calls a script back after some seconds, also if the effect is shown again before.</summary>
+    protected void Notify(TweenCallback? callback, float seconds) =>
+        Tweens.To(_ => { }, 0f, 1f, seconds).SetTarget(this).OnComplete(callback);
 
     protected void Hide() => Enabled = false;
 

@@ -1,5 +1,6 @@
 using OrxPostProcess;
 using Stage.Graphics;
+using Tweening;
 
 namespace StageStandardAssets.ImageEffects;
 
@@ -24,16 +25,16 @@ public class RadialBlurEffect : PostProcessProxyBase
     {
         Enabled = true;
         lerpFactor = 0f;
-        ActionProcess.CameraShake(30f, 1, 0f, 0f, 10f, ResumeTime);
-        Time.Scale = SlowMotion;
         // The kill callback also runs if this component is destroyed first, which must not leave the game slow.
-        Ramp(0f, 2f, df, value => lerpFactor = value)
+        Tween impact = Ramp(0f, 2f, df, value => lerpFactor = value)
             .OnKill(ResumeTime)
             .OnComplete(() =>
             {
                 ResumeTime();
                 Ramp(2f, 0f, 0.7f * df, value => lerpFactor = value).OnComplete(Hide);
             });
+        ActionProcess.CameraShake(30f, 1, 0f, 0f, 10f, () => EndSlowMotion(impact));
+        Time.Scale = SlowMotion;
     }
 
     protected override VolumeComponent? GetSettings() => m_PostProcessVolume.FindEffect<RadialBlur3>();
@@ -44,6 +45,13 @@ public class RadialBlurEffect : PostProcessProxyBase
         blur.Center.Override(blurCenter);
         blur.Strength.Override(blurFactor);
         blur.Vignette.Override(false);
+    }
+
+    /// <summary>The shake of an earlier impact may end while a newer one slows the game down.</summary>
+    private static void EndSlowMotion(Tween impact)
+    {
+        if (impact.IsActive)
+            ResumeTime();
     }
 
     private static void ResumeTime() => Time.Scale = 1f;

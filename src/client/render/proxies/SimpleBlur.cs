@@ -32,10 +32,9 @@ public class SimpleBlur : PostProcessProxyBase
         Enabled = true;
         Ramp(0f, 1f, AnimationDuration, SetProgress)
             .OnComplete(() =>
-            {
-                Notify(callback);
-                Ramp(1f, 0f, AnimationDuration, SetProgress).SetDelay(StandingTime).OnComplete(Hide);
-            });
+                Ramp(1f, 0f, AnimationDuration, SetProgress).SetDelay(StandingTime).OnComplete(Hide)
+            );
+        Notify(callback, AnimationDuration);
     }
 
     private void SetProgress(float progress)

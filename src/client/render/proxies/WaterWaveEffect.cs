@@ -25,12 +25,8 @@ public class WaterWaveEffect : PostProcessProxyBase
     {
         progress = Minimax.X; // a frame is drawn before the first step
         Enabled = true;
-        Ramp(Minimax.X, Minimax.Y, AnimationDuration, value => progress = value)
-            .OnComplete(() =>
-            {
-                Hide();
-                Notify(callback);
-            });
+        Ramp(Minimax.X, Minimax.Y, AnimationDuration, value => progress = value).OnComplete(Hide);
+        Notify(callback, AnimationDuration);
     }
 
     protected override VolumeComponent? GetSettings() => m_PostProcessVolume.FindEffect<WaterWaveEffect3>();

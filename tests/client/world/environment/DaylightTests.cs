@@ -201,13 +201,13 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Fact]
-    public void Leaving_an_area_in_mid_fade_keeps_the_time_that_is_left()
+    public void Leaving_an_area_in_mid_fade_undoes_the_fade_without_a_jump()
     {
         Eye.Position = new(50, 0, 0);
         Seconds(0.2f);
         Eye.Position = new(60, 0, 0);
         Seconds(0.1f);
-        Assert.Equal(0.4f, Get<ESystemAreaController>("Cave").CurAreaPercentage, 1e-3f);
+        Assert.Equal(0.2f, Get<ESystemAreaController>("Cave").CurAreaPercentage, 1e-3f);
     }
 
     [Fact]
