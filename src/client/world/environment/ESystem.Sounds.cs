@@ -50,9 +50,14 @@ public partial class ESystem
         StartRoutine(MethodNameFlash);
     }
 
-    /// <summary>While the camera is indoors, the volume of its box holds instead.</summary>
+    /// <summary>
+    /// While the camera is indoors, the volume of its box holds instead. A weather that is silent stays so, although
+    /// setting a sound's volume starts it.
+    /// </summary>
     internal void SetWeatherVolume(EWeatherType type, float outdoors)
     {
+        if (soundingWeather != type || !VQ_SoundManager.HasInstance)
+            return;
         WeatherInnerTrigger? box = ShelterFrom(type);
         SetSoundVolume(EffectsOf(type)?.AudioName, box == null ? outdoors : box.SoundVolume);
     }

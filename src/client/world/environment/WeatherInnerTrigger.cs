@@ -48,7 +48,13 @@ public partial class WeatherInnerTrigger : ScriptComponent
 
     protected override void WhenCreated() => Init();
 
-    protected override void WhenDisabled() => PrepareFor(EWeatherType.Normal);
+    protected override void WhenDisabled()
+    {
+        var (type, wasInside) = (m_CurType, m_Triggered);
+        PrepareFor(EWeatherType.Normal);
+        if (wasInside && m_Esystem != null)
+            m_Esystem.SetWeatherVolume(type, outdoors: 1f);
+    }
 
     protected override void EachFrame()
     {

@@ -223,6 +223,22 @@ public sealed class WeatherTests : EnvironmentTest
         Eye.Position = new(-40, 0, 0);
         Assert.Equal(1, Loudness() / outdoors, 0.02);
         Assert.True(IsActive("Flakes"));
+
+        Eye.Position = new(-50, 0, 0);
+        Assert.Equal(0.25, Loudness() / outdoors, 0.02);
+        Get<WeatherInnerTrigger>("Hut").Enabled = false;
+        Assert.Equal(1, Loudness() / outdoors, 0.02);
+        Assert.True(IsActive("Flakes"));
+    }
+
+    [Fact]
+    public void Leaving_a_box_before_the_rain_has_begun_starts_no_sound()
+    {
+        Driver.StartWeatherFade(Rain, 10, 0.9f, true);
+        Eye.Position = new(-50, 0, 0);
+        Seconds(0.1f);
+        Eye.Position = new(-40, 0, 0);
+        Assert.Equal(0, Loudness());
     }
 
     [Fact]
