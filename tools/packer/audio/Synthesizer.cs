@@ -91,7 +91,10 @@ internal sealed class Synthesizer
         if (recipe.Loop && part.Decay <= 0f && part.Length is null)
         {
             float seam = MathF.Min(SeamSeconds, seconds);
-            envelope = new(seam, 0f, seam, seconds + seam);
+            bool isSteady = part.Tone is not null && sweep.X == sweep.Y;
+            envelope = new(seam, 0f, seam, seconds + seam) { IsInPhase = isSteady };
+            if (isSteady)
+                sweep = Vector2.One * WholeCycles(sweep.X);
         }
         float[] wave = Wave(part, sweep, envelope);
         for (int channel = 0; channel < channels.Length; channel++)
@@ -119,6 +122,13 @@ internal sealed class Synthesizer
             }
     }
 
+    /// <summary>The nearest frequency that comes out even at the end of the loop.</summary>
+    private float WholeCycles(float frequency)
+    {
+        float loop = (float)channels[0].Length / Rate;
+        return frequency > 0f ? MathF.Max(1f, MathF.Round(frequency * loop)) / loop : 0f;
+    }
+
     private static float LengthOf(SoundPart part, float longest) =>
         part.Length ?? (part.Decay > 0f ? MathF.Min(longest, part.Attack + DecaysUntilSilent * part.Decay) : longest);
 
@@ -136,11 +146,17 @@ internal sealed class Synthesizer
     /// <summary>Attack and release are quarter sine waves, so two that overlap keep a constant power.</summary>
     private readonly record struct Envelope(float Attack, float Decay, float Release, float Length)
     {
+        /// <summary>Waves that overlap in phase add up in amplitude, so that stays constant instead.</summary>
+        public bool IsInPhase { get; init; }
+
         public float At(float time) =>
             Ramp(time, Attack) * Ramp(Length - time, Release) * (Decay > 0f ? MathF.Exp(-time / Decay) : 1f);
 
-        private static float Ramp(float time, float duration) =>
-            time >= duration ? 1f : MathF.Sin(MathF.Max(0f, time) / duration * MathF.PI / 2f);
+        private float Ramp(float time, float duration)
+        {
+            float ramp = time >= duration ? 1f : MathF.Sin(MathF.Max(0f, time) / duration * MathF.PI / 2f);
+            return IsInPhase ? ramp * ramp : ramp;
+        }
     }
 
     /// <summary>Renders one start of a part, or one note, in mono.</summary>
@@ -148,6 +164,7 @@ internal sealed class Synthesizer
     {
         var wave = new float[FramesOf(envelope.Length)];
         float highPass = Smoothing(part.HighPass);
+        float wobbling = envelope.IsInPhase ? WholeCycles(part.Wobble.X) : part.Wobble.X;
         double phase = 0;
         float once = 0f;
         float twice = 0f;
@@ -156,7 +173,7 @@ internal sealed class Synthesizer
         {
             float time = (float)start / Rate;
             float frequency = sweep.X * MathF.Pow(sweep.Y / sweep.X, time / envelope.Length);
-            float wobble = 1f + part.Wobble.Y * MathF.Sin(MathF.Tau * part.Wobble.X * time);
+            float wobble = 1f + part.Wobble.Y * MathF.Sin(MathF.Tau * wobbling * time);
             float level = envelope.At(time);
             float slope = (envelope.At(time + (float)ControlFrames / Rate) - level) / ControlFrames;
             float lowPass = Smoothing(frequency);
