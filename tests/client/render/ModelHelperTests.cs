@@ -167,6 +167,21 @@ public sealed class ModelHelperTests() : GameTest(Sources)
     }
 
     [Fact]
+    public void A_model_hidden_and_shown_during_a_cross_fade_goes_on_with_it()
+    {
+        MeshRenderer model = Model();
+        model.Owner.AddComponent<RenderCrossFadeController>().StartRenderFade(1, true);
+        Frames(10);
+        model.Owner.SetActive(false);
+        Frames(5);
+        model.Owner.SetActive(true);
+        Assert.True(model.Material!.IsKeywordEnabled("LOD_FADE_CROSSFADE"));
+        Assert.Equal(-0.8f, model.Material.GetVector("_CrossFade").X, 0.01f);
+        Frames(60);
+        Assert.False(model.Material.IsKeywordEnabled("LOD_FADE_CROSSFADE"));
+    }
+
+    [Fact]
     public void Hair_that_never_dissolved_keeps_its_gloss_while_the_model_is_hidden()
     {
         MeshRenderer model = Model();

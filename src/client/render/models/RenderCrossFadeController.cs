@@ -71,9 +71,7 @@ public class RenderCrossFadeController : ScriptComponent
         }
         FindRenders();
         crossFade = new(fadeTime, fadeIn, callback);
-        SetKeyword(PELOR_RENDER_CROSSFADE, true);
-        SetCrossFadePercent(1f);
-        ShowCrossFade();
+        BeginDither();
     }
 
     public void StopRenderFade()
@@ -131,6 +129,12 @@ public class RenderCrossFadeController : ScriptComponent
 
     protected override void WhenCreated() => FindRenders();
 
+    protected override void WhenEnabled()
+    {
+        if (crossFade.IsRunning)
+            BeginDither();
+    }
+
     /// <summary>A fade may start before the model is shown for the first time, and so before this is created.</summary>
     private void FindRenders()
     {
@@ -162,6 +166,13 @@ public class RenderCrossFadeController : ScriptComponent
             ShowDissolve(0f);
         SetKeyword(PELOR_TEXTURE_FADE_ON, false);
         ClearDither();
+    }
+
+    private void BeginDither()
+    {
+        SetKeyword(PELOR_RENDER_CROSSFADE, true);
+        SetCrossFadePercent(crossFade.Left);
+        ShowCrossFade();
     }
 
     private void StepCrossFade()
