@@ -113,6 +113,18 @@ public sealed class ShadersAndCamerasTests : HostTest
         read.WrapMode = TextureWrap.Clamp;
         Assert.Equal(Color.Red, read.GetPixel(-3, -2));
         Assert.False(Texture2D.TryDecode([1, 2, 3], out _));
+        Assert.False(Texture2D.TryDecode([], out _));
+    }
+
+    /// <summary>One damaged byte in the offset of the pixels has ended the process.</summary>
+    [Fact]
+    public void A_bitmap_whose_pixels_lie_two_gigabytes_behind_its_header_is_refused()
+    {
+        byte[] bitmap = new byte[100];
+        "BM"u8.CopyTo(bitmap);
+        (bitmap[10], bitmap[13], bitmap[14]) = (54, 0x80, 40);
+        (bitmap[18], bitmap[22], bitmap[26], bitmap[28]) = (3, 3, 1, 24);
+        Assert.False(Texture2D.TryDecode(bitmap, out _, allowTruncated: false));
     }
 
     private static MeshRenderer Add(int layer, float z)

@@ -31,9 +31,7 @@ public class SimpleBlur : PostProcessProxyBase
         SetProgress(0f); // a frame is drawn before the first step
         Enabled = true;
         Ramp(0f, 1f, AnimationDuration, SetProgress)
-            .OnComplete(() =>
-                Ramp(1f, 0f, AnimationDuration, SetProgress).SetDelay(StandingTime).OnComplete(Hide)
-            );
+            .OnComplete(() => Ramp(1f, 0f, AnimationDuration, SetProgress).SetDelay(StandingTime).OnComplete(Hide));
         Notify(callback, AnimationDuration);
     }
 

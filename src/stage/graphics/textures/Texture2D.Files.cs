@@ -10,7 +10,9 @@ public sealed partial class Texture2D
     public static bool TryDecode(byte[] file, out Texture2D? texture, bool allowTruncated = true)
     {
         texture = null;
-        using SKCodec? codec = SKCodec.Create(new MemoryStream(file));
+        // From a .NET stream, a damaged offset would make the library throw inside native code, which ends the process.
+        using SKData data = SKData.CreateCopy(file);
+        using SKCodec? codec = SKCodec.Create(data);
         if (codec is null || !IsPossible(codec.Info.Width, codec.Info.Height))
             return false;
         // No format compresses this well, so the header is corrupt. Do not allocate memory for it.
