@@ -38,9 +38,12 @@ vec3 Highlight(vec3 normal, vec3 view, vec4 shine)
 
 #ifdef WEATHER_RAIN_ON
 // Returns how far a normal of the flip-book is from flat. A missing flip-book is plain grey, which is no normal at all.
+// Its frame depends on the place, so that neighbouring repeats differ.
 vec3 RippleLayer(vec2 place, float tiling, float frame)
 {
-    vec3 normal = texture(_RainNormalTexArray, vec3(place * (tiling / 32.0), frame)).xyz;
+    place *= tiling / 32.0;
+    frame = fract(frame / max(_RainUVW.z, 1.0) + dot(place, vec2(0.17, 0.27))) * _RainUVW.z;
+    vec3 normal = texture(_RainNormalTexArray, vec3(place, frame)).xyz;
     return (vec3(0.5, 0.5, 1.0) - normal) * step(0.52, normal.z);
 }
 
