@@ -122,7 +122,7 @@ public sealed class StageHost : IDisposable
             ("input", Input.BeginFrame),
             ("UI events", Ui.RunEvents),
             ("gestures", Gestures.Run),
-            ("the main-thread queue", Queue.Run),
+            ("the main-thread queue", RunQueue),
             ("finished loads", Loads.Run),
             ("start hooks", Frame.RunStarts),
             ("fixed steps", RunFixedSteps),
@@ -174,6 +174,12 @@ public sealed class StageHost : IDisposable
     {
         window?.Pump(this);
         Graphics.FitWindow();
+    }
+
+    private void RunQueue()
+    {
+        Work.WaitIfStepped(); // for work that the frame's input has begun
+        Queue.Run();
     }
 
     private void RunFixedSteps()

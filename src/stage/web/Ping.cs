@@ -26,6 +26,7 @@ public sealed class Ping : IDisposable
 
     private async Task Send()
     {
+        using IDisposable work = StageHost.Current.Work.Begin();
         try
         {
             using System.Net.NetworkInformation.Ping echo = new();

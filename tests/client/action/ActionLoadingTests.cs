@@ -60,6 +60,24 @@ public sealed class ActionLoadingTests : HostTest
     }
 
     [Fact]
+    public void However_fast_they_are_decoded_the_actions_are_there_from_the_same_frame_on()
+    {
+        WholeFile.Write(
+            Util.DataPath + ArchivePath,
+            Zip([.. Enumerable.Range(0, 5000).Select(i => ($"{i}", Array.Empty<byte>()))])
+        );
+        Actions.LoadActionData();
+        bool isLoaded = false;
+        while (!isLoaded)
+        {
+            Assert.False(Actions.IsLoadActionConfigFinish);
+            Frames(1);
+            isLoaded = Actions.IsLoadActionConfigFinish;
+            Assert.True(SpinWait.SpinUntil(() => Host.Work.Count == 0, 60_000));
+        }
+    }
+
+    [Fact]
     public void A_damaged_entry_is_logged_and_ends_the_loading()
     {
         Load(Zip(("a", []), ("b", []), ("c.bin", [0x12, 9]), ("d", [])));

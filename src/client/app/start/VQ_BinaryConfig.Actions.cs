@@ -12,16 +12,11 @@ public partial class VQ_BinaryConfig
 
     /// <summary>Actions by file name, without folder and extension. A worker fills it while the game runs.</summary>
     private readonly ConcurrentDictionary<string, ActionSkillInfoWraperV1> dictActionData = new();
-    private volatile bool actionsLoaded;
     private string textContent = "";
 
     /// <summary>True once every action is loaded. After an error, which is logged, it stays false.</summary>
     [NotAuthored]
-    public bool IsLoadActionConfigFinish
-    {
-        get => actionsLoaded;
-        set => actionsLoaded = value;
-    }
+    public bool IsLoadActionConfigFinish { get; set; }
 
     /// <summary>Returns null if no action of exactly this name has been loaded so far.</summary>
     public ActionSkillInfoWraperV1? GetActionData(string? actionName) =>
@@ -37,6 +32,7 @@ public partial class VQ_BinaryConfig
     /// </summary>
     public void LoadActionData()
     {
+        MainThreadQueue mainThread = StageHost.Current.Queue;
         DebugLog.Info("准备加载技能文件");
         LoadBytes(ActionFolder, ActionArchive, bytes => Unpack(bytes, UsePackaged), UsePackaged);
 
@@ -57,7 +53,10 @@ public partial class VQ_BinaryConfig
         }
 
         void Unpack(byte[] archive, Action<string> failure) =>
-            VQ_Zip.AsyncUnZip(archive, LoadActionData, () => actionsLoaded = true, failure);
+            VQ_Zip.AsyncUnZip(archive, LoadActionData, FinishLater, failure);
+
+        // Never in the middle of a frame, where the machine's speed would decide which scripts see it.
+        void FinishLater() => mainThread.Post(() => IsLoadActionConfigFinish = true);
 
         static void ReportArchive(string reason) => ReportUnreadable(ActionArchive, reason);
     }
@@ -90,7 +89,7 @@ public partial class VQ_BinaryConfig
         }
         if (failed)
             yield break;
-        actionsLoaded = true;
+        IsLoadActionConfigFinish = true;
         DebugLog.InfoFormat("技能文件加载完成 = {0}", Time.Now - start);
         DebugLog.Error(VQ_Scheduler.GetTimer() - realStart);
 

@@ -102,6 +102,8 @@ public sealed partial class VQ_LoomManager : VQ_Singleton<VQ_LoomManager>
         _WaitExeQueue.Clear();
         foreach (Action task in tasks)
         {
+            if (IsFull)
+                StageHost.Current.Work.WaitIfStepped(); // or the machine's speed decides when the task starts
             while (IsFull)
                 yield return new WaitForRealSeconds(1f); // a paused game still gets its work done
             Start(task);
