@@ -58,9 +58,12 @@ function Q.Euler(x, y, z)
     return quaternion(0, sin(y), 0, cos(y)) * quaternion(sin(x), 0, 0, cos(x)) * quaternion(0, 0, sin(z), cos(z))
 end
 
--- Turns the z axis in this direction, and the y axis upwards.
-function Q.LookRotation(forward)
-    return Q.Euler(-deg(atan2(forward.y, sqrt(forward.x * forward.x + forward.z * forward.z))), deg(atan2(forward.x, forward.z)), 0)
+-- Turns the z axis in this direction, and the y axis as close to `up` as possible, which is Vector3.Up by default.
+function Q.LookRotation(forward, up)
+    local look = Q.Euler(-deg(atan2(forward.y, sqrt(forward.x * forward.x + forward.z * forward.z))), deg(atan2(forward.x, forward.z)), 0)
+    local seen = up and look:Inverse() * up:Normalized()
+    if not seen or abs(seen.x) + abs(seen.y) < 1e-6 then return look end
+    return look * Q.Euler(0, 0, deg(atan2(-seen.x, seen.y)))
 end
 
 function Q:EulerAngles()

@@ -29,6 +29,7 @@ public sealed class RoutineTests : HostTest
     [Theory]
     [InlineData("frame", 2, "a frame")]
     [InlineData("no seconds", 2, "a frame")]
+    [InlineData("0 / 0 seconds", 2, "a frame")]
     [InlineData("end of frame", 1, "a late")]
     [InlineData("fixed step", 2, "a fixed")]
     [InlineData("seconds", 6, "a frame")] // at half speed
@@ -44,6 +45,7 @@ public sealed class RoutineTests : HostTest
             kind switch
             {
                 "no seconds" => new WaitForSeconds(0f),
+                "0 / 0 seconds" => new WaitForSeconds(float.NaN),
                 "end of frame" => new WaitForEndOfFrame(),
                 "fixed step" => new WaitForFixedStep(),
                 "seconds" => new WaitForSeconds(0.045f),

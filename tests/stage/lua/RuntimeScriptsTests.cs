@@ -75,6 +75,18 @@ public sealed class RuntimeScriptsTests : HostTest
         );
     }
 
+    [Theory]
+    [InlineData("1, 2, -3", "-2, 1, 1")]
+    [InlineData("0, -1, 0", "1, 0, 1")]
+    [InlineData("0, 1, 0", "0, 2, 0")] // both in one direction
+    public void Both_directions_of_a_look_count(string forward, string up)
+    {
+        lua.DoString($"forward, up = Vector3.New({forward}), Vector3.New({up})");
+        Quaternion look = lua.DoString<Quaternion>("return Quaternion.LookRotation(forward, up)");
+        Quaternion expected = Quaternion.LookRotation((Vector3)lua["forward"]!, (Vector3)lua["up"]!);
+        Assert.InRange(Quaternion.Angle(look, expected), 0f, 0.1f);
+    }
+
     [Fact]
     public void A_beat_reaches_every_listener_past_one_that_fails_but_none_that_was_removed()
     {

@@ -82,8 +82,8 @@ public sealed class Routine
             WaitForEndOfFrame or WaitForFixedStep => true,
             Routine routine => routine.IsDone,
             _ when clock.FrameCount == waitsSinceFrame => false, // begun by an earlier hook of this frame
-            WaitForSeconds => clock.Now >= until,
-            WaitForRealSeconds => clock.SinceStart >= until,
+            WaitForSeconds => !(clock.Now < until), // so a wait of NaN seconds ends too
+            WaitForRealSeconds => !(clock.SinceStart < until),
             WaitWhile condition => !condition.Test(),
             AsyncOperation operation => operation.IsDone,
             _ => true,
