@@ -9,7 +9,7 @@ namespace Player;
 /// <summary>The command-line options. An unknown or invalid option prints the usage.</summary>
 public sealed record PlayerOptions
 {
-    public const string Usage = """
+    private const string Usage = """
         usage: Player --content DIR [options]
           --content DIR       packaged content
           --data DIR          where the program keeps its files (default: the game's own folder among the user's data)
@@ -63,7 +63,7 @@ public sealed record PlayerOptions
             ContentKey = Packaged("Engine@AssetKey"),
         };
 
-    /// <summary>Returns the options, or an error message.</summary>
+    /// <summary>Returns the options, or an error message with what to do about it.</summary>
     public static (PlayerOptions? Options, string? Error) Parse(string[] args)
     {
         PlayerOptions options = new();
@@ -86,12 +86,12 @@ public sealed record PlayerOptions
                 continue;
             }
             if (i + 1 == args.Length)
-                return (null, $"{name} is no option, or lacks its value");
+                return Refused($"{name} is no option, or lacks its value");
             string value = args[++i];
             try
             {
                 if (value.Length == 0 || !options.Take(name, value))
-                    return (null, $"{name} {value} does not fit");
+                    return Refused($"{name} {value} does not fit");
             }
             catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException)
             {
@@ -99,12 +99,14 @@ public sealed record PlayerOptions
             }
         }
         if (options.Content.Length == 0)
-            return (null, "--content is missing");
+            return Refused("--content is missing");
         if (!Directory.Exists(options.Content))
             return (null, $"There is no folder {options.Content}");
         if (options.Data.Length == 0)
             options.Data = options.OwnFolder();
         return (options, null);
+
+        static (PlayerOptions?, string) Refused(string reason) => (null, $"{reason}\n{Usage}");
     }
 
     /// <summary>
@@ -203,7 +205,7 @@ public sealed record PlayerOptions
                 Settings.Add((key, written));
                 return !DeviceFacts.Has(key) || new DeviceFacts().TrySet(key, written);
             default:
-                throw new FormatException($"{name} is no option");
+                throw new FormatException($"{name} is no option\n{Usage}");
         }
     }
 }

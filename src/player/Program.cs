@@ -19,7 +19,7 @@ public static class Program
     {
         var (options, wrong) = PlayerOptions.Parse(args);
         if (options is null)
-            return Fail(2, $"{wrong}\n{PlayerOptions.Usage}");
+            return Fail(2, wrong!);
         DebugLog.Echo = options.Log;
         using Terminal? terminal = options.Log
             ? null

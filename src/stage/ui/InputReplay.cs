@@ -5,16 +5,28 @@ using Stage.UIEvents;
 namespace Stage;
 
 /// <summary>
-/// Replays an input file into the current host. Each line is a time in seconds and one of <c>click OBJECT</c>, <c>drag
-/// X,Y SECONDS OBJECT</c>, <c>move OBJECT</c>, <c>key NAME</c>, <c>hold SECONDS NAME</c>, <c>stick X,Y SECONDS SIDE</c>,
-/// <c>text WORDS</c>, <c>wait OBJECT</c>, <c>gone OBJECT</c> and <c>quit</c>. OBJECT is a path for
-/// <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y" from the lower left. The
-/// replay pauses until the object exists, or for <c>gone</c> until it does not.
+/// Replays an input file into the current host. Each line is a time in seconds and one of the <see cref="Forms"/>, in
+/// which OBJECT is a path for <see cref="SceneObject.Find"/>, the caption of a <see cref="Gui"/> button, or a point "X,Y"
+/// from the lower left. The replay pauses until the object exists, or for <c>gone</c> until it does not.
 /// </summary>
 public sealed class InputReplay
 {
     private const int Finger = 1_000_000;
     private const double LongWaitSeconds = 20;
+
+    private static readonly string[] Forms =
+    [
+        "click OBJECT",
+        "drag X,Y SECONDS OBJECT",
+        "move OBJECT",
+        "key NAME",
+        "hold SECONDS NAME",
+        "stick X,Y SECONDS left|right",
+        "text WORDS",
+        "wait OBJECT",
+        "gone OBJECT",
+        "quit",
+    ];
 
     private sealed record Line(
         int Number,
@@ -62,10 +74,18 @@ public sealed class InputReplay
                 words is [_, _, _] or [_, "quit"] && TryNumber(words[0], out float time)
                     ? Read(number, time, words[1], words[^1])
                     : null;
-            replay.lines.Enqueue(read ?? throw new FormatException($"Input line {number} makes no sense: {line}"));
+            replay.lines.Enqueue(
+                read
+                    ?? throw new FormatException(
+                        $"Input line {number} makes no sense: {line}\nWrite a time in seconds, then {FormOf(words)}"
+                    )
+            );
         }
         return replay;
     }
+
+    private static string FormOf(string[] words) =>
+        Array.Find(Forms, form => words.Length > 1 && form.Split(' ')[0] == words[1]) ?? string.Join(", ", Forms);
 
     private static Line? Read(int number, float time, string verb, string rest)
     {

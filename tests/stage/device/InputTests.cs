@@ -12,16 +12,23 @@ public sealed class InputTests() : HostTest(step: 0.05f)
         In.FeedKey(KeyCode.Space, true);
         In.FeedKey(KeyCode.Space, true); // repeated by the system while it is held
         Frames(1);
-        List<(bool, bool, bool)> seen = [];
+        List<(bool, bool, bool, bool)> seen = [];
         void See() =>
-            seen.Add((Input.GetKeyDown(KeyCode.Space), Input.GetButton("Jump"), Input.GetKeyUp(KeyCode.Space)));
+            seen.Add(
+                (
+                    Input.GetKeyDown(KeyCode.Space),
+                    Input.GetButton("Jump"),
+                    Input.GetKeyUp(KeyCode.Space),
+                    Input.GetButtonUp("Jump")
+                )
+            );
         Host.Queue.Post(See);
         In.FeedKey(KeyCode.A, true);
         Frames(1);
         In.FeedKey(KeyCode.Space, false);
         Host.Queue.Post(See);
         Frames(1);
-        Assert.Equal([(false, true, false), (false, false, true)], seen);
+        Assert.Equal([(false, true, false, false), (false, false, true, true)], seen);
     }
 
     [Fact]
@@ -231,11 +238,16 @@ public sealed class InputTests() : HostTest(step: 0.05f)
     }
 
     [Theory]
-    [InlineData("soon click A")]
-    [InlineData("1 press A")]
-    [InlineData("1 key Nonsense")]
-    [InlineData("1 drag A")]
-    [InlineData("1 hold A")]
-    public void A_replay_names_the_line_that_makes_no_sense(string line) =>
-        Assert.Contains("line 2", Assert.Throws<FormatException>(() => InputReplay.Parse(["1 click A", line])).Message);
+    [InlineData("soon click A", "click OBJECT")]
+    [InlineData("1 press A", "click OBJECT, drag X,Y SECONDS OBJECT, ")]
+    [InlineData("1 key Nonsense", "key NAME")]
+    [InlineData("1 drag A", "drag X,Y SECONDS OBJECT")]
+    [InlineData("1 hold A", "hold SECONDS NAME")]
+    [InlineData("click", "click OBJECT, ")]
+    public void A_replay_names_the_line_that_makes_no_sense_and_how_to_write_it(string line, string form)
+    {
+        string message = Assert.Throws<FormatException>(() => InputReplay.Parse(["1 click A", line])).Message;
+        Assert.Contains("line 2", message);
+        Assert.Contains("then " + form, message);
+    }
 }
