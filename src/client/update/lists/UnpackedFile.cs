@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.IO.Compression;
+using System.IO.Hashing;
 using VQ.IO;
 
 namespace VQ.Manager;
@@ -16,7 +17,7 @@ internal sealed record UnpackedFile(string Name, long Size, uint Checksum, strin
     public bool IsAt(FileInfo file, bool checkContent) =>
         file.Exists
         && file.Length == Size
-        && (!checkContent || ZipChecksum.Of(File.ReadAllBytes(file.FullName)) == Checksum);
+        && (!checkContent || Crc32.HashToUInt32(File.ReadAllBytes(file.FullName)) == Checksum);
 
     public static List<UnpackedFile> Read(string dataPath)
     {

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.IO.Hashing;
 using VQ.Manager;
 using VQEngine.Engine.Event.System;
 
@@ -140,7 +141,8 @@ public static partial class VQ_Zip
         MemoryStream content = new((int)Math.Clamp(entry.Length, 0, GzipStep));
         using (Stream from = entry.Open())
             from.CopyTo(content);
-        if (ZipChecksum.Of(content.GetBuffer().AsSpan(0, (int)content.Length)) != entry.Crc32)
+        // .NET reads the checksum, but does not check it.
+        if (Crc32.HashToUInt32(content.GetBuffer().AsSpan(0, (int)content.Length)) != entry.Crc32)
             throw new InvalidDataException("The checksum is wrong.");
         content.Position = 0;
         return content;
