@@ -118,56 +118,8 @@ public class VQ_ScollViewSpliter : ScriptComponent, IBeginDragHandler, IEndDragH
     /// <summary>Creates a cube at a world position, for debugging bounds.</summary>
     public static void CreateCube(Vector3 position, string cubeName)
     {
-        SceneObject cube = new(cubeName);
+        SceneObject cube = SceneObject.CreateShape(SceneShape.Cube);
+        cube.Name = cubeName;
         (cube.Node.Position, cube.Node.LocalScale) = (position, Vector3.One * 3f);
-        cube.AddComponent<MeshFilter>().SharedMesh = new()
-        {
-            Vertices =
-            [
-                .. Enumerable
-                    .Range(0, 8)
-                    .Select(corner => new Vector3(corner & 1, corner >> 1 & 1, corner >> 2) - Vector3.One / 2f),
-            ],
-            Triangles =
-            [
-                0,
-                2,
-                3,
-                0,
-                3,
-                1,
-                5,
-                7,
-                6,
-                5,
-                6,
-                4,
-                4,
-                6,
-                2,
-                4,
-                2,
-                0,
-                1,
-                3,
-                7,
-                1,
-                7,
-                5,
-                2,
-                6,
-                7,
-                2,
-                7,
-                3,
-                4,
-                0,
-                1,
-                4,
-                1,
-                5,
-            ],
-        };
-        cube.AddComponent<MeshRenderer>().SharedMaterials = [new SceneMaterial(Shader.Find("Stage/Unlit")!)];
     }
 }

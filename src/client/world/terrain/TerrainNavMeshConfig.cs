@@ -14,13 +14,7 @@ public class TerrainNavMeshConfig : ScriptComponent
         _mesh = collider.SharedMesh;
         if (_mesh == null || _mesh.VertexCount == 0)
             return;
-        Mesh cube = CreateCube();
-        Shader? shader = Shader.Find("Sprites/Default");
-        SceneMaterial? look = shader != null ? new(shader) : null;
-        points = Array.ConvertAll(
-            _mesh.Vertices,
-            vertex => CreateHandle(collider.Node.TransformPoint(vertex), cube, look)
-        );
+        points = Array.ConvertAll(_mesh.Vertices, vertex => CreateHandle(collider.Node.TransformPoint(vertex)));
     }
 
     /// <summary>
@@ -52,36 +46,13 @@ public class TerrainNavMeshConfig : ScriptComponent
                     Gizmos.DrawLine(points[triangle[i]].Position, points[triangle[(i + 1) % 3]].Position);
     }
 
-    private SceneNode CreateHandle(Vector3 position, Mesh cube, SceneMaterial? look)
+    private SceneNode CreateHandle(Vector3 position)
     {
-        SceneObject handle = new("point") { Layer = Layers.NameToLayer("UI") };
-        handle.AddComponent<MeshFilter>().SharedMesh = cube;
-        handle.AddComponent<MeshRenderer>().SharedMaterial = look;
+        SceneObject handle = SceneObject.CreateShape(SceneShape.Cube);
+        (handle.Name, handle.Layer) = ("point", Layers.NameToLayer("UI"));
         handle.Node.SetParent(Node);
         handle.Node.LocalScale = Vector3.One * HandleSize;
         handle.Node.Position = position;
         return handle.Node;
-    }
-
-    /// <summary>The three lowest bits of a vertex's index are its x, y and z.</summary>
-    private static Mesh CreateCube()
-    {
-        int[][] faces =
-        [
-            [0, 2, 3, 1],
-            [4, 5, 7, 6],
-            [0, 4, 6, 2],
-            [1, 3, 7, 5],
-            [0, 1, 5, 4],
-            [2, 6, 7, 3],
-        ];
-        return new()
-        {
-            Vertices =
-            [
-                .. Enumerable.Range(0, 8).Select(i => new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.One / 2f),
-            ],
-            Triangles = [.. faces.SelectMany(face => new[] { face[0], face[1], face[2], face[0], face[2], face[3] })],
-        };
     }
 }
