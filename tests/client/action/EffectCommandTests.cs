@@ -234,10 +234,10 @@ public sealed class EffectCommandTests()
     }
 
     [Theory]
-    [InlineData("p:Stop()", 0)]
-    [InlineData("p:Break()", 0)]
-    [InlineData("Stage.StageObject.DestroyNow(foe.Owner)", 1)]
-    public void A_looping_beam_joins_two_hooks_until_it_is_stopped(string script, int errors)
+    [InlineData("p:Stop()")]
+    [InlineData("p:Break()")]
+    [InlineData("Stage.StageObject.DestroyNow(foe.Owner)")]
+    public void A_looping_beam_joins_two_hooks_until_it_is_stopped(string script)
     {
         Begin("play 'Beam' attack 'Beam'"); // The first has no target.
         Seconds(1);
@@ -251,7 +251,7 @@ public sealed class EffectCommandTests()
         Frames(1);
         Lua.DoString("p:ClearAll()");
         Assert.Empty(beams);
-        Assert.Equal(errors, Errors.Length);
+        Assert.Empty(Errors);
         Assert.True(VQ_ResourceManager.LoadAsset<SceneMaterial>("Glow") != beam.material);
     }
 

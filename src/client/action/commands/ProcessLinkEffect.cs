@@ -7,7 +7,6 @@ public sealed class ProcessLinkEffect : ProcessBase
     /// <summary>The controller that shows this command's beam. Null while there is none.</summary>
     private CharacterEffectController? ceCtrl;
     private int linkId = -1;
-    private SceneNode? to;
 
     public override void Start()
     {
@@ -31,10 +30,9 @@ public sealed class ProcessLinkEffect : ProcessBase
         Vector2 firstTiling = ConvertV2(commandInfo.m_LinkEffectTill);
         Vector2 secondTiling = ConvertV2(commandInfo.m_LinkEffectOffset);
         ceCtrl = controller;
-        to = EffectHookManager.FindHookOr(target, commandInfo.m_LinkEffectBoneTo, target);
         linkId = controller.StartLinkEffectX(
             EffectHookManager.FindHookOr(actionProcess.Node, commandInfo.m_LinkEffectBoneFrom, transform),
-            to,
+            EffectHookManager.FindHookOr(target, commandInfo.m_LinkEffectBoneTo, target),
             mainCamera,
             material,
             new(
@@ -49,22 +47,21 @@ public sealed class ProcessLinkEffect : ProcessBase
         );
     }
 
-    /// <summary>A beam whose target has died has stopped by itself, and the controller logs this second stop.</summary>
-    public override void End() => StopLink(evenIfGone: to == null);
+    public override void End() => StopLink();
 
     public override void Reset()
     {
-        StopLink(evenIfGone: false); // A broken action skips End.
+        StopLink(); // A broken action skips End.
         base.Reset();
     }
 
     public override void StoreProcess() => Pools.processLinkEffectPool.Recycle(this);
 
-    private void StopLink(bool evenIfGone)
+    /// <summary>A beam whose target has been destroyed has ended by itself.</summary>
+    private void StopLink()
     {
-        if (ceCtrl != null && (evenIfGone || ceCtrl.linkEffectDataDic.ContainsKey(linkId)))
+        if (ceCtrl != null && ceCtrl.linkEffectDataDic.ContainsKey(linkId))
             ceCtrl.StopLinkEffectX(linkId);
         ceCtrl = null;
-        to = null;
     }
 }
