@@ -150,19 +150,21 @@ public sealed class ScreenCommandTests()
     [Theory]
     [InlineData(0.02f)]
     [InlineData(0.05f)]
-    public void Gusts_bend_the_grass_in_front_of_the_character_once_triggered(float step)
+    public void Gusts_bend_the_grass_in_front_of_the_character_once_triggered_also_the_second_time(float step)
     {
-        Begin(Main + "p.Node.EulerAngles = Vector3.New(0, 90, 0) play 'Gust'");
+        Begin(Main + "p.Node.EulerAngles = Vector3.New(0, 90, 0)");
         Host.Clock.Step = step;
         List<GrassAnimArea> gusts = [];
-        for (int frame = 0; frame < 80; frame++)
+        for (int frame = 0; frame < 160; frame++)
         {
-            if (frame == 20)
+            if (frame % 80 == 0)
+                Lua.DoString("play 'Gust'");
+            if (frame % 80 == 20)
                 Player.SetProcessTrigger(Vector3.Zero);
             Frames(1);
             gusts.AddRange(GrassInteraction.Instance!.GrassAnimAreas);
         }
-        Assert.Equal(4, gusts.Count);
+        Assert.Equal(8, gusts.Count);
         Assert.All(gusts, gust => AssertAt(2, 0, 3, new(gust.pos.X, gust.pos.Y, gust.radius.Y)));
     }
 }

@@ -273,6 +273,7 @@ public sealed class ConnectionTests : HostTest
     public void A_script_may_send_and_close_before_the_server_has_accepted()
     {
         socket.SetWorldAddr("127.0.0.1", server.Port);
+        Stopwatch time = Stopwatch.StartNew();
         for (int round = 0; round < 20; round++)
         {
             socket.ConnectWorld();
@@ -285,6 +286,7 @@ public sealed class ConnectionTests : HostTest
             Assert.Equal([(5, "hello"), (300, "bye")], [TestServer.ReadFrame(peer), TestServer.ReadFrame(peer)]);
             Assert.Equal(0, peer.Receive(new byte[1]));
         }
+        Assert.InRange(time.Elapsed.TotalSeconds, 0, 40); // not the three seconds a round after which the client gives up
         Frames(2);
         Assert.Equal((9, ""), heard[^1]);
     }

@@ -118,6 +118,16 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     }
 
     [Fact]
+    public void The_silence_of_a_connection_is_not_laid_at_the_next_ones_door()
+    {
+        Lua.DoString("GameMain.OnConnectTimeout = function() print('> silence') end");
+        using Socket first = Connect();
+        GameSocket.GetInstance().NotifyConnectTimeout();
+        using Socket second = Connect();
+        Assert.Equal(["event 1", "event 1"], Heard[1..]);
+    }
+
+    [Fact]
     public void A_number_that_no_frame_can_carry_is_an_error_in_the_script()
     {
         using Socket peer = Connect();

@@ -94,6 +94,19 @@ public sealed class ArchiveLoadTests()
     }
 
     [Fact]
+    public void A_name_gives_back_what_was_loaded_last()
+    {
+        VQ_ResourceManager.LoadAsset("shield", 0);
+        StageObject icon = VQ_ResourceManager.LoadAsset("shield", 1)!;
+        VQ_ResourceManager.LoadAsset("shield", 0);
+        Resources.UnloadAsset("shield");
+        Resources.UnloadAsset("shield");
+        Resources.UnloadAsset(icon);
+        Frames(2);
+        Assert.Empty(Open);
+    }
+
+    [Fact]
     public void An_asset_that_a_user_destroyed_is_loaded_again()
     {
         PackagedResources.UnloadAsset(VQ_ResourceManager.LoadAsset("sword_tex", 5)!);

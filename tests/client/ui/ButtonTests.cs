@@ -100,6 +100,24 @@ public sealed class ButtonTests : ControlTest
     }
 
     [Fact]
+    public void A_slow_frame_is_followed_by_no_burst_of_repeats()
+    {
+        VQ_RepeatButton button = Button<VQ_RepeatButton>(("m_immediateDo", false));
+        button.SetFixInterval(0.1f);
+        int repeats = 0;
+        button.OnRespond!.AddListener(() => repeats++);
+        Frames(1);
+        Pointers.Press(0, new(50, 50));
+        Frames(1);
+        Host.Clock.Step = 0.3f;
+        Frames(2);
+        repeats = 0;
+        Host.Clock.Step = 0.01f;
+        Frames(20);
+        Assert.InRange(repeats, 2, 3);
+    }
+
+    [Fact]
     public void Repeats_follow_a_curve_of_intervals()
     {
         VQ_RepeatButton button = Button<VQ_RepeatButton>(("m_immediateDo", false));

@@ -11,23 +11,21 @@ public sealed class DamagedFileTests : UpdateTest
     private const string Actions = "ActionData/ActionData.zip";
 
     private readonly string texts;
+    private readonly string firstUpdate;
 
     public DamagedFileTests()
     {
         texts = File.ReadAllText(Host.Options.Content + "/files/" + Texts).Replace("new data", "newest data");
-        Server.Offer(
-            [
-                Server.Entry(1, "Res/plain.txt", "plain")
-                    + Server.Entry(1, "Res/other.txt", "other")
-                    + Server.Entry(1, Texts, texts)
-                    + Server.Entry(1, Actions, UpdateServer.Zipped(("A/Walk.bin", "")))
-                    + Server.Zip(1, "Res/0_1.zip", 1, ("Res/small.txt", "small"), ("Res/tiny.txt", "tiny"))
-                    + Server.Zip(1, "Res/0_2.zip", 1, ("Res/far.txt", "far"))
-                    + Server.Entry(1, Archive, "pictures")
-                    + Server.Entry(1, "lua/x86/lua_logic.stage3d", "for another processor"),
-            ],
-            Server.Entry(1, "play.txt", "play")
-        );
+        firstUpdate =
+            Server.Entry(1, "Res/plain.txt", "plain")
+            + Server.Entry(1, "Res/other.txt", "other")
+            + Server.Entry(1, Texts, texts)
+            + Server.Entry(1, Actions, UpdateServer.Zipped(("A/Walk.bin", "")))
+            + Server.Zip(1, "Res/0_1.zip", 1, ("Res/small.txt", "small"), ("Res/tiny.txt", "tiny"))
+            + Server.Zip(1, "Res/0_2.zip", 1, ("Res/far.txt", "far"))
+            + Server.Entry(1, Archive, "pictures")
+            + Server.Entry(1, "lua/x86/lua_logic.stage3d", "for another processor");
+        Server.Offer([firstUpdate], Server.Entry(1, "play.txt", "play"));
         Install();
     }
 
@@ -90,6 +88,23 @@ public sealed class DamagedFileTests : UpdateTest
         Server.Misbehave = _ => Fault.None;
         Install();
         Assert.Equal(["plain.txt", "play.txt"], FetchedFiles.Order());
+    }
+
+    [Fact]
+    public void A_damaged_file_is_remembered_while_an_unfinished_update_goes_on()
+    {
+        Server.Offer([firstUpdate, Server.Entry(2, "Res/next.txt", "next")]);
+        Server.Misbehave = request => request.Path.EndsWith("next.txt") ? Fault.Broken : Fault.None;
+        Start();
+        Press(Ok);
+        NextBox();
+        Assert.True(File.Exists(Data + "nextUpdate.txt"));
+        File.WriteAllText(Data + "Res/plain.txt", "PLAIN");
+        Assert.Null(AssetArchive.LoadFromFile(Data + "Res/plain.txt"));
+
+        Server.Misbehave = _ => Fault.None;
+        Install();
+        AssertFetches("Res/plain.txt");
     }
 
     [Fact]

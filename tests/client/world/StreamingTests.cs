@@ -271,9 +271,12 @@ public sealed class StreamingTests : ArchiveTest
         Resources.LoadScene("Cave", null);
         int files = OpenFiles;
         GoTo(9, frames - 1);
+        List<string> arrivals = [];
+        SceneManager.SceneLoaded += (scene, _) => arrivals.Add(scene.Name);
         SceneManager.LoadScene("Cave");
         Frames(10);
         Assert.Empty(LoadedIds);
+        Assert.Equal("Cave", arrivals[^1]);
         Assert.Equal(files, OpenFiles);
         Assert.True(SceneDivider.m_TargetTrans == null);
     }

@@ -1,6 +1,29 @@
 local Physics, Never = Stage.Physics, Quaternion.Euler(0, 0, 0)
 local function near(a, b, what) assert(Vector3.Distance(a, b) < 0.01, (what or "") .. tostring(a)) end
 
+-- every shape finds what it touches, and what is in its way
+local crates = {}
+for i = 1, 2 do
+    crates[i] = Stage.SceneObject.New("Crate " .. i):AddComponent(Stage.BoxCollider)
+    crates[i].Node.Position = Vector3.New(3 * i, 0, 0)
+end
+local function shapes(x)
+    local at = Vector3.New(x, 0, 0)
+    return { Sphere = { at, 0.4 }, Capsule = { at, at + Vector3.Up, 0.4 }, Box = { at, Vector3.One * 0.4, Never } }
+end
+for name, shape in pairs(shapes(3)) do
+    local found = Physics["Overlap" .. name](unpack(shape))
+    assert(Physics["Check" .. name](unpack(shape)) and #found == 1 and found[0] == crates[1], name)
+end
+for name, shape in pairs(shapes(0)) do
+    assert(not Physics["Check" .. name](unpack(shape)), name)
+    shape[#shape + 1] = Vector3.New(1, 0, 0)
+    assert(#Physics[name .. "CastAll"](unpack(shape)) == 2, name)
+    shape[#shape + 1] = 3
+    assert(#Physics[name .. "CastAll"](unpack(shape)) == 1, name)
+end
+for _, crate in ipairs(crates) do crate.Owner:DestroyNow() end
+
 -- how far two colliders would overlap, and the way out
 local box = Stage.SceneObject.New("Box"):AddComponent(Stage.BoxCollider)
 local ball = Stage.SceneObject.New("Ball"):AddComponent(Stage.SphereCollider)

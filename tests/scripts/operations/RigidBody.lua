@@ -25,6 +25,15 @@ body:ResetInertia()
 body:ResetCenterOfMass()
 near(body.Inertia / 600, Vector3.New(2, 5, 5) / 12)
 
+-- its own axes
+cart.Node.EulerAngles = Vector3.New(0, 90, 0)
+body:AddRelativeForce(Vector3.New(0, 0, body.Mass), Stage.ForceKind.Impulse)
+near(body.Velocity, Vector3.New(1, 0, 0))
+body:AddRelativeTorque(Vector3.New(0, 0, body.Inertia.z), Stage.ForceKind.Impulse)
+near(body.AngularVelocity, Vector3.New(1, 0, 0))
+near(body:GetRelativePointVelocity(Vector3.New(1, 0, 0)), Vector3.New(1, 1, 0))
+body.Velocity, body.AngularVelocity, cart.Node.EulerAngles = Vector3.Zero, Vector3.Zero, Vector3.Zero
+
 cart.Node.LocalScale = Vector3.New(1, 2, 1)
 body.Density = 300
 assert(math.abs(body.Mass - 1200) < 0.1, "a new scale counts at once")

@@ -7,3 +7,10 @@ for i = 1, 10 do
 end
 Frames(2)
 assert(Vector3.Angle(guard.Forward, Vector3.New(10, 0, 0)) < 0.1, tostring(guard.Forward))
+
+local function near(a, b) assert(Vector3.Distance(a, b) < 0.001, tostring(a)) end
+local moon = Stage.SceneObject.New("Moon").Node
+moon.Position = Vector3.New(2, 0, 0)
+moon:RotateAround(Vector3.New(1, 0, 0), Vector3.Up, 90)
+near(moon.Position, Vector3.New(1, 0, -1))
+near(moon.Forward, Vector3.New(1, 0, 0))

@@ -32,3 +32,10 @@ Frames(2)
 assert(view.Rect.Width == 185 and view.Rect.Height == 100, "the other bar leaves it its room")
 list.VerticalScrollbarVisibility = Stage.UI.BarVisibility.AutoHide
 assert(not track.Owner.ActiveSelf)
+
+-- The horizontal bar takes the room that makes the vertical one necessary.
+list.Horizontal, list.VerticalScrollbarVisibility = true, Stage.UI.BarVisibility.AutoHideAndExpand
+list.HorizontalScrollbar.Node.SizeDelta = Vector2.New(200, 10)
+content.SizeDelta = Vector2.New(210, 95)
+Frames(2)
+assert(view.Rect.Width == 185 and view.Rect.Height == 90, tostring(view.Rect))

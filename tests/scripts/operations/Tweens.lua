@@ -56,3 +56,48 @@ Tweens.Step(0.3)
 near(0)
 assert(not tween.IsPlaying)
 Tweens.DefaultUpdateType, Tweens.DefaultEase = Tweening.UpdateType.Normal, Tweening.Ease.OutQuad
+
+-- shortcuts that are named like what they change
+local node, rect = Stage.SceneObject.New("Node").Node, Stage.SceneObject.New("Rect", Stage.RectNode).Node
+local camera, light = node.Owner:AddComponent(Stage.Camera), node.Owner:AddComponent(Stage.Light)
+local image = rect.Owner:AddComponent(Stage.UI.Image)
+for _, case in ipairs {
+    { camera, "OrthographicSize", 3 }, { camera, "NearClip", 0.5 }, { camera, "FarClip", 70 },
+    { light, "Intensity", 3 }, { light, "ShadowStrength", 0.25 }, { image, "FillAmount", 0.25 },
+    { rect, "AnchorMin", Vector2.New(0.25, 0) }, { rect, "AnchorMax", Vector2.New(0.5, 1) }, { rect, "Pivot", Vector2.New(0, 0.5) },
+    { rect, "AnchoredPosition3D", Vector3.New(1, 2, 3) },
+} do
+    local object, property, goal = unpack(case)
+    object["Tween" .. property](object, goal, 0.1)
+    Frames(3)
+    assert(object[property] ~= goal, property .. " jumps")
+    Frames(4)
+    assert(object[property] == goal, property)
+end
+
+-- single axes of a node
+for i, axis in ipairs { "X", "Y", "Z" } do
+    node["TweenLocalPosition" .. axis](node, i, 0.1)
+    node["TweenScale" .. axis](node, i * 2, 0.1)
+end
+Frames(7)
+assert(node.LocalPosition == Vector3.New(1, 2, 3) and node.LocalScale == Vector3.New(2, 4, 6))
+
+-- moves that add up, and offsets that are gone at the end
+node:TweenBlendablePosition(Vector3.New(4, 0, 0), 0.1)
+node:TweenBlendablePosition(Vector3.New(0, 4, 0), 0.2)
+node:PunchPosition(Vector3.New(0, 0, 9), 0.2)
+node:TweenBlendableScale(Vector3.New(1, 1, 1), 0.1)
+node:ShakeScale(0.2, Vector3.One)
+Frames(12)
+assert(Vector3.Distance(node.Position, Vector3.New(5, 6, 3)) < 0.001, tostring(node.Position))
+assert(Vector3.Distance(node.LocalScale, Vector3.New(3, 5, 7)) < 0.001, tostring(node.LocalScale))
+
+-- what is put before the rest of a sequence
+local heard = ""
+local sequence = Tweens.Sequence():AppendCallback(function() heard = heard .. "c" end)
+sequence:PrependInterval(0.1):PrependCallback(function() heard = heard .. "a" end)
+Frames(3)
+assert(heard == "a", heard)
+Frames(5)
+assert(heard == "ac", heard)

@@ -24,6 +24,20 @@ public sealed class StateHookTests() : AnimationTest(("Hooked.asset.json", Hooke
     }
 
     [Fact]
+    public void A_state_that_a_second_fade_cuts_short_is_left_too()
+    {
+        Animator animator = AddAnimator("Hooked");
+        Frames(1);
+        foreach (string state in new[] { "B", "A" })
+        {
+            animator.CrossFadeInFixedTime(state, 0.15f);
+            Frames(1);
+        }
+        Frames(5);
+        Assert.Equal(["+a", "+b", "-a", "+a", "-b"], Events.Split(' ').Where(heard => heard[0] is '+' or '-'));
+    }
+
+    [Fact]
     public void Each_animator_has_its_own_hooks() =>
         Assert.NotSame(
             AddAnimator("Hooked").GetBehaviour(typeof(StateRecorder)),

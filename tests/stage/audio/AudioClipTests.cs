@@ -46,6 +46,16 @@ public sealed class AudioClipTests() : HostTest(Content)
     }
 
     [Fact]
+    public void A_source_falls_silent_when_it_is_disabled()
+    {
+        AudioSource source = Play(PackagedResources.Load<AudioClip>("float"));
+        Assert.InRange(Recording.Of(Host, 5).Peak, 0.4f, 0.6f);
+        source.Enabled = false;
+        Frames(1);
+        Assert.Equal(0f, Recording.Of(Host, 5).Peak);
+    }
+
+    [Fact]
     public void A_slow_frame_names_the_phase_that_loaded_a_clip_and_decoded_it()
     {
         List<string> reports = [];

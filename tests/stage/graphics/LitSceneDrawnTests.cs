@@ -140,6 +140,19 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void A_surface_that_receives_no_shadows_stays_in_the_sun()
+    {
+        LookDown();
+        AddSun(40, 90);
+        Color open = Shot().GetPixel(190, 90);
+        MeshRenderer ground = StageObject.FindOne<MeshRenderer>()!;
+        Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray);
+        Assert.True(Shot().GetPixel(190, 90).R < open.R - 0.05f);
+        ground.ReceivesShadows = false;
+        AssertNear(open, Shot().GetPixel(190, 90));
+    }
+
+    [Fact]
     public void A_long_shadow_runs_through_all_cascades_and_down_a_step()
     {
         Camera camera = LookDown();

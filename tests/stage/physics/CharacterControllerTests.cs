@@ -161,6 +161,26 @@ public sealed class CharacterControllerTests : HostTest
         Assert.Equal(1, cart.Node.Up.Y, 0.001f);
     }
 
+    /// <summary>Between two steps of the physics, the lift is drawn below the place where it carries.</summary>
+    [Theory]
+    [InlineData(0.1f)]
+    [InlineData(1 / 144f)]
+    public void Who_stands_on_a_rising_body_that_is_his_parent_keeps_his_place(float frame)
+    {
+        Host.Clock.Step = frame;
+        RigidBody lift = Body<BoxCollider>(new(0, 0.5f, 0));
+        (lift.UseGravity, lift.Velocity) = (false, new(0, 6, 0));
+        CharacterController hero = Add<CharacterController>(new(0.3f, 2.02f, 0));
+        hero.Node.SetParent(lift.Node);
+        for (float time = 0; time < 2; time += frame)
+        {
+            Host.Step();
+            Assert.True(hero.SimpleMove(Vector3.Zero), $"in the air after {time} s");
+            AssertNear(new(0.3f, 1.52f, 0), hero.Node.LocalPosition, 0.02f);
+        }
+        Assert.InRange(lift.Position.Y, 11, 13);
+    }
+
     [Fact]
     public void Ground_that_is_teleported_away_leaves_it_behind()
     {

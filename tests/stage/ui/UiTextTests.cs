@@ -119,6 +119,21 @@ public sealed class UiTextTests : UiTest
         Assert.Equal("héllo 中", changed[0]);
     }
 
+    [Fact]
+    public void What_is_typed_right_after_a_tap_goes_to_the_tapped_field()
+    {
+        InputField first = Field(out _);
+        InputField second = Field(out _);
+        second.RectNode!.AnchoredPosition += new Vector2(0, 100);
+        Tap(50, 10);
+        Frames(2);
+        Host.Input.FeedTouch(0, new(50, 110), TouchPhase.Began);
+        Host.Input.FeedText("here");
+        Host.Input.FeedTouch(0, new(50, 110), TouchPhase.Ended);
+        Frames(5);
+        Assert.Equal(("", "here"), (first.TextValue, second.TextValue));
+    }
+
     [Theory]
     [InlineData(InputField.ContentKind.IntegerNumber, "-1a2.3-", "-123")]
     [InlineData(InputField.ContentKind.DecimalNumber, "1.2.3", "1.23")]
