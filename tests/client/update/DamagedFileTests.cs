@@ -43,7 +43,7 @@ public sealed class DamagedFileTests : UpdateTest
     }
 
     private string[] FetchedFiles =>
-        [.. Server.TakeRequests().Where(file => !file.EndsWith(".yaml") && !file.EndsWith("pdate.txt"))];
+        [.. Server.TakeRequests().Where(file => !file.EndsWith(".yaml") && !file.Contains("pdate.txt"))];
 
     [Theory]
     [InlineData("plain", null, "plain.txt")]

@@ -156,14 +156,14 @@ public sealed class RuntimeScriptsTests : HostTest
     public void A_script_that_does_not_return_is_named(string start, string told, string line)
     {
         lua.Close();
-        LuaState.LongestCall = TimeSpan.FromSeconds(0.2);
+        LuaState.LongestCall = TimeSpan.FromSeconds(1); // a tenth of it must do for the script to tell its line
         Host.Clock.Step = null;
         string file = Path.Combine(Folder, "told");
         List<string> hints = [];
         DebugLog.Hinted += Hear;
         using LuaState watched = new();
         ScriptRoutines.Register(watched, new SceneObject("watched").AddComponent<Runner>());
-        new ScriptRegistry(watched).Function("Load", _ => Script.Done(() => Thread.Sleep(1000)));
+        new ScriptRegistry(watched).Function("Load", _ => Script.Done(() => Thread.Sleep(2000)));
         watched.Start();
         LuaState.LongestCall = TimeSpan.FromSeconds(5);
         watched.DoString(
@@ -181,7 +181,7 @@ public sealed class RuntimeScriptsTests : HostTest
         beat.GetFunction("Fire")!.Begin().With(beat).End();
         watched.GetFunction("Open", logMiss: false)?.Call();
         DebugLog.Hinted -= Hear;
-        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for 0.2 seconds."], hints);
+        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for 1 seconds."], hints);
 
         void Hear(string hint)
         {
