@@ -111,24 +111,15 @@ internal sealed partial class FontFace
     private static HarfBuzzSharp.Font MakeShaper(SKTypeface typeface)
     {
         using var _ = Profiling.SlowFrames.Measure("marks of the font", typeface.FamilyName);
-        using SKStreamAsset file = typeface.OpenStream(out int index);
-        byte[] bytes = new byte[file.Length];
-        file.Read(bytes, bytes.Length);
-        using Blob blob = Copied(bytes);
+        // The shaper reads the file in place as long as it lives, and then closes it. A copy would take long: a font with
+        // all emoji has ten megabytes.
+        SKStreamAsset file = typeface.OpenStream(out int index);
+        nint start = file.GetMemoryBase(); // 0 if the system could not map the file
+        using Blob blob = new(start, start == 0 ? 0 : file.Length, MemoryMode.ReadOnly, file.Dispose);
         using Face face = new(blob, index);
         HarfBuzzSharp.Font made = new(face);
         made.SetFunctionsOpenType();
         made.SetScale((int)Unit, (int)Unit);
         return made;
-    }
-
-    /// <summary>
-    /// The shaper reads the file as long as it lives, so it gets a copy of its own: <see cref="Blob.FromStream"/> refers
-    /// to managed memory, which the garbage collector moves and frees.
-    /// </summary>
-    private static unsafe Blob Copied(byte[] bytes)
-    {
-        fixed (byte* start = bytes)
-            return new((nint)start, bytes.Length, MemoryMode.Duplicate);
     }
 }

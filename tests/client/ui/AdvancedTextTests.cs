@@ -100,6 +100,7 @@ public sealed class AdvancedTextTests : ControlTest
     [InlineData("{-1^[R]Open the old shop[/]} and then {-2^[G]go home to bed[/]`shop:3} now", 110f)]
     [InlineData("你好，{1^big}世界{1^smile}{-1^[R]打开商店看看[/]}吧{^dot}{-2^[G]出发[/]`shop:3}！", 130f)]
     [InlineData("a < b > c <x>\t😀\n<b>d</b>{-1^[R]ijj\nj[/]}k<quad material=1 size=9 />{-2^[G]Go[/]`shop:3}", 300f)]
+    [InlineData("ดู {-1^[R]ร้าน\u200bค้า\u200bของ\u200bหมู่บ้าน[/]} แล้ว{-2^[G]กลับ\u200bบ้าน[/]`shop:3} นะ", 70f)]
     public void A_tap_on_a_glyph_reports_exactly_the_link_that_it_belongs_to(string markup, float width)
     {
         AdvancedText text = Text(
