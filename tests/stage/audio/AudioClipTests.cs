@@ -92,6 +92,19 @@ public sealed class AudioClipTests() : HostTest(Content)
         Assert.Equal($"cut.{kind}: The file of this sound ends too early.", Assert.Single(errors).ToString());
     }
 
+    /// <summary>The decoder never returns from some files with a single damaged byte.</summary>
+    [Fact]
+    public void The_packer_refuses_an_ogg_file_with_a_damaged_byte()
+    {
+        string file = Path.Combine(Folder, "source", "noise.ogg");
+        FfmpegTool.Make(file, "-f lavfi -i anoisesrc=d=1:a=0.5");
+        byte[] bytes = File.ReadAllBytes(file);
+        bytes[^100]++;
+        File.WriteAllBytes(file, bytes);
+        var errors = Packer.ContentPacker.Pack([Path.Combine(Folder, "source")], Path.Combine(Folder, "out"));
+        Assert.Contains("not an intact Ogg Vorbis file", Assert.Single(errors).ToString());
+    }
+
     [Fact]
     public void In_real_time_a_worker_decodes_the_same_samples()
     {

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 using System.Security.Cryptography;
 using System.Text;
@@ -22,6 +23,7 @@ internal static class SoundCompiler
 {
     /// <summary>Longer sounds are compressed, and streamed when they play.</summary>
     private const int LongestPcmSeconds = 3;
+    private const string NotIntact = "This is not an intact Ogg Vorbis file.";
 
     public static IEnumerable<PackedAsset> Recipe(AssetCompiler compiler, SourceFile source)
     {
@@ -41,8 +43,8 @@ internal static class SoundCompiler
     public static IEnumerable<PackedAsset> Ogg(AssetCompiler compiler, SourceFile source)
     {
         byte[] bytes = compiler.ReadBytes(source.Path);
+        CheckPages(bytes);
         Samples samples = DecodeVorbis(bytes);
-        CheckEnd(bytes);
         CheckFormat(samples);
         return Clip(source, IsLong(samples) ? SoundOf(source, samples, true, bytes) : Encode(source, samples));
     }
@@ -101,21 +103,46 @@ internal static class SoundCompiler
         }
     }
 
-    /// <summary>The decoder takes the last whole page for the end.</summary>
-    private static void CheckEnd(ReadOnlySpan<byte> ogg)
+    /// <summary>
+    /// The decoder takes the last whole page for the end, and never returns from some damaged files. So the pages are
+    /// checked before: each begins where the one before it ends, and holds its own checksum.
+    /// </summary>
+    private static void CheckPages(ReadOnlySpan<byte> ogg)
     {
+        const int Flags = 5;
+        const int Checksum = 22;
         const int SegmentCount = 26;
-        int page = Math.Max(ogg.LastIndexOf("OggS"u8), 0);
-        int end = page + SegmentCount + 1;
-        if (end <= ogg.Length)
+        const byte LastPage = 4;
+        for (bool isLast = false; !isLast && ogg.Length > 0; )
         {
-            int segments = ogg[end - 1];
-            foreach (byte size in ogg[end..Math.Min(end + segments, ogg.Length)])
-                end += size;
-            end += segments;
+            if (ogg.Length <= SegmentCount || !ogg.StartsWith("OggS"u8))
+                throw new ContentException(NotIntact);
+            int size = SegmentCount + 1 + ogg[SegmentCount];
+            foreach (byte segment in ogg[(SegmentCount + 1)..Math.Min(size, ogg.Length)])
+                size += segment;
+            if (size > ogg.Length)
+                throw new ContentException("The file of this sound ends too early.");
+            uint expected = BinaryPrimitives.ReadUInt32LittleEndian(ogg[Checksum..]);
+            byte[] page = ogg[..size].ToArray();
+            page.AsSpan(Checksum, sizeof(uint)).Clear();
+            if (ChecksumOf(page) != expected)
+                throw new ContentException(NotIntact);
+            isLast = (page[Flags] & LastPage) != 0;
+            ogg = ogg[size..];
         }
-        if (end > ogg.Length)
-            throw new ContentException("The file of this sound ends too early.");
+    }
+
+    private static uint ChecksumOf(byte[] page)
+    {
+        const uint Polynomial = 0x04C11DB7;
+        uint sum = 0;
+        foreach (byte value in page)
+        {
+            sum ^= (uint)value << 24;
+            for (int bit = 0; bit < 8; bit++)
+                sum = (sum << 1) ^ ((sum >> 31) * Polynomial);
+        }
+        return sum;
     }
 
     private static Samples DecodeVorbis(byte[] bytes)
@@ -132,7 +159,7 @@ internal static class SoundCompiler
         }
         catch (Exception error) // the decoder throws many different types for damaged data
         {
-            throw new ContentException($"This is not an intact Ogg Vorbis file: {error.Message}");
+            throw new ContentException($"{NotIntact} {error.Message}");
         }
     }
 }
