@@ -4,7 +4,7 @@ local World, Ground, Eye, Errands = require "World/World", require "World/Ground
 local Manager = VQ.Manager.VQ_ViewManager
 
 local OVER_THE_GROUND, NEAR = 3.4, 9 -- metres; nearer than that the mark would cover the foes
-local MARGIN, OVER_THE_BUTTONS, UNDER_THE_CARD = 90, 540, 290 -- from the edges of the screen, in its units
+local MARGIN, OVER_THE_BUTTONS, UNDER_THE_CARD = 90, 540, 320 -- from the edges of the screen, in its units
 local BEHIND = 150 -- degrees; a place so far behind leaves the mark on its side
 
 local Guide = {}
