@@ -58,6 +58,8 @@ public sealed class GameServer : IDisposable
                     Town.Dress(hero, Connection.Read<Words>(payload).Text);
                 else if (message == Message.Act)
                     Town.Act(hero, Connection.Read<Deed>(payload));
+                else if (message == Message.Beat)
+                    Town.Beat(hero, Connection.Read<Victory>(payload));
             }
         }
         // The client disconnected or sent a malformed message; either way its hero leaves.

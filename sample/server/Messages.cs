@@ -11,12 +11,14 @@ public enum Message : ushort
     Say = 102,
     Dress = 103,
     Act = 104,
+    Beat = 105,
     Entered = 200,
     Left = 201,
     Walked = 202,
     Said = 203,
     Dressed = 204,
     Acted = 205,
+    Beaten = 206,
 }
 
 /// <summary>Metres on the ground, from the well.</summary>
@@ -41,3 +43,6 @@ public sealed record Words(int Id = 0, string Name = "", string? Text = null, st
 /// <param name="Facing">Degrees clockwise from the north.</param>
 /// <param name="Target">The monster that it is aimed at, or -1.</param>
 public sealed record Deed(string Move, Spot At, float Facing, int Target, int Id = 0);
+
+/// <summary>A player's hero has beaten a monster, which falls for all who fight it.</summary>
+public sealed record Victory(int Monster, int Id = 0);

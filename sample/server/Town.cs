@@ -100,6 +100,12 @@ public sealed class Town
         }
     }
 
+    public void Beat(Hero hero, Victory victory)
+    {
+        lock (gate)
+            Tell(Message.Beaten, victory with { Id = hero.State.Id }, except: hero);
+    }
+
     public void Say(Hero hero, string text)
     {
         string cut = string.Concat(OnOneLine(text).EnumerateRunes().Take(LongestText));

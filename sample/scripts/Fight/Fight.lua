@@ -1,5 +1,6 @@
 -- Fighting as a whole: it makes fighters of the heroes, keeps the monsters near the player alive, and plays other players' moves.
--- Each client has monsters of its own. They have the same ids everywhere, and every hero's blows hurt them.
+-- Each client has monsters of its own. They have the same ids everywhere, and every hero's blows hurt them. Whoever beats one tells the
+-- others, for whom it falls too.
 local Moves, Fighters = require "Data/Moves", require "Data/Fighters"
 local World, Ground = require "World/World", require "World/Ground"
 local Fighter, Feedback = require "Fight/Fighter", require "Fight/Feedback"
@@ -32,19 +33,31 @@ local function enlistHeroes()
     Fight.player = World.hero and Fighter.all[World.hero.id]
 end
 
+local function metresTo(person, x, z) return math.sqrt((person.at.x - x) ^ 2 + (person.at.z - z) ^ 2) end
+
+local function isVisited(x, z)
+    for _, person in pairs(World.people) do
+        if person.isPlayer and metresTo(person, x, z) <= VANISH_BEYOND then return true end
+    end
+    return false
+end
+
+-- A monster stays while any player is near: who falls and returns finds the common fight as it stands.
 local function keepMonster(id, name, x, z)
     local monster, isBoss = Fighter.all[id], Fighters[name].isBoss
-    local distance = World.hero and math.sqrt((World.hero.at.x - x) ^ 2 + (World.hero.at.z - z) ^ 2) or math.huge
-    if monster and (monster.isGone or distance > VANISH_BEYOND) then
+    local distance = World.hero and metresTo(World.hero, x, z) or math.huge
+    if monster and (monster.isGone or not isVisited(x, z)) then
         if monster.health == 0 then returnsAt[id] = Stage.Time.Now + (isBoss and BOSS_RETURN_SECONDS or RETURN_SECONDS) end
         monster:Destroy()
+    elseif monster then
+        monster.actions.IsShake = distance <= VANISH_BEYOND
     elseif distance > APPEAR_WITHIN then
         if Stage.Time.Now >= (returnsAt[id] or 0) then returnsAt[id] = nil end
-    elseif not monster and not returnsAt[id] then
+    elseif not returnsAt[id] then
         Monster.New(id, name, Ground.At(x, z))
     end
     if not isBoss then return end
-    Fight.boss = Fighter.all[id]
+    Fight.boss = distance <= VANISH_BEYOND and Fighter.all[id] or nil
     if Fight.boss and Fight.boss.isAsleep and distance < BOSS_WAKES_WITHIN and Fight.player:IsAlive() then Fight.OnBossApproached() end
 end
 
@@ -81,13 +94,20 @@ local function hearDeed(deed)
     if not hero or not move or move.within then return end
     hero.body.goal = nil
     hero:Place(Ground.At(deed.at.x, deed.at.z))
+    if target and target.isAsleep then target:Wake(hero) end -- as it is there already
     hero:Perform(deed.move, deed.facing, target and hero:IsFoe(target) and target or nil)
+end
+
+local function hearVictory(victory)
+    local hero, monster = Fighter.all[victory.id], Fighter.all[victory.monster]
+    if hero and monster and hero:IsFoe(monster) then monster:Fall({}, Fighter.Way(hero.body.at, monster.body.at):Normalized()) end
 end
 
 -- Call this in a routine, once the world is loaded.
 function Fight.Start()
     while not VQ.Manager.VQ_ResourceManager.IsLoadActionFinish() do WaitFrames(1) end
     Network.Listen("Acted", hearDeed)
+    Network.Listen("Beaten", hearVictory)
     UpdateBeat:Add(update)
 end
 

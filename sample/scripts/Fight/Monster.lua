@@ -28,7 +28,6 @@ function Monster.New(id, name, home)
     local self = setmetatable(Fighter.New(id, body, Fighters[name]), Monster)
     self.name, self.home, self.restUntil, self.nextPath, self.turn = name, home, 0, 0, 0
     self.attackers = {} -- by id, the heroes who have struck it since it was whole; its defeat counts for each of them
-    self.actions.IsShake = true
     self:Place(home, self.kind.isBoss and 180 or math.random(360))
     body.effects:StartDissolveEffect(DISSOLVE_SECONDS, nil, true)
     if self.kind.isBoss then self:Sleep() end
@@ -87,16 +86,22 @@ local function die(self, blow, way)
     end)
 end
 
+function Monster:Fall(blow, way)
+    self.health = 0
+    StartRoutine(die, self, blow, way)
+    for id in pairs(self.attackers) do
+        if Fighter.all[id] then Fighter.all[id]:onKill(self) end
+    end
+end
+
+-- Other players' heroes leave it its last point: their own clients know when they have beaten it.
 function Monster:onHurt(damage, blow, way, attacker)
     self:Notice(attacker)
-    self.health = math.max(self.health - damage, 0)
+    self.health = math.max(self.health - damage, attacker.isMine and 0 or 1)
     self.attackers[attacker.id] = true
     if self.health == 0 then
-        StartRoutine(die, self, blow, way)
-        for id in pairs(self.attackers) do
-            if Fighter.all[id] then Fighter.all[id]:onKill(self) end
-        end
-        return
+        Network.Send("Beat", { monster = self.id })
+        return self:Fall(blow, way)
     end
     Feedback.Sound(self.kind.cry, self.body.node.Owner)
     if self.kind.flinches == "Light" or self.kind.flinches == "Heavy" and blow.isHeavy then

@@ -5,8 +5,8 @@ local line = VQ.Manager.VQ_NetworkManager.GetInstance()
 
 -- The same numbers as in server/Messages.cs.
 local numbers = {
-    Login = 100, Walk = 101, Say = 102, Dress = 103, Act = 104,
-    Entered = 200, Left = 201, Walked = 202, Said = 203, Dressed = 204, Acted = 205,
+    Login = 100, Walk = 101, Say = 102, Dress = 103, Act = 104, Beat = 105,
+    Entered = 200, Left = 201, Walked = 202, Said = 203, Dressed = 204, Acted = 205, Beaten = 206,
 }
 local CONNECTED, CLOSED_BY_US = "1", "9"
 local MILLISECONDS_BETWEEN_TRIES = 1500

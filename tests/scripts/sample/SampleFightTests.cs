@@ -224,13 +224,49 @@ public sealed class SampleFightTests : SampleTest
         Assert.False(IsThere("Boss/BossName"));
     }
 
-    [Fact]
-    public void Moves_pass_through_the_server_in_both_directions()
+    /// <summary>Logs in a second player, whose hero is "Person 7".</summary>
+    private Connection Join(Spot? at = null)
     {
         Socket socket = new(SocketType.Stream, ProtocolType.Tcp);
         socket.Connect(IPAddress.Loopback, Site.Game.Port);
-        using Connection other = new(socket);
-        other.Send(Message.Login, new Login("Bo", "token"));
+        Connection other = new(socket);
+        other.Send(Message.Login, new Login("Bo", "token", at));
+        StepUntil(() => IsThere("Person 7"), "the other player");
+        return other;
+    }
+
+    [Fact]
+    public void Who_falls_finds_the_fight_as_the_others_left_it_and_shares_their_victory()
+    {
+        Run("Go(0, 86)");
+        using Connection other = Join(new(0, 84));
+        Frames(2);
+        other.Send(Message.Act, new Deed("Slash1", new(0, 84), 0, -111));
+        StepUntil(() => Holds("Fight.boss.foe == require('Fight/Fighter').all[7]"), "the boss's waking");
+        Run(
+            """
+            Boss = Fight.boss
+            Boss:onHurt(500, { push = 0 }, Vector3.Forward, Fight.player)
+            Fight.player:onHurt(999, { push = 0 }, Vector3.Forward)
+            """
+        );
+        Within(8, () => Holds("Fight.player.health == 100"), "the waking in town");
+        Frames(100);
+        Run("Go(0, 70)");
+        Frames(2);
+        Assert.True(Holds("Fight.boss == Boss and not Boss.isAsleep and Boss.health <= 400"));
+
+        Run("Boss:onHurt(999, { push = 0 }, Vector3.Forward, require('Fight/Fighter').all[7])");
+        Assert.True(Holds("Boss:IsAlive()")); // until that player's own client has beaten it
+        other.Send(Message.Beat, new Victory(-111));
+        StepUntil(() => Holds("not Boss:IsAlive()"), "the victory");
+        Assert.True(Holds("require('Logic/Errands').Done { foe = 'Warden' } == 1"));
+    }
+
+    [Fact]
+    public void Moves_pass_through_the_server_in_both_directions()
+    {
+        using Connection other = Join();
         other.Send(Message.Act, new Deed("WardenQuake", new(3, -8), 0, 6));
         other.Send(Message.Act, new Deed("No such move", new(3, -8), 0, -1));
         other.Send(Message.Act, new Deed("Firebolts", new(3, -8), 90, 6, Id: 6));
@@ -249,10 +285,11 @@ public sealed class SampleFightTests : SampleTest
             """
             local all = require("Fight/Fighter").all
             all[-101]:onHurt(1, { push = 0 }, Vector3.Forward, Fight.player)
-            all[-101]:onHurt(99, { push = 0 }, Vector3.Forward, all[7])
-            all[-102]:onHurt(99, { push = 0 }, Vector3.Forward, all[7])
             """
         );
+        other.Send(Message.Beat, new Victory(-101));
+        other.Send(Message.Beat, new Victory(-102));
+        StepUntil(() => Holds("not require('Fight/Fighter').all[-102]:IsAlive()"), "the victories");
         Assert.True(Holds("require('Logic/Errands').Done { foe = 'Goblin' } == 1")); // a fight together counts for both
     }
 
