@@ -195,7 +195,7 @@ function Monster:Update(seconds)
         self.restUntil = Time.Now + self.kind.rest * (0.7 + 0.6 * math.random())
     elseif Time.Now >= (self.dazedUntil or 0) then
         speed = self.foe and self:Chase(seconds) or self:Stroll(seconds)
-        if not self.move and not self.isAsleep then self.body.animator:SetSpeed(speed > 0 and math.max(speed / self.kind.speed, 0.55) or 1) end
+        if not self.move and not self.isAsleep then self.body.animator:SetSpeed(speed > 0 and speed / self.kind.speed or 1) end
     end
     self.body.animator:SetFloat("Speed", speed)
 end
