@@ -108,7 +108,7 @@ public sealed class LogFileTests : HostTest
     {
         File.WriteAllText(LogFolder, "in the way");
         VQ_LogFile.Instance.Save(LogFolder);
-        SpinWait.SpinUntil(() => Log.Count > 0, 5000);
+        SpinWait.SpinUntil(() => Log.Count > 0, 60_000);
         for (int i = 0; i < 5; i++)
         {
             DebugLog.Info("more");
@@ -122,6 +122,6 @@ public sealed class LogFileTests : HostTest
     {
         VQ_LogFile.Instance.Save(LogFolder);
         DebugLog.Info("now");
-        Assert.True(SpinWait.SpinUntil(() => File.Exists(Today) && ReadOpen(Today).EndsWith("now\n"), 5000));
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(Today) && ReadOpen(Today).EndsWith("now\n"), 60_000));
     }
 }

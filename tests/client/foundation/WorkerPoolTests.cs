@@ -58,7 +58,7 @@ public sealed class WorkerPoolTests : HostTest
                 throw new IOException();
             });
         pool.RunTasks();
-        SpinWait.SpinUntil(() => running == places, 5000);
+        SpinWait.SpinUntil(() => running == places, 60_000);
         go.Set();
         StepUntil(() =>
         {

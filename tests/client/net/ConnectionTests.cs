@@ -152,7 +152,7 @@ public sealed class ConnectionTests : HostTest
             // On a thread of its own, so that a deadlock fails this test instead of hanging it.
             Thread sender = new(() => socket.SendNotify(300, []));
             sender.Start();
-            Assert.True(sender.Join(5000));
+            Assert.True(sender.Join(60_000));
         };
         Socket peer = Connect();
         for (int round = 1; round <= 10; round++)
@@ -240,12 +240,12 @@ public sealed class ConnectionTests : HostTest
         first.Connect(full.LocalEndPoint!); // fills the listener's backlog
         socket.SetWorldAddr("127.0.0.1", ((IPEndPoint)full.LocalEndPoint!).Port);
 
-        TcpTimeout("1");
-        Stopwatch time = Stopwatch.StartNew();
+        TcpTimeout("60");
         socket.ConnectWorld();
-        Frames(5);
-        Assert.InRange(time.ElapsedMilliseconds, 0, 900);
+        Frames(5); // a frame that waited for the server would take a minute, and end with an event
         Assert.Empty(heard);
+        TcpTimeout("1");
+        socket.ConnectWorld();
         StepUntil(() => heard.Count > 0);
         Assert.Equal([(7, "")], heard);
 

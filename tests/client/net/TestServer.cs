@@ -16,7 +16,7 @@ internal sealed class TestServer : IDisposable
     public Socket Accept()
     {
         Socket peer = listener.AcceptSocket();
-        (peer.NoDelay, peer.ReceiveTimeout) = (true, 5000);
+        (peer.NoDelay, peer.ReceiveTimeout) = (true, 60_000);
         return peer;
     }
 

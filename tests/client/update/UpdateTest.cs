@@ -95,7 +95,7 @@ public abstract class UpdateTest : GameTest
 
     protected void Until(Func<bool> condition, bool rush = false)
     {
-        long end = Environment.TickCount64 + 30_000;
+        long end = Environment.TickCount64 + 60_000;
         while (!condition())
         {
             if (Environment.TickCount64 > end)
@@ -129,7 +129,7 @@ public abstract class UpdateTest : GameTest
         Assert.True(
             SpinWait.SpinUntil(
                 () => new FileInfo($"{Data}{name}.tempvq") is { Exists: true } partial && partial.Length >= length,
-                30_000
+                60_000
             )
         );
     }

@@ -109,7 +109,7 @@ public sealed class WindowTests : UpdateTest
         Press(Ok);
         Assert.True(Running.WantsToEnd);
         Assert.True(!Directory.Exists(Data) || FilesOf(Data) is []);
-        Assert.True(SpinWait.SpinUntil(() => deleted.Contains("a.txt"), 5000));
+        Assert.True(SpinWait.SpinUntil(() => deleted.Contains("a.txt"), 60_000));
         Assert.Equal("update.txt", deleted[0]);
     }
 

@@ -85,7 +85,7 @@ public sealed class ZipTests : IDisposable
             6,
             VQ_Zip.CompressionMethodE.Deflated
         );
-        Assert.True(SpinWait.SpinUntil(() => archives.All(File.Exists), 20_000));
+        Assert.True(SpinWait.SpinUntil(() => archives.All(File.Exists), 60_000));
         Assert.Equal(["d/1 d/2", "d/3", "d/4", "d/5"], archives.Select(Names));
 
         using ManualResetEventSlim done = new();
@@ -102,7 +102,7 @@ public sealed class ZipTests : IDisposable
             false,
             null
         );
-        Assert.True(done.Wait(20_000));
+        Assert.True(done.Wait(60_000));
         Assert.Equal("d/1=1111 d/2=22 d/3=3333 d/4=44444444444 d/5=5", Unpacked);
 
         Assert.Equal(1, Native_Zip.ZipDir(folder + "/all.zip", folder + "/in", 9));

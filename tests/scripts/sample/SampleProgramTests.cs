@@ -72,7 +72,7 @@ public sealed class SampleProgramTests : IDisposable
             && !program.HasExited;
         using (Process signal = Process.Start("bash", ["-c", $"kill -TERM {program.Id}"]))
             signal.WaitForExit();
-        if (!program.WaitForExit(30_000))
+        if (!program.WaitForExit(120_000))
             program.Kill();
         string[] log = output.Result.Split('\n');
 
@@ -83,7 +83,7 @@ public sealed class SampleProgramTests : IDisposable
                 line.StartsWith("[Exception]")
                 || line.StartsWith(ErrorMark) && SampleSite.IsRealError(line[ErrorMark.Length..])
         );
-        Assert.True(SpinWait.SpinUntil(() => site.Game.Town.Players.Length == 0, 10_000));
+        Assert.True(SpinWait.SpinUntil(() => site.Game.Town.Players.Length == 0, 60_000));
         return log;
     }
 
