@@ -15,6 +15,8 @@ public abstract class HostTest : IDisposable
 
     protected HostTest(string? content = null, float? step = 0.02f, (int Width, int Height)? size = null)
     {
+        if (StageHost.IsRunning)
+            StageHost.Current.Dispose(); // of a test that failed in its constructor, and so was never disposed
         DebugLog.Received += Keep;
         Host = new StageHost(
             new HostOptions(
@@ -49,15 +51,15 @@ public abstract class HostTest : IDisposable
             Host.Step();
     }
 
-    /// <summary>Steps until the condition holds; fails after a real minute, which a busy machine may need.</summary>
+    /// <summary>Steps until the condition holds, or fails once the <see cref="Patience"/> is over.</summary>
     protected void StepUntil(Func<bool> condition, string what = "the condition") => Until(condition, Host.Step, what);
 
     private void Until(Func<bool> condition, Action run, string what)
     {
-        long end = Environment.TickCount64 + 60_000;
+        Patience patience = new();
         while (!condition())
         {
-            if (Environment.TickCount64 >= end)
+            if (patience.IsOver)
                 Assert.Fail($"{what} did not come about\n{LastLines()}");
             run();
         }
@@ -97,5 +99,24 @@ public abstract class HostTest : IDisposable
         DebugLog.Received -= Keep;
         Directory.Delete(Folder, true);
         GC.SuppressFinalize(this);
+    }
+}
+
+/// <summary>
+/// Lasts a minute. On a busy machine it lasts up to ten, until the tests have had some of the processor's time.
+/// </summary>
+public sealed class Patience
+{
+    private readonly long began = Environment.TickCount64;
+    private readonly TimeSpan usedBefore = Environment.CpuUsage.TotalTime;
+
+    public bool IsOver
+    {
+        get
+        {
+            long waited = Environment.TickCount64 - began;
+            return waited >= 600_000
+                || waited >= 60_000 && Environment.CpuUsage.TotalTime - usedBefore >= TimeSpan.FromSeconds(20);
+        }
     }
 }

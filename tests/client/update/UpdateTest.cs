@@ -95,10 +95,10 @@ public abstract class UpdateTest : GameTest
 
     protected void Until(Func<bool> condition, bool rush = false)
     {
-        long end = Environment.TickCount64 + 60_000;
+        Patience patience = new();
         while (!condition())
         {
-            if (Environment.TickCount64 > end)
+            if (patience.IsOver)
                 Assert.Fail(
                     $"It did not come about. Box: {Box}. Events: {string.Join(", ", Events)}\n{string.Join('\n', Lines.TakeLast(40))}"
                 );
