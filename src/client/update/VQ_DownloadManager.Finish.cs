@@ -19,7 +19,7 @@ public partial class VQ_DownloadManager
 
     /// <summary>True before a round that replaces files of the update list, and not only those of the play list.</summary>
     private bool MustAnnounceUpdate =>
-        !isAnnounced && m_UpdateTimes <= 2 && clientResVersion < serverResVersion && m_updateListText.Length > 0;
+        !isAnnounced && m_UpdateTimes <= 2 && BringsNewFiles && m_updateListText.Length > 0;
 
     /// <summary>
     /// Saves the list of an update before its first file is replaced. If the server withdraws the update before it is
@@ -124,7 +124,7 @@ public partial class VQ_DownloadManager
         DebugLog.Guard(() => UnpackedFile.Record(dataPath, unpacked));
         if (m_UpdateTimes > 2)
             Record(dataPath + PlayZipRecord, unpacked);
-        else if (clientResVersion < serverResVersion) // else the saved list already vouches for them
+        else if (BringsNewFiles) // else the saved list already vouches for them
             Record(dataPath + ZipRecord, unpacked);
         foreach (VQ_DownloadFileData data in unpacked)
         {
@@ -184,7 +184,7 @@ public partial class VQ_DownloadManager
     {
         yield return new WaitForEndOfFrame();
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.End);
-        bool isNeedWrite = clientResVersion < serverResVersion && !HasWork(1) && !HasWork(2);
+        bool isNeedWrite = BringsNewFiles && !HasWork(1) && !HasWork(2);
         DebugLog.Info($"isNeedWrite = {isNeedWrite} => Update {(m_UpdateTimes == 1 ? 1 : 2)}");
         if (isNeedWrite && m_updateListText.Length == 0)
         {

@@ -4,13 +4,22 @@ using static VQ.Manager.ListNames;
 
 namespace VQ.Manager;
 
-// Finds files of the installed version that are missing, cut or damaged, so that round 1 fetches them again.
+// Finds files of the installed version that never came, or are missing, cut or damaged, so that round 1 fetches them.
 public partial class VQ_DownloadManager
 {
     /// <summary>The names in the lists under which the lost files come: their own, or that of their archive.</summary>
     private readonly HashSet<string> m_lostFiles = [];
 
     private readonly List<string> m_fetchedAgain = [];
+
+    /// <summary>
+    /// True if the saved list lacks files of the installed version. It was cut off when it was fetched, or the server's
+    /// list has been changed since.
+    /// </summary>
+    private bool m_isSavedListCut;
+
+    /// <summary>True if the round brings files that the saved list does not name.</summary>
+    private bool BringsNewFiles => clientResVersion < serverResVersion || m_isSavedListCut;
 
     /// <summary>
     /// Adds the lost files to those that the update brings. Only files that were reported as damaged are read. Of the
@@ -20,10 +29,16 @@ public partial class VQ_DownloadManager
     {
         m_lostFiles.Clear();
         m_fetchedAgain.Clear();
+        m_isSavedListCut = false;
         if (IsOffline || clientResVersion > serverResVersion)
             yield break; // nothing can be fetched, or the list describes an older version
         VQ_DownloadHelper.TryParseUpdateToDataMap(updateLines, 1, 0, out List<VQ_DownloadFileData> all);
-        yield return PoolWork.Await(() => CheckInstalledFiles(all.ToDictionary(data => data.name)));
+        List<VQ_DownloadFileData> unknown = all.FindAll(data =>
+            data.version <= clientResVersion && SavedEntry(data.name)?.md5 != data.md5
+        );
+        m_isSavedListCut = unknown.Count > 0;
+        yield return PoolWork.Await(() => CheckInstalledFiles(all.ToDictionary(data => data.name), unknown));
+        dataList.AddRange(unknown);
         foreach (VQ_DownloadFileData data in all.Where(data => m_lostFiles.Contains(data.name)))
         {
             m_localFileMap.Remove(data.name);
@@ -32,8 +47,20 @@ public partial class VQ_DownloadManager
         }
     }
 
-    private void CheckInstalledFiles(Dictionary<string, VQ_DownloadFileData> updateFiles)
+    /// <summary>The local map also has the packaged files, whose version is 0.</summary>
+    private VQ_DownloadFileData? SavedEntry(string name) =>
+        m_localFileMap.GetValueOrDefault(name) is { version: > 0 } data ? data : null;
+
+    /// <param name="unknown">
+    /// Files that the saved list does not name. Archives that are extracted all the same are taken off it.
+    /// </param>
+    private void CheckInstalledFiles(
+        Dictionary<string, VQ_DownloadFileData> updateFiles,
+        List<VQ_DownloadFileData> unknown
+    )
     {
+        if (!BringsNewFiles)
+            DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + ComingList)); // the saved list has all of it
         // An unfinished update has replaced some files, so only missing ones are certainly lost.
         bool isUnfinished = File.Exists(dataPath + ComingList);
         HashSet<string> doubtful = DamageRecord.Read();
@@ -41,9 +68,13 @@ public partial class VQ_DownloadManager
         Dictionary<string, UnpackedFile> unpacked = UnpackedFile.Read(dataPath).ToDictionary(file => file.Name);
         VQ_DownloadHelper.TryParseUpdateToDataMap(FileUtil.ReadLines(dataPath + PlayList), 1, 0, out var playFiles);
         HashSet<string> listedNames = [.. updateFiles.Keys, .. playFiles.Select(data => data.name)];
+        HashSet<VQ_DownloadFileData> comeAnyway = [.. unknown];
+        HashSet<(string, int)> extractedZips = [.. unpacked.Values.Select(file => (file.Zip, file.Version))];
+        unknown.RemoveAll(data => SavedEntry(data.name) is null && extractedZips.Contains((data.name, data.version)));
 
         foreach (VQ_DownloadFileData data in updateFiles.Values.Where(data => data.version <= clientResVersion))
-            Check(data.name, data);
+            if (!comeAnyway.Contains(data))
+                Check(data.name, data);
         foreach (VQ_DownloadFileData data in playFiles.Where(data => !updateFiles.ContainsKey(data.name)))
             Check(data.name, data);
         HashSet<string> listedFolders = [.. listedNames.SelectMany(VQ_DownloadHelper.FoldersOf)];

@@ -89,6 +89,9 @@ public sealed class ListTests
     [Theory]
     [InlineData("", false)]
     [InlineData("#version1.0.0.1", true)]
+    [InlineData("#version1.0", false)]
+    [InlineData("#version1.0.0.2\nENTRY\n#version1.0.0.1", true)]
+    [InlineData("#version1.0.0.12\nENTRY\n#version1.0.0.1", false)]
     [InlineData("#version1.0.0.2\r\nENTRY\r\n#version1.0.0.1\r\nENTRY", true)]
     [InlineData("ENTRY\nbare name\n", true)]
     [InlineData("#version1.0.0.3\nENTRY\n#version1.0.0.2\n", true)] // older blocks were taken out
@@ -101,7 +104,7 @@ public sealed class ListTests
     public void Only_what_can_be_a_whole_list_is_taken_for_one(string text, bool isTaken) =>
         Assert.Equal(
             isTaken,
-            ListShape.FindFlawInUpdates(text.Replace("ENTRY", $"a.txt|{new string('a', 32)}|1|1|txt|")) is null
+            ListShape.FindFlawInUpdates(text.Replace("ENTRY", $"a.txt|{new string('a', 32)}|1|1|txt|"), 1) is null
         );
 
     [Theory]

@@ -27,14 +27,28 @@ public static class ListShape
     /// Checks a cumulative update list. Entries below the last header count as version 1, so that header must be
     /// version 1's.
     /// </summary>
-    public static string? FindFlawInUpdates(string text)
+    /// <param name="version">The update that the list is of.</param>
+    public static string? FindFlawInUpdates(string text, int version)
     {
         if (string.IsNullOrWhiteSpace(text))
             return "The list is empty";
         string[] lines = text.TrimEnd().Split('\n');
         int last = Array.FindLastIndex(lines, IsHeader);
         bool lacksOlderBlocks = last >= 0 && last < lines.Length - 1 && VQ_DownloadHelper.VersionOf(lines[last]) > 1;
-        return FindFlaw(text) ?? (lacksOlderBlocks ? "The list ends before its first update" : null);
+        return FindFlaw(text)
+            ?? (
+                lacksOlderBlocks ? "The list ends before its first update"
+                : EndsInLine(text) && EndsInHeader(lines, version) ? "The list ends in the middle of a header"
+                : null
+            );
+    }
+
+    /// <summary>The blocks are one version apart, so a last header without its end names a wrong version.</summary>
+    private static bool EndsInHeader(string[] lines, int version)
+    {
+        string[] headers = Array.FindAll(lines, IsHeader);
+        int expected = headers is [.., var above, _] ? VQ_DownloadHelper.VersionOf(above) - 1 : version;
+        return IsHeader(lines[^1]) && VQ_DownloadHelper.VersionOf(lines[^1]) != expected;
     }
 
     /// <summary>

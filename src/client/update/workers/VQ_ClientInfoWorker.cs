@@ -99,11 +99,20 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         int offered = VQ_DownloadManager.GetInstance().serverResVersion;
         string coming = FirstLine(ComingList);
         int number = VQ_DownloadHelper.VersionOf(coming);
-        if (File.Exists(m_dataPath + UpdateList) && number <= VQ_DownloadHelper.VersionOf(FirstLine(UpdateList)))
+        if (HasEnded(number))
             Array.ForEach([ZipRecord, ComingList], Delete); // it ended, and a kill came before their deletion
         else if (number > offered && IsOfRoot(coming, m_rootPath.Split('.').Length))
             yield return TakeBack(offered);
     }
+
+    /// <summary>Of the same version, the saved list may be one that was cut off, which the coming one completes.</summary>
+    private bool HasEnded(int coming) =>
+        File.Exists(m_dataPath + UpdateList)
+        && (
+            !File.Exists(m_dataPath + ComingList)
+            || coming < VQ_DownloadHelper.VersionOf(FirstLine(UpdateList))
+            || FileUtil.ReadText(m_dataPath + ComingList) == FileUtil.ReadText(m_dataPath + UpdateList)
+        );
 
     private string FirstLine(string list) => FileUtil.ReadLines(m_dataPath + list).FirstOrDefault("").Trim();
 

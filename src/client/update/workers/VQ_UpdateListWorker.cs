@@ -41,5 +41,6 @@ public class VQ_UpdateListWorker : VQ_ListWorker
         return WaitForEnd(handler);
     }
 
-    protected override string? FindFlaw(string text) => ListShape.FindFlawInUpdates(text);
+    protected override string? FindFlaw(string text) =>
+        ListShape.FindFlawInUpdates(text, VQ_DownloadManager.GetInstance().serverResVersion);
 }

@@ -1,0 +1,93 @@
+using VQ.Manager;
+
+namespace Client.Tests;
+
+/// <summary>A player comes while the publisher still uploads the list of an update.</summary>
+public sealed class CutListTests : UpdateTest
+{
+    private const string List = $"{UpdateServer.Root}/2/update.txt";
+
+    /// <summary>Percentages of the list's length.</summary>
+    public static TheoryData<int, bool, bool> Cuts
+    {
+        get
+        {
+            TheoryData<int, bool, bool> cuts = [];
+            int step = Environment.GetEnvironmentVariable("LONG_TESTS") is null ? 32 : 2;
+            for (int percent = 2; percent < 100; percent += step)
+                foreach (bool atLineEnd in new[] { true, false })
+                    cuts.Add(percent, atLineEnd, percent % 4 == 0);
+            return cuts;
+        }
+    }
+
+    [Theory]
+    [MemberData(nameof(Cuts))]
+    public void The_next_start_with_the_whole_list_brings_all_that_is_missing(
+        int percent,
+        bool atLineEnd,
+        bool hasEarlier
+    )
+    {
+        string first =
+            Server.Entry(1, "Res/plain.txt", "old")
+            + Server.Zip(1, "Res/0_1.zip", 1, ("Res/a.txt", "a"), ("Res/b.txt", "old"))
+            + Server.Entry(1, "Res/other.txt", "other")
+            + Server.Zip(1, "Res/0_2.zip", 1, ("Res/c.txt", "c"));
+        string second =
+            Server.Entry(2, "Res/plain.txt", "new")
+            + Server.Entry(2, "Res/added.txt", "added")
+            + Server.Zip(2, "Res/two.zip", 1, ("Res/b.txt", "new"), ("Res/d.txt", "d"));
+        List<string> fetched = [];
+        if (hasEarlier)
+        {
+            Server.Offer([first]);
+            Play();
+        }
+        Server.Offer([first, second]);
+        string list = File.ReadAllText($"{Folder}/server/{List}");
+        int cut = list.Length * percent / 100;
+        Server.Put(List, list[..(atLineEnd ? list.LastIndexOf('\n', cut) + 1 : cut)]);
+        Play();
+        Server.Put(List, list);
+        Play();
+
+        Assert.Equal(("new", "new", "added"), (Read("Res/plain.txt"), Read("Res/b.txt"), Read("Res/added.txt")));
+        Assert.Equal(list, Read("update.txt"));
+        Assert.Equal(
+            [
+                "Res/a.txt",
+                "Res/added.txt",
+                "Res/b.txt",
+                "Res/c.txt",
+                "Res/d.txt",
+                "Res/other.txt",
+                "Res/plain.txt",
+                "SubUpdate.txt",
+                "update.txt",
+            ],
+            FilesOf(Data)
+        );
+        Assert.Equal(fetched.Distinct(), fetched);
+        Play();
+        Assert.Equal(fetched.Distinct(), fetched);
+
+        // Agrees to everything, until the game runs or an error is shown.
+        void Play()
+        {
+            Start();
+            Until(() => Box is not null || Heard.Contains("StartUp"));
+            if (Box?.Contains("new data") == true)
+            {
+                Press(Ok);
+                Until(() => Box is not null || Heard.Contains("StartUp"));
+            }
+            fetched.AddRange(
+                Server
+                    .TakeRequests()
+                    .Where(name => name != "SubUpdate.txt" && !name.StartsWith("update.txt") && !name.EndsWith(".yaml"))
+                    .Select(name => name == "plain.txt" ? $"{name} of {Update.serverResVersion}" : name)
+            );
+        }
+    }
+}
