@@ -9,7 +9,9 @@ internal sealed class ClientRun : IDisposable
 {
     /// <summary>What the game's scripts print at the end, followed by what the client and the scripts say they are.</summary>
     private const string Whole = "> whole ";
-    private static readonly TimeSpan Limit = TimeSpan.FromSeconds(90);
+
+    /// <summary>How long a start may take.</summary>
+    public static TimeSpan Limit { get; set; }
 
     /// <summary>Log lines that begin a step in which an end is dangerous.</summary>
     private static readonly string[] Steps =

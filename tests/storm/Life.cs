@@ -152,7 +152,7 @@ internal sealed class Life : IDisposable
     {
         try
         {
-            return new(folder + "/server", port, mood, publication.Newest, () => client?.Count());
+            return new(folder + "/server", port, mood, publication.Newest, random.NextDouble(), () => client?.Count());
         }
         catch (SocketException)
         {
@@ -188,11 +188,18 @@ internal sealed class Life : IDisposable
     private void DisturbStart()
     {
         Mood[] moods = [AnyMood(), AnyMood(), random.Next(4) == 0 ? AnyMood() : Mood.Sound];
+        bool isUploading = random.Next(4) == 0;
+        if (isUploading)
+            moods[0] = moods[1] = Mood.Uploading;
+        if (random.Next(6) == 0)
+            moods[ConfigServer] = Mood.Stale;
         for (int i = 0; i < moods.Length; i++)
             SetMood(i, moods[i]);
         bool isRepair = random.Next(8) == 0;
         bool cutsPower = machine.HasPower && random.Next(3) == 0;
         int moment = random.Next(1, random.Next(2) == 0 ? 20 : 200);
+        if (isUploading && random.Next(2) == 0)
+            moment = int.MaxValue; // the start may take the list for whole, and end with it
         int delay = random.Next(3) == 0 ? random.Next(200) : random.Next(10);
         using ClientRun run = client = new(
             folder + "/package",
@@ -207,7 +214,10 @@ internal sealed class Life : IDisposable
         run.Kill();
         if (cutsPower)
             disk.Restart();
-        Tell($"{(cutsPower ? "power cut" : "killed")}{(isRepair ? " in a repair" : "")} {step}");
+        string servers = string.Join(" and ", moods.Skip(1).Where(mood => mood >= Mood.Uploading));
+        Tell(
+            $"{(cutsPower ? "power cut" : "killed")}{(isRepair ? " in a repair" : "")} {step}{(servers == "" ? "" : ", " + servers)}"
+        );
         client = null;
     }
 

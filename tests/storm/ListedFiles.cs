@@ -89,6 +89,8 @@ internal sealed class ListedFiles
         foreach (string path in Directory.EnumerateFiles(data, "*", SearchOption.AllDirectories))
         {
             string name = Path.GetRelativePath(data, path);
+            if (name.StartsWith("withdrawn/"))
+                continue; // kept for an update that may come back
             if (Path.GetExtension(name) is ".tempvq" or ".versionvq" or ".new" or ".zip")
                 yield return $"{name} was left behind";
         }

@@ -1,3 +1,4 @@
+using System.Text;
 using SampleServer;
 
 namespace Storm;
@@ -19,10 +20,18 @@ internal enum Mood
     /// It has none of the newest update's lists, and an earlier update's copy of its files.
     /// </summary>
     Old,
+
+    /// <summary>Its lists of the newest update end somewhere, as while they are uploaded.</summary>
+    Uploading,
+
+    /// <summary>Its settings come from a cache that has not seen the newest update.</summary>
+    Stale,
 }
 
 /// <summary>A content server that can be in a bad mood.</summary>
-internal sealed class Mirror(string folder, int port, Mood mood, int newest, Action asked) : ContentServer(folder, port)
+/// <param name="cut">Which part of a list has been uploaded, from 0 to 1.</param>
+internal sealed class Mirror(string folder, int port, Mood mood, int newest, double cut, Action asked)
+    : ContentServer(folder, port)
 {
     /// <summary>Each stalled answer costs a real second, so a server stalls only this often.</summary>
     private int stallsLeft = 4;
@@ -49,10 +58,28 @@ internal sealed class Mirror(string folder, int port, Mood mood, int newest, Act
             case Mood.Old:
                 await base.Answer(request with { Path = OldPath(request.Path) }, to, stop);
                 return;
+            case Mood.Uploading when IsList(request.Path) && Find(request.Path) is { } list:
+                string text = File.ReadAllText(list);
+                int end = (int)(text.Length * cut);
+                await Send(to, text[..(newest % 2 == 0 ? end : text.LastIndexOf('\n', end) + 1)], stop);
+                return;
+            case Mood.Stale when request.Path.EndsWith("/Application.yaml"):
+                string settings = File.ReadAllText(Find(request.Path)!);
+                await Send(to, Publication.OfferOnly(Math.Max(1, newest - 1), settings), stop);
+                return;
             default:
                 await base.Answer(request, to, stop);
                 return;
         }
+    }
+
+    private static bool IsList(string path) => path.EndsWith("update.txt") || path.EndsWith("update.txt.bak");
+
+    private static async Task Send(Stream to, string text, CancellationToken stop)
+    {
+        byte[] body = Encoding.UTF8.GetBytes(text);
+        await SendHead(to, "200 OK", body.Length, stop);
+        await to.WriteAsync(body, stop);
     }
 
     private string OldPath(string path)

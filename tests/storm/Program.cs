@@ -16,6 +16,7 @@ internal static class Program
         ["--seed"] = 1,
         ["--lanes"] = Math.Max(1, Environment.ProcessorCount / 2),
         ["--minutes"] = 60,
+        ["--patience"] = 90,
     };
 
     /// <summary>The script beside this program starts it, and gives the first four arguments.</summary>
@@ -36,6 +37,7 @@ internal static class Program
             Options[option[0]] = int.Parse(option[1], CultureInfo.InvariantCulture);
         }
         int rounds = Options["--rounds"];
+        ClientRun.Limit = TimeSpan.FromSeconds(Options["--patience"]);
         long end = Environment.TickCount64 + Options["--minutes"] * 60_000L;
         Machine machine = new(work, logs, content, power == "power");
         int lives = (rounds + RoundsInLife - 1) / RoundsInLife;

@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using System.Security.Cryptography;
+using System.Text.RegularExpressions;
 
 namespace Storm;
 
@@ -195,6 +196,10 @@ internal sealed class Publication
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         File.WriteAllBytes(path, content);
     }
+
+    /// <summary>Gives the settings as they were when an update was the newest.</summary>
+    public static string OfferOnly(int update, string settings) =>
+        Regex.Replace(settings, "HotNumber: [0-9]+", $"HotNumber: {update}");
 
     public void WriteSettings(params string[] mirrors)
     {
