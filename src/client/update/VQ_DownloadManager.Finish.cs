@@ -31,6 +31,9 @@ public partial class VQ_DownloadManager
         WholeFile.Commit(dataPath + ComingList, m_updateListText);
     }
 
+    /// <summary>Begins the record of extracted archives, before the first of their files is replaced.</summary>
+    private void AnnounceExtraction() => WholeFile.Commit(dataPath + ZipRecord, "");
+
     /// <summary>The size of the archives that the round has not extracted yet.</summary>
     internal long SizeToUnpack => m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Values.Sum(data => data.size) ?? 0;
 
@@ -67,6 +70,8 @@ public partial class VQ_DownloadManager
         {
             if (MustAnnounceUpdate)
                 yield return PoolWork.Await(AnnounceUpdate);
+            if (m_UpdateTimes <= 2 && BringsNewFiles && !File.Exists(dataPath + ZipRecord))
+                yield return PoolWork.Await(AnnounceExtraction);
             yield return worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Values, null);
             isExtracting = false;
             extractTimer.Stop();

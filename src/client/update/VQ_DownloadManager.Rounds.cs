@@ -92,6 +92,8 @@ public partial class VQ_DownloadManager
             SchedulePlayFiles(isHasPlayUpdate);
         foreach (int round in m_downFileMap.Keys.Order().ToArray())
             CountRound(round);
+        VQ_DownloadFileData[] wanted = [.. m_downFileMap.Values.SelectMany(files => files.Values)];
+        yield return PoolWork.Await(() => WithdrawnFiles.GiveBack(dataPath, wanted));
         timing.OnWorkerEnd(true, 0, "");
     }
 

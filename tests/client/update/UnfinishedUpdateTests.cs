@@ -47,6 +47,35 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(("old", "old"), (Read("zipped.txt"), Read("one.txt")));
     }
 
+    /// <summary>The second update's settings are hidden for one start by an old cache.</summary>
+    [Fact]
+    public void What_has_arrived_of_an_update_outlives_a_stale_answer()
+    {
+        string first =
+            Server.Zip(1, "Res/old.zip", 1, ("zipped.txt", "old"))
+            + Server.Entry(1, "one.txt", "old")
+            + Server.Entry(1, "two.txt", "old");
+        Server.Offer([first]);
+        Install();
+        string second =
+            Server.Entry(2, Missing, "m")
+            + Server.Entry(2, "one.txt", "new")
+            + Server.Entry(2, "added.txt", "new")
+            + Server.Zip(2, "Res/two.zip", 1, ("zipped.txt", "new"));
+        StartWithout(Missing, first, second);
+
+        Server.Settings(1);
+        Install();
+        Assert.Equal(["one.txt"], Downloads);
+        Assert.Equal(("old", "old"), (Read("one.txt"), Read("zipped.txt")));
+        Assert.Equal(["SubUpdate.txt", "one.txt", "two.txt", "update.txt", "zipped.txt"], FilesOf(Data));
+
+        Server.Settings(2);
+        Install();
+        Assert.Equal([Missing], Downloads);
+        Assert.Equal(("new", "new", "new"), (Read("one.txt"), Read("zipped.txt"), Read("added.txt")));
+    }
+
     [Fact]
     public void A_play_file_that_a_withdrawn_archive_had_replaced_comes_back()
     {

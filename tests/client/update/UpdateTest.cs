@@ -181,7 +181,8 @@ public abstract class UpdateTest : GameTest
     }
 
     /// <summary>
-    /// Everything in a data folder that is not the log, the test's configuration, or a note on how to mend other files.
+    /// Everything in a data folder that is not the log, the test's configuration, a note on how to mend other files, or kept
+    /// for an update that may come back.
     /// </summary>
     protected static string[] FilesOf(string data) =>
         [
@@ -190,6 +191,7 @@ public abstract class UpdateTest : GameTest
                 .Select(file => Path.GetRelativePath(data, file))
                 .Where(name =>
                     !name.StartsWith("Log/")
+                    && !name.StartsWith("withdrawn/")
                     && name is not ("Config/Application.ini" or "unpacked.txt" or "damaged.txt" or "fetched.txt")
                 )
                 .Order(StringComparer.Ordinal),

@@ -46,6 +46,7 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         m_rootPath = VQ_VersionManager.GetInstance().GetRemoteRootPath(packageVersion);
         yield return ReadInstalledList();
         packagedFileMap = new(localFileMap);
+        DebugLog.Guard(() => WithdrawnFiles.Expire(m_dataPath));
         yield return FindUnfinishedUpdate();
         if (File.Exists(m_dataPath + UpdateList))
             yield return ReadUpdateList();
@@ -91,8 +92,8 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
 
     /// <summary>
     /// An update that did not end may have replaced files of the saved list. If the server has withdrawn it since, the
-    /// files that arrived are deleted. One that is complete stays: a server with an old configuration must not cost the
-    /// player a second download of the whole game.
+    /// files that arrived are taken back. One that is complete stays: a server with an old configuration must not cost
+    /// the player a second download of the whole game.
     /// </summary>
     private IEnumerator FindUnfinishedUpdate()
     {
@@ -125,25 +126,33 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             out List<VQ_DownloadFileData> withdrawn
         );
         string[] unpacked = FileUtil.ReadLines(m_dataPath + ZipRecord);
+        List<VQ_DownloadFileData> recorded = withdrawn.FindAll(data => VQ_DownloadManager.IsRecorded(unpacked, data));
         List<VQ_DownloadFileData> arrived = [];
-        yield return PoolWork.Await(() =>
-            arrived.AddRange(withdrawn.Where(data => VQ_DownloadManager.IsRecorded(unpacked, data) || HasArrived(data)))
-        );
-        if (arrived.Count > 0)
+        yield return PoolWork.Await(() => arrived.AddRange(withdrawn.Where(HasArrived)));
+
+        // From the moment that an archive is extracted, it may have replaced any file, also packaged ones and those of
+        // the play list. Before that, only the downloaded files have, and what they replaced is found missing.
+        bool wasExtracting =
+            File.Exists(m_dataPath + ZipRecord) && recorded.Concat(arrived).Any(data => data.IsZipToUnpack);
+        bool isSavedListNewer = arrived.Count > 0 && VQ_DownloadHelper.VersionOf(FirstLine(UpdateList)) > offered;
+        if (wasExtracting || isSavedListNewer)
         {
-            // They had replaced files that the saved list or one of its archives names.
             StoredSettings.SetString(PreparedFor, m_rootPath);
             Array.ForEach([UpdateList, UnpackedList], Delete);
-            // An archive may have replaced any file, also packaged ones and those of the play list.
-            if (arrived.Exists(data => data.IsZipToUnpack))
-                yield return FixDownloadFiles([PlayList, PlayZipRecord, .. localFileMap.Keys]);
-            yield return FixDownloadFiles([.. arrived.Select(data => data.name.Trim()), ZipRecord]);
         }
-        yield return FixDownloadFiles([
-            .. withdrawn.Select(data => data.name.Trim() + VQ_DownloadFile.TempFileExt),
-            .. withdrawn.Select(data => data.name.Trim() + VQ_DownloadFile.VersionFileExt),
-            ComingList, // last, so that a start after a kill goes on here
-        ]);
+        if (wasExtracting)
+            yield return FixDownloadFiles([
+                PlayList,
+                PlayZipRecord,
+                .. localFileMap.Keys,
+                .. recorded.Select(data => data.name.Trim()),
+                ZipRecord,
+            ]);
+        Delete(FetchedList); // what is missing now was not deleted by the game
+        yield return PoolWork.Await(() =>
+            withdrawn.ForEach(data => DebugLog.Guard(() => WithdrawnFiles.Take(m_dataPath, data)))
+        );
+        Delete(ComingList); // last, so that a start after a kill goes on here
     }
 
     private bool HasArrived(VQ_DownloadFileData data) =>
