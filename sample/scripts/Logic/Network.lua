@@ -14,6 +14,7 @@ local MILLISECONDS_BETWEEN_TRIES = 1500
 Network = {}
 
 local wanted -- what to call when the line comes and goes; nil while the player is logged out
+local isConnected = false
 
 local function connect()
     if wanted then line:SendWorldConnect() end
@@ -27,12 +28,13 @@ end
 
 function Network.Leave()
     if not wanted then return end
-    wanted = nil
+    wanted, isConnected = nil, false
     line:CloseWorld()
 end
 
 function Network.Reconnect()
     if not wanted then return end
+    isConnected = false
     line:CloseWorld()
     wanted.onLost()
     connect()
@@ -43,7 +45,7 @@ function Network.Send(message, what) Layer.SendNotify(numbers[message], json.enc
 -- The client still delivers the messages that arrived before the connection closed.
 local function receiver(onHeard)
     return function(payload)
-        if wanted then onHeard(json.decode(payload)) end
+        if isConnected then onHeard(json.decode(payload)) end
     end
 end
 
@@ -59,7 +61,8 @@ end
 
 function Network.OnConnect(event)
     if not wanted or event == CLOSED_BY_US then return end
-    if event == CONNECTED then return wanted.onConnected() end
+    isConnected = event == CONNECTED
+    if isConnected then return wanted.onConnected() end
     wanted.onLost()
     Scheduler.Timeout(connect, MILLISECONDS_BETWEEN_TRIES)
 end
