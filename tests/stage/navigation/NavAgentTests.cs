@@ -163,6 +163,23 @@ public sealed class NavAgentTests : NavigationTest
     }
 
     [Fact]
+    public void An_agent_that_follows_somebody_pushes_through_those_who_fill_a_passage()
+    {
+        Block(0, 9, 8.9f, 11);
+        Block(11.1f, 9, 20, 11);
+        Bake();
+        for (int i = -1; i <= 1; i++)
+            Add<NavAgent>(10 + 0.73f * i, 10);
+        NavAgent agent = Walker(10, 5, 5, 17);
+        for (float x = 5; x < 17; x += 0.02f)
+        {
+            Assert.True(agent.SetDestination(new(x, 0, 17)));
+            Host.Step();
+        }
+        Assert.InRange(agent.Node.Position.Z, 12, 20);
+    }
+
+    [Fact]
     public void An_agent_that_was_held_up_goes_even_a_short_way_to_its_next_destination()
     {
         Bake();

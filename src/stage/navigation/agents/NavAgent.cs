@@ -199,11 +199,11 @@ public sealed partial class NavAgent : Behaviour
     /// </summary>
     public bool SetDestination(Vector3 target)
     {
-        if (!Attach() || World.FindNearest(target, Anywhere, filter) is not var (_, nearest))
+        if (!Attach() || World.FindNearest(target, Anywhere, filter) is not var (_, goal))
             return false;
-        if (!(Vector3.Distance(goal, nearest.Position) < Radius / 4f))
-            (goal, advance, stalledTime) = (nearest.Position, 0f, 0f);
-        destination = nearest.Position;
+        if (!(Vector3.Distance(restingGoal, goal.Position) < Radius / 4f))
+            (restingGoal, restingTime) = (goal.Position, 0f);
+        destination = goal.Position;
         requested = target;
         Repath();
         return true;
