@@ -12,6 +12,9 @@ internal sealed partial class FontFace
     /// <summary>Where the keys of shapes begin. All below are code points.</summary>
     private const int FirstShape = 0x110000;
 
+    /// <summary>Asks for the coloured picture of a character that fonts of letters have as well, such as a heart.</summary>
+    private const char AsEmoji = '\ufe0f';
+
     /// <summary>How far marks may reach beyond the line. Players pile up any number of them.</summary>
     private const float Reach = 0.1f;
 
@@ -66,7 +69,10 @@ internal sealed partial class FontFace
         if (known.TryGetValue(character, out var found))
             return found;
         string text = character.ToString();
-        foreach (FontFace face in text.EnumerateRunes().Select(part => Find(part.Value).Face).Distinct())
+        IEnumerable<FontFace> faces = text.EnumerateRunes().Select(part => Find(part.Value).Face);
+        if (text.Contains(AsEmoji) && FindFallback(text.EnumerateRunes().First().Value, isEmoji: true) is { } emoji)
+            faces = faces.Prepend(emoji);
+        foreach (FontFace face in faces.Distinct())
             if (face.MakeShape(text) is { } made)
                 return shaped[text] = made;
         return shaped[text] = null;
@@ -84,7 +90,7 @@ internal sealed partial class FontFace
         if (all.Contains((ushort)0))
             return null;
         // Emoji that the font does not join into one picture are drawn, and wrapped, one by one.
-        if (isForEmoji && moves.Count(move => move.XAdvance != 0) > 1)
+        if (!char.IsLetter(text, 0) && moves.Count(move => move.XAdvance != 0) > 1)
             return null;
         SKRect[] ink = new SKRect[all.Length];
         measure.GetGlyphWidths(all, new float[all.Length], ink);

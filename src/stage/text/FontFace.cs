@@ -65,7 +65,10 @@ internal sealed partial class FontFace
     {
         if (found.TryGetValue(codePoint, out var known))
             return known;
-        FontFace? face = Has(codePoint) || codePoint < ' ' ? this : FindFallback(codePoint);
+        FontFace? face = Has(codePoint) || codePoint < ' ' ? this : null;
+        if (codePoint >= FirstEmoji)
+            face ??= FindFallback(codePoint, isEmoji: true);
+        face ??= FindFallback(codePoint, isEmoji: false);
         float advance =
             codePoint == '\t'
                 ? 4f * Find(' ').Advance
@@ -75,21 +78,22 @@ internal sealed partial class FontFace
 
     private bool Has(int codePoint) => measure.ContainsGlyph(codePoint);
 
-    private FontFace? FindFallback(int codePoint)
+    private FontFace? FindFallback(int codePoint, bool isEmoji)
     {
-        bool isEmoji = codePoint >= FirstEmoji;
         foreach (FontFace known in fallbacks)
             if (known.isForEmoji == isEmoji && known.Has(codePoint))
                 return known;
         using var _ = Profiling.SlowFrames.Measure("font for the character", char.ConvertFromUtf32(codePoint));
-        SKTypeface? typeface = (isEmoji ? Match(Emoji, codePoint) : null) ?? Match(Languages, codePoint);
+        SKTypeface? typeface = SKFontManager.Default.MatchCharacter(
+            font.Typeface!.FamilyName,
+            Style(weight, italic),
+            isEmoji ? Emoji : Languages,
+            codePoint
+        );
         if (typeface is null)
             return null;
         FontFace face = new(typeface, weight, italic) { isForEmoji = isEmoji };
         fallbacks.Add(face);
         return face;
     }
-
-    private SKTypeface? Match(string[] languages, int codePoint) =>
-        SKFontManager.Default.MatchCharacter(font.Typeface!.FamilyName, Style(weight, italic), languages, codePoint);
 }

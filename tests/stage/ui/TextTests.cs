@@ -183,6 +183,7 @@ public sealed class TextTests : HostTest
     [InlineData("🐉", 1)]
     [InlineData("👨\u200d👩\u200d👧", 1)] // a family is one picture
     [InlineData("👨\u200d🐉\u200d👧", 3)]
+    [InlineData("❤\ufe0f", 1)] // fonts of letters have a heart too, but here its picture is asked for
     [InlineData("\U0001faff", 0)] // no font has it yet
     public void Emoji_show_in_their_own_colours_or_are_left_out(string text, int pictures)
     {
