@@ -124,6 +124,7 @@ internal sealed partial class FontFace
         using Blob blob = new(start, start == 0 ? 0 : file.Length, MemoryMode.ReadOnly, file.Dispose);
         using Face face = new(blob, index);
         HarfBuzzSharp.Font made = new(face);
+        GC.SuppressFinalize(made); // its own finalizer would only mark it as disposed, and keep the file open
         made.SetFunctionsOpenType();
         made.SetScale((int)Unit, (int)Unit);
         return made;

@@ -9,6 +9,10 @@ internal sealed partial class FontFace
 {
     private const float Unit = 1024f;
     private const int FirstEmoji = 0x1f000;
+
+    [PerProcess]
+    private static int lastId;
+
     private static readonly string[] Languages = ["zh-Hans", "en"];
 
     /// <summary>Asks for the coloured ones, where a font of letters has some as well.</summary>
@@ -33,6 +37,14 @@ internal sealed partial class FontFace
         Descent = (metrics.Descent + metrics.Leading) / Unit;
     }
 
+    /// <summary>Otherwise the shaper and the library's cache would keep the font's file in memory.</summary>
+    ~FontFace()
+    {
+        shaper?.Dispose();
+        SKGraphics.PurgeFontCache();
+    }
+
+    public int Id { get; } = Interlocked.Increment(ref lastId);
     public float Ascent { get; }
     public float Descent { get; }
 

@@ -29,9 +29,10 @@ internal sealed class GlyphAtlas
     private int mostTexels = MostTexels;
     private int clearedInFrame = -FramesToRefill;
 
+    /// <param name="Face">Its id, because the table must not keep the faces of fonts that are no longer used.</param>
     /// <param name="Character">A code point, or the key of a shape of the face.</param>
     /// <param name="Phase">The horizontal subpixel offset, in quarters of a pixel.</param>
-    private readonly record struct Key(FontFace Face, int Character, int SizeInEighths, int Phase);
+    private readonly record struct Key(int Face, int Character, int SizeInEighths, int Phase);
 
     private struct Shelf
     {
@@ -54,7 +55,7 @@ internal sealed class GlyphAtlas
     /// <summary>Returns the cached glyph, rasterizing it if needed. Returns null for a blank glyph.</summary>
     public Glyph? Find(FontFace face, int character, float size, int phase)
     {
-        Key key = new(face, character, (int)MathF.Round(size * 8f), phase);
+        Key key = new(face.Id, character, (int)MathF.Round(size * 8f), phase);
         ref Glyph? known = ref CollectionsMarshal.GetValueRefOrAddDefault(glyphs, key, out bool exists);
         if (exists)
             return known;

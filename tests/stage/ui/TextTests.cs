@@ -68,6 +68,23 @@ public sealed class TextTests : HostTest
     }
 
     [Fact]
+    public void A_font_that_is_no_longer_used_frees_its_file()
+    {
+        byte[] file = File.ReadAllBytes(FontFile);
+        Array.Resize(ref file, 20_000_000); // the end is ignored, and shows whether the file stays in memory
+        long before = 0;
+        for (int i = 0; i < 12; i++)
+        {
+            generator.Generate("e\u0301", settings with { Font = new Font("passing", file) });
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            if (i == 1)
+                before = Environment.WorkingSet;
+        }
+        Assert.InRange(Environment.WorkingSet - before, long.MinValue, 100_000_000);
+    }
+
+    [Fact]
     public void The_scale_changes_neither_breaks_nor_size()
     {
         const string text = "The quick brown fox jumps over the lazy dog, 迅速的棕色狐狸跳过了懒狗";
