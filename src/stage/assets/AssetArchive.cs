@@ -25,6 +25,9 @@ public sealed partial class AssetArchive : StageObject
         Name = name;
         library = new AssetLibrary(pack, Bare, FindElsewhere, Others);
         Opened.Add(this);
+        StageHost.Current.Graphics.Shaders.Expect(
+            library.Entries.Where(entry => entry.Type == typeof(Shader).FullName).Select(entry => entry.Path)
+        );
     }
 
     private static string Bare(string path) => path[(path.LastIndexOf('/') + 1)..].ToLowerInvariant();

@@ -46,6 +46,20 @@ public sealed class ArchivedShaderTests : FlatSceneTest
     }
 
     [Fact]
+    public void An_updated_shader_replaces_the_one_that_was_found_before_its_archive_opened()
+    {
+        Shader packaged = Shader.Find("Hidden/Lines")!;
+        Pack(
+            ("lines.glsl", Glow.Replace("Game/Glow", "Hidden/Lines").Replace("GLOW", "vec4(1)")),
+            ("parts/glow.glsl", "")
+        );
+        AssetArchive archive = AssetArchive.LoadFromFile(Folder + "/packed/files/AssetArchives/shader.bundle")!;
+        Shader updated = Shader.Find("Hidden/Lines")!;
+        Assert.NotSame(packaged, updated);
+        Assert.Same(updated, archive.LoadAsset<Shader>("Lines"));
+    }
+
+    [Fact]
     public void A_file_that_is_nowhere_is_told_when_packing() =>
         Assert.Contains(
             "glow.glsl:3: there is no \"parts/glow.glsl\"",

@@ -14,6 +14,9 @@ internal sealed partial class ShaderLibrary(string content)
     private static readonly Assembly Program = typeof(ShaderLibrary).Assembly;
     private readonly string folder = Path.Combine(content, "shaders");
     private readonly Dictionary<string, Shader> known = [];
+
+    /// <summary>The names of shaders in archives that have opened since those names were last looked up.</summary>
+    private readonly HashSet<string> archived = [];
     private Dictionary<string, string>? files;
 
     /// <summary>
@@ -25,14 +28,21 @@ internal sealed partial class ShaderLibrary(string content)
         if (known.TryGetValue(shader.Name, out Shader? earlier) && earlier != null)
             shader.ShareVariants(earlier, this);
         known[shader.Name] = shader;
+        archived.Remove(shader.Name);
     }
+
+    /// <summary>Call this when an archive has opened: what it has replaces the package's shader of the same name.</summary>
+    public void Expect(IEnumerable<string> names) => archived.UnionWith(names);
 
     public Shader? Find(string name)
     {
-        if (known.TryGetValue(name, out Shader? shader) && shader != null)
+        bool isArchived = archived.Remove(name);
+        if (known.TryGetValue(name, out Shader? shader) && shader != null && !isArchived)
             return shader;
         using var _ = SlowFrames.Measure("shader", name);
-        shader = AssetArchive.FindShader(name);
+        Shader? newer = AssetArchive.FindShader(name);
+        if (newer != null)
+            return newer;
         if (shader != null)
             return shader;
         files ??= List();
