@@ -12,6 +12,7 @@ local STYLES = {
 local NUMBER_SECONDS, POP_SECONDS, START, RISE, DRIFT = 0.7, 0.1, 50, 110, 90 -- it starts above the health bars
 local SIDES = { -0.6, 0.8, -1, 0.3, 1, -0.2 } -- numbers that follow each other fly apart
 local CROWDED_SECONDS, CROWDED_WITHIN, LINE = 0.35, 1.3, 60 -- numbers so close in time and metres are put above each other
+local FARTHEST = 45 -- metres from the camera; other players' fights may be further
 local OVER_THE_HEAD, LOSS_A_SECOND, LOSS_DELAY = 0.3, 0.7, 0.35
 
 local Gauges = {}
@@ -51,7 +52,7 @@ end
 
 local function place(node, at, x, y)
     local point = Manager.ConvertWorldPosition2ScreenPosition(at)
-    node.Owner:SetActive(point.z > 0) -- else behind the camera
+    node.Owner:SetActive(point.z > 0 and point.z < FARTHEST) -- a negative depth is behind the camera
     node.AnchoredPosition = Vector2(point.x + x, point.y + y)
 end
 

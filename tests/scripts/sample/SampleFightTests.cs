@@ -264,6 +264,18 @@ public sealed class SampleFightTests : SampleTest
     }
 
     [Fact]
+    public void Life_bars_show_only_in_a_fight_nearby()
+    {
+        using Connection other = Join(new(0, 42));
+        Run("Go(0, 30)");
+        Within(3, () => IsThere("LifeBar"), "the goblins' attack on the other player");
+        Run("Go(0, -8)");
+        Frames(2);
+        Assert.True(Holds("require('Fight/Fighter').all[-101].foe"));
+        Assert.False(IsThere("LifeBar"));
+    }
+
+    [Fact]
     public void Moves_pass_through_the_server_in_both_directions()
     {
         using Connection other = Join();
