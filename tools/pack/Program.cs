@@ -45,6 +45,7 @@ internal static class Program
         IReadOnlyList<SourceError> errors;
         try
         {
+            _ = new GameConfiguration(sources); // throws if a line is wrong: the game could not read on to its key
             errors = publish is null
                 ? ContentPacker.Pack(sources, folders[1], cache, BundleMap.Write, Console.Error.WriteLine)
                 : Publisher.Publish(installed, sources, folders[1], publish, cache, Console.Error.WriteLine);
