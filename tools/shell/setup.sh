@@ -49,7 +49,7 @@ replace_faulty_lua() {
     { as_root apt-get update -qq && plan=$(apt-get install -s libluajit2-5.1-2); } >/dev/null 2>&1 || return 0
   ! grep -qP '^Remv (?!libluajit-5\.1-(2|common) )' <<<"$plan" || return 0
   echo "Installing libluajit2-5.1-2 in place of libluajit-5.1-2"
-  apt_install libluajit2-5.1-2 >/dev/null 2>&1 || true
+  apt_install libluajit2-5.1-2 >/dev/null 2>&1 || echo "That failed, so the game's scripts will run slower." >&2
 }
 
 build() {
