@@ -68,6 +68,7 @@ public class EffectProxyTests : EffectTest
     [Fact]
     public void A_second_impact_keeps_its_slow_motion_and_its_blur_when_the_first_ends()
     {
+        Eye.Owner.AddComponent<CameraShake>();
         RadialBlurEffect impact = new SceneObject("Impact").AddComponent<RadialBlurEffect>();
         impact.Run(0.04f); // ten frames at a fifth of the speed
         Frames(8);

@@ -90,6 +90,11 @@ public sealed class LuaStateTests : IDisposable
     public void Errors_of_a_chunk_reach_whoever_ran_it(string chunk, string message) =>
         Assert.Contains(message, Assert.Throws<LuaException>(() => lua.DoString(chunk, "Main.lua")).Message);
 
+    /// <summary>It also stays off where LuaJIT finds no memory near itself, and nothing else than its speed tells that.</summary>
+    [Fact]
+    public void A_compiler_without_faults_is_on() =>
+        Assert.Equal(CompilerTest.Passed, lua.DoString<bool>("return (jit.status())"));
+
     /// <summary>
     /// Some builds of LuaJIT compile these wrongly, the first after some 40,000 rounds; the second ends the process.
     /// </summary>
