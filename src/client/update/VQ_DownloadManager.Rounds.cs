@@ -92,9 +92,26 @@ public partial class VQ_DownloadManager
             SchedulePlayFiles(isHasPlayUpdate);
         foreach (int round in m_downFileMap.Keys.Order().ToArray())
             CountRound(round);
-        VQ_DownloadFileData[] wanted = [.. m_downFileMap.Values.SelectMany(files => files.Values)];
-        yield return PoolWork.Await(() => WithdrawnFiles.GiveBack(dataPath, wanted));
+        if (WithdrawnFiles.Exist(dataPath))
+            yield return ReturnWithdrawnFiles();
         timing.OnWorkerEnd(true, 0, "");
+    }
+
+    /// <summary>
+    /// The verification replaces the game's files with those that come back complete, so the update must be announced
+    /// before. What nobody wants is deleted if the round needs the space.
+    /// </summary>
+    private IEnumerator ReturnWithdrawnFiles()
+    {
+        VQ_DownloadFileData[] wanted = [.. m_downFileMap.Values.SelectMany(files => files.Values)];
+        yield return PoolWork.Await(() =>
+        {
+            if (MustAnnounceUpdate)
+                AnnounceUpdate();
+            WithdrawnFiles.GiveBack(dataPath, wanted);
+        });
+        if (2 * m_totalSizeMap.Values.Sum() > StageHost.Current.Device.FreeMegabytes * sizeMB)
+            yield return PoolWork.Await(() => WithdrawnFiles.Delete(dataPath));
     }
 
     /// <summary>

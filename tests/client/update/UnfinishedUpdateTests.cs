@@ -41,7 +41,12 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.All(changed, name => Assert.Equal("new", Read(name)));
 
         Server.Offer([first]);
-        Install();
+        Directory.CreateDirectory(Data + "withdrawn/one.txt.versionvq"); // so that this file cannot be kept
+        Start();
+        Running.Device.FreeMegabytes = 0;
+        Press(Ok);
+        UntilGame();
+        Assert.False(Directory.Exists(Data + "withdrawn"));
         Assert.Equal(["old.zip", "one.txt"], Downloads.Order());
         Assert.Equal(["SubUpdate.txt", "kept.txt", "one.txt", "two.txt", "update.txt", "zipped.txt"], FilesOf(Data));
         Assert.Equal(("old", "old"), (Read("zipped.txt"), Read("one.txt")));
@@ -69,6 +74,13 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["one.txt"], Downloads);
         Assert.Equal(("old", "old"), (Read("one.txt"), Read("zipped.txt")));
         Assert.Equal(["SubUpdate.txt", "one.txt", "two.txt", "update.txt", "zipped.txt"], FilesOf(Data));
+
+        Server.Settings(2);
+        Start();
+        NextBox(); // the player does not agree to the download
+        Server.Settings(1);
+        Install();
+        Assert.Equal("old", Read("one.txt"));
 
         Server.Settings(2);
         Install();

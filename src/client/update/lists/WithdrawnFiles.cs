@@ -16,19 +16,29 @@ internal static class WithdrawnFiles
     {
         VQ_DownloadFile file = FileIn(dataPath, data);
         VQ_DownloadFile kept = FileIn(dataPath + Folder, data);
-        if (IsUnderWay(file))
-            Move(file.DownloadFileTempFileName, kept);
-        FileUtil.DeleteFile(file.DownloadFileTempFileName);
-        FileUtil.DeleteFile(file.DownloadFileVersionFileName);
-        if (file.CheckMD5())
-            Move(file.DownloadFileName, kept);
+        bool hasArrived = file.CheckMD5();
+        try
+        {
+            if (hasArrived)
+                Move(file.DownloadFileName, kept);
+            else if (IsUnderWay(file))
+                Move(file.DownloadFileTempFileName, kept);
+        }
+        finally
+        {
+            // On a full disk nothing can be kept, but the game must not read it either.
+            if (hasArrived)
+                FileUtil.DeleteFile(file.DownloadFileName);
+            FileUtil.DeleteFile(file.DownloadFileTempFileName);
+            FileUtil.DeleteFile(file.DownloadFileVersionFileName);
+        }
     }
+
+    public static bool Exist(string dataPath) => Directory.Exists(dataPath + Folder);
 
     /// <summary>Returns the files that are wanted again. The update completes and verifies them as its own.</summary>
     public static void GiveBack(string dataPath, IEnumerable<VQ_DownloadFileData> wanted)
     {
-        if (!Directory.Exists(dataPath + Folder))
-            return;
         foreach (VQ_DownloadFileData data in wanted)
         {
             VQ_DownloadFile file = FileIn(dataPath, data);
@@ -43,10 +53,11 @@ internal static class WithdrawnFiles
     /// <summary>Deletes what nobody has wanted for a day.</summary>
     public static void Expire(string dataPath)
     {
-        DirectoryInfo folder = new(dataPath + Folder);
-        if (folder.Exists && DateTime.UtcNow - folder.CreationTimeUtc > Longest)
-            folder.Delete(true);
+        if (Exist(dataPath) && DateTime.UtcNow - Directory.GetCreationTimeUtc(dataPath + Folder) > Longest)
+            Delete(dataPath);
     }
+
+    public static void Delete(string dataPath) => Directory.Delete(dataPath + Folder, true);
 
     private static VQ_DownloadFile FileIn(string folder, VQ_DownloadFileData data) =>
         new(new VQ_DonwloadInfo { SaveRootPath = Path.TrimEndingDirectorySeparator(folder) }.Describe(data, "", ""));
