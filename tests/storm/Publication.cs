@@ -111,7 +111,8 @@ internal sealed class Publication
         foreach (string name in Some(random.Next(3)))
         {
             game.Remove(name);
-            if (!archived.Contains(name) && random.Next(2) == 0) // some publishers keep the lines of such files
+            // Without its line, an archive's older file in its place would count again. And some publishers keep the line.
+            if (!archived.Any(old => old == name || ListedFiles.Collide(old, name)) && random.Next(2) == 0)
                 foreach (List<string> lines in blocks)
                     lines.RemoveAll(line => line.StartsWith(name + "|"));
         }
