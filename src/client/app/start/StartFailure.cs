@@ -94,7 +94,8 @@ public static class StartFailure
     {
         Text text = Fill<Text>(parent, part);
         text.Font = Font.Default;
-        text.FontSize = Math.Max(16, Screen.Height / 24);
+        text.ResizeTextForBestFit = true; // a long reason must not push the question out of sight
+        text.ResizeTextMaxSize = Math.Max(16, Math.Min(Screen.Width, Screen.Height) / 24);
         text.Alignment = TextAnchor.MiddleCenter;
         text.RaycastTarget = false;
         text.TextValue = content;
