@@ -57,11 +57,12 @@ public sealed class TextTests : HostTest
         }
     }
 
-    [Fact]
-    public void A_heap_of_accents_stays_within_its_line()
+    [Theory]
+    [InlineData('a', '\u0301')]
+    [InlineData('น', '\u0e49')]
+    public void A_heap_of_marks_stays_within_its_line(char letter, char mark)
     {
-        string heap = string.Concat(Enumerable.Repeat("\u0301\u0316", 30));
-        generator.Generate($"a{heap}b", settings);
+        generator.Generate(letter + new string(mark, 60), settings);
         TextLine line = generator.Lines[0];
         Assert.InRange(generator.Vertices[0].Position.Y, line.Top - 20f, line.Top + 4f);
         Assert.InRange(generator.Vertices[2].Position.Y, line.Top - line.Height - 4f, line.Top - 20f);
