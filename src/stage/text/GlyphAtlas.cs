@@ -21,6 +21,9 @@ internal sealed class GlyphAtlas
     /// <summary>After it was cleared, the texts in view ask for their glyphs again within this time.</summary>
     private const int FramesToRefill = 10;
 
+    /// <summary>Very large glyphs stay coarser for this long, because more of them may follow, as in a chat.</summary>
+    private const int FramesToRecover = 600;
+
     private readonly Dictionary<Key, Glyph> glyphs = [];
     private readonly List<Shelf> shelves = [];
     private readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
@@ -66,7 +69,7 @@ internal sealed class GlyphAtlas
 
     private Glyph? Draw(FontFace face, int character, float size, float phase)
     {
-        if (!IsRefilling)
+        if (Time.FrameCount - clearedInFrame > FramesToRecover)
             mostTexels = MostTexels;
         SKRect ink = face.Measure(character, size, paint);
         float scale = MathF.Max(1f, MathF.Max(ink.Width, ink.Height) / mostTexels);

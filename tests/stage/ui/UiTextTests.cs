@@ -70,6 +70,24 @@ public sealed class UiTextTests : UiTest
         }
     }
 
+    [Fact]
+    public void A_flood_of_very_large_letters_fills_the_glyph_texture_only_once()
+    {
+        int next = '一';
+        string Letters(int count) => string.Concat(Enumerable.Range(0, count).Select(_ => (char)next++));
+        Text[] labels = [Label(1000, 100, Letters(200)), Label(1000, 100, Letters(200)), Label(1000, 100, "")];
+        foreach (Text label in labels)
+            (label.FontSize, label.VerticalOverflow) = (500, VerticalWrap.Overflow);
+        Frames(2);
+        Texture2D first = Font.Texture;
+        for (int message = 0; message < 10; message++)
+        {
+            labels[2].TextValue = Letters(40);
+            Frames(5);
+        }
+        Assert.Same(first, Font.Texture);
+    }
+
     private InputField Field(out Text label)
     {
         InputField field = Box<Image>("field", null, 0, 0, 200, 30).Owner.AddComponent<InputField>();
