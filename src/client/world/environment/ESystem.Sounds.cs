@@ -51,12 +51,12 @@ public partial class ESystem
     }
 
     /// <summary>
-    /// While the camera is indoors, the volume of its box holds instead. A weather that is silent stays so, although
-    /// setting a sound's volume starts it.
+    /// While the camera is indoors, the volume of its box holds instead. A box may also be disabled while the program ends,
+    /// when it must not create a new sound manager.
     /// </summary>
     internal void SetWeatherVolume(EWeatherType type, float outdoors)
     {
-        if (soundingWeather != type || !VQ_SoundManager.HasInstance)
+        if (!VQ_SoundManager.HasInstance)
             return;
         WeatherInnerTrigger? box = ShelterFrom(type);
         SetSoundVolume(EffectsOf(type)?.AudioName, box == null ? outdoors : box.SoundVolume);
