@@ -1,4 +1,4 @@
--- Houses, stalls, lamps and fires vanish while they hide the hero, and leave only their shadow and their light.
+-- Houses, the keep's gate, stalls, lamps and fires vanish while they hide the hero, and leave only their shadow and their light.
 local LAYER = 128 -- CameraCollisionObj
 local CLEARANCE = 0.3 -- metres around the line from the hero to the camera
 local SECONDS_TO_VANISH, SECONDS_TO_RETURN = 0.25, 0.6

@@ -10,7 +10,7 @@ local SKIES = {
 local PLACES = {
     { 0, 4, "Goblin", "Boar" }, { 0, 38, "Goblin", "Boar" }, { 40, 48, "Goblin" }, { 0, 83, "Warden" }, { -9, -2, "Boar" },
 }
-local BEHIND_SOMETHING = { { -7, 20.5 }, { 7, 19.5 }, { 2.6, 11.5 } } -- houses and a lamp, which vanish
+local BEHIND_SOMETHING = { { -7, 20.5 }, { 7, 19.5 }, { 2.6, 11.5 }, { 3.2, 79 } } -- houses, a lamp and the keep's gate, which vanish
 local HERO_MOVES = { "Firebolts", "Lightning", "Slash1", "Slash3", "Shot", "Dash" }
 local SCREENS = { "Bag", "News", "Settings", "Mirror", "Sky" }
 local DEADLY = 1000
