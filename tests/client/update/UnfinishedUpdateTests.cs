@@ -68,6 +68,7 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
             + Server.Entry(2, "added.txt", "new")
             + Server.Zip(2, "Res/two.zip", 1, ("zipped.txt", "new"));
         StartWithout(Missing, first, second);
+        File.WriteAllText(Data + "fetched.txt", "one.txt\n"); // it had been lost before
 
         Server.Settings(1);
         Install();
@@ -86,6 +87,20 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Install();
         Assert.Equal([Missing], Downloads);
         Assert.Equal(("new", "new", "new"), (Read("one.txt"), Read("zipped.txt"), Read("added.txt")));
+    }
+
+    [Fact]
+    public void An_answer_from_before_the_installed_update_leaves_no_file_missing()
+    {
+        string first = Server.Entry(1, "one.txt", "one");
+        string second = Server.Entry(2, "two.txt", "two");
+        Server.Offer([first]);
+        Server.Offer([first, second]);
+        Install();
+        StartWithout(Missing, first, second, Server.Entry(3, Missing, "m") + Server.Entry(3, "one.txt", "new"));
+        Server.Settings(1);
+        Install();
+        Assert.Equal("one", Read("one.txt"));
     }
 
     [Fact]
