@@ -81,6 +81,10 @@ public partial class VQ_DownloadManager
         foreach (string name in unpacked.Keys.Except(listedNames))
             if (!IsReplaced(name))
                 Check(name, null);
+        // A power cut can bring back an archive that was deleted after its extraction.
+        foreach (VQ_DownloadFileData data in updateFiles.Values.Except(comeAnyway))
+            if (data.IsZipToUnpack && data.version <= clientResVersion && !m_lostFiles.Contains(data.name))
+                DeleteUnpacked(data);
         if (!isUnfinished)
             DamageRecord.Clear();
 

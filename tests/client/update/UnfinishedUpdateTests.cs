@@ -152,6 +152,7 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Server.Offer([first]);
         Install();
         StartWithout(Missing, first, Server.Entry(2, Missing, "m"));
+        File.WriteAllText(Data + "Res/a.zip", "brought back by a power cut");
         Server.Offer([first]);
         Start();
         UntilGame();
