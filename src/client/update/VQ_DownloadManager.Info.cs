@@ -165,7 +165,9 @@ public partial class VQ_DownloadManager
     /// the content servers are down.
     /// </summary>
     private string? Saved(string list) =>
-        clientResVersion == serverResVersion && (IsHasPlayUpdate() || !m_isSubEnable)
+        clientResVersion == serverResVersion
+        && (IsHasPlayUpdate() || !m_isSubEnable)
+        && !File.Exists(dataPath + ComingList)
             ? FileUtil.ReadText(dataPath + list)
             : null;
 

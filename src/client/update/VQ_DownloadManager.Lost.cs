@@ -59,10 +59,8 @@ public partial class VQ_DownloadManager
         List<VQ_DownloadFileData> unknown
     )
     {
-        if (!BringsNewFiles)
-            DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + ComingList)); // the saved list has all of it
         // An unfinished update has replaced some files, so only missing ones are certainly lost.
-        bool isUnfinished = File.Exists(dataPath + ComingList);
+        bool isUnfinished = BringsNewFiles && File.Exists(dataPath + ComingList);
         HashSet<string> doubtful = DamageRecord.Read();
         HashSet<string> fetchedBefore = [.. FileUtil.ReadLines(dataPath + FetchedList)];
         Dictionary<string, UnpackedFile> unpacked = UnpackedFile.Read(dataPath).ToDictionary(file => file.Name);
@@ -87,6 +85,8 @@ public partial class VQ_DownloadManager
                 DeleteUnpacked(data);
         if (!isUnfinished)
             DamageRecord.Clear();
+        if (m_lostFiles.Count == 0)
+            ForgetUnfinishedUpdate();
 
         // An update has turned the extracted file into a folder, or one of its folders into a file, or is about to.
         bool IsReplaced(string name) =>
@@ -137,5 +137,16 @@ public partial class VQ_DownloadManager
     /// Some games delete or change files that an update brought. Later starts must not take those for lost again, or they
     /// would fetch them every time.
     /// </summary>
-    private void RecordFetchedFiles() => File.AppendAllLines(dataPath + FetchedList, m_fetchedAgain);
+    private void RecordFetchedFiles()
+    {
+        File.AppendAllLines(dataPath + FetchedList, m_fetchedAgain);
+        ForgetUnfinishedUpdate();
+    }
+
+    /// <summary>Call this when all files of the saved list are there.</summary>
+    private void ForgetUnfinishedUpdate()
+    {
+        if (!BringsNewFiles)
+            DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + ComingList));
+    }
 }

@@ -188,7 +188,7 @@ public partial class VQ_DownloadManager
         }
     }
 
-    private static bool IsForOtherProcessor(VQ_DownloadFileData data) =>
+    internal static bool IsForOtherProcessor(VQ_DownloadFileData data) =>
         data.extersion == "stage3d" && data.name.Contains(AppConst.IsX64 ? "lua/x86/" : "lua/x64/");
 
     /// <summary>

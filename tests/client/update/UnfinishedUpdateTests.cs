@@ -103,6 +103,31 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal("one", Read("one.txt"));
     }
 
+    /// <summary>A player who has everything could start without one.</summary>
+    [Fact]
+    public void A_game_that_lacks_what_a_withdrawn_update_had_replaced_waits_for_a_content_server()
+    {
+        string first = Server.Entry(1, "one.txt", "old") + Server.Zip(1, "Res/old.zip", 1, ("zipped.txt", "old"));
+        string[] replaced = ["one.txt", "zipped.txt"];
+        Server.Offer([first]);
+        Install();
+        foreach (string name in replaced)
+        {
+            StartWithout(Missing, first, Server.Entry(2, Missing, "m") + Server.Entry(2, name, "new"));
+            Server.Settings(1, retries: 0);
+            for (int start = 0; start < 2; start++)
+            {
+                Server.Misbehave = request => request.Path.EndsWith(".yaml") ? Fault.None : Fault.Broken;
+                Start();
+                Assert.Contains("2001", NextBox());
+            }
+            Server.Misbehave = _ => Fault.None;
+            Install();
+            Assert.All(replaced, file => Assert.Equal("old", Read(file)));
+            Assert.False(File.Exists(Data + "nextUpdate.txt"));
+        }
+    }
+
     [Fact]
     public void A_play_file_that_a_withdrawn_archive_had_replaced_comes_back()
     {

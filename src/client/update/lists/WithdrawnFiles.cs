@@ -17,12 +17,11 @@ internal static class WithdrawnFiles
         VQ_DownloadFile file = FileIn(dataPath, data);
         VQ_DownloadFile kept = FileIn(dataPath + Folder, data);
         bool hasArrived = file.CheckMD5();
+        if (!hasArrived && !IsUnderWay(file))
+            return;
         try
         {
-            if (hasArrived)
-                Move(file.DownloadFileName, kept);
-            else if (IsUnderWay(file))
-                Move(file.DownloadFileTempFileName, kept);
+            Move(hasArrived ? file.DownloadFileName : file.DownloadFileTempFileName, kept);
         }
         finally
         {

@@ -152,7 +152,34 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         yield return PoolWork.Await(() =>
             withdrawn.ForEach(data => DebugLog.Guard(() => WithdrawnFiles.Take(m_dataPath, data)))
         );
-        Delete(ComingList); // last, so that a start after a kill goes on here
+        if (!LacksAnyOf(withdrawn))
+            Delete(ComingList); // last, so that a start after a kill goes on here
+    }
+
+    /// <summary>
+    /// True if the withdrawn update had replaced files of the saved list. Until they are fetched again, the game must not
+    /// start without a content server.
+    /// </summary>
+    private bool LacksAnyOf(List<VQ_DownloadFileData> withdrawn)
+    {
+        VQ_DownloadHelper.TryParseUpdateToDataMap(
+            FileUtil.ReadLines(m_dataPath + UpdateList),
+            1,
+            0,
+            out List<VQ_DownloadFileData> saved
+        );
+        HashSet<string> needed =
+        [
+            .. saved
+                .Where(data => !data.IsZipToUnpack && data.md5 != localFileMap.GetValueOrDefault(data.name)?.md5)
+                .Select(data => data.name),
+            .. UnpackedFile.Read(m_dataPath).Select(file => file.Name),
+        ];
+        return withdrawn.Exists(data =>
+            needed.Contains(data.name)
+            && !VQ_DownloadManager.IsForOtherProcessor(data)
+            && !File.Exists(m_dataPath + data.name.Trim())
+        );
     }
 
     private bool HasArrived(VQ_DownloadFileData data) =>
