@@ -8,6 +8,8 @@ internal static partial class BackgroundThread
 {
     private const int ProcessorClock = 3;
     private const int Low = 10;
+    private const int SignalOfParentsEnd = 1;
+    private const int Kill = 9;
 
     /// <summary>The time that the current thread has spent on a processor, so that a busy machine does not count.</summary>
     public static unsafe double ProcessorSeconds
@@ -30,6 +32,16 @@ internal static partial class BackgroundThread
         else
             Thread.CurrentThread.Priority = ThreadPriority.Lowest;
     }
+
+    /// <summary>Kills this process as soon as the thread that has started it ends, or all of that thread's process.</summary>
+    public static void EndProcessWithParent()
+    {
+        if (OperatingSystem.IsLinux())
+            _ = SetProcess(SignalOfParentsEnd, Kill);
+    }
+
+    [LibraryImport("libc", EntryPoint = "prctl")]
+    private static partial int SetProcess(int option, nuint value);
 
     [LibraryImport("libc", EntryPoint = "clock_gettime")]
     private static unsafe partial int GetTime(int clock, long* time);

@@ -93,7 +93,7 @@ public sealed class GraphicsWorld : IDisposable
     internal ShaderLibrary Shaders { get; }
     internal BuiltIn BuiltIn { get; }
     internal TargetPool Targets { get; } = new();
-    internal QualityState Quality { get; init; } = new();
+    internal QualityState Quality { get; } = new();
     internal Stack<CommandBuffer> SpareBuffers { get; } = [];
     internal List<LightingState> Lightings { get; } = [new()];
     internal LightingState Lighting => Lightings[^1];
@@ -322,7 +322,7 @@ public sealed class GraphicsWorld : IDisposable
     public bool IsPreparingFirstDraws => preparation is { IsUrgent: true };
 
     /// <summary>
-    /// Lets the driver compile on other threads what the game is going to draw, so that it does not stop for that later.
+    /// Lets the driver compile in other processes what the game is going to draw, so that it does not stop for that later.
     /// What an earlier list has left goes. Call this again when shaders have been replaced.
     /// </summary>
     /// <param name="name">The list's name, by which it is recorded.</param>
@@ -334,7 +334,7 @@ public sealed class GraphicsWorld : IDisposable
         if (DrawLists is { } folder)
             device.Record(Path.Combine(folder, name + ".txt"));
         else
-            (preparation ??= new(device, options, window!)).Replace(list);
+            (preparation ??= new(device, options.Content)).Replace(list);
     }
 
     /// <summary>Called between frames, with the seconds until the next one is due.</summary>

@@ -15,7 +15,4 @@ internal interface IDisplay
     /// <summary>Makes each swap wait for this many refreshes of the display; 0 turns vertical sync off.</summary>
     void SetSwapInterval(int refreshes);
     void Swap();
-
-    /// <summary>Returns null if the system refuses.</summary>
-    HiddenWindow? CreateHidden();
 }

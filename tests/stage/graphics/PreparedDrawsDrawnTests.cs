@@ -117,6 +117,40 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: nul
     }
 
     [Fact]
+    public void If_a_process_that_compiles_crashes_another_one_goes_on()
+    {
+        static string ChildrenOf(string thread)
+        {
+            try
+            {
+                return File.ReadAllText(thread + "/children");
+            }
+            catch (IOException)
+            {
+                return ""; // the thread has ended
+            }
+        }
+        static int[] Compilers() =>
+            [
+                .. Directory
+                    .EnumerateDirectories("/proc/self/task")
+                    .SelectMany(thread => ChildrenOf(thread).Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                    .Select(int.Parse),
+            ];
+        string Draw(int i) =>
+            $$$"""{"Shader":"Test/Listed{{{1 + i % 3}}}","Keywords":[],"State":{"Source":{{{i / 3}}},"SourceAlpha":1,"ColorMask":15}}""";
+        Host.Graphics.PrepareDraws("scene", string.Join('\n', Enumerable.Range(0, 24).Select(Draw)));
+        RunUntil(() => Host.Graphics.IsPreparingDraws || IsLogged(Unkept));
+        if (IsLogged(Unkept))
+            return;
+        int[] crashed = Compilers();
+        foreach (int id in crashed)
+            Process.GetProcessById(id).Kill();
+        RunUntil(() => Compilers().Except(crashed).Any());
+        RunUntil(() => !Host.Graphics.IsPreparingDraws);
+    }
+
+    [Fact]
     public void The_program_can_end_while_the_driver_compiles()
     {
         string list = RecordScene();

@@ -61,15 +61,6 @@ internal sealed partial class ShaderText
             Passes.Add(new("Forward", new()));
     }
 
-    /// <summary>A copy for another thread.</summary>
-    public ShaderText Copy()
-    {
-        ShaderText copy = new(Code, File);
-        foreach (var (name, text) in Includes)
-            copy.Includes[name] = text;
-        return copy;
-    }
-
     private void ReadPragmas(string code, string file)
     {
         int line = 0;

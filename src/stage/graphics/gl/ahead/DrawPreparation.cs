@@ -5,19 +5,16 @@ namespace Stage.Graphics.Gl;
 
 /// <summary>
 /// Prepares the draws of a recorded list, because drivers make machine code only at the first draw of each kind, which
-/// can take half a second. Threads make each draw once in hidden contexts of their own; what they share with the game is
-/// the driver's cache on disk. The main thread then repeats the draw, which loads the code, in the time that its frames
-/// leave over.
+/// can take half a second. Another process makes each draw once; what it shares with the game is the driver's cache on
+/// disk. The main thread then repeats the draw, which loads the code, in the time that its frames leave over.
 /// </summary>
-internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDisplay window) : IDisposable
+internal sealed class DrawPreparation(GlDevice device, string content) : IDisposable
 {
-    /// <summary>The longest that a driver takes to load machine code from its cache, in seconds.</summary>
-    private const double Loading = 0.025;
-
     /// <summary>Where frames leave no time over, one draw is loaded in so many frames.</summary>
     private const int FramesForOne = 4;
 
-    /// <param name="Shader">The game's own. The threads draw with copies.</param>
+    private static readonly int MostAtOnce = Math.Clamp(Environment.ProcessorCount * 3 / 4, 1, 6);
+
     private sealed record Job(DrawKind Kind, Shader Shader)
     {
         public volatile bool IsTaken;
@@ -29,19 +26,22 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
     private Task<List<(string Line, DrawKind? Kind)>>? reading;
     private readonly ConcurrentQueue<Job> waiting = new();
     private readonly ConcurrentQueue<Job> compiled = new();
-    private readonly List<(Thread Thread, HiddenWindow Window)> threads = [];
+
+    /// <summary>Serves the process that compiles.</summary>
+    private Thread? thread;
     private EmptyDraws? draws;
     private int framesWithout;
-    private int mostThreads = Math.Clamp(Environment.ProcessorCount * 3 / 4, 1, 6);
 
     /// <summary>The driver has compiled a draw and keeps its machine code.</summary>
     private volatile bool compiles;
     private volatile bool ends;
 
+    private bool IsCompiling => thread is { IsAlive: true };
+
     /// <summary>
     /// True while the driver compiles listed draws. It stays false if its cache has them all, as in a second session.
     /// </summary>
-    public bool IsBusy => compiles && (threads.Count > 0 || !compiled.IsEmpty);
+    public bool IsBusy => compiles && (IsCompiling || !compiled.IsEmpty);
 
     /// <summary>True as long as <see cref="IsBusy"/> is, and draws above the list's first empty line are not done.</summary>
     public bool IsUrgent => IsBusy && urgent.Exists(job => !job.IsDone);
@@ -80,17 +80,21 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
             Queue(reading.Result);
             reading = null;
         }
-        ManageThreads();
+        if (!IsCompiling && !waiting.IsEmpty && !ends)
+        {
+            thread = new(Work) { IsBackground = true, Name = "Draws" };
+            thread.Start();
+        }
         if (compiled.IsEmpty)
         {
-            if (threads.Count == 0)
+            if (!IsCompiling)
                 draws = null;
             return;
         }
         draws ??= new(device);
         long began = Stopwatch.GetTimestamp();
         bool isDue = ++framesWithout >= FramesForOne;
-        while (isDue || Stopwatch.GetElapsedTime(began).TotalSeconds + Loading / 3 < seconds)
+        while (isDue || Stopwatch.GetElapsedTime(began).TotalSeconds + DrawCompiler.Loading / 3 < seconds)
         {
             if (!compiled.TryDequeue(out Job? job))
                 return;
@@ -102,43 +106,52 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
         }
     }
 
-    /// <summary>Windows and contexts are created and destroyed on the main thread only.</summary>
-    private void ManageThreads()
+    /// <summary>
+    /// Has a process compile what is waiting. If it crashes, the draws under way are left to the frames that need them, and
+    /// another process goes on with the rest.
+    /// </summary>
+    private void Work()
     {
-        foreach (var ended in threads.FindAll(held => !held.Thread.IsAlive))
-        {
-            ended.Window.Dispose();
-            threads.Remove(ended);
-        }
-        // One thread is enough to find out whether the cache has everything.
-        if (ends || waiting.IsEmpty || threads.Count >= (compiles ? mostThreads : 1))
-            return;
-        if (window.CreateHidden() is not { } own)
-        {
-            mostThreads = threads.Count;
-            if (mostThreads == 0)
-                GiveUp("The system allows no further window.");
-            return;
-        }
-        Thread thread = new(() => Work(own)) { IsBackground = true, Name = "Draws" };
-        threads.Add((thread, own));
-        thread.Start();
-    }
-
-    private void Work(HiddenWindow own)
-    {
+        Dictionary<int, Job> sent = [];
+        int lastId = 0;
         try
         {
             BackgroundThread.LowerPriority();
-            own.MakeCurrent();
-            using GraphicsWorld world = new(options, own) { Quality = device.World.Quality };
-            Compile((GlDevice)world.Device);
+            using CompilerProcess process = new(content);
+            while (!ends)
+            {
+                // One draw at a time is enough to find out whether the cache has everything.
+                while (sent.Count < (compiles ? MostAtOnce : 1) && waiting.TryDequeue(out Job? job))
+                {
+                    job.IsTaken = true;
+                    sent[++lastId] = job;
+                    process.Send(lastId, job.Kind, job.Shader.Text!);
+                }
+                if (sent.Count == 0)
+                    return;
+                var (id, result) = process.Receive();
+                sent.Remove(id, out Job? answered);
+                Take(answered!, result);
+            }
         }
-        catch (Exception error)
+        catch (IOException)
         {
-            GiveUp(error.Message);
+            if (lastId == sent.Count)
+                GiveUp("The process that compiles them does not start.");
         }
-        own.Release();
+        foreach (Job job in sent.Values)
+            job.IsDone = true;
+    }
+
+    private void Take(Job job, CompiledDraw result)
+    {
+        compiles |= result == CompiledDraw.Compiled;
+        if (result == CompiledDraw.Forgotten)
+            GiveUp("The driver does not keep its machine code."); // the main thread would only compile the draw again
+        else if (result == CompiledDraw.Impossible)
+            job.IsDone = true;
+        else
+            compiled.Enqueue(job);
     }
 
     /// <summary>Ends the preparation for good, because a later list would only waste time too.</summary>
@@ -150,73 +163,6 @@ internal sealed class DrawPreparation(GlDevice device, HostOptions options, IDis
         DebugLog.Info($"The game's draws cannot be prepared: {reason}");
     }
 
-    private void Compile(GlDevice hidden)
-    {
-        EmptyDraws draws = new(hidden);
-        Dictionary<Shader, Shader> copies = [];
-        while (!ends && waiting.TryDequeue(out Job? job))
-        {
-            job.IsTaken = true;
-            if (!copies.TryGetValue(job.Shader, out Shader? shader))
-                copies[job.Shader] = shader = new(job.Shader.Text!.Copy());
-            double Time() => TimeOf(job.Kind, shader, draws, hidden);
-            double took = Time();
-            if (took > Loading)
-            {
-                // A context's first draw takes longer, so half the time does not yet mean that the code was cached.
-                if (!IsCached(() => Time() < Math.Max(Loading, took / 5)))
-                {
-                    GiveUp("The driver does not keep its machine code.");
-                    return; // the main thread would only compile the draw again
-                }
-                compiles = true;
-            }
-            if (took > 0)
-                compiled.Enqueue(job);
-            else
-                job.IsDone = true;
-        }
-    }
-
-    /// <summary>The driver writes its cache a little later. One that never does gains nothing from all this.</summary>
-    private bool IsCached(Func<bool> loadsQuickly)
-    {
-        for (int milliseconds = 10; milliseconds < 3000 && !ends; milliseconds *= 4)
-        {
-            Thread.Sleep(milliseconds);
-            if (loadsQuickly())
-                return true;
-        }
-        return false;
-    }
-
-    /// <summary>The processor time in seconds of a draw with a fresh program, or 0 if the draw is not possible.</summary>
-    private static double TimeOf(DrawKind kind, Shader shader, EmptyDraws draws, GlDevice hidden)
-    {
-        shader.Compiled.OnGpu?.Dispose();
-        double began = BackgroundThread.ProcessorSeconds;
-        try
-        {
-            if (!draws.Draw(kind, shader))
-                return 0;
-        }
-        catch (Exception error) when (error is ArgumentException or InvalidOperationException or InvalidCastException)
-        {
-            return 0; // the line is damaged
-        }
-        hidden.Api.Finish();
-        return BackgroundThread.ProcessorSeconds - began;
-    }
-
-    /// <summary>Waits for the compilations under way, which a driver cannot break off.</summary>
-    public void Dispose()
-    {
-        ends = true;
-        foreach (var (thread, own) in threads)
-        {
-            thread.Join();
-            own.Dispose();
-        }
-        threads.Clear();
-    }
+    /// <summary>The process ends after its next answer, or with the game.</summary>
+    public void Dispose() => ends = true;
 }
