@@ -77,8 +77,9 @@ public sealed class PreparedDrawsDrawnTests() : HostTest(NewContent(), step: nul
         QualitySettings.AnisotropicFiltering = AnisotropicFiltering.ForceEnable;
         Assert.InRange(LinesOf(list).Length, 6, 40);
         const string gone = """{"Shader":"Test/Gone","Keywords":[]}""";
+        const string impossible = """{"Shader":"Stage/Unlit","Keywords":[],"Second":{}}""";
 
-        Host.Graphics.PrepareDraws("scene", $"{{\nnull\n{gone}\n{list}");
+        Host.Graphics.PrepareDraws("scene", $"{{\nnull\n{gone}\n{impossible}\n{list}");
         string file = Path.Combine(Folder, "ahead.txt");
         Record("ahead", () => RunUntil(() => LinesOf(File.ReadAllText(file)).Length >= LinesOf(list).Length));
 

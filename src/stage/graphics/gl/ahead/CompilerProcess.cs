@@ -40,11 +40,12 @@ internal sealed class CompilerProcess : IDisposable
         answers = new(process.StandardOutput.BaseStream);
     }
 
+    /// <param name="line">The draw as its list has it.</param>
     /// <exception cref="IOException">The process has ended.</exception>
-    public void Send(int id, DrawKind kind, ShaderText shader)
+    public void Send(int id, string line, ShaderText shader)
     {
         requests.Write(id);
-        requests.Write(kind.ToString());
+        requests.Write(line);
         bool isNew = sent.Add(shader);
         requests.Write(isNew);
         if (isNew)

@@ -89,7 +89,7 @@ internal sealed class DrawCompiler(string content)
         foreach (var (id, kind, source) in waiting.GetConsumingEnumerable())
         {
             if (shaders.Count == 0)
-                draws.Draw(kind with { Pass = 0, Keywords = [] }, world.BuiltIn.Broken); // a context's first draw takes longer
+                TimeOf(kind with { Pass = 0, Keywords = [] }, world.BuiltIn.Broken, draws, device); // a context's first draw takes longer
             if (!shaders.TryGetValue(source, out Shader? shader))
                 shaders[source] = shader = Assets.ShaderFile.Read(source.Name, source.Bytes);
             CompiledDraw result = Compile(() => TimeOf(kind, shader, draws, device));

@@ -15,7 +15,7 @@ internal sealed class DrawPreparation(GlDevice device, string content) : IDispos
 
     private static readonly int MostAtOnce = Math.Clamp(Environment.ProcessorCount * 3 / 4, 1, 6);
 
-    private sealed record Job(DrawKind Kind, Shader Shader)
+    private sealed record Job(string Line, DrawKind Kind, Shader Shader)
     {
         public volatile bool IsTaken;
         public volatile bool IsDone;
@@ -63,7 +63,7 @@ internal sealed class DrawPreparation(GlDevice device, string content) : IDispos
             if (kind is null || shader == null || shader.Text is null)
                 continue;
             if (!jobs.TryGetValue((line, shader.Compiled), out Job? job))
-                jobs[(line, shader.Compiled)] = job = new(kind, shader);
+                jobs[(line, shader.Compiled)] = job = new(line, kind, shader);
             if (isUrgent)
                 urgent.Add(job);
             if (!job.IsTaken)
@@ -112,11 +112,17 @@ internal sealed class DrawPreparation(GlDevice device, string content) : IDispos
     /// </summary>
     private void Work()
     {
+        BackgroundThread.LowerPriority();
+        while (!ends && !waiting.IsEmpty)
+            WorkWithOneProcess();
+    }
+
+    private void WorkWithOneProcess()
+    {
         Dictionary<int, Job> sent = [];
         int lastId = 0;
         try
         {
-            BackgroundThread.LowerPriority();
             using CompilerProcess process = new(content);
             while (!ends)
             {
@@ -125,13 +131,14 @@ internal sealed class DrawPreparation(GlDevice device, string content) : IDispos
                 {
                     job.IsTaken = true;
                     sent[++lastId] = job;
-                    process.Send(lastId, job.Kind, job.Shader.Text!);
+                    process.Send(lastId, job.Line, job.Shader.Text!);
                 }
                 if (sent.Count == 0)
                     return;
                 var (id, result) = process.Receive();
-                sent.Remove(id, out Job? answered);
-                Take(answered!, result);
+                if (!sent.Remove(id, out Job? answered))
+                    throw new IOException("The driver has written into the answers.");
+                Take(answered, result);
             }
         }
         catch (IOException)
