@@ -322,7 +322,7 @@ public sealed class GraphicsWorld : IDisposable
     public bool IsPreparingFirstDraws => preparation is { IsUrgent: true };
 
     /// <summary>
-    /// Lets the driver compile in other processes what the game is going to draw, so that it does not stop for that later.
+    /// Lets the driver compile in another process what the game is going to draw, so that it does not stop for that later.
     /// What an earlier list has left goes. Call this again when shaders have been replaced.
     /// </summary>
     /// <param name="name">The list's name, by which it is recorded.</param>

@@ -88,8 +88,9 @@ internal sealed class DrawCompiler(string content)
         Dictionary<Source, Shader> shaders = [];
         foreach (var (id, kind, source) in waiting.GetConsumingEnumerable())
         {
+            // A context's first draw takes longer, which would look as if the driver compiled.
             if (shaders.Count == 0)
-                TimeOf(kind with { Pass = 0, Keywords = [] }, world.BuiltIn.Broken, draws, device); // a context's first draw takes longer
+                TimeOf(kind with { Pass = 0, Keywords = [] }, world.BuiltIn.Broken, draws, device);
             if (!shaders.TryGetValue(source, out Shader? shader))
                 shaders[source] = shader = Assets.ShaderFile.Read(source.Name, source.Bytes);
             CompiledDraw result = Compile(() => TimeOf(kind, shader, draws, device));

@@ -144,7 +144,7 @@ internal sealed class DrawPreparation(GlDevice device, string content) : IDispos
         catch (IOException)
         {
             if (lastId == sent.Count)
-                GiveUp("The process that compiles them does not start.");
+                GiveUp("The process that compiles them ends before its first answer.");
         }
         foreach (Job job in sent.Values)
             job.IsDone = true;
