@@ -32,24 +32,9 @@ install_missing() {
     [ "$(id -u)" = 0 ] || command -v sudo >/dev/null || stop "Install these packages as root, then start again: ${missing[*]}"
     as_root apt-get update -qq || true # one list that fails need not be one of ours
     local said
-    said=$(apt_install "${missing[@]}" 2>&1) ||
+    said=$(as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" 2>&1) ||
       stop "$(tail -5 <<<"$said")"$'\n'"These packages could not be installed: ${missing[*]}"
   fi
-  replace_faulty_lua
-}
-
-apt_install() { as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@"; }
-
-# Debian 12's libluajit-5.1-2 has a faulty compiler. A newer build takes its place, unless a program that somebody has
-# installed would go with the old one. The client runs with that too, but slower, and then says why.
-replace_faulty_lua() {
-  [[ $(dpkg-query -W -f='${Version}' libluajit-5.1-2 2>/dev/null) == *+git20220320+* ]] || return 0
-  local plan
-  plan=$(apt-get install -s libluajit2-5.1-2 2>/dev/null) ||
-    { as_root apt-get update -qq && plan=$(apt-get install -s libluajit2-5.1-2); } >/dev/null 2>&1 || return 0
-  ! grep -qP '^Remv (?!libluajit-5\.1-(2|common) )' <<<"$plan" || return 0
-  echo "Installing libluajit2-5.1-2 in place of libluajit-5.1-2"
-  apt_install libluajit2-5.1-2 >/dev/null 2>&1 || echo "That failed, so the game's scripts will run slower." >&2
 }
 
 build() {
