@@ -10,14 +10,19 @@ public static partial class LoggedAddress
     private const string Secret = "***";
 
     /// <param name="address">A whole address, which may lack its scheme and contain blanks.</param>
-    public static string Of(string address)
+    public static string Of(string? address)
     {
+        if (address is null)
+            return "";
         int scheme = address.IndexOf("://", StringComparison.Ordinal);
         int start = scheme < 0 ? 0 : scheme + 3;
         return address[..start] + Redact(address[start..]);
     }
 
-    /// <summary>Redacts the addresses in a text. Each ends at a blank or a quotation mark.</summary>
+    /// <summary>
+    /// Redacts the addresses in a text. Each ends at a blank, a quotation mark or, as Chinese has no blanks, at full-width
+    /// punctuation.
+    /// </summary>
     public static string In(string text) =>
         Addresses()
             .Replace(
@@ -41,7 +46,9 @@ public static partial class LoggedAddress
     [GeneratedRegex(
         """
             (?: (?<scheme> : \\* / \\* / ) | \? (?= [\w.%[\]-]+ = ) )
-            (?: [^\s"'<>\\] | \\+ [^\s"'\\] )+
+            # Full-width punctuation in a password, or in a value that another one follows, does not end the address.
+            (?: (?: [^\s"'<>\\] | \\+ [^\s"'\\] )* [@&] )?
+            (?: [^\s"'<>\\-[\p{P}-[\x00-\x7F]]] | \\+ [^\s"'\\] )*
             """,
         RegexOptions.IgnorePatternWhitespace
     )]

@@ -21,6 +21,13 @@ public class TrackingTests : SdkTest
         Assert.Equal(expected, LastEvent);
     }
 
+    [Fact]
+    public void An_event_without_an_address_is_sent()
+    {
+        Sdk.OnPlayHotUpdatePointEvent("1", null!, "3", "", "");
+        Assert.Contains("\"dataPath\":\"\",\"detail\":\"updateTime = > 3\"", LastEvent);
+    }
+
     [Theory]
     [InlineData(
         "1",

@@ -172,6 +172,8 @@ public class WebRequestTests : HostTest
         """{"u":"http:\/\/***@host\/a?b=***","d":1}"""
     )]
     [InlineData("POST /login?password=secret failed. Why? a=b", "POST /login?password=*** failed. Why? a=b")]
+    [InlineData("http://a/files.txt?v=12失败，磁盘已满", "http://a/files.txt?v=***，磁盘已满")]
+    [InlineData("（http://me:se，cret@a/?b=se、cret&c=secret）失败", "（http://***@a/?b=***&c=***）失败")]
     [InlineData("http://[::1]:80/ and file:///a:1 for me@host", "http://[::1]:80/ and file:///a:1 for me@host")]
     public void The_log_hides_the_secrets_of_addresses(string text, string logged)
     {
