@@ -62,12 +62,12 @@ public static partial class SoundBankManager
         }
         if (ExistingFile(Util.DataPath, bankName) is { } downloaded)
         {
-            DebugLog.Error($"{RoutineErrors.BankLoads}Bank Path {downloaded}");
+            DebugLog.Routine($"{RoutineErrors.BankLoads}Bank Path {downloaded}");
             LoadFile(downloaded, bankName, loadSamples);
             return;
         }
         string path = AutoCompleBankExtension(Util.AppContentPath() + AudioRuntime.BankSubFolder, bankName);
-        DebugLog.Error($"{RoutineErrors.BankLoads}Packaged Bank Path {path}");
+        DebugLog.Routine($"{RoutineErrors.BankLoads}Packaged Bank Path {path}");
         if (ExistingFile(Util.AppContentPath(), bankName) is not { } packaged)
         {
             DebugLog.Error($"[QUAVER] bankPath {path};There is no such file.");
@@ -99,7 +99,7 @@ public static partial class SoundBankManager
         }
         Runtime.LoadedBanks.Remove(bankName);
         Runtime.Unload(loaded.Bank);
-        DebugLog.Error(RoutineErrors.BankUnloads + bankName);
+        DebugLog.Routine(RoutineErrors.BankUnloads + bankName);
     }
 
     public static void SetDonotUnLoadBanks(IEnumerable<string> bankNames) => NotUnLoadBanks.AddRange(bankNames);

@@ -59,7 +59,7 @@ public partial class VQ_BundleLoader
         string path = PersistentDataPath + file;
         if (!File.Exists(path))
             path = PackagedPath + file;
-        DebugLog.Error(RoutineErrors.BundlePath + path);
+        DebugLog.Routine(RoutineErrors.BundlePath + path);
         return path;
     }
 

@@ -62,6 +62,9 @@ public sealed partial class DebugLog
 
     public static void Error(object? message) => Write(message, LogKind.Error);
 
+    /// <summary>Logs a line that reports no fault as an error, so that every build shows it, but without a trace.</summary>
+    public static void Routine(object? message) => Write(message, LogKind.Error, "");
+
     public static void InfoFormat(string format, params object?[] values) => Write(Format(format, values), LogKind.Log);
 
     public static void WarnFormat(string format, params object?[] values) =>
@@ -112,7 +115,7 @@ public sealed partial class DebugLog
         string text = LoggedAddress.In(message?.ToString() ?? "Null");
         trace = trace is null ? null : LoggedAddress.In(trace);
         if (Echo)
-            Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {trace ?? text}");
+            Console.WriteLine(kind == LogKind.Log ? text : $"[{kind}] {(string.IsNullOrEmpty(trace) ? text : trace)}");
         if (Received is not { } listeners || nested == MaxDepth)
             return;
         trace ??= Traces[(int)kind] switch

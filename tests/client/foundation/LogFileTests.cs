@@ -54,6 +54,16 @@ public sealed class LogFileTests : HostTest
     }
 
     [Fact]
+    public void A_routine_line_has_the_form_of_an_error_but_no_trace()
+    {
+        VQ_LogFile.Instance.Save(LogFolder);
+        DebugLog.Routine("opened");
+        Host.Dispose();
+        string rule = new('-', 41);
+        Assert.Contains($"{rule}\nopened\n\n{rule}\n", File.ReadAllText(Today));
+    }
+
+    [Fact]
     public void An_error_that_repeats_is_soon_only_counted_and_hides_no_other()
     {
         VQ_LogFile.Instance.Save(LogFolder);

@@ -35,7 +35,9 @@ public class LuaLoader : LuaFileUtils
         string own = Util.DataPath + name;
         string packaged = Util.AppContentPath() + name;
         bool isDownloaded = File.Exists(own);
-        DebugLog.Error(RoutineErrors.BundleAdded + (isDownloaded ? "Exists url:" + own : "not Exists url:" + packaged));
+        DebugLog.Routine(
+            RoutineErrors.BundleAdded + (isDownloaded ? "Exists url:" + own : "not Exists url:" + packaged)
+        );
         Keep(
             name,
             isDownloaded ? AssetArchive.LoadFromMemory(ReadDownloaded(own), own) : AssetArchive.LoadFromFile(packaged)
@@ -51,7 +53,7 @@ public class LuaLoader : LuaFileUtils
         string own = Util.DataPath + name;
         string packaged = Util.AppContentPath() + name;
         bool isDownloaded = File.Exists(own);
-        DebugLog.Error(
+        DebugLog.Routine(
             RoutineErrors.BundleAddedAsync + (isDownloaded ? "Exists url" + own : "Not Exists url" + packaged)
         );
         PendingLoad<AssetArchive?> load = isDownloaded

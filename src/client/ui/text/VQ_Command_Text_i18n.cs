@@ -47,7 +47,7 @@ public class VQ_Command_Text_i18n : IEvent
             if (!text.OnChangeFont(fonts.SrcFontA, fonts.DestFontA))
                 text.OnChangeFont(fonts.SrcFontB, fonts.DestFontB);
         }
-        DebugLog.Error($"{RoutineErrors.LanguageSwitched}{Time.SinceStart - begin}");
+        DebugLog.Routine($"{RoutineErrors.LanguageSwitched}{Time.SinceStart - begin}");
     }
 
     public virtual void OnRemove() { }
