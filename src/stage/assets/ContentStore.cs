@@ -23,7 +23,7 @@ public sealed class ContentStore : IDisposable
                 PackFile.Open(pack, key is null ? null : PackFile.KeyOf(key)),
                 path => path,
                 (_, _) => null,
-                () => []
+                _ => []
             );
         }
         catch (InvalidDataException error)

@@ -81,6 +81,41 @@ public sealed class AssetArchiveTests : HostTest
     }
 
     [Fact]
+    public void Of_several_archives_with_an_asset_the_one_opened_first_answers()
+    {
+        string game = Path.Combine(Folder, "game");
+        foreach (int size in new[] { 1, 2, 3 })
+        {
+            WholeFile.Write($"{game}/source/gem.png", new Texture2D(size, size).EncodeToPng());
+            Assert.Empty(
+                ContentTests.PackInto(
+                    game,
+                    ("pack.json", """{ "archives": {} }"""),
+                    ("Hero.template.json", """{ "Everything": { "Icon": "gem" } }""")
+                )
+            );
+            File.Copy($"{game}/out/files/AssetArchives/gem.bundle", $"{Folder}/{size}");
+        }
+        AssetArchive Open(int size) => AssetArchive.LoadFromFile($"{Folder}/{size}")!;
+        int SizeOfIcon()
+        {
+            AssetArchive hero = AssetArchive.LoadFromFile($"{game}/out/files/AssetArchives/hero.bundle")!;
+            Sprite icon = hero.LoadAsset<Everything>("hero")!.Icon!;
+            hero.Unload(false);
+            return icon.Texture!.Width;
+        }
+
+        AssetArchive[] archives = [Open(2), Open(1), Open(3)];
+        Assert.Equal(2, SizeOfIcon());
+        archives[0].Unload(false);
+        Assert.Equal(1, SizeOfIcon());
+        Open(2);
+        Assert.Equal(1, SizeOfIcon());
+        archives[1].Unload(false);
+        Assert.Equal(3, SizeOfIcon());
+    }
+
+    [Fact]
     public void Unused_assets_go_and_used_ones_stay_the_same()
     {
         AssetArchive archive = AssetArchive.LoadFromMemory(Archive(null, ("used", "a"), ("unused", "b")))!;
