@@ -44,11 +44,12 @@ internal sealed class TerrainShape
                 heights[i] += Noise.X * Bumps(points[i] / Noise.Y);
         }
 
+        TerrainData ground = new(Size, Cells, heights); // its heights change with the array
         foreach (TerrainStroke stroke in Strokes ?? [])
         {
             if (stroke is null || stroke.Layer < 0 || stroke.Layer >= Math.Max(layerCount, 1))
                 throw new ArgumentException("A stroke is a record, and its \"Layer\" counts the \"Layers\" from 0.");
-            stroke.From(Corner).Apply(new(Size, Cells, [.. heights]), points, heights, paint);
+            stroke.From(Corner).Apply(ground, points, heights, paint);
         }
         return new(
             Size,

@@ -47,8 +47,8 @@ internal sealed class TerrainStroke
         return moved;
     }
 
-    /// <param name="before">The terrain without this stroke.</param>
-    public void Apply(TerrainData before, Vector2[] points, float[] heights, Vector4[] paint)
+    /// <param name="ground">The terrain of these heights.</param>
+    public void Apply(TerrainData ground, Vector2[] points, float[] heights, Vector4[] paint)
     {
         if ((Hill, Flat, Road, Shore, Layer) is (null, null, null, { } top, { } sand))
         {
@@ -69,25 +69,42 @@ internal sealed class TerrainStroke
         if (!(reach > 0f))
             throw new ArgumentException("A stroke's \"Radius\" or \"Width\" is positive.");
 
-        float fade = 2f * MathF.Max(before.CellSize.X, before.CellSize.Y);
+        float fade = 2f * MathF.Max(ground.CellSize.X, ground.CellSize.Y);
         float margin = (Hill is null ? 2f * reach : reach) + fade;
         var (left, right) = (line.Min(point => point.X) - margin, line.Max(point => point.X) + margin);
         var (near, far) = (line.Min(point => point.Y) - margin, line.Max(point => point.Y) + margin);
-        for (int i = 0; i < points.Length; i++)
+        // A road reads the ground that it changes, so all its levels are found before the first height changes.
+        List<(int Point, float Distance, float Level)> reached = [];
+        foreach (int i in PointsWithin(ground, left, right, near, far))
         {
             if (points[i].X < left || points[i].X > right || points[i].Y < near || points[i].Y > far)
                 continue;
             float distance = DistanceTo(line, points[i]);
+            bool isOnRoad = Road is not null && distance < 2f * reach + fade;
+            reached.Add((i, distance, isOnRoad ? RoadHeight(ground, points[i]) : Height));
+        }
+        foreach (var (i, distance, level) in reached)
+        {
             if (Hill is not null)
                 heights[i] += Height * Smooth(1f - distance / reach);
             else if (distance < 2f * reach + fade)
-            {
-                float level = Road is null ? Height : RoadHeight(before, points[i]);
                 heights[i] = Maths.Lerp(level, heights[i], Smooth((distance - reach) / (reach + fade)));
-            }
             if (Layer is { } layer)
                 paint[i] = Vector4.Lerp(Pure(layer), paint[i], Smooth((distance - reach) / fade + 0.5f));
         }
+    }
+
+    /// <summary>Returns the samples of all cells that this rectangle touches.</summary>
+    private static IEnumerable<int> PointsWithin(TerrainData ground, float left, float right, float near, float far)
+    {
+        var (firstX, lastX) = Range(left, right, ground.CellSize.X);
+        var (firstZ, lastZ) = Range(near, far, ground.CellSize.Y);
+        for (int z = firstZ; z <= lastZ; z++)
+        for (int x = firstX; x <= lastX; x++)
+            yield return z * (ground.Cells + 1) + x;
+
+        (int, int) Range(float from, float to, float cell) => (Index(from / cell), Index(to / cell + 1f));
+        int Index(float sample) => (int)Maths.Clamp(sample, 0f, ground.Cells);
     }
 
     private static Vector4 Pure(int layer)
