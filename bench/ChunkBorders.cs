@@ -114,7 +114,7 @@ internal static class ChunkBorders
     /// The processor time of this thread. A stepped host waits for the loading threads, which a real frame does not, so
     /// the wall clock would count their work too.
     /// </summary>
-    private static double ThreadMicroseconds()
+    internal static double ThreadMicroseconds()
     {
         const int threadClock = 3;
         _ = clock_gettime(threadClock, out TimeSpec time);

@@ -19,6 +19,8 @@ internal static class Program
             CharacterCrowd.Run();
         else if (args is ["streaming"])
             ChunkBorders.Run();
+        else if (args is ["large-scene"])
+            LargeScene.Run();
         else if (args is ["first-session"])
             FirstSession.Run();
         else if (args is ["start"])
