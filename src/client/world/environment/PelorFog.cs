@@ -1,4 +1,7 @@
-/// <summary>The scene's fog. While it is enabled, it writes the fog's global shader values in every frame.</summary>
+/// <summary>
+/// The scene's fog. While it is enabled, it writes the fog's global shader values in every frame, after everything that
+/// may change them there.
+/// </summary>
 public partial class PelorFog : ScriptComponent
 {
     public const string FOG_COLOR = "_GlobalFogColor1";
@@ -41,7 +44,7 @@ public partial class PelorFog : ScriptComponent
 
     protected override void WhenEnabled() => ApplyFog();
 
-    protected override void EachFrame() => ApplyFog();
+    protected override void EachLateFrame() => ApplyFog();
 
     protected override void WhenDisabled() => ResetFog();
 

@@ -181,6 +181,15 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Fact]
+    public void The_fog_reaches_the_shaders_in_the_same_frame_as_the_night()
+    {
+        Driver.StartDay2NightFade(0, 0, 1);
+        Frames(1);
+        AssertFloat("_GlobalT2TD2N", 1);
+        AssertGlobal("_GlobalFogParams", -0.02f);
+    }
+
+    [Fact]
     public void A_tint_of_the_main_light_begins_with_the_night_s_light()
     {
         Driver.StartDay2NightFade(0, 0, 1);
