@@ -36,6 +36,11 @@ internal sealed class ScatterGroup
     /// <summary>How much brighter or darker a copy may be, as a share of its colour.</summary>
     public float Shade { get; set; }
 
+    /// <summary>
+    /// Another number places the copies anew. Without one it is the group's place in the list, counted from 0.
+    /// </summary>
+    public int? Seed { get; set; }
+
     /// <summary>The radius of an upright collider in each copy at scale 1, or 0 for none.</summary>
     public float Trunk { get; set; }
 

@@ -35,7 +35,7 @@ internal sealed class ScatterShape
         Dictionary<(int X, int Z), ScatterPatch> patches = [];
         foreach (var (index, group) in Groups.Index())
         {
-            System.Random random = new(index);
+            System.Random random = new(group.Seed ?? index);
             List<Matrix4x4> copies = group.Place(terrain, random);
             Mesh[] meshes = [.. group.Meshes.Select(openMesh)];
             if (meshes.Any(mesh => mesh.SubMeshCount > Materials.Length))
