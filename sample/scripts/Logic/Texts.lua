@@ -4,21 +4,23 @@ local words = require "Data/Words"
 local Settings = Stage.StoredSettings
 
 local COLUMNS = { EN = 2, SC = 3, PT = 4 }
+local CODES = { English = "EN", ChineseSimplified = "SC", Portuguese = "PT" } -- by the files in files/LanguageJson
 
 local Texts = {}
 
 local numbers = {}
 for number, row in ipairs(words) do numbers[row[1]] = number end
 
--- The client stores the phone's language here at the first start.
+-- The player's choice or, until there is one, what the client has started in: the phone's language, or English if the game lacks that.
+-- The client's own "CustomLanguage" cannot tell that English from a choice.
 function Texts.Language()
-    local code = Settings.GetString("CustomLanguage")
-    return COLUMNS[code] and code or "EN"
+    local code = Settings.GetString("Language")
+    return COLUMNS[code] and code or CODES[Settings.GetString(AppFrame.AppConst.GetI18nLocalSaveLanguageKey())] or "EN"
 end
 
 function Texts.SetLanguage(code)
     if code == Texts.Language() then return end
-    Settings.SetString("CustomLanguage", code)
+    Settings.SetString("Language", code)
     VQEngine.Engine.Event.System.VQ_EventMessage.NewEventMessage():SetDataAutoFire("Text_i18n", "{}", "")
     i18n.Brocast()
 end
