@@ -33,8 +33,9 @@ function Hero:Perform(name, facing, target)
     self:Arm()
 end
 
--- Each client keeps the health of its own hero only.
+-- Each client keeps the health of its own hero only, and says where blows have pushed it.
 function Hero:onHurt() self:Guard() end
+function Hero:Push() end
 function Hero:onKill() end
 
 -- A hero without a weapon draws a plain sword for the fight.

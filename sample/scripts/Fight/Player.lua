@@ -32,7 +32,7 @@ function Player:Perform(name, facing, target)
     Network.Send("Act", { move = name, at = World.HeroSpot(), facing = self.body.facing, target = target and target.id or Fighter.NO_TARGET })
 end
 
-Player.Attack, Player.Defence = Gear.Attack, Gear.Defence
+Player.Attack, Player.Defence, Player.Push = Gear.Attack, Gear.Defence, Fighter.Push
 
 -- Returns the points that were missing and are back.
 function Player:Heal(points)

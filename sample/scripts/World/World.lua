@@ -18,7 +18,7 @@ local World = {
 }
 
 local sails, mirror, marker, path
-local steering, reported, nextReport = Vector3.Zero, nil, 0
+local steering, reported, nextReport, isSettled = Vector3.Zero, nil, 0, true
 
 local function add(state) World.people[state.id] = Person.New(state) end
 
@@ -77,8 +77,10 @@ local function walkHero(hero, seconds)
     local metres = hero.isHeld and 0 or SPEED * seconds -- a move of a fight may hold the hero
     hero:MoveTo(path and followPath(hero.at, metres) or Ground.Step(hero.at, steering * metres), seconds)
 
-    if Stage.Time.Now < nextReport or hero.at == reported then return end
-    reported, nextReport = hero.at, Stage.Time.Now + SECONDS_BETWEEN_REPORTS
+    -- The place where the hero stops is reported twice: a lunge on another client outlasts a report that arrives during it.
+    local isStill = hero.at == reported
+    if Stage.Time.Now < nextReport or isStill and isSettled then return end
+    reported, nextReport, isSettled = hero.at, Stage.Time.Now + SECONDS_BETWEEN_REPORTS, isStill
     Network.Send("Walk", World.HeroSpot())
 end
 
