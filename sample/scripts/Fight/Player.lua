@@ -115,18 +115,21 @@ function Player:onKill(monster)
     Feedback.Sound("Victory")
 end
 
+-- Whether the hero helps a friend whom this monster hunts.
+function Player:Helps(monster) return monster.foe and monster.attackers[self.id] and monster:MayFollow(self) end
+
 -- The camera faces the nearest foes, or the boss alone, whose blows one must see coming. It does not turn while the stick is held, or
 -- the hero would run in a curve.
 function Player:Watch()
-    local threat, isHunted, giant = Vector3.Zero, false, nil
+    local threat, isFighting, giant = Vector3.Zero, false, nil
     for _, other in pairs(Fighter.all) do
-        if other.foe == self and other:IsAlive() then
+        if other:IsAlive() and (other.foe == self or self:Helps(other)) then
             local way, length = Fighter.Way(self.body.at, other.body.at)
-            threat, isHunted, giant = threat + way / (1 + length * length), true, other.kind.isBoss and way or giant
+            threat, isFighting, giant = threat + way / (1 + length * length), true, other.kind.isBoss and way or giant
+            if other.foe == self then self:Guard() end
         end
     end
-    if isHunted then self:Guard() end
-    self.body.isInDanger = isHunted or self:IsOnGuard() and self.body.isInDanger or not self:IsAlive()
+    self.body.isInDanger = isFighting or self:IsOnGuard() and self.body.isInDanger or not self:IsAlive()
     local mayTurn = self.move or World.Steering() == Vector3.Zero
     Eye.Fight(self.body.isInDanger and (mayTurn and (giant or threat) or Vector3.Zero) or nil, giant ~= nil)
 end
