@@ -1,7 +1,7 @@
 -- The screen for fighting: the buttons of the moves with their keys and cooldowns, health, and the boss's name.
 local Moves = require "Data/Moves"
 local Fight, Feedback = require "Fight/Fight", require "Fight/Feedback"
-local View, Gauges, Chat = require "UI/View", require "UI/Gauges", require "UI/Chat"
+local View, Hud, Gauges, Chat = require "UI/View", require "UI/Hud", require "UI/Gauges", require "UI/Chat"
 local Input, KeyCode, EventKind, Time = Stage.Input, Stage.KeyCode, Stage.UIEvents.EventKind, Stage.Time
 
 -- By the move, which is also the name of the button's object. A button that "repeats" may be held down. "pad" is the game pad's button,
@@ -18,7 +18,7 @@ local REPEAT_SECONDS, PRESSED_SCALE, GLOW_SECONDS, BANNER_SECONDS = 0.25, 0.9, 0
 local Combat = View.New("CombatView")
 
 function Combat:Build()
-    self.gauges = Gauges.New(self.parts.Gauges)
+    self.gauges = Gauges.New(Hud.parts.Gauges) -- below the card and the buttons of both screens
     self.showHealth, self.showBossHealth = Gauges.Bar(self.parts.Health), Gauges.Bar(self.parts.BossHealth)
     self.points, self.boss, self.banner = self:Label("Points"), self:Get("Boss", "CanvasGroup"), self:Get("Banner", "CanvasGroup")
     self.bannerEnds, self.buttons = 0, {}

@@ -26,6 +26,8 @@ function Hud:Build()
     self:LateUpdate() -- or its first picture would show an empty errand, and the mirror's button
 end
 
+function Hud:Translate() self.plates:Translate() end
+
 function Hud:Forget()
     World.listeners[self] = nil
     Input.PadAsMouse = true

@@ -24,21 +24,32 @@ function Plates:Of(person)
     return self.plates[person]
 end
 
-function Plates:Say(line)
-    local person = World.people[line.id]
-    if not person then return end
-    local plate = self:Of(person)
+local function write(plate)
     local words = plate.bubble:Find("Words"):GetComponent("AdvancedText")
-    plate.bubble.Owner:SetActive(true)
-    words.text = Markup.ForBubble(World.Words(line))
+    words.text = Markup.ForBubble(World.Words(plate.line))
     -- The height follows from the width, which an AdvancedText reports in full only while it may overflow.
     words.HorizontalOverflow = Stage.HorizontalWrap.Overflow
     local width = math.min(words.PreferredWidth, WIDEST_WORDS)
     words.HorizontalOverflow = Stage.HorizontalWrap.Wrap
     plate.bubble.SizeDelta = Vector2(width, 0) + BUBBLE_MARGIN
     plate.bubble.SizeDelta = Vector2(width, words.PreferredHeight) + BUBBLE_MARGIN
+end
+
+function Plates:Say(line)
+    local person = World.people[line.id]
+    if not person then return end
+    local plate = self:Of(person)
+    plate.line, plate.silentAt = line, Stage.Time.Now + BUBBLE_SECONDS
+    plate.bubble.Owner:SetActive(true)
+    write(plate)
     plate.node:SetAsLastSibling()
-    plate.silentAt = Stage.Time.Now + BUBBLE_SECONDS
+end
+
+-- Those who are speaking go on in the new language.
+function Plates:Translate()
+    for _, plate in pairs(self.plates) do
+        if plate.silentAt then write(plate) end
+    end
 end
 
 local function size(plate)
