@@ -70,6 +70,14 @@ public sealed class HostTests : HostTest
         Assert.Equal(1 / 30.0, pacer.Rest(now + 5, 30), 1e-9);
     }
 
+    [Fact]
+    public void Waits_that_were_cut_short_are_not_made_up_for()
+    {
+        FramePacer pacer = new();
+        double longest = Enumerable.Range(0, 60).Max(frame => pacer.Rest(frame * 0.0001, 30));
+        Assert.Equal(1 / 30.0, longest, 0.002);
+    }
+
     [Theory]
     [InlineData(0, 1)] // One load always finishes, so that loading never stalls.
     [InlineData(60_000, 3)]
