@@ -54,7 +54,8 @@ internal class Device : IDisposable
     public virtual void Present(RenderTexture screen) { }
 
     /// <summary>
-    /// Frees the GPU resources of objects that were garbage collected, and of canvases not in the list.
+    /// Frees the GPU resources of objects that were garbage collected, and of canvases not in the list. Call it once a
+    /// frame.
     /// </summary>
     public virtual void Sweep(List<UiDrawing> canvases) { }
 

@@ -46,6 +46,34 @@ public sealed class ShaderToolsDrawnTests : FlatSceneTest
     }
 
     [Fact]
+    public void Of_many_variants_those_that_are_no_longer_drawn_are_freed_and_can_be_drawn_again()
+    {
+        const int most = 320;
+        string[] keywords = [.. Enumerable.Range(0, 9).Select(bit => $"BIT{bit}")];
+        string brighter = string.Concat(keywords.Select(name => $"\n#ifdef {name}\ncolor.r += 0.1;\n#endif\n"));
+        SceneMaterial material = Written(
+            $"#pragma keywords {string.Join(' ', keywords)}",
+            $"color = vec4(0.1, 0, 0, 1); {brighter}"
+        );
+        string[] Variant(int number) => [.. keywords.Where((_, bit) => (number >> bit & 1) != 0)];
+        AddCamera(Color.Black);
+        AddQuad(material, default, 8);
+        material.Keywords = Variant(7);
+        Color before = Middle(Shot());
+
+        material.Keywords = [];
+        Frames(1);
+        for (int number = 8; number < most + 18; number++)
+            material.Shader.WarmUp(Variant(number));
+        int held = Host.Graphics.GpuObjectCount;
+        Frames(700);
+        Assert.InRange(Host.Graphics.GpuObjectCount, held - most, held - 10);
+
+        material.Keywords = Variant(7);
+        Assert.Equal(before, Middle(Shot()));
+    }
+
+    [Fact]
     public void The_overdraw_shader_is_brighter_where_surfaces_hide_each_other()
     {
         AddCamera(Color.Black).SetReplacementShader(Shader.Find("test/overdraw"), "");

@@ -25,6 +25,7 @@ internal sealed unsafe class GlDevice : Device
     internal readonly GL Api;
     internal readonly GraphicsWorld World;
     internal readonly GlPoses Poses;
+    internal readonly GlPrograms Programs = new();
     internal readonly int MaxBones;
     internal readonly int MaxAnisotropy;
     internal readonly bool Compresses;
@@ -404,6 +405,7 @@ internal sealed unsafe class GlDevice : Device
             else
                 (sweptTo, left) = (sweptTo + 1, left - 1);
         }
+        Programs.EndFrame();
     }
 
     internal void Use(uint program)

@@ -60,6 +60,9 @@ internal sealed unsafe class GlProgram : GpuCopy
     public int Pass { get; }
     public string[] Keywords { get; }
 
+    /// <summary>The last frame that asked for it.</summary>
+    public int LastFrame { get; set; }
+
     public GlProgram(GlDevice device, uint handle, ShaderText text, int pass, string[] keywords)
     {
         (Text, Pass, Keywords) = (text, pass, keywords);
@@ -67,6 +70,7 @@ internal sealed unsafe class GlProgram : GpuCopy
         gl = device.Api;
         Handle = handle;
         device.Live++;
+        device.Programs.Add(this);
         device.Use(handle);
         int Place(int i) => gl.GetUniformLocation(handle, PerDrawUniforms[i]);
         objectToWorld = Place(0);
@@ -280,6 +284,7 @@ internal sealed unsafe class GlProgram : GpuCopy
     {
         device.Use(0);
         gl.DeleteProgram(Handle);
+        device.Programs.Remove(this);
         device.Live--;
     }
 }

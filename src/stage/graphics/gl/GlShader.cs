@@ -13,7 +13,10 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
     /// <summary>The keywords that each pass depends on. The others would compile the same code again.</summary>
     private readonly ulong?[] keywordsOfPass = new ulong?[text.Passes.Count];
 
-    /// <summary>Returns null if the variant does not compile. The error is logged once per shader.</summary>
+    /// <summary>
+    /// Returns null if the variant does not compile. The error is logged once per shader. A program that was freed is
+    /// compiled again, which takes a few milliseconds if the driver has it in its cache on disk.
+    /// </summary>
     public GlProgram? Program(int pass, ulong variant)
     {
         variant &= keywordsOfPass[pass] ??= text.KeywordsOf(pass, device.World.Shaders);
@@ -22,7 +25,10 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
             (pass, variant),
             out bool known
         );
-        return known ? program : program = Compile(pass, variant);
+        if (!known || program is { IsDisposed: true })
+            program = Compile(pass, variant);
+        program?.LastFrame = device.Programs.Frame;
+        return program;
     }
 
     private GlProgram? Compile(int pass, ulong variant)
@@ -32,6 +38,7 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
         string[] keywords = [.. text.Keywords.Names(variant)];
         string[] defines = [.. keywords, $"MAX_BONES {device.MaxBones}"];
         uint program = gl.CreateProgram();
+        List<uint> parts = [];
         string? fault = null;
         try
         {
@@ -47,7 +54,8 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
                 if (gl.GetShader(part, ShaderParameterName.CompileStatus) == 0)
                     fault ??= Readable(gl.GetShaderInfoLog(part), files);
                 gl.AttachShader(program, part);
-                gl.DeleteShader(part); // it is freed together with the program
+                gl.DeleteShader(part); // it is freed once it is detached, or together with the program
+                parts.Add(part);
             }
         }
         catch (FormatException error)
@@ -57,6 +65,9 @@ internal sealed partial class GlShader(GlDevice device, ShaderText text) : GpuCo
         if (fault is null)
         {
             gl.LinkProgram(program);
+            // The parts hold the source and what the driver has read from it, which only linking needs.
+            foreach (uint part in parts)
+                gl.DetachShader(program, part);
             if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
                 fault = Readable(gl.GetProgramInfoLog(program), []);
         }

@@ -1,0 +1,36 @@
+namespace Stage.Graphics.Gl;
+
+/// <summary>
+/// Frees the programs that a game no longer draws with. The software driver holds one to two megabytes for each, however
+/// small its shader is, and every weather, quality tier and screen has programs of its own.
+/// </summary>
+internal sealed class GlPrograms
+{
+    /// <summary>
+    /// Up to this number none is freed. A quality tier's draws, which are prepared when the game starts, need fewer.
+    /// </summary>
+    private const int Enough = 320;
+
+    /// <summary>A program is kept for so many frames after its last draw, even if there are more than enough.</summary>
+    private const int FramesKept = 600;
+
+    private readonly List<GlProgram> all = [];
+
+    /// <summary>Counts the frames.</summary>
+    public int Frame { get; private set; }
+
+    public void Add(GlProgram program) => all.Add(program);
+
+    public void Remove(GlProgram program) => all.Remove(program);
+
+    /// <summary>Frees at most one program, so that no frame takes long.</summary>
+    public void EndFrame()
+    {
+        Frame++;
+        if (all.Count <= Enough)
+            return;
+        GlProgram oldest = all.MinBy(program => program.LastFrame)!;
+        if (Frame - oldest.LastFrame > FramesKept)
+            oldest.Dispose();
+    }
+}
