@@ -110,6 +110,11 @@ internal sealed unsafe class Window : GlWindow
                     break;
             }
         ApplyTextEntry(input);
+        XServer.LogErrors();
+        if (!XServer.IsGone)
+            return;
+        DebugLog.Error("The connection to the X server is lost, so the game ends.");
+        host.WantsToEnd = true;
     }
 
     private void PlaceMouse(Vector2 pixels)

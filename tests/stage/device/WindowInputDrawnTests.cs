@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using SDL;
 using Stage;
 using Stage.UI;
@@ -7,7 +8,7 @@ using Stage.UIEvents;
 namespace Stage.Tests;
 
 /// <summary>Tests input end to end, from window events to controls.</summary>
-public sealed class WindowInputDrawnTests : DrawnTest
+public sealed partial class WindowInputDrawnTests : DrawnTest
 {
     private readonly SceneObject canvas;
     private readonly InputField field;
@@ -89,10 +90,7 @@ public sealed class WindowInputDrawnTests : DrawnTest
         button.OnClick.AddListener(() => clicks++);
         float top = list.Content.AnchoredPosition.Y;
         Frames(2);
-        int count;
-        SDL_Window** windows = SDL3.SDL_GetWindows(&count);
-        long window = SDL3.SDL_GetNumberProperty(SDL3.SDL_GetWindowProperties(windows[0]), "SDL.window.x11.window", 0);
-        SDL3.SDL_free(windows);
+        long window = SDL3.SDL_GetNumberProperty(WindowProperties(), "SDL.window.x11.window", 0);
 
         Do($"windowfocus {window} mousemove -w {window} 100 150 click 1", () => clicks == 1);
         Do(
@@ -108,6 +106,15 @@ public sealed class WindowInputDrawnTests : DrawnTest
             () => canvas.GetComponent<Canvas>()!.PixelRect.Size == new Vector2(640, 480)
         );
         Do($"mousemove -w {window} 100 100 click 1", () => clicks == 2);
+    }
+
+    private static unsafe SDL_PropertiesID WindowProperties()
+    {
+        int count;
+        SDL_Window** windows = SDL3.SDL_GetWindows(&count);
+        SDL_PropertiesID properties = SDL3.SDL_GetWindowProperties(windows[0]);
+        SDL3.SDL_free(windows);
+        return properties;
     }
 
     private void Do(string what, Func<bool> arrived)
@@ -168,6 +175,24 @@ public sealed class WindowInputDrawnTests : DrawnTest
         Assert.Single(Input.PadNames);
         SDL3.SDL_DetachVirtualJoystick(third);
     }
+
+    /// <summary>Another program that asks for copied text may close its window before the answer arrives.</summary>
+    [Fact]
+    public void The_game_outlives_a_window_that_the_X_server_does_not_know()
+    {
+        nint display = SDL3.SDL_GetPointerProperty(WindowProperties(), "SDL.window.x11.display", 0);
+        Assert.SkipUnless(display != 0, "needs an X server");
+        XDestroyWindow(display, 1); // answered with error 3, BadWindow
+        XSync(display, 0);
+        Host.Step();
+        Assert.Contains(Log, line => line.Text.EndsWith("error 3.", StringComparison.Ordinal));
+    }
+
+    [LibraryImport("libX11.so.6")]
+    private static partial int XDestroyWindow(nint display, nint window);
+
+    [LibraryImport("libX11.so.6")]
+    private static partial int XSync(nint display, int discard);
 
     [Fact]
     public void A_minimised_window_draws_nothing_while_the_game_goes_on()
