@@ -65,6 +65,7 @@ public sealed class InputState
     private (float At, Vector2 Position, int Count) lastTap = (float.NegativeInfinity, default, 0);
     private Vector2? mouseBefore;
     private TextRequest? entry;
+    private int requests;
 
     /// <summary>
     /// A finger on the screen. It reports one phase per frame, so its further events stay queued until the next frame.
@@ -144,14 +145,15 @@ public sealed class InputState
     }
 
     /// <summary>Asks the window to start text input next to <see cref="TextArea"/>.</summary>
-    public void OpenTextEntry(ScreenKeyboardType keyboard, bool isSecret) => entry = new(keyboard, isSecret);
+    public void OpenTextEntry(ScreenKeyboardType keyboard, bool isSecret) =>
+        entry = new(keyboard, isSecret, ++requests);
 
     /// <summary>Stops text input and discards any unfinished composition.</summary>
     public void CloseTextEntry() => (entry, CompositionText) = (null, "");
 
     /// <summary>The text input that the window must keep open, or null.</summary>
     public TextRequest? TextEntry =>
-        entry ?? (ImeMode == ImeMode.On ? new TextRequest(ScreenKeyboardType.Default, false) : null);
+        entry ?? (ImeMode == ImeMode.On ? new TextRequest(ScreenKeyboardType.Default, false, 0) : null);
     public bool WantsText => entry is not null;
 
     /// <summary>The caret's rectangle, which positions the input method's candidate list.</summary>

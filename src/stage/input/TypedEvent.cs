@@ -14,4 +14,7 @@ public enum KeyModifiers
 public readonly record struct TypedEvent(KeyCode Key, string Text, KeyModifiers Modifiers);
 
 /// <summary>What kind of text a control asks the window for.</summary>
-public readonly record struct TextRequest(ScreenKeyboardType Keyboard, bool IsSecret);
+/// <param name="Number">
+/// Each request has its own, so that what is half typed in one field does not go on in the next.
+/// </param>
+public readonly record struct TextRequest(ScreenKeyboardType Keyboard, bool IsSecret, int Number);

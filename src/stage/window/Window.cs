@@ -51,6 +51,7 @@ internal sealed unsafe class Window : GlWindow
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                     input.FeedRelease();
+                    input.FeedComposition("");
                     host.SetFocus(false);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:

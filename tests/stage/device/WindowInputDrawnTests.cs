@@ -72,6 +72,17 @@ public sealed partial class WindowInputDrawnTests : DrawnTest
         Assert.Equal(("<你好>", ""), (label.TextValue, Input.CompositionString));
     }
 
+    [Fact]
+    public void Half_typed_text_does_not_outlast_a_change_of_windows()
+    {
+        field.ActivateInputField();
+        Frames(2);
+        Send(SDL_EventType.SDL_EVENT_TEXT_EDITING, "ni"u8);
+        Assert.Equal("ni", label.TextValue);
+        Send(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST, ""u8);
+        Assert.Equal("", label.TextValue);
+    }
+
     /// <summary>Moves the display's real pointer, so it must have the display to itself.</summary>
     [Fact]
     public unsafe void The_window_systems_clicks_drags_wheel_keys_and_sizes_arrive()
