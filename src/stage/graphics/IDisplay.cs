@@ -9,6 +9,12 @@ internal interface IDisplay
     /// <summary>What the display can show full-screen, in pixels, the smallest first.</summary>
     Vector2[] Resolutions { get; }
 
+    /// <summary>
+    /// False under Wayland, where a software driver damages the memory if it draws straight into a window that changes its
+    /// size.
+    /// </summary>
+    bool CanBeDrawnInto { get; }
+
     void Resize(int width, int height);
     nint GetProcAddress(string name);
 

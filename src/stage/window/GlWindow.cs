@@ -52,6 +52,8 @@ internal unsafe class GlWindow : Graphics.IDisplay, IDisposable
     public int Width { get; private set; }
     public int Height { get; private set; }
 
+    public bool CanBeDrawnInto => SDL_GetCurrentVideoDriver() != "wayland";
+
     public Vector2[] Resolutions
     {
         get

@@ -73,7 +73,7 @@ internal sealed unsafe class GlDevice : Device
         string name = Api.GetStringS(StringName.Renderer);
         IsSoftware = SoftwareNames.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
         PrefersEdgeFilter = IsSoftware && Api.IsExtensionPresent("GL_ARB_gpu_shader5");
-        drawsOnWindow = IsSoftware && WindowStencilBits() == 8;
+        drawsOnWindow = IsSoftware && window.CanBeDrawnInto && WindowStencilBits() == 8;
         readsEncoded = IsSoftware && Api.IsExtensionPresent("GL_EXT_texture_sRGB_decode");
         Compresses =
             Api.IsExtensionPresent("GL_EXT_texture_compression_s3tc") && Api.IsExtensionPresent("GL_EXT_texture_sRGB");
