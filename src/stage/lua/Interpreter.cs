@@ -253,9 +253,9 @@ internal unsafe struct FunctionInfo
 
 internal enum GarbageStep
 {
-    Whole = 2,
+    Stop = 0,
+    Restart = 1,
     Kilobytes = 3,
-    Step = 5,
 }
 
 internal enum LuaKind

@@ -32,11 +32,15 @@ public sealed class LuaState : IDisposable
     private readonly GrowthWatch growth = new();
     private readonly nint registry;
     private int nesting;
+    private nint stackBottom;
     private long allocatedAtLastStep = GC.GetTotalAllocatedBytes();
     private Thread? owner;
 
     /// <summary>The Lua thread that is calling right now; each coroutine has its own.</summary>
     internal nint Running;
+
+    /// <summary>On while scripts run.</summary>
+    internal CollectorSwitch Collector;
 
     /// <summary>Names scripts that do not return. Null until the state is started.</summary>
     internal ScriptWatch? Watch;
@@ -55,6 +59,19 @@ public sealed class LuaState : IDisposable
 
     /// <summary>How many calls from C# into Lua have not returned.</summary>
     internal int Nesting => nesting;
+
+    /// <summary>How much of the native stack the scripts have taken, with the C# code that they called.</summary>
+    internal int NativeStackBytes => (int)(stackBottom - StackTop);
+
+    /// <summary>The address of the newest frame of the native stack, which grows downwards.</summary>
+    private static unsafe nint StackTop
+    {
+        get
+        {
+            int local;
+            return (nint)(&local);
+        }
+    }
 
     internal HeldValues Held { get; }
     internal ManagedFunctions Functions { get; } = new();
@@ -93,6 +110,7 @@ public sealed class LuaState : IDisposable
         Interpreter.PushBoolean(Handle, 1);
         Interpreter.RawSet(Handle, Interpreter.Registry);
         Interpreter.OpenLibraries(Handle);
+        Collector = new(Handle);
         ChangeStates(() => All.Add(this));
         Held = new HeldValues(Handle);
         Objects = new ScriptObjects(this);
@@ -109,7 +127,7 @@ public sealed class LuaState : IDisposable
     public bool IsOpen { get; private set; } = true;
 
     /// <summary>Lua's memory use.</summary>
-    public int MemoryKilobytes => Collector(GarbageStep.Kilobytes);
+    public int MemoryKilobytes => IsOpen ? Interpreter.Collect(Running, GarbageStep.Kilobytes, 0) : 0;
 
     /// <summary>The number of C# objects that scripts hold.</summary>
     public int ObjectCount => Objects.Count;
@@ -195,7 +213,7 @@ public sealed class LuaState : IDisposable
             Interpreter.SetTop(Handle, 0);
     }
 
-    public void Collect() => Collector(GarbageStep.Whole);
+    public void Collect() => Collect("collect");
 
     /// <summary>
     /// Runs this frame's incremental step of Lua's garbage collector, larger the more .NET has allocated since the last
@@ -208,7 +226,7 @@ public sealed class LuaState : IDisposable
         long steps = Math.Clamp((allocated - allocatedAtLastStep) / AllocatedBytesPerStep, 1, MostStepsAtOnce);
         allocatedAtLastStep = allocated;
         for (; steps > 0; steps--)
-            Collector(GarbageStep.Step);
+            Collect("step");
     }
 
     /// <summary>If a script calls this, the state is closed only when that script has returned.</summary>
@@ -252,8 +270,12 @@ public sealed class LuaState : IDisposable
     {
         if (nesting >= DeepestNesting)
             throw TooDeep(stack, top);
+        if (nesting == 0)
+            stackBottom = StackTop;
         nesting++;
+        Collector.On();
         int status = Interpreter.Call(stack, arguments, results, top + 1);
+        Collector.Off();
         nesting--;
         return status == 0 ? null : TakeError(stack, top);
     }
@@ -304,17 +326,11 @@ public sealed class LuaState : IDisposable
         return found;
     }
 
-    /// <summary>Controls Lua's garbage collector, which may run finalizers of scripts.</summary>
-    private int Collector(GarbageStep step)
+    /// <summary>Runs Lua's garbage collector, and with it finalizers of scripts, as a call that may fail.</summary>
+    private void Collect(string how)
     {
-        if (!IsOpen)
-            return 0;
-        nesting++;
-        int answer = Interpreter.Collect(Running, step, 0);
-        nesting--;
-        if (!IsOpen)
-            Close();
-        return answer;
+        if (IsOpen)
+            Prelude.Begin(PreludeFunction.Collect).With(how).End();
     }
 
     private LuaException TooDeep(nint stack, int top)

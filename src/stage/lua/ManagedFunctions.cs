@@ -47,6 +47,7 @@ internal sealed unsafe class ManagedFunctions
         int nestingBefore = state.CallerNesting;
         state.Running = stack;
         state.CallerNesting = state.Nesting;
+        state.Collector.Off();
         int results;
         try
         {
@@ -58,6 +59,7 @@ internal sealed unsafe class ManagedFunctions
         {
             results = Script.Fail(stack, error);
         }
+        state.Collector.On();
         state.Running = before;
         state.CallerNesting = nestingBefore;
         return results;

@@ -302,12 +302,38 @@ public sealed class ScriptRegistryTests : HostTest
     [InlineData("ffi.gc(ffi.new('int[1]'), fail)")]
     [InlineData("ffi.metatype('struct { int x; }', { __gc = fail })()")]
     [InlineData("debug.setmetatable(newproxy(), { __gc = fail })")]
+    [InlineData("local meta = getmetatable(newproxy(true)) meta.__gc = print meta.__gc = fail")]
     public void An_error_in_a_finaliser_is_logged(string garbage)
     {
         lua.DoString($"local ffi, fail = require 'ffi', function() error 'too late' end {garbage}");
         lua.Collect();
         Assert.Contains("too late => ", Assert.Single(Log).Text);
     }
+
+    [Fact]
+    public void A_failing_finaliser_that_nothing_guards_never_runs_inside_the_program()
+    {
+        lua.DoString(
+            """
+            collectgarbage "stop"
+            for i = 1, 3000 do
+                local meta = { __gc = print }
+                debug.setmetatable(newproxy(), meta)
+                meta.__gc = function() error "too late" end
+            end
+            collectgarbage "restart"
+            """
+        );
+        for (int i = 0; i < 30000; i++)
+            lua.NewTable();
+    }
+
+    [Theory]
+    [InlineData("local function f() return (('x'):gsub('x', f)) end f()")]
+    [InlineData("local function f() coroutine.wrap(f)() end f()")]
+    [InlineData("local function f() assert(coroutine.resume(coroutine.create(f))) end f()")]
+    public void Endless_recursion_through_native_code_is_a_script_error(string chunk) =>
+        Assert.Contains("stack overflow", Assert.Throws<LuaException>(() => lua.DoString(chunk)).Message);
 
     [Fact]
     public void Failing_finalisers_and_a_full_stack_do_not_end_the_process()

@@ -24,6 +24,7 @@ internal enum PreludeFunction
     Require,
     OpenNative,
     Preload,
+    Collect,
     Long,
     Ulong,
     Split,

@@ -30,6 +30,7 @@ internal static unsafe class PreludeServices
         Add("load", LoadFile);
         Add("log", s => Done(() => Print(To<string>(s, 1))));
         Add("hint", s => Done(() => Stage.DebugLog.Hint(To<string>(s, 1))));
+        Add("nativeStackBytes", s => Give(s, state.NativeStackBytes));
         Add("quit", s => Done(() => Stage.Application.Quit(To<int>(s, 1))));
         Add("report", s => Done(() => LuaState.Report(new(To<string>(s, 1), To<string>(s, 2)))));
 

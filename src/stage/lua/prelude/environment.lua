@@ -23,6 +23,7 @@ end
 
 function api.get(t, key) return t[key] end
 function api.set(t, key, value) t[key] = value end
+api.collect = collectgarbage
 
 local function collect(...) return select("#", ...), { ... } end
 function api.spread(f, count, arguments) return collect(f(unpack(arguments, 1, count))) end
@@ -35,6 +36,31 @@ function api.find(path)
     end
     return value
 end
+
+---------------------------------------------------------------- the native stack
+
+-- LuaJIT limits only its own stacks. A full one has taken up to 5 MB of the native stack, which has 8. But a call of gsub or of
+-- an LPeg pattern takes some 10 KB, and each coroutine brings another Lua stack, so those must end earlier.
+local nativeStackBytes = native.nativeStackBytes
+
+local function bounded(f, most)
+    return function(...)
+        if nativeStackBytes() > most then error("stack overflow", 2) end
+        return f(...)
+    end
+end
+
+local MOST_FOR_PATTERNS = 2 * 1024 * 1024
+local MOST_FOR_COROUTINES = 256 * 1024 -- 3,000 inside each other; the error's text grows with each that it leaves
+
+local replace, replaceByCall, wrapRoutine = string.gsub, bounded(string.gsub, MOST_FOR_PATTERNS), coroutine.wrap
+
+function string.gsub(text, pattern, by, most)
+    return (type(by) == "string" and replace or replaceByCall)(text, pattern, by, most)
+end
+
+coroutine.resume = bounded(coroutine.resume, MOST_FOR_COROUTINES)
+function coroutine.wrap(f) return bounded(wrapRoutine(f), MOST_FOR_COROUTINES) end
 
 ---------------------------------------------------------------- files
 
@@ -82,6 +108,8 @@ local function onlyNativeModules(loader)
     return function(name) return nativeModules[name] and loader(name) or nil end
 end
 
+package.loadlib = nil
+
 -- The standard loader of Lua files is gone: scripts come from the game alone, never from the working folder or the machine.
 local loaders = package.loaders
 loaders[2], loaders[3], loaders[4] = findScript, onlyNativeModules(loaders[3]), onlyNativeModules(loaders[4])
@@ -99,6 +127,7 @@ function api.preload(name, opener) package.preload[name] = opener end
 
 function api.openNative(name)
     local module = require(name)
+    if name == "lpeg" then module.match = bounded(module.match, MOST_FOR_PATTERNS) end
     package.preload[name] = function() return module end
 end
 
@@ -122,7 +151,7 @@ function print(...)
     log(table.concat(parts, "\t"))
 end
 
--- The garbage collector also runs inside calls from C#, where an error in a script's finalizer would end the process.
+-- An error in a finalizer would end whichever script runs when the garbage collector comes to it.
 local isGuarded = setmetatable({}, { __mode = "k" })
 
 local function guarded(finaliser)
@@ -135,24 +164,28 @@ local function guarded(finaliser)
     return guard
 end
 
-local guardsFinaliser = { __newindex = function(meta, key, value) rawset(meta, key, key == "__gc" and guarded(value) or value) end }
-
--- The metatable's finalizer may also be set later.
 local function guard(meta)
-    rawset(meta, "__gc", guarded(rawget(meta, "__gc")))
-    if not getmetatable(meta) then setmetatable(meta, guardsFinaliser) end
+    if type(meta) == "table" then rawset(meta, "__gc", guarded(rawget(meta, "__gc"))) end
+end
+
+-- Scripts get a table that stands before the metatable. It stays empty, so it hears of every assignment.
+local function front(meta)
+    local function set(_, key, value) meta[key] = key == "__gc" and guarded(value) or value end
+    meta.__metatable = setmetatable({}, { __index = meta, __newindex = set })
 end
 
 local plainProxy, setMetatable = newproxy, debug.setmetatable
 
 function newproxy(kind)
     local proxy = plainProxy(kind)
-    if kind == true then guard(getmetatable(proxy)) end
+    if kind == true then front(getmetatable(proxy)) end
     return proxy
 end
 
+front(getmetatable(io.stdout))
+
 function debug.setmetatable(value, meta)
-    if type(value) == "userdata" and type(meta) == "table" then guard(meta) end
+    if type(value) == "userdata" then guard(meta) end
     return setMetatable(value, meta)
 end
 
@@ -162,6 +195,6 @@ local setFinaliser, setMetatype = ffi.gc, ffi.metatype
 function ffi.gc(value, finaliser) return setFinaliser(value, guarded(finaliser)) end
 
 function ffi.metatype(ctype, meta)
-    if type(meta) == "table" then guard(meta) end
+    guard(meta)
     return setMetatype(ctype, meta)
 end
