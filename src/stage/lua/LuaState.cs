@@ -141,6 +141,9 @@ public sealed class LuaState : IDisposable
         owner = Thread.CurrentThread;
         if (StageHost.IsRunning)
             Watch = new ScriptWatch(this, LongestCall);
+        DebugLog.Info(
+            DoString<string>("return jit.version .. ': scripts run ' .. (jit.status() and 'compiled' or 'interpreted')")
+        );
         DoFile("Runtime.lua");
     }
 
