@@ -112,6 +112,9 @@ end
 
 package.loadlib = nil
 
+-- An error in the function that LuaJIT's profiler calls ends the process, and sometimes the profiler never lets a script return.
+package.preload["jit.profile"] = nil
+
 -- The standard loader of Lua files is gone: scripts come from the game alone, never from the working folder or the machine.
 local loaders = package.loaders
 loaders[2], loaders[3], loaders[4] = findScript, onlyNativeModules(loaders[3]), onlyNativeModules(loaders[4])
