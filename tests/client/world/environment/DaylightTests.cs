@@ -210,13 +210,19 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Fact]
-    public void Leaving_an_area_in_mid_fade_undoes_the_fade_without_a_jump()
+    public void Turning_back_in_mid_fade_keeps_the_time_that_is_left()
     {
+        var cave = Get<ESystemAreaController>("Cave");
         Eye.Position = new(50, 0, 0);
         Seconds(0.2f);
+        Assert.Equal(0.4f, cave.CurAreaPercentage, 1e-3f);
         Eye.Position = new(60, 0, 0);
-        Seconds(0.1f);
-        Assert.Equal(0.2f, Get<ESystemAreaController>("Cave").CurAreaPercentage, 1e-3f);
+        Frames(1);
+        Assert.Equal(0.6f - 0.02f / 0.5f, cave.CurAreaPercentage, 1e-3f);
+        Seconds(0.26f);
+        Assert.True(cave.Fading);
+        Seconds(0.04f);
+        Assert.Equal((0f, false), (cave.CurAreaPercentage, ESystemAreaController.CurrentController == cave));
     }
 
     [Fact]
