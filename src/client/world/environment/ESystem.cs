@@ -64,8 +64,7 @@ public partial class ESystem : FogSource
         m_Interrupted = interrupted;
         if (!interrupted)
         {
-            _globalSceneBrightness = _globalRoleBrightness = NotApplied;
-            _d2nPercentage = -1f;
+            ApplyAgain();
             return;
         }
         ResetTints();
@@ -160,6 +159,14 @@ public partial class ESystem : FogSource
             ApplyTints();
         }
         ApplyGlobalColors();
+        ApplyAgain(); // Another environment, disabled later in this frame, would leave neutral values behind.
+    }
+
+    /// <summary>Makes the next frame write the shader values that are otherwise written only when they change.</summary>
+    private void ApplyAgain()
+    {
+        _globalSceneBrightness = _globalRoleBrightness = NotApplied;
+        _d2nPercentage = -1f;
     }
 
     protected override void EachFrame()

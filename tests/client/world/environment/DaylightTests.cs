@@ -226,6 +226,26 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Fact]
+    public void An_environment_that_replaces_another_in_one_frame_shows_its_own_values()
+    {
+        ESystem next = new SceneObject("Next").AddComponent<ESystem>();
+        next.Enabled = false;
+        (next.GlobalBrightness, next.D2NPercentage) = (-0.25f, 0.5f);
+        for (int round = 0; round < 2; round++)
+        {
+            next.Enabled = true;
+            Sky.Enabled = false;
+            Frames(1);
+            AssertFloat("_GlobalBrightness", -0.25f);
+            AssertFloat("_GlobalT2TD2N", 0.5f);
+            Sky.Enabled = true;
+            next.Enabled = false;
+            Frames(1);
+            AssertFloat("_GlobalBrightness", 0);
+        }
+    }
+
+    [Fact]
     public void A_simulated_light_dims_the_scene()
     {
         Sky.m_PLSimulator = Sky.Owner.AddComponent<PLightSimulator>();
