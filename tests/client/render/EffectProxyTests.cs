@@ -65,6 +65,21 @@ public class EffectProxyTests : EffectTest
         Assert.Equal(["first", "second"], calls);
     }
 
+    [Theory]
+    [InlineData("burn")]
+    [InlineData("frost")]
+    [InlineData("blur")]
+    public void The_callback_may_still_set_how_long_the_effect_stands(string kind)
+    {
+        var (showHide, effect) = Add(kind);
+        PostProcessProxyBase proxy = StageObject.FindOne<PostProcessProxyBase>()!;
+        showHide(() => proxy.GetType().GetField("StandingTime")!.SetValue(proxy, 1.5f));
+        Frames(170); // it would end after 125 frames
+        Assert.True(effect.Active);
+        Frames(10);
+        Assert.False(effect.Active);
+    }
+
     [Fact]
     public void A_second_impact_keeps_its_slow_motion_and_its_blur_when_the_first_ends()
     {

@@ -26,12 +26,12 @@ public class BurnEffect : PostProcessProxyBase
     {
         Burn(0f); // a frame is drawn before the first step
         Enabled = true;
+        Notify(callback, AnimationDuration);
         Ramp(0f, 1f, AnimationDuration, Burn)
             .SetEase(Ease.Linear)
             .OnComplete(() =>
                 Ramp(0f, 0f, AnimationDuration, alpha => _Alpha = alpha).SetDelay(StandingTime).OnComplete(Hide)
             );
-        Notify(callback, AnimationDuration);
     }
 
     protected override VolumeComponent? GetSettings() => m_PostProcessVolume.FindEffect<BurnEffect3>();

@@ -29,10 +29,10 @@ public class FrostFlowerEffect : PostProcessProxyBase
     {
         Freeze(0f); // a frame is drawn before the first step
         Enabled = true;
+        Notify(callback, AnimationDuration);
         Ramp(0f, 1f, AnimationDuration, Freeze)
             .SetEase(Ease.OutCirc)
             .OnComplete(() => Ramp(1f, 0f, AnimationDuration, Thaw).SetDelay(StandingTime).OnComplete(Hide));
-        Notify(callback, AnimationDuration);
     }
 
     protected override void WhenEnabled()

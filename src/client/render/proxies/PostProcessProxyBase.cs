@@ -37,7 +37,10 @@ public class PostProcessProxyBase : ScriptComponent, IImageEffect
         return ramp = Tweens.To(set, from, to, seconds).SetTarget(this);
     }
 
-    /// <summary>Calls a script back after some seconds, also if the effect is shown again before.</summary>
+    /// <summary>
+    /// Calls a script back after some seconds, also if the effect is shown again before. Begin it before the ramp of the
+    /// same length, so that the callback can still set how the effect goes on.
+    /// </summary>
     protected void Notify(TweenCallback? callback, float seconds) =>
         Tweens.To(_ => { }, 0f, 1f, seconds).SetTarget(this).OnComplete(callback);
 

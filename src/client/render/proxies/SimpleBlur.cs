@@ -30,9 +30,9 @@ public class SimpleBlur : PostProcessProxyBase
     {
         SetProgress(0f); // a frame is drawn before the first step
         Enabled = true;
+        Notify(callback, AnimationDuration);
         Ramp(0f, 1f, AnimationDuration, SetProgress)
             .OnComplete(() => Ramp(1f, 0f, AnimationDuration, SetProgress).SetDelay(StandingTime).OnComplete(Hide));
-        Notify(callback, AnimationDuration);
     }
 
     private void SetProgress(float progress)
