@@ -55,13 +55,13 @@ public partial class VQ_SoundManager
     public void SetEventPitch(string? name, float pitch) => Find(GetEventPathBySoundName(name)).SetPitch(pitch);
 
     /// <summary>
-    /// Sets a 2D sound's volume as a fraction of the effects volume, so that 1 is its normal level. It starts the sound
-    /// only if it is not playing.
+    /// Sets a 2D sound's volume in place of the player's effects volume, which a caller may multiply it by. It starts the
+    /// sound only if it is not playing.
     /// </summary>
     public void SetEventVolume(string? name, float volume)
     {
         EventInstance instance = Find(CheckSoundName(name));
-        instance.SetVolume(ClampVolume(volume) * VolumeOf(SoundType.SFX));
+        instance.SetVolume(SFXToggle ? ClampVolume(volume) : 0f);
         if (instance.State != PlaybackState.Playing)
             instance.Start();
         instance.SetHandler(SetCallaBack);

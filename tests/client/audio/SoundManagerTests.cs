@@ -74,14 +74,14 @@ public sealed class SoundManagerTests : SoundTest
     }
 
     [Theory]
-    [InlineData(1f, 1.5f, 0.5)]
-    [InlineData(0.5f, 1f, 0.25)]
-    [InlineData(0.5f, 0.5f, 0.125)]
-    [InlineData(0f, 1f, 0)]
-    public void A_sounds_own_volume_is_a_fraction_of_the_effects_volume(float effects, float own, double peak)
+    [InlineData(1.5f, true, 0.5)]
+    [InlineData(0.5f, true, 0.25)]
+    [InlineData(1f, false, 0)]
+    public void A_sounds_own_volume_replaces_the_effects_volume_but_not_the_switch(float own, bool isOn, double peak)
     {
         Sounds.PlayVoice("Beep");
-        Sounds.SFXVolume = effects;
+        Sounds.SFXVolume = 0.25f;
+        Sounds.SFXToggle = isOn;
         Sounds.SetEventVolume("Beep", own);
         AssertPeak(peak);
     }

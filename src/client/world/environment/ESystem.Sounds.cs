@@ -21,10 +21,12 @@ public partial class ESystem
     /// <summary>The weather that started the sound which plays now, or null if none plays.</summary>
     private EWeatherType? soundingWeather;
 
+    /// <summary>Sets a sound's volume as a fraction of the player's effects volume.</summary>
     public void SetSoundVolume(string? name, float volumePercentage)
     {
+        VQ_SoundManager sounds = VQ_SoundManager.Instance;
         if (!string.IsNullOrEmpty(name))
-            VQ_SoundManager.Instance.SetEventVolume(name, volumePercentage);
+            sounds.SetEventVolume(name, volumePercentage * sounds.SFXVolume);
     }
 
     /// <summary>Starts the current weather's sound, or stops it with its fade-out.</summary>

@@ -1,5 +1,6 @@
 using Stage;
 using Stage.Scenes;
+using VQ.Manager;
 
 namespace Client.Tests;
 
@@ -229,6 +230,10 @@ public sealed class WeatherTests : EnvironmentTest
         Get<WeatherInnerTrigger>("Hut").Enabled = false;
         Assert.Equal(1, Loudness() / outdoors, 0.02);
         Assert.True(IsActive("Flakes"));
+
+        VQ_SoundManager.Instance.SFXVolume = 0.5f;
+        Get<WeatherInnerTrigger>("Hut").Enabled = true;
+        Assert.Equal(0.125, Loudness() / outdoors, 0.02);
     }
 
     [Fact]
