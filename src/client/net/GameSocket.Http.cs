@@ -14,21 +14,18 @@ public partial class GameSocket
 
     private static int HttpRetryTimes => ReadSetting(ref _HttpRetryTimes, "HttpRetryTimes");
 
-    /// <summary>The seconds between two attempts, which are also the default idle time-out of each attempt.</summary>
+    /// <summary>The seconds between two attempts, which are also the default time-out of each attempt.</summary>
     private static int HttpRetryTime => ReadSetting(ref _HttpRetryTime, "HttpRetryTime");
 
     /// <param name="failure">Gets the error and the status.</param>
-    /// <param name="timeout">
-    /// Seconds for each try. With 0 or less, a try goes on while data arrives, and the configured time is its idle
-    /// time-out.
-    /// </param>
+    /// <param name="timeout">Seconds for each try; 0 or less: the configured time.</param>
     public void HttpGet(
         string url,
         Action<string>? success,
         Action<string, string>? failure,
         int timeout,
         bool retry
-    ) => StartRoutine(Request(() => WebRequest.Get(url), retry, timeout, IdleTimeoutFor(timeout), success, failure));
+    ) => StartRoutine(Request(() => WebRequest.Get(url), retry, TimeoutOr(timeout), 0, success, failure));
 
     /// <summary>Fetches a document that may be large: a try goes on while data arrives.</summary>
     /// <param name="idleTimeout">Seconds without data; 0 or less: the configured time.</param>
@@ -40,20 +37,7 @@ public partial class GameSocket
         int idleTimeout,
         bool retry,
         int timeout = 0
-    ) =>
-        StartRoutine(
-            Request(
-                () => WebRequest.Get(url),
-                retry,
-                timeout,
-                idleTimeout > 0 ? idleTimeout : HttpRetryTime,
-                success,
-                failure
-            )
-        );
-
-    /// <summary>A caller that sets no time-out may wait for a large answer.</summary>
-    private static int IdleTimeoutFor(int timeout) => timeout > 0 ? 0 : HttpRetryTime;
+    ) => StartRoutine(Request(() => WebRequest.Get(url), retry, timeout, TimeoutOr(idleTimeout), success, failure));
 
     /// <summary>Posts a form whose only field is "data".</summary>
     public void HttpPost(
@@ -77,12 +61,14 @@ public partial class GameSocket
             Request(
                 () => Post(url, headers, form),
                 true,
-                timeout,
-                IdleTimeoutFor(timeout),
+                TimeoutOr(timeout),
+                0,
                 success,
                 (error, _) => failure?.Invoke(error)
             )
         );
+
+    private static int TimeoutOr(int seconds) => seconds > 0 ? seconds : HttpRetryTime;
 
     private static int ReadSetting(ref int value, string key)
     {

@@ -67,6 +67,31 @@ public sealed class HttpTests : HostTest
         Assert.Equal(["POST t data=a%26b"], heard);
     }
 
+    [Theory]
+    [InlineData(0, "Request timeout")]
+    [InlineData(20, "xxxxxx")]
+    public void A_try_may_take_the_callers_time_or_the_configured_one_although_data_arrives(int timeout, string answer)
+    {
+        Configure("HttpRetryTime=1\n");
+        using LocalServer server = new(request =>
+        {
+            request.Response.ContentLength64 = 6000;
+            for (int i = 0; i < 6; i++)
+            {
+                request.Response.OutputStream.Write([.. Enumerable.Repeat((byte)'x', 1000)]);
+                request.Response.OutputStream.Flush();
+                Thread.Sleep(300);
+            }
+            return default;
+        });
+        GameSocket socket = GameSocket.GetInstance();
+        void Hear(string text) => heard.Add(text.Replace(new string('x', 1000), "x"));
+        socket.HttpGet(server.Address, Hear, (error, _) => Hear(error), timeout, true);
+        socket.HttpPost(server.Address, null, "", Hear, Hear, timeout);
+        StepUntil(() => heard.Count > 1);
+        Assert.Equal([answer, answer], heard);
+    }
+
     [Fact]
     public void A_post_that_cannot_be_sent_fails_instead_of_never_answering()
     {
