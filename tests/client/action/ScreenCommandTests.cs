@@ -1,4 +1,5 @@
 using OrxPostProcess;
+using SkillEditor;
 using Stage;
 
 namespace Client.Tests;
@@ -105,6 +106,18 @@ public sealed class ScreenCommandTests()
             "| CameraTranslate 4 true -85 false 20 50 1.5 false true false 1 | | CameraTranslate 0 false -5 false 0 0 0 false true false 0 | | CameraTranslateOver false 0.5",
             Notices(5)
         );
+    }
+
+    [Fact]
+    public void In_preview_mode_a_camera_command_moves_the_preview_s_camera_and_calls_no_script()
+    {
+        Begin(Main + "ActionProcess.PREVIEWMODE = true listen 'CameraTranslate CameraTranslateOver'");
+        var camera = Eye.Owner.AddComponent<CameraRotatPreview>();
+        Lua.DoString("attack('Pan', 2) p:SetProcessTrigger(Vector3.Zero)");
+        Assert.Equal("| |", Notices(2));
+        Assert.False(camera.isPlayerControl);
+        Assert.Equal("| | | | |", Notices(5));
+        Assert.True(camera.isPlayerControl);
     }
 
     [Theory]

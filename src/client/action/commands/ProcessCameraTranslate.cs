@@ -2,7 +2,8 @@ using SkillEditor;
 using static SkillEditor.ActionEnum;
 
 /// <summary>
-/// Asks the scripts to move the local player's camera, one segment after the other.
+/// Asks the scripts to move the local player's camera, one segment after the other. In preview mode it moves the
+/// preview's camera itself.
 /// </summary>
 public sealed class ProcessCameraTranslate : ProcessBase
 {
@@ -29,11 +30,12 @@ public sealed class ProcessCameraTranslate : ProcessBase
 
     public override void End()
     {
-        if (IsLocalPlayer)
-            actionProcess.CameraTranslateOver(
-                commandInfo.m_CameraTranslateNeedRecover,
-                ToSeconds(commandInfo.m_CameraTranslateRecover)
-            );
+        if (!IsLocalPlayer)
+            return;
+        Action<bool, float> release = ActionProcess.PREVIEWMODE
+            ? ReleasePreviewCamera
+            : actionProcess.CameraTranslateOver;
+        release(commandInfo.m_CameraTranslateNeedRecover, ToSeconds(commandInfo.m_CameraTranslateRecover));
     }
 
     public override void Reset()
@@ -51,7 +53,10 @@ public sealed class ProcessCameraTranslate : ProcessBase
         timeStart = Time.Now;
         if (!HasSegment)
             return;
-        actionProcess.CameraTranslate(
+        ActionProcess.OnCameraTranslateDelegate move = ActionProcess.PREVIEWMODE
+            ? MovePreviewCamera
+            : actionProcess.CameraTranslate;
+        move(
             commandInfo.GetCameraTranslateDistance(index),
             commandInfo.GetCameraTranslateCanRotateX(index),
             commandInfo.GetCameraTranslateAngleX(index)
@@ -65,6 +70,43 @@ public sealed class ProcessCameraTranslate : ProcessBase
             commandInfo.m_CameraTranslateLockDistance,
             commandInfo.GetCameraTranslateDistanceType(index)
         );
+    }
+
+    private static void MovePreviewCamera(
+        float distance,
+        bool canRotateX,
+        float angleX,
+        bool canRotateY,
+        float angleY,
+        float fov,
+        float castTime,
+        bool unlockX,
+        bool unlockY,
+        bool unlockDistance,
+        int distanceType
+    )
+    {
+        if (CameraRotatPreview.Instance == null)
+            return;
+        CameraRotatPreview.Instance.StartSkillControl(
+            distance,
+            canRotateX,
+            angleX,
+            canRotateY,
+            angleY,
+            fov,
+            castTime,
+            unlockX,
+            unlockY,
+            unlockDistance,
+            (CameraTranslateDisntanceTypeE)distanceType
+        );
+    }
+
+    private static void ReleasePreviewCamera(bool needRecover, float recoverTime)
+    {
+        if (CameraRotatPreview.Instance != null)
+            CameraRotatPreview.Instance.StopSkillControl(needRecover, recoverTime);
     }
 
     /// <summary>The yaw that a segment's angle is relative to, from -180 to 180 degrees.</summary>

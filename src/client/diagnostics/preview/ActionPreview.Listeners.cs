@@ -21,46 +21,7 @@ public partial class ActionPreview
         process.AddWarningStartListener(_ => hitHero!.Node.Position);
         process.AddGetFixedTargetPositionListener((_, _) => hitHero != null ? hitHero.Node : null);
         process.AddPlaySKillVOListener(PlayVoice);
-        process.OnCameraTranslate += MoveCamera;
-        process.OnCameraTranslateOver += ReleaseCamera;
         process.AddGetHookListener((hook, _) => EffectHookManager.FindHook(process.Node, hook));
-    }
-
-    private static void MoveCamera(
-        float distance,
-        bool canRotateX,
-        float angleX,
-        bool canRotateY,
-        float angleY,
-        float fov,
-        float castTime,
-        bool unlockX,
-        bool unlockY,
-        bool unlockDistance,
-        int distanceType
-    )
-    {
-        if (CameraRotatPreview.Instance == null)
-            return;
-        CameraRotatPreview.Instance.StartSkillControl(
-            distance,
-            canRotateX,
-            angleX,
-            canRotateY,
-            angleY,
-            fov,
-            castTime,
-            unlockX,
-            unlockY,
-            unlockDistance,
-            (CameraTranslateDisntanceTypeE)distanceType
-        );
-    }
-
-    private static void ReleaseCamera(bool needRecover, float recoverTime)
-    {
-        if (CameraRotatPreview.Instance != null)
-            CameraRotatPreview.Instance.StopSkillControl(needRecover, recoverTime);
     }
 
     private static void Animate(ActionProcess process)
