@@ -135,15 +135,16 @@ public sealed class GroundTests : ArchiveTest
     }
 
     [Theory]
-    [InlineData(0, 15, "5,15 30,15")]
-    [InlineData(1, 15, "5,15 5,24 30,24 30,15")]
-    [InlineData(1, 25, "5,25 30,25")]
-    [InlineData(2, 15, "")] // The road has a gap.
-    public void A_road_path_goes_by_the_road(int pieces, float z, string expected)
+    [InlineData(new float[0], 15, "5,15 30,15")]
+    [InlineData(new[] { 0f, 40f }, 15, "5,15 5,24 30,24 30,15")]
+    [InlineData(new[] { 0f, 40f }, 25, "5,25 30,25")]
+    [InlineData(new[] { -80f, 40f }, 25, "5,25 30,25")] // Far from the map's corner, the nearest point is rounded.
+    [InlineData(new[] { 0f, 15f, 25f, 40f }, 15, "")] // The road has a gap.
+    public void A_road_path_goes_by_the_road(float[] road, float z, string expected)
     {
-        if (pieces > 0)
-            AddRoads(pieces == 1 ? [(0, 40)] : [(0, 15), (25, 40)]);
-        Vector3[] path = TransformUtil.FindRoadPath(new(5, 7.5f, z), new(30, 7.5f, z));
+        if (road.Length > 0)
+            AddRoads([.. road.Chunk(2).Select(piece => (piece[0], piece[1]))]);
+        Vector3[] path = TransformUtil.FindRoadPath(new(5.1f, 7.5f, z), new(30.1f, 7.5f, z));
         Assert.Equal(expected, string.Join(' ', path.Select(corner => $"{corner.X:0},{corner.Z:0}")));
     }
 

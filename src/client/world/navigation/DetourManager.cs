@@ -17,6 +17,9 @@ public sealed partial class DetourManager
     /// <summary>The filter that accepts every floor.</summary>
     public const int DEFAULT_FLAG = 0xFFFFFF;
 
+    /// <summary>Two points that are no farther apart than this, in world units, count as the same.</summary>
+    internal const float NoMove = 0.01f;
+
     [PerHost]
     private static DetourManager? instance;
 
@@ -89,7 +92,7 @@ public sealed partial class DetourManager
     public Vector3 CheckRaycastPoint(in Vector3 source, in Vector3 target, bool ignoreFlag)
     {
         Vector3 move = (target - source) with { Y = 0f };
-        if (move.Length <= 0.01f)
+        if (move.Length <= NoMove)
             return TransformUtil.OnGround(source);
         Vector3 far = source + move.Normalized * TransformUtil.RECAST_MAX_RAY;
         if (!DetourRaycast(source, far, out Vector3 hit, out _, ignoreFlag))

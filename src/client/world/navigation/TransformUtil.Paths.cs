@@ -104,8 +104,11 @@ public static partial class TransformUtil
         IEnumerable<Vector3> fromRoad = Connect(exit, tgtPos).Skip(1);
         return ProcessDetourPath(toRoad.Concat(mDetourRoadPath.Corners).Concat(fromRoad).Distinct());
 
+        // A point on a road is its own nearest point there, but for a rounding error.
         List<Vector3> Connect(Vector3 from, Vector3 to) =>
-            from.X == to.X && from.Z == to.Z ? [] : StraightPath(from, to, ignoreFlag);
+            Vector3.Distance(from, to with { Y = from.Y }) <= DetourManager.NoMove
+                ? []
+                : StraightPath(from, to, ignoreFlag);
     }
 
     private static List<Vector3> StraightPath(Vector3 from, Vector3 to, bool ignoreFlag)
