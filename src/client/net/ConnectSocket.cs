@@ -32,13 +32,16 @@ public partial class GameSocket
         private const int FramesPerStep = 32;
         private const int DefaultTimeout = 5;
 
+        /// <summary>How long a caller that waits for an attempt leaves it to the network thread, in milliseconds.</summary>
+        private const int Patience = 10;
+
         /// <summary>Seconds without received data after which the owner is notified.</summary>
         private const long m_CheckDisconnectTime = 60;
 
         // Guards all fields below. It is held while the owner is notified, so that a connection's messages always
         // arrive between its connect and disconnect events. Take it before any of the owner's locks, because a log
-        // listener that runs under it may send, close or connect.
-        private readonly Lock gate = new();
+        // listener that runs under it may send, close or connect. Changes of the state are signalled on it.
+        private readonly object gate = new();
         private readonly byte[] m_SendBuffer = new byte[BUFFER_SIZE];
         private readonly byte[] m_RecvBuffer = new byte[BUFFER_SIZE];
         private int m_SendSize;
@@ -84,6 +87,22 @@ public partial class GameSocket
         }
 
         /// <summary>
+        /// Waits for the end of the current attempt, which its time limit ensures. Returns whether it has connected.
+        /// </summary>
+        public bool WaitForAttempt()
+        {
+            lock (gate)
+            {
+                ConnectAttempt? awaited = attempt;
+                // Waiting releases the lock, also for a log listener that was called under it.
+                while (awaited is not null && attempt == awaited)
+                    if (!Monitor.Wait(gate, Patience) && attempt == awaited)
+                        StepAttempt(awaited); // The network thread has not started, or it is the caller.
+                return m_State == SocketStatusE.STATE_CONNECTED;
+            }
+        }
+
+        /// <summary>
         /// Closes the socket unless the new state is "connected". A repeated state is reported again only for a
         /// time-out.
         /// </summary>
@@ -97,6 +116,7 @@ public partial class GameSocket
                 if (newState != SocketStatusE.STATE_CONNECTED)
                     DropSocket();
                 m_State = newState;
+                Monitor.PulseAll(gate);
                 owner.OnStateChange(previous, newState, m_IsBattleSocket);
             }
         }
@@ -174,8 +194,8 @@ public partial class GameSocket
             }
             else if (current.Failure is { } reason)
             {
-                DebugLog.Error(reason);
                 ChangeState(SocketStatusE.STATE_TIMEOUT);
+                DebugLog.Error(reason); // logged last, because a log listener may connect again
             }
         }
 

@@ -1,3 +1,4 @@
+using Stage.Profiling;
 using VQ.IO;
 
 namespace VQ.TCP;
@@ -48,10 +49,16 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
     public void SetBattleAddr(string ServerIP, int ServerPort) => battleAddress = (ServerIP ?? "", ServerPort);
 
     /// <summary>
-    /// Starts to connect in the background; the outcome arrives as a connection event. Messages can be sent at once and
-    /// go out when the server accepts. Returns false without an address, and then an open connection stays.
+    /// Connects and returns whether the server has accepted, after <see cref="TcpTimeout"/> seconds at most. The outcome
+    /// arrives as a connection event, too. Returns false without an address, and then an open connection stays.
     /// </summary>
-    public bool ConnectWorld()
+    public bool ConnectWorld() => BeginConnectWorld() && WaitFor(m_WorldSocket);
+
+    /// <summary>
+    /// Starts to connect in the background. Messages can be sent at once and go out when the server accepts. Returns
+    /// false without an address.
+    /// </summary>
+    internal bool BeginConnectWorld()
     {
         if (worldAddress is null)
             return false;
@@ -62,7 +69,7 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         return Connect(m_WorldSocket, worldAddress, unsent);
     }
 
-    public bool ConnectBattle() => Connect(m_BattleSocket, battleAddress);
+    public bool ConnectBattle() => Connect(m_BattleSocket, battleAddress) && WaitFor(m_BattleSocket);
 
     /// <summary>True while connecting, too.</summary>
     public bool IsWorldConnected() => m_WorldSocket.IsOpen;
@@ -139,6 +146,12 @@ public partial class GameSocket : VQ_SingletonSceneObject<GameSocket>
         link.Connect(host, port, unsent);
         queued.Set();
         return true;
+    }
+
+    private static bool WaitFor(ConnectSocket link)
+    {
+        using (SlowFrames.Measure("connecting to the server"))
+            return link.WaitForAttempt();
     }
 
     private ModMessage[] TakeAll(Queue<ModMessage> waiting)

@@ -13,7 +13,7 @@ public class VQ_NetworkManager : VQ_SingletonSceneObject<VQ_NetworkManager>
     public void SendWorldConnect()
     {
         Socket.SetWorldAddr(AppConst.SocketAddress, AppConst.SocketPort);
-        Socket.ConnectWorld();
+        Socket.BeginConnectWorld();
     }
 
     /// <summary>True while connecting, too.</summary>

@@ -2,8 +2,10 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
+using AppFrame;
 using Stage;
 using VQ.IO;
+using VQ.Manager;
 using VQ.TCP;
 
 namespace Client.Tests;
@@ -24,17 +26,24 @@ public sealed class ConnectionTests : HostTest
                 number,
                 message => heard.Add((number, Encoding.UTF8.GetString(message.protoMS!.ToArray())))
             );
-        Frames(1);
     }
 
     private Socket Connect()
     {
         socket.SetWorldAddr("127.0.0.1", server.Port);
-        socket.ConnectWorld();
+        Assert.True(socket.ConnectWorld() && socket.IsWorldConnected());
         Socket peer = server.Accept();
         StepUntil(() => heard.Contains((1, "")), "the event of the connection");
         heard.Clear();
         return peer;
+    }
+
+    /// <summary>Connects as scripts do, which does not wait. The network thread starts with the first frame.</summary>
+    private void BeginConnect(int port)
+    {
+        Frames(1);
+        (AppConst.SocketAddress, AppConst.SocketPort) = ("127.0.0.1", port);
+        VQ_NetworkManager.GetInstance().SendWorldConnect();
     }
 
     [Fact]
@@ -120,12 +129,10 @@ public sealed class ConnectionTests : HostTest
         int port = server.Port;
         server.Dispose();
         socket.SetWorldAddr("127.0.0.1", port);
-        socket.ConnectWorld();
-        StepUntil(() => heard.Count > 0);
+        Assert.False(socket.ConnectWorld() || socket.IsWorldConnected());
         Frames(5);
         Assert.Equal([(7, "")], heard);
         Assert.True(IsLogged($"No connection to 127.0.0.1:{port}: Connection refused"));
-        Assert.False(socket.IsWorldConnected());
         Assert.True(IsLogged("Tcptimeout:5"));
     }
 
@@ -135,8 +142,8 @@ public sealed class ConnectionTests : HostTest
         using Socket peer = Connect();
         socket.CloseWorld();
         socket.SetWorldAddr("no such host", server.Port);
-        socket.ConnectWorld();
-        StepUntil(() => heard.Count == 2);
+        Assert.False(socket.ConnectWorld());
+        Frames(1);
         Assert.Equal([(9, ""), (7, "")], heard);
     }
 
@@ -147,7 +154,7 @@ public sealed class ConnectionTests : HostTest
         {
             if (text != "手动关闭服务器")
                 return;
-            socket.ConnectWorld();
+            Assert.True(socket.ConnectWorld());
             Thread.Sleep(10); // the network thread now waits for the link
             // On a thread of its own, so that a deadlock fails this test instead of hanging it.
             Thread sender = new(() => socket.SendNotify(300, []));
@@ -231,31 +238,30 @@ public sealed class ConnectionTests : HostTest
     }
 
     [Fact]
-    public void A_server_that_never_answers_holds_up_neither_the_frames_nor_the_next_server()
+    public void A_server_that_never_answers_holds_up_a_caller_for_its_time_and_scripts_not_at_all()
     {
         using Socket full = new(SocketType.Stream, ProtocolType.Tcp);
         using Socket first = new(SocketType.Stream, ProtocolType.Tcp);
         full.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         full.Listen(0);
         first.Connect(full.LocalEndPoint!); // fills the listener's backlog
-        socket.SetWorldAddr("127.0.0.1", ((IPEndPoint)full.LocalEndPoint!).Port);
+        int silent = ((IPEndPoint)full.LocalEndPoint!).Port;
 
         TcpTimeout("60");
-        socket.ConnectWorld();
+        BeginConnect(silent);
         Frames(5); // a frame that waited for the server would take a minute, and end with an event
         Assert.Empty(heard);
         TcpTimeout("1");
-        socket.ConnectWorld();
-        StepUntil(() => heard.Count > 0);
+        Assert.False(socket.ConnectWorld()); // in place of the attempt that is under way
+        Frames(1);
         Assert.Equal([(7, "")], heard);
 
         TcpTimeout("abc"); // no time at all
-        socket.ConnectWorld();
-        StepUntil(() => heard.Count > 1);
+        Assert.False(socket.ConnectWorld());
         Assert.True(IsLogged("Tcptimeout:0"));
 
         TcpTimeout("60");
-        socket.ConnectWorld();
+        BeginConnect(silent);
         socket.SendNotify(5, "for the silent server"u8.ToArray());
         heard.Clear();
         using Socket peer = Connect();
@@ -272,11 +278,10 @@ public sealed class ConnectionTests : HostTest
     [Fact]
     public void A_script_may_send_and_close_before_the_server_has_accepted()
     {
-        socket.SetWorldAddr("127.0.0.1", server.Port);
         Stopwatch time = Stopwatch.StartNew();
         for (int round = 0; round < 20; round++)
         {
-            socket.ConnectWorld();
+            BeginConnect(server.Port);
             Assert.True(socket.IsWorldConnected() && socket.IsNativeWorldConnected());
             socket.SendNotify(5, "hello"u8.ToArray());
             socket.SendNotify(300, "bye"u8.ToArray());
