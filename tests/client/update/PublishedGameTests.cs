@@ -85,6 +85,30 @@ public sealed class PublishedGameTests()
         Assert.Equal(whole, File.ReadAllBytes(Data + name));
     }
 
+    [Fact]
+    public void A_damaged_part_of_a_world_is_missing_and_the_game_goes_on()
+    {
+        Publish("1.0.0.1", [.. Game("first", 3), ("Marsh.scene.json", """{ "objects": [] }""")]);
+        Install();
+        string marsh = Data + "AssetArchives/marsh.stage.bundle";
+        File.WriteAllBytes(marsh, new byte[new FileInfo(marsh).Length]);
+        Start();
+        UntilGame();
+        Lua.DoString(
+            """
+            StartRoutine(function()
+                VQ.Manager.VQ_ResourceManager.GetInstance():LoadScene("Marsh", function() print("> called back") end)
+                WaitFor(Stage.Scenes.SceneManager.LoadSceneAsync("Marsh", Stage.Scenes.SceneLoadMode.Additive))
+                print("> gone on")
+            end)
+            """
+        );
+        Until(() => Heard[^1] == "gone on");
+        Wait(0.1f);
+        Assert.Equal("called back", Heard[^2]);
+        Assert.True(SceneObject.Find("StartFailure") == null && SceneObject.Find("Rock") != null);
+    }
+
     private void Publish(string version, params (string Path, string Text)[] changes)
     {
         foreach (var (path, text) in changes)

@@ -1,4 +1,5 @@
 using AppFrame;
+using Stage.Scenes;
 using VQ.AB;
 
 namespace VQ.Manager;
@@ -30,6 +31,8 @@ internal static partial class DamageRecord
     {
         DamagedFile.Found -= Add;
         DamagedFile.Found += Add;
+        StageHost.Current.Scenes.LoadFailed -= TellIfStuck;
+        StageHost.Current.Scenes.LoadFailed += TellIfStuck;
     }
 
     /// <summary>Thread-safe. Files outside the data folder are ignored, since no update replaces them.</summary>
@@ -47,17 +50,25 @@ internal static partial class DamageRecord
             DebugLog.Error($"{name} is damaged. The next start fetches it again.");
             DebugLog.Guard(() => File.AppendAllText(RecordPath, name + "\n"));
         }
-        if (IsNeededToGoOn(name))
+        if (IsSame(name, VQ_BundleLoader.ManifestBundle + VQ_BundleLoader.C_BundleSuffix))
             StageHost.Current.Queue.Post(() => StartFailure.Show($"{name} cannot be read."));
     }
 
-    /// <summary>Without such a file the scripts wait for a scene that never comes, behind their loading picture.</summary>
-    private static bool IsNeededToGoOn(string name) =>
-        name.EndsWith(VQ_BundleLoader.C_SenceSuffix, StringComparison.Ordinal)
-        || name.Equals(
-            VQ_BundleLoader.ManifestBundle + VQ_BundleLoader.C_BundleSuffix,
-            StringComparison.OrdinalIgnoreCase
-        );
+    /// <summary>
+    /// Without a scene that replaces the current one, the scripts stay behind their loading picture. A scene that is
+    /// added, such as a part of a large world, is only missing.
+    /// </summary>
+    private static void TellIfStuck(SceneLoad load)
+    {
+        string archive = load.Name + VQ_BundleLoader.C_SenceSuffix;
+        bool isDamaged;
+        lock (reported)
+            isDamaged = reported.Any(name => IsSame(Path.GetFileName(name), archive));
+        if (isDamaged && load.Mode == SceneLoadMode.Single)
+            StartFailure.Show($"The scene {load.Name} cannot be read.");
+    }
+
+    private static bool IsSame(string a, string b) => a.Equals(b, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Returns the names of the reported files, relative to the data folder.</summary>
     public static HashSet<string> Read()

@@ -27,6 +27,9 @@ public sealed class SceneWorld
     /// </summary>
     public List<Func<string, PendingLoad<SceneObject[]>?>> Sources { get; } = [];
 
+    /// <summary>Raised when a requested scene cannot be read. The scenes that are open stay.</summary>
+    public event Action<SceneLoad>? LoadFailed;
+
     /// <summary>The loaded scenes; never empty. Objects kept across scenes belong to none of them.</summary>
     internal List<LoadedScene> Open { get; } = [];
     internal LoadedScene Active { get; private set; }
@@ -142,6 +145,8 @@ public sealed class SceneWorld
             loads.Remove(load);
             if (load.TakeRoots() is { } roots)
                 Appear(load, roots);
+            else
+                Listeners.Raise(LoadFailed, listener => listener(load));
             load.Complete();
         }
     }
