@@ -43,4 +43,23 @@ public sealed class ArchivedBootContentTests()
         Assert.NotNull(VQ_ResourceManager.LoadAsset<Shader>("Unlit/CullingShader"));
         Assert.True(VQ_ResourceManager.LoadAsset<SceneMaterial>("BloodImage")!.HasProperty("_BloodFillAmount"));
     }
+
+    [Fact]
+    public void A_touch_still_shows_after_a_script_has_cleared_all_resources_or_all_clones()
+    {
+        StartWithArchives();
+        foreach (Action clear in new[] { VQ_ResourceManager.Clear, VQ.AB.VQ_SceneObject_AB.Clear })
+        {
+            clear();
+            Frames(1);
+            Host.Input.FeedTouch(0, new(100, 90), TouchPhase.Began);
+            Frames(1);
+            Assert.Contains(
+                VQ_ClickFeedbackManager.GetInstance().GetComponentsInChildren<ParticleSystem>(),
+                effect => effect.IsPlaying && effect.GetComponent<ParticleRenderer>()!.SharedMaterial != null
+            );
+            Host.Input.FeedTouch(0, new(100, 90), TouchPhase.Ended);
+            Frames(1);
+        }
+    }
 }

@@ -139,6 +139,10 @@ public static partial class VQ_ViewManager
             found.AddComponent<ScreenWatch>();
     }
 
+    /// <summary>Returns the pixels of a screen of this size for each one of the design resolution.</summary>
+    internal static float ScaleOf(int width, int height) =>
+        MathF.Min((float)width / DesignWidth, (float)height / DesignHeight);
+
     /// <summary>
     /// Keeps the whole design resolution visible, adding width on a wider screen and height on a narrower one.
     /// </summary>
