@@ -63,11 +63,13 @@ public partial class VQ_ListViewBase
 
     private protected virtual void WhenScrolled(Vector2 position)
     {
-        float at = IsHorizontal ? position.X : position.Y;
+        int axis = IsHorizontal ? 0 : 1;
+        float at = position[axis];
         if (bottomMask != null)
             bottomMask.SetActive(at > 0f && Content != null && Content.Rect.Height >= rectTransform.Rect.Height);
+        // Content that fits its view has no position, and reports 0 or 1.
         if (topMask != null)
-            topMask.SetActive(at < 1f);
+            topMask.SetActive(at < 1f && Content != null && Content.Rect.Size[axis] > rectTransform.Rect.Size[axis]);
     }
 
     public void MoveToZero()

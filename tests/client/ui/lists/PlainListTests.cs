@@ -194,7 +194,10 @@ public sealed class PlainListTests : ListTest
     public void Masks_tell_where_there_is_more()
     {
         (list.topMask, list.bottomMask) = (new SceneObject("top"), new SceneObject("bottom"));
-        Add("A", "B", "C", "D", "E", "F", "G");
+        Add("A");
+        Frames(2);
+        Assert.Equal((false, false), (list.topMask.ActiveSelf, list.bottomMask.ActiveSelf));
+        Add("B", "C", "D", "E", "F", "G");
         Frames(8);
         var seen = new[] { 1f, 0.5f, 0f }.Select(at =>
         {
