@@ -38,7 +38,7 @@ public sealed class SynthesizerTests
             .Values;
         const int Window = 2400; // 50 milliseconds
         double[] levels = [.. wave.Chunk(Window).Select(window => Math.Sqrt(window.Average(value => value * value)))];
-        Assert.InRange(levels[0], levels.Min(), levels.Average() * 1.1);
+        Assert.InRange(levels.Max(), levels.Average(), levels.Average() * 1.1);
         Assert.InRange(levels.Min(), levels.Average() * 0.9, levels.Average());
     }
 }

@@ -137,7 +137,7 @@ public class WebRequestTests : HostTest
     }
 
     [Theory]
-    [InlineData(2000, 0, 1, "")] // slow, but it arrives
+    [InlineData(4000, 0, 3, "")] // slow, but it arrives
     [InlineData(2000, 1, 0, "Request timeout")] // the time-out of the whole request
     [InlineData(10, 0, 1, "Request timeout")] // never ending
     public void The_idle_time_out_waits_for_a_slow_answer_but_not_for_a_trickle(
@@ -154,7 +154,7 @@ public class WebRequestTests : HostTest
             {
                 r.Response.OutputStream.Write(new byte[bytes]);
                 r.Response.OutputStream.Flush();
-                Thread.Sleep(150);
+                Thread.Sleep(300);
             }
             return default;
         });
