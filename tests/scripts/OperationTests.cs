@@ -4,9 +4,9 @@ namespace Scripts.Tests;
 
 /// <summary>
 /// Runs the scripts in operations/. Each is named after a platform class, calls operations of it that no other test
-/// covers, and asserts what they do. OperationHelpers.lua has what they share; a frame is a fiftieth of a second. "Server" is the address of a web
-/// server that returns what it is sent; below "/moved/", it redirects to the next shorter path. The content is in
-/// operations/content/.
+/// covers, and asserts what they do. OperationHelpers.lua has what they share; a frame is a fiftieth of a second.
+/// "Server" is the address of a web server that returns what it is sent; below "/moved/", it redirects to the next
+/// shorter path. The content is in operations/content/.
 /// </summary>
 public sealed class OperationTests() : ApiTest((640, 360), Content.Value)
 {

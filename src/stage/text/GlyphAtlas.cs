@@ -21,7 +21,10 @@ internal sealed class GlyphAtlas
     /// <summary>After it was cleared, the texts in view ask for their glyphs again within this time.</summary>
     private const int FramesToRefill = 10;
 
-    /// <summary>Very large glyphs stay coarser for this long, because more of them may follow, as in a chat.</summary>
+    /// <summary>
+    /// For this long after the texture was cleared for lack of room, very large glyphs are still rasterized coarser,
+    /// because more of them may follow, as in a chat. They stay so until the texture is cleared again.
+    /// </summary>
     private const int FramesToRecover = 600;
 
     private readonly Dictionary<Key, Glyph> glyphs = [];

@@ -9,11 +9,10 @@ internal static class FontCompiler
 {
     public static IEnumerable<PackedAsset> Compile(AssetCompiler compiler, SourceFile source)
     {
-        byte[] file = compiler.ReadBytes(source.Path);
-        using SKData data = SKData.CreateCopy(file);
+        using SKData data = SKData.CreateCopy(compiler.ReadBytes(source.Path));
         using SKTypeface? typeface = SKTypeface.FromData(data);
         if (typeface is null)
             throw new ContentException("This is no font, or its file is damaged.");
-        return [AssetCompiler.Pack(source, typeof(Font), compiler.ReadSettings(source.Path), file)];
+        return AssetCompiler.Verbatim<Font>(compiler, source);
     }
 }
