@@ -3,15 +3,15 @@ using StageAudio;
 namespace Stage.Audio;
 
 /// <summary>
-/// The host's audio. With a window and a real-time clock the sound device drives the mixer; otherwise each frame mixes
-/// up to its unscaled time, so that a stepped run produces the same samples every time.
+/// The host's audio. With a window and a real-time clock the sound device drives the mixer. Otherwise, and while the
+/// device is missing or stands still, each frame mixes up to its unscaled time. So a stepped run produces the same
+/// samples every time, and events and videos also end in time when nobody can hear them.
 /// </summary>
 public sealed class AudioWorld : IDisposable
 {
     private readonly float[] buffer = new float[4800 * Mixer.Channels];
     private readonly List<AudioSource> updating = [];
-    private AudioDevice? device;
-    private bool hasLookedForDevice;
+    private AudioOutput? output;
     private long framesMixed;
 
     public AudioWorld() => Events = new(Mixer);
@@ -27,9 +27,8 @@ public sealed class AudioWorld : IDisposable
     internal void Run()
     {
         StageHost host = StageHost.Current;
-        if (!hasLookedForDevice && !host.Options.Headless && host.Clock.Step is null)
-            device = AudioDevice.Open(Mixer);
-        hasLookedForDevice = true;
+        if (!host.Options.Headless && host.Clock.Step is null)
+            output ??= new(Mixer);
 
         Events.UpdateVoices();
         updating.AddRange(Sources); // a copy, because a streamed clip calls scripts
@@ -38,14 +37,13 @@ public sealed class AudioWorld : IDisposable
         updating.Clear();
         Sources.RemoveAll(static source => !source.HasVoices);
         Mixer.Commit();
-        if (device is null)
-            MixUpTo((long)Math.Round(host.Clock.UnscaledNow * Mixer.Rate));
+        MixUpTo((long)Math.Round(host.Clock.UnscaledNow * Mixer.Rate));
         Events.CollectEnded();
     }
 
     private void MixUpTo(long frame)
     {
-        while (framesMixed < frame && !Mixer.IsIdle)
+        while (framesMixed < frame && !Mixer.IsIdle && output is not { IsPlaying: true })
         {
             int frames = (int)Math.Min(frame - framesMixed, buffer.Length / Mixer.Channels);
             Mixer.Mix(buffer.AsSpan(0, frames * Mixer.Channels));
@@ -56,8 +54,8 @@ public sealed class AudioWorld : IDisposable
 
     public void Dispose()
     {
-        device?.Dispose();
-        device = null;
+        output?.Dispose();
+        output = null;
         Mixer.Clear();
     }
 }

@@ -1,0 +1,59 @@
+namespace Stage.Audio;
+
+/// <summary>
+/// Keeps the system's sound output open, on a thread of its own. While there is none, it tries again every few seconds.
+/// </summary>
+internal sealed class AudioOutput : IDisposable
+{
+    private const int CheckMilliseconds = 250;
+    private const int RetryMilliseconds = 3000;
+
+    /// <summary>
+    /// Some devices close only once they are resumed or their server answers. A player who quits does not wait for that.
+    /// </summary>
+    private const int ClosingMilliseconds = 1000;
+
+    private readonly Mixer mixer;
+    private readonly Thread owner;
+    private readonly ManualResetEventSlim ending = new();
+    private volatile AudioDevice? device;
+    private bool isMissing;
+
+    public AudioOutput(Mixer mixer)
+    {
+        this.mixer = mixer;
+        owner = new(KeepOpen) { IsBackground = true, Name = "Sound output" };
+        owner.Start();
+    }
+
+    /// <summary>Whether a device pulls samples from the mixer now. Otherwise nobody does.</summary>
+    public bool IsPlaying => device is { IsPlaying: true };
+
+    private void KeepOpen()
+    {
+        SoundLibrary.SilenceAlsa();
+        do
+        {
+            using AudioDevice opened = new(mixer);
+            device = opened;
+            while (opened.Problem is null && !ending.Wait(CheckMilliseconds))
+                if (isMissing && opened.IsPlaying)
+                {
+                    isMissing = false;
+                    DebugLog.Info("There is a sound device again.");
+                }
+            if (!isMissing && opened.Problem is { } problem)
+            {
+                isMissing = true;
+                DebugLog.Info($"The game is silent, because there is no working sound device: {problem}");
+            }
+            device = null;
+        } while (!ending.Wait(RetryMilliseconds));
+    }
+
+    public void Dispose()
+    {
+        ending.Set();
+        owner.Join(ClosingMilliseconds);
+    }
+}
